@@ -1,6 +1,7 @@
 #include "imaging/bitmap.h"
 
 #include "imaging/colour_words.h"
+#include "imaging/PictureIntake.h"
 #include "pal/FileSystem.h"
 
 #include <algorithm>
@@ -124,13 +125,13 @@ bool writeBitmap(int width, int height, const RowSource& rows, const wchar_t* pa
     });
 }
 
-Imvel::Image decodeBitmap(std::string_view bytes)
+bool readBitmap(std::string_view bytes, PictureIntake& intake)
 {
     if (bytes.starts_with("BM") && bytes.size() > fileHeadSize)
         bytes.remove_prefix(fileHeadSize);
     const Bytes in(bytes);
     if (bytes.size() < headSize)
-        return {};
+        return false;
     const std::size_t head = in.number(0, 4), bits = in.number(14, 2), packing = in.number(16, 4);
     const std::int64_t width = static_cast<std::int32_t>(in.number(4, 4)),
                        signedHeight = static_cast<std::int32_t>(in.number(8, 4)),
@@ -138,23 +139,24 @@ Imvel::Image decodeBitmap(std::string_view bytes)
     const bool hasPalette = bits == 1 || bits == 4 || bits == 8;
     if (head < headSize || head > 256 || packing != 0 || !isPossibleSize(width, height) ||
         !(hasPalette || bits == 24 || bits == 32))
-        return {};
+        return false;
     std::size_t colours = in.number(32, 4);
     if (hasPalette && (colours == 0 || colours > 1u << bits))
         colours = std::size_t{1} << bits;
     if (!hasPalette && colours > 256)
-        return {};
+        return false;
     const std::size_t stride = strideOf(static_cast<std::size_t>(width), bits), pixels = head + 4 * colours;
-    if (pixels > bytes.size() || stride * static_cast<std::size_t>(height) > bytes.size() - pixels)
-        return {};
+    if (pixels > bytes.size() || stride * static_cast<std::size_t>(height) > bytes.size() - pixels ||
+        !intake.begin(width, height))
+        return false;
 
-    Imvel::Image image(static_cast<int>(width), static_cast<int>(height));
     const auto opaque = [&](std::size_t place) { // blue first
         return 0xFF000000 | in.at(place) << 16 | in.at(place + 1) << 8 | in.at(place + 2);
     };
-    for (int y = 0; y < image.height(); ++y) {
+    for (int y = 0; y < intake.height(); ++y) {
         const std::size_t from = pixels + stride * static_cast<std::size_t>(y);
-        auto* const to = image.row(signedHeight < 0 ? image.height() - 1 - y : y);
+        const int fromTop = signedHeight < 0 ? y : intake.height() - 1 - y;
+        auto* const to = intake.row(fromTop);
         for (std::size_t x = 0; x < static_cast<std::size_t>(width); ++x) {
             if (!hasPalette) {
                 to[x] = opaque(from + x * bits / 8);
@@ -164,8 +166,9 @@ Imvel::Image decodeBitmap(std::string_view bytes)
             const std::size_t index = in.at(from + place / 8) >> (8 - bits - place % 8) & ((1u << bits) - 1);
             to[x] = index < colours ? opaque(head + 4 * index) : 0xFF000000;
         }
+        intake.endRow(fromTop);
     }
-    return image;
+    return true;
 }
 
 } // namespace zr

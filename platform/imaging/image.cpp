@@ -1,6 +1,5 @@
 #include "imaging/image.h"
 
-#include "imaging/bitmap.h"
 #include "imaging/colour_words.h"
 #include "pal/FileSystem.h"
 
@@ -36,15 +35,6 @@ Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, 
             to[x] = opaque | swapRedAndBlue(from[x]);
     }
     return image;
-}
-
-Imvel::Image decodeImage(std::string_view bytes)
-{
-    if (bytes.starts_with("\xFF\xD8"))
-        return decodeJpeg(bytes);
-    if (bytes.starts_with("II") || bytes.starts_with("MM"))
-        return decodeTiff(bytes);
-    return bytes.starts_with("\x89PNG") ? decodePng(bytes) : decodeBitmap(bytes);
 }
 
 namespace

@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Imvel
@@ -31,6 +32,7 @@ public:
     {
         return &m_pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width)];
     }
+    std::vector<ImagePixel> takePixels() && { return std::move(m_pixels); }
     bool operator==(const Image&) const = default;
 
 private:
@@ -57,6 +59,13 @@ Imvel::Image decodePng(std::string_view bytes);
 Imvel::Image decodeJpeg(std::string_view bytes);
 Imvel::Image decodeTiff(std::string_view bytes);  // its first page
 Imvel::Image decodeImage(std::string_view bytes); // by content: one of these, or a bitmap
+
+struct FilePicture {
+    Imvel::Image image;
+    int width = 0, height = 0; // in the file
+};
+// One with more pixels comes smaller, and takes no memory for the others.
+FilePicture decodeShown(std::string_view bytes, std::int64_t mostPixels);
 
 // The mean of the pixels that fall together; between pixels their mixture.
 Imvel::Image resampled(const Imvel::Image& image, int width, int height);

@@ -1,4 +1,4 @@
-#include "imaging/image.h"
+#include "imaging/PictureIntake.h"
 
 #include <csetjmp>
 #include <cstdio>
@@ -42,19 +42,19 @@ bool readHead(jpeg_decompress_struct& info, Errors& errors, std::string_view byt
     jpeg_mem_src(&info, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&info, TRUE);
     info.out_color_space = JCS_EXT_RGBA;
-    return isPossibleSize(info.image_width, info.image_height) &&
-           std::size_t{info.image_width} * info.image_height / pixelsPerByte(info) <= bytes.size();
+    return std::size_t{info.image_width} * info.image_height / pixelsPerByte(info) <= bytes.size();
 }
 
-bool readRows(jpeg_decompress_struct& info, Errors& errors, Imvel::Image& image)
+bool readRows(jpeg_decompress_struct& info, Errors& errors, PictureIntake& intake)
 {
     if (setjmp(errors.leave))
         return false;
     jpeg_start_decompress(&info);
     while (info.output_scanline < info.output_height) {
-        auto* row = reinterpret_cast<JSAMPROW>(
-            image.row(image.height() - 1 - static_cast<int>(info.output_scanline)));
+        const int fromTop = static_cast<int>(info.output_scanline);
+        auto* row = reinterpret_cast<JSAMPROW>(intake.row(fromTop));
         jpeg_read_scanlines(&info, &row, 1);
+        intake.endRow(fromTop);
     }
     jpeg_finish_decompress(&info);
     return errors.base.num_warnings == 0; // a cut file only warns
@@ -62,7 +62,7 @@ bool readRows(jpeg_decompress_struct& info, Errors& errors, Imvel::Image& image)
 
 } // namespace
 
-Imvel::Image decodeJpeg(std::string_view bytes)
+bool readJpeg(std::string_view bytes, PictureIntake& intake)
 {
     jpeg_decompress_struct info;
     Errors errors;
@@ -73,17 +73,15 @@ Imvel::Image decodeJpeg(std::string_view bytes)
             ++common->err->num_warnings;
     };
     jpeg_create_decompress(&info);
+    constexpr long mostMemory = 1L << 30; // pictures of several passes are kept as a whole
+    info.mem->max_memory_to_use = mostMemory;
     jpeg_progress_mgr progress{};
     progress.progress_monitor = leaveAfterManyPasses;
     info.progress = &progress;
-    Imvel::Image image;
-    bool done = readHead(info, errors, bytes);
-    if (done) {
-        image = Imvel::Image(static_cast<int>(info.image_width), static_cast<int>(info.image_height));
-        done = readRows(info, errors, image);
-    }
+    const bool done = readHead(info, errors, bytes) && intake.begin(info.image_width, info.image_height) &&
+                      readRows(info, errors, intake);
     jpeg_destroy_decompress(&info);
-    return done ? image : Imvel::Image();
+    return done;
 }
 
 } // namespace zr

@@ -23,6 +23,7 @@ namespace
 {
 
 constexpr std::size_t budget = std::size_t{1} << 30; // bytes that all pictures together may take
+constexpr std::int64_t mostShown = 100'000'000;      // pixels of one; more than that come smaller
 constexpr std::size_t least = std::size_t{4} << 20;  // one that finds no room left still shows what it is
 constexpr std::uintmax_t mostFileBytes = std::uintmax_t{1} << 30;
 
@@ -59,21 +60,23 @@ std::array<std::uint8_t, 256> tonesOf(const PictureLook& look)
     return tones;
 }
 
-PixelLevel levelOf(const Imvel::Image& image, const PictureLook& look)
+// Out of the same memory: there may be much of it.
+PixelLevel levelOf(Imvel::Image image, const PictureLook& look)
 {
-    PixelLevel level{image.width(), image.height(), {}};
-    level.pixels.reserve(static_cast<std::size_t>(level.width) * static_cast<std::size_t>(level.height));
+    PixelLevel level{image.width(), image.height(), std::move(image).takePixels()};
     const std::array<std::uint8_t, 256> tones = tonesOf(look);
     const std::uint32_t strength = static_cast<std::uint32_t>(std::clamp(100 - look.fade, 0, 100));
-    for (int y = level.height - 1; y >= 0; --y)
-        for (const Imvel::ImagePixel* pixel = image.row(y); pixel != image.row(y) + level.width; ++pixel) {
-            const std::uint32_t alpha = *pixel >> 24, paper = look.isOpaque ? 255 - alpha : 0;
-            const auto part = [&](int shift) {
-                return (tones[*pixel >> shift & 0xFF] * alpha + 255 * paper + 127) / 255 * strength / 100;
-            };
-            level.pixels.push_back((alpha + paper) * strength / 100 << 24 | part(0) << 16 | part(8) << 8 |
-                                   part(16));
-        }
+    const auto width = static_cast<std::ptrdiff_t>(level.width);
+    for (auto low = level.pixels.begin(), high = level.pixels.end() - width; low < high;
+         low += width, high -= width)
+        std::swap_ranges(low, low + width, high);
+    for (std::uint32_t& pixel : level.pixels) {
+        const std::uint32_t alpha = pixel >> 24, paper = look.isOpaque ? 255 - alpha : 0;
+        const auto part = [&](int shift) {
+            return (tones[pixel >> shift & 0xFF] * alpha + 255 * paper + 127) / 255 * strength / 100;
+        };
+        pixel = (alpha + paper) * strength / 100 << 24 | part(0) << 16 | part(8) << 8 | part(16);
+    }
     return level;
 }
 
@@ -95,13 +98,15 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
             picture->height = page.height;
             picture->isInk = !look.isOpaque;
         } else {
-            image = readImage(file.path);
-            picture->width = image.width();
-            picture->height = image.height();
+            std::string bytes;
+            FilePicture found = readFile(file.path, bytes) ? decodeShown(bytes, mostShown) : FilePicture();
+            image = std::move(found.image);
+            picture->width = found.width;
+            picture->height = found.height;
         }
         if (image.isEmpty())
             return nullptr;
-        picture->levels.push_back(levelOf(image, look));
+        picture->levels.push_back(levelOf(std::move(image), look));
     }
     while (picture->bytes() / 3 * 4 > roomLeft()) // with the smaller ones
         picture->levels.front() = halved(picture->levels.front());

@@ -1,4 +1,4 @@
-#include "imaging/image.h"
+#include "imaging/PictureIntake.h"
 
 #include "pal/FileSystem.h"
 
@@ -78,16 +78,39 @@ bool readHead(png_structp png, png_infop info, Source& source)
     png_set_add_alpha(png, 0xFF, PNG_FILLER_AFTER);
     png_set_interlace_handling(png);
     png_read_update_info(png, info);
-    return isPossibleSize(png_get_image_width(png, info), png_get_image_height(png, info));
+    return true;
 }
 
-bool readRows(png_structp png, png_bytepp rows)
+// Interlaced ones come in several passes over the whole picture.
+bool readPasses(png_structp png, png_bytepp rows)
 {
     if (setjmp(png_jmpbuf(png)))
         return false;
     png_read_image(png, rows);
     png_read_end(png, nullptr);
     return true;
+}
+
+bool readRows(png_structp png, PictureIntake& intake)
+{
+    if (setjmp(png_jmpbuf(png)))
+        return false;
+    for (int y = 0; y < intake.height(); ++y) {
+        png_read_row(png, reinterpret_cast<png_bytep>(intake.row(y)), nullptr);
+        intake.endRow(y);
+    }
+    png_read_end(png, nullptr);
+    return true;
+}
+
+bool readPixels(png_structp png, png_infop info, PictureIntake& intake)
+{
+    if (png_get_interlace_type(png, info) == PNG_INTERLACE_NONE)
+        return readRows(png, intake);
+    std::vector<png_bytep> rows;
+    for (int y = 0; y < intake.height(); ++y)
+        rows.push_back(reinterpret_cast<png_bytep>(intake.row(y)));
+    return !intake.isSmaller() && readPasses(png, rows.data());
 }
 
 void ignore(png_structp, png_const_charp) {}
@@ -124,25 +147,18 @@ bool writePng(int width, int height, const RowSource& rows, const wchar_t* path)
            replaceFile(path, [&](const ByteTaker& write) { return encode(width, height, rows, write); });
 }
 
-Imvel::Image decodePng(std::string_view bytes)
+bool readPng(std::string_view bytes, PictureIntake& intake)
 {
     if (bytes.size() < 8 || png_sig_cmp(reinterpret_cast<png_const_bytep>(bytes.data()), 0, 8))
-        return {};
+        return false;
     Source source{bytes};
-    Imvel::Image image;
     auto* png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, leave, ignore);
     auto* info = png_create_info_struct(png);
-    bool done = readHead(png, info, source);
-    if (done) {
-        image = Imvel::Image(static_cast<int>(png_get_image_width(png, info)),
-                             static_cast<int>(png_get_image_height(png, info)));
-        std::vector<png_bytep> rows;
-        for (int y = image.height() - 1; y >= 0; --y)
-            rows.push_back(reinterpret_cast<png_bytep>(image.row(y)));
-        done = readRows(png, rows.data());
-    }
+    const bool done = readHead(png, info, source) &&
+                      intake.begin(png_get_image_width(png, info), png_get_image_height(png, info)) &&
+                      readPixels(png, info, intake);
     png_destroy_read_struct(&png, &info, nullptr);
-    return done ? image : Imvel::Image(); // half a picture is none
+    return done; // half a picture is none
 }
 
 } // namespace zr

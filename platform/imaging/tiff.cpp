@@ -1,4 +1,4 @@
-#include "imaging/image.h"
+#include "imaging/PictureIntake.h"
 
 #include <algorithm>
 #include <cstring>
@@ -56,9 +56,80 @@ bool holdsSoMuch(std::string_view bytes, std::int64_t pixels)
     return pixels / bestPacking <= static_cast<std::int64_t>(bytes.size());
 }
 
+using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+
+// Rows that are packed together. False: they don't fit, or the file is damaged.
+class Bands
+{
+public:
+    Bands(TIFF* file, int width, int height) : m_file(file), m_width(width), m_height(height)
+    {
+        std::uint32_t rows = 0, across = 0;
+        if (TIFFIsTiled(file)) {
+            TIFFGetField(file, TIFFTAG_TILEWIDTH, &across);
+            TIFFGetField(file, TIFFTAG_TILELENGTH, &rows);
+            m_tile = static_cast<int>(std::min<std::uint32_t>(across, largestSide));
+        } else {
+            TIFFGetFieldDefaulted(file, TIFFTAG_ROWSPERSTRIP, &rows);
+        }
+        m_rows = static_cast<int>(std::min<std::uint32_t>(rows, static_cast<std::uint32_t>(height)));
+    }
+
+    bool read(PictureIntake& intake)
+    {
+        constexpr std::int64_t most = 50'000'000; // pixels at a time
+        if (m_rows <= 0 || std::int64_t{m_rows} * std::max(m_width, m_tile) > most ||
+            (TIFFIsTiled(m_file) && m_tile <= 0))
+            return false;
+        m_band.resize(static_cast<std::size_t>(m_rows) * static_cast<std::size_t>(m_width));
+        for (int top = 0; top < m_height; top += m_rows) {
+            const int rows = std::min(m_rows, m_height - top);
+            if (!(m_tile ? readTiles(top, rows) : readStrip(top)))
+                return false;
+            for (int row = 0; row < rows; ++row) { // the library begins with the lowest one
+                std::copy_n(at(rows - 1 - row), m_width, intake.row(top + row));
+                intake.endRow(top + row);
+            }
+        }
+        return true;
+    }
+
+private:
+    Imvel::ImagePixel* at(int row)
+    {
+        return m_band.data() + static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
+    }
+    bool readStrip(int top)
+    {
+        return TIFFReadRGBAStripExt(m_file, static_cast<std::uint32_t>(top), m_band.data(), stopsAtErrors);
+    }
+    bool readTiles(int top, int rows)
+    {
+        std::uint32_t high = 0;
+        TIFFGetField(m_file, TIFFTAG_TILELENGTH, &high);
+        const auto across = static_cast<std::size_t>(m_tile);
+        std::vector<Imvel::ImagePixel> tile(across * high);
+        for (int left = 0; left < m_width; left += m_tile) {
+            if (!TIFFReadRGBATileExt(m_file, static_cast<std::uint32_t>(left),
+                                     static_cast<std::uint32_t>(top), tile.data(), stopsAtErrors))
+                return false;
+            for (int row = 0; row < rows; ++row) // a tile begins at its lowest row, also beyond the picture
+                std::copy_n(tile.data() + (high - static_cast<std::size_t>(rows - row)) * across,
+                            std::min(m_tile, m_width - left), at(row) + left);
+        }
+        return true;
+    }
+
+    static constexpr int stopsAtErrors = 1;
+    TIFF* const m_file;
+    const int m_width, m_height;
+    int m_rows = 0, m_tile = 0; // of a band; the width of its tiles, 0: it is a strip
+    std::vector<Imvel::ImagePixel> m_band;
+};
+
 } // namespace
 
-Imvel::Image decodeTiff(std::string_view bytes)
+bool readTiff(std::string_view bytes, PictureIntake& intake)
 {
     static const bool isQuiet = [] {
         TIFFSetErrorHandler(nullptr);
@@ -66,20 +137,20 @@ Imvel::Image decodeTiff(std::string_view bytes)
         return true;
     }();
     Source source{bytes};
-    const std::unique_ptr<TIFF, decltype(&TIFFClose)> file(
-        isQuiet ? TIFFClientOpen("picture", "rm", &source, readBytes, refuse, moveTo, close, sizeOf, nullptr,
-                                 nullptr)
-                : nullptr,
-        TIFFClose);
+    const File file(isQuiet ? TIFFClientOpen("picture", "rm", &source, readBytes, refuse, moveTo, close,
+                                             sizeOf, nullptr, nullptr)
+                            : nullptr,
+                    TIFFClose);
     std::uint32_t width = 0, height = 0;
     if (!file || !TIFFGetField(file.get(), TIFFTAG_IMAGEWIDTH, &width) ||
-        !TIFFGetField(file.get(), TIFFTAG_IMAGELENGTH, &height) || !isPossibleSize(width, height) ||
-        !holdsSoMuch(bytes, std::int64_t{width} * height))
-        return {};
-    Imvel::Image image(static_cast<int>(width), static_cast<int>(height));
+        !TIFFGetField(file.get(), TIFFTAG_IMAGELENGTH, &height) ||
+        !holdsSoMuch(bytes, std::int64_t{width} * height) || !intake.begin(width, height))
+        return false;
+    if (intake.isSmaller())
+        return Bands(file.get(), intake.width(), intake.height()).read(intake);
     // The library fills it from the lowest row up, too, and stops at the first error.
     constexpr int stopsAtErrors = 1;
-    return TIFFReadRGBAImage(file.get(), width, height, image.row(0), stopsAtErrors) ? image : Imvel::Image();
+    return TIFFReadRGBAImage(file.get(), width, height, intake.row(intake.height() - 1), stopsAtErrors);
 }
 
 } // namespace zr

@@ -3,8 +3,12 @@
 #include "imaging/image.h"
 #include "pal/FileSystem.h"
 
+#include <algorithm>
 #include <random>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 namespace
 {
@@ -28,30 +32,44 @@ std::string smallPng()
     return bytes;
 }
 
-std::string smallTiff() // grey, unpacked
+std::string tiffOf(const std::vector<std::pair<unsigned, unsigned>>& fields, std::string_view pixels)
 {
-    constexpr int width = 17, height = 13, entries = 8, start = 8 + 2 + 12 * entries + 4;
     std::string bytes("II*\0\x08\0\0\0", 8);
-    const auto put = [&](unsigned value, int size) {
+    const auto put = [&](std::size_t value, int size) {
         for (int i = 0; i < size; ++i)
             bytes += static_cast<char>(value >> 8 * i & 0xFF);
     };
-    put(entries, 2);
-    // Width, height, bits, no packing, 0 is black, place, rows in it, bytes.
-    constexpr unsigned fields[entries][2] = {
-        {256, width}, {257, height}, {258, 8},      {259, 1},
-        {262, 1},     {273, start},  {278, height}, {279, width * height}};
+    const std::size_t start = 8 + 2 + 12 * fields.size() + 4;
+    put(fields.size(), 2);
     for (const auto& [tag, value] : fields) {
-        constexpr unsigned wholeNumber = 4;
+        constexpr unsigned wholeNumber = 4, places[] = {273, 324};
         put(tag, 2);
         put(wholeNumber, 2);
         put(1, 4);
-        put(value, 4);
+        put(value + (std::ranges::count(places, tag) ? start : 0), 4);
     }
     put(0, 4);
-    for (int i = 0; i < width * height; ++i)
-        bytes += static_cast<char>(i);
-    return bytes;
+    return bytes.append(pixels);
+}
+
+std::string smallTiff() // grey, unpacked
+{
+    std::string pixels;
+    for (int i = 0; i < 17 * 13; ++i)
+        pixels += static_cast<char>(i);
+    // Width, height, bits, no packing, 0 is black, place, rows in it, bytes.
+    return tiffOf({{256, 17}, {257, 13}, {258, 8}, {259, 1}, {262, 1}, {273, 0}, {278, 13}, {279, 17 * 13}},
+                  pixels);
+}
+
+std::string tiledTiff() // of one tile that reaches beyond it
+{
+    std::string pixels;
+    for (int i = 0; i < 32 * 32; ++i)
+        pixels += static_cast<char>(i % 32 < 17 && i / 32 < 13 ? i % 32 * 9 + i / 32 : 255);
+    return tiffOf(
+        {{256, 17}, {257, 13}, {258, 8}, {259, 1}, {262, 1}, {322, 32}, {323, 32}, {324, 0}, {325, 32 * 32}},
+        pixels);
 }
 
 } // namespace
@@ -90,6 +108,29 @@ TEST(ImageFiles, SmallOnesHoldNoLargePictures)
     EXPECT_TRUE(zr::decodeImage(jpeg).isEmpty());
     EXPECT_TRUE(Imvel::Image(zr::largestSide + 1, 1).isEmpty());
     EXPECT_TRUE(Imvel::Image(30000, 30000).isEmpty());
+}
+
+TEST(ImageFiles, OfTooManyPixelsComeSmaller)
+{
+    const std::vector<unsigned char> bitmap = zr::packedBitmap(zr::decodeImage(smallPng()));
+    const std::string packed(bitmap.begin(), bitmap.end());
+    for (const std::string& file : {smallPng(), smallTiff(), tiledTiff(), fileOf("plain.jpg"), packed}) {
+        SCOPED_TRACE(file.size());
+        const Imvel::Image whole = zr::decodeImage(file);
+        const zr::FilePicture small = zr::decodeShown(file, 60);
+        EXPECT_EQ(small.width, 17);
+        EXPECT_EQ(small.height, 13);
+        ASSERT_EQ(small.image.width(), 6); // squares of three pixels, the last ones cut
+        ASSERT_EQ(small.image.height(), 5);
+        for (int y = 0; y < 5; ++y)
+            for (int x = 0; x < 6; ++x) {
+                unsigned sum = 0, count = 0;
+                for (int fromTop = 3 * y; fromTop < std::min(3 * y + 3, 13); ++fromTop)
+                    for (int column = 3 * x; column < std::min(3 * x + 3, 17); ++column, ++count)
+                        sum += whole.row(12 - fromTop)[column] & 0xFF;
+                EXPECT_NEAR(small.image.row(4 - y)[x] & 0xFF, sum / count, 1) << x << " " << y;
+            }
+    }
 }
 
 TEST(Images, KeepTheirMeanColourInOtherSizes)
