@@ -393,3 +393,13 @@ TEST_F(HiddenLines, StylesDrawBordersAndShadowsAsTheirVariablesSay)
     EXPECT_EQ(colourAt(3.03, 0), green);
     EXPECT_EQ(colourAt(-1, 0), ground);
 }
+
+TEST_F(HiddenLines, WidePolylinesAreFilledWhereFacesAre)
+{
+    type("UCSICON\nOFF\nCOLOR\n1\nPLINE\n-2,0\nW\n1\n1\n2,0\n\nVPOINT\n0,-1,1\nZOOM\nC\n0,0\n8\n");
+    EXPECT_FALSE(isDrawnAt(0, 0)) << "lines alone";
+    type("VSCURRENT\nS\n");
+    EXPECT_GT(redAt(0, 0), 100);
+    type("FILLMODE\n0\nREGEN\n");
+    EXPECT_FALSE(isDrawnAt(0, 0));
+}

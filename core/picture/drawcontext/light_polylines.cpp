@@ -14,6 +14,7 @@
 #include "geometry/bulges.h"
 #include "regeneration/linetypes.h"
 #include "regeneration/OneViewport.h"
+#include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -186,9 +187,11 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
 
 namespace
 {
-// Only from above is it an area.
-bool isSeenFromAbove(const ZrViewport& viewport)
+// In flat views only from above, and for faces always.
+bool isArea(const ZrViewport& viewport)
 {
+    if (viewport.regenMarks().type == RegenMarks::HiddenLines)
+        return true;
     constexpr double tolerance = 1e-6;
     const ZrGeVector3d up = viewport.cvwtdv(toMatrix(mp) * ZrGeVector3d::kZAxis).normal();
     return std::abs(up.x) < tolerance && std::abs(up.y) < tolerance;
@@ -205,13 +208,14 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
     m->traits.setFillType(isFilled ? kFilled : kNotFilled);
     for (ZrViewport* each = genlist; each && !regenAbort(); each = each->nextgen()) {
         const OneViewport alone(each);
-        if (isFilled && isSeenFromAbove(*each)) {
+        if (isFilled && isArea(*each)) {
             polygon(count, outline.data());
             continue;
         }
         // Unfilled one sees of which pieces a bend is made.
         polyline(count, outline.data(), &ZrGeVector3d::kZAxis, true, -1);
-        for (std::size_t i = 1; i + 1 < sides.left.size(); ++i) {
+        for (std::size_t i = isFilled && each->regenMarks().faces ? sides.left.size() : 1;
+             i + 1 < sides.left.size(); ++i) {
             const ZrGePoint3d across[] = {outline[i], outline[count - 1 - i]};
             polyline(2, across, &ZrGeVector3d::kZAxis, false, -1);
         }
