@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "commandloop/command_registry.h"
+#include "commandloop/ZrEdCommand.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -9,6 +11,7 @@
 #include "database/ZrLyLayerFilter.h"
 #include "hostui/picker_dialogs.h"
 #include "pal/messages.h"
+#include "properties/layer_command.h"
 #include "properties/layer_names.h"
 #include "runtime/utf8.h"
 
@@ -207,4 +210,27 @@ TEST_F(Layers, AreLeftAloneAfterOneEscape)
         EXPECT_EQ(prompt(), "Command: ") << typed;
         cancel();
     }
+}
+
+TEST_F(Layers, OptionsAreToldToListenersOfTheCommand)
+{
+    struct Listener : ZrEdCommandReactor2 {
+        std::string heard;
+        void onCommandKeyword(ZrEdCommand*, ZrEdCommandKeywordEventArgs* told) override
+        {
+            heard += zr::toUtf8(told->keyword());
+            if (const auto* const event = LayerCmdEvent::cast(told))
+                heard += std::to_string(event->info().option) + zr::toUtf8(event->info().layers);
+            heard += ' ';
+        }
+    } listener;
+    newDrawing();
+    ZrEdCommand* const commands[] = {commandRegistry()->lookupGlobalCmd(L"-LAYER"),
+                                     commandRegistry()->lookupGlobalCmd(L"TRIM")};
+    for (ZrEdCommand* const each : commands)
+        each->addReactor(&listener);
+    type("-LAYER\nN\na\nF\nnone\na\nC\n1\na,0\nDEL\n\n\nTRIM\nO\nS\n\n\n");
+    for (ZrEdCommand* const each : commands)
+        each->removeReactor(&listener);
+    EXPECT_EQ(listener.heard, "10 21a 14a,0 6 _Mode ");
 }

@@ -31,6 +31,8 @@
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
+ZR_RX_QUEUED_CLASS(LayerCmdEvent, L"ZrEdCommandKeywordEventArgs", nullptr)
+
 namespace
 {
 using Layer = ZrDbLayerTableRecord;
@@ -348,37 +350,51 @@ void list()
     aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
 }
 
+using Info = LayerCmdInfo;
+
 // In the order of their keywords.
-void (*const routines[])() = {
-    list,
-    [] { setCurrent(true); },
-    [] { setCurrent(false); },
-    [] { askNewLayers(); },
-    [] { renameSymbol(SymUtil::kLayer); },
-    [] { change(turnOn); },
-    [] { show(turnOff); },
-    [] { colour(Hidden::Shown); },
-    linetype,
-    weight,
-    transparency,
-    plot,
-    [] { show(freeze); },
-    [] { change([](Layer& layer) { layer.setIsFrozen(false); }); },
-    [] { show([](Layer& layer) { layer.setIsLocked(true); }); },
-    [] { show([](Layer& layer) { layer.setIsLocked(false); }); },
-    [] { describe(Description::Replaced); },
-    [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); },
-    [] { setCurrent(false, Hidden::Stays); },
-    [] { colour(Hidden::Stays); },
-    reconcile,
-    layerStatesOption,
-    layerFiltersOption,
-    material,
-    plotStyle,
-    createLike,
-    [] { describe(Description::GoesOn); },
-    resetReferences,
+const struct {
+    Info::Option option;
+    void (*run)();
+} routines[] = {
+    {Info::List, list},
+    {Info::Make, [] { setCurrent(true); }},
+    {Info::Set, [] { setCurrent(false); }},
+    {Info::New, [] { askNewLayers(); }},
+    {Info::Rename, [] { renameSymbol(SymUtil::kLayer); }},
+    {Info::On, [] { change(turnOn); }},
+    {Info::Off, [] { show(turnOff); }},
+    {Info::Colour, [] { colour(Hidden::Shown); }},
+    {Info::Linetype, linetype},
+    {Info::Lineweight, weight},
+    {Info::Transparency, transparency},
+    {Info::Plot, plot},
+    {Info::Freeze, [] { show(freeze); }},
+    {Info::Thaw, [] { change([](Layer& layer) { layer.setIsFrozen(false); }); }},
+    {Info::Lock, [] { show([](Layer& layer) { layer.setIsLocked(true); }); }},
+    {Info::Unlock, [] { show([](Layer& layer) { layer.setIsLocked(false); }); }},
+    {Info::Description, [] { describe(Description::Replaced); }},
+    {Info::Delete, [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); }},
+    {Info::SetAlone, [] { setCurrent(false, Hidden::Stays); }},
+    {Info::ColourAlone, [] { colour(Hidden::Stays); }},
+    {Info::Reconcile, reconcile},
+    {Info::State, layerStatesOption},
+    {Info::Filter, layerFiltersOption},
+    {Info::Material, material},
+    {Info::PlotStyle, plotStyle},
+    {Info::NewLike, createLike},
+    {Info::MoreDescription, [] { describe(Description::GoesOn); }},
+    {Info::ResetOverrides, resetReferences},
 };
+
+void runOption(int keyword)
+{
+    const auto& [option, run] = routines[keyword - 1];
+    takeTypedLayers();
+    run();
+    LayerCmdEvent event({takeTypedLayers(), getSysVarInt(L"SHOWLAYERUSAGE", 0) == 1, keyword, option});
+    zredSendCommandKeywordEvent(event);
+}
 } // namespace
 
 void cchLAYER()
@@ -393,7 +409,7 @@ void cchLAYER()
         const int option = input.GetKeyword();
         if (option < 1)
             return;
-        routines[option - 1]();
+        runOption(option);
         if (cancel())
             return;
     }

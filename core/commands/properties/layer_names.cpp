@@ -76,6 +76,13 @@ static ZrDbObjectIdArray layersNamed(const ZrString& names)
     return layers;
 }
 
+static ZrString typedLayers;
+
+ZrString takeTypedLayers()
+{
+    return std::exchange(typedLayers, {});
+}
+
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
 {
     ZrString names;
@@ -83,6 +90,7 @@ ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
     do {
         if (!askText(question, names, byDefault) || names.empty())
             return layers;
+        typedLayers = names;
         layers = layersNamed(names);
     } while (layers.isEmpty() && refuseAndAskAgain(Message::NoSuchLayer));
     return layers;
@@ -109,6 +117,7 @@ ZrDbObjectIdArray askLayersOrObjects(unsigned question)
             return layers;
         if (names.empty())
             return layersOfObjects();
+        typedLayers = names;
         layers = layersNamed(names);
     } while (layers.isEmpty() && refuseAndAskAgain(Message::NoSuchLayer));
     return layers;

@@ -14,4 +14,5 @@ makeLayer(const ZrString& name,
 // no such layer the user is told.
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault);
 ZrDbObjectIdArray askLayersOrObjects(unsigned question); // Enter: those of objects that the user selects
-ZrDbObjectIdArray askNewLayers();                        // makes them
+ZrString takeTypedLayers();       // what the user typed there last; empty when he is asked again
+ZrDbObjectIdArray askNewLayers(); // makes them

@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commandloop/ZrEdCommandReactor.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
@@ -311,8 +312,14 @@ private:
     }
     static bool askMode()
     {
-        return choose(L"TRIMEXTENDMODE", isQuick() ? Message::AskModeQuick : Message::AskModeStandard,
-                      Message::TrimModeKeywords, {1, 0});
+        const bool goesOn =
+            choose(L"TRIMEXTENDMODE", isQuick() ? Message::AskModeQuick : Message::AskModeStandard,
+                   Message::TrimModeKeywords, {1, 0});
+        if (goesOn) {
+            ZrEdCommandKeywordEventArgs event(L"_Mode");
+            zredSendCommandKeywordEvent(event);
+        }
+        return goesOn;
     }
     static bool askProjection()
     {
