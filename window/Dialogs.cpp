@@ -5,6 +5,7 @@
 #include "window/PlotDialog.h"
 #include "window/PlotProgress.h"
 #include "window/text.h"
+#include "window/WatchedVariables.h"
 
 #include "application/host_hooks.h"
 #include "database/partial_opening.h"
@@ -408,6 +409,7 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogColor>(askColour);
     serve<ZrApHostDialogTrueColor>(askTrueColour);
     serve<ZrApHostDialogLineweight>(askLineWeight);
+    serve<ZrApHostDialogResetSysvarMonitor>(askWatchedVariables);
     serve<ZrApHostDialogLayerPicker>(askLayer);
     serve<ZrApHostDialogFontSelect>(askFont);
     serve<ZrApHostDialogCreatePlotProgress>(showPlotProgress);

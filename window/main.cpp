@@ -3,6 +3,7 @@
 #include "host/arguments.h"
 #include "hostui/startup_ui.h"
 #include "variables/system_variables.h"
+#include "variables/variable_monitor.h"
 #include "window/Dialogs.h"
 #include "window/EventLoop.h"
 #include "window/HatchDialog.h"
@@ -69,6 +70,7 @@ int main(int count, char** values)
     int code = ExitCode::StartFailed;
     if (host.start()) {
         setSysVarInt(L"IPEMODE", 1); // he sees texts while he writes them
+        ZrEdSysvarMonitorRegister::constructSysvarMonitor();
         const Dialogs dialogs(window);
         const HatchDialogs hatches(window);
         const SystemClipboard clipboard;

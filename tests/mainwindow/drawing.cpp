@@ -21,9 +21,11 @@
 #include "support/temporary_folder.h"
 #include "texteditor/texteditor.h"
 #include "variables/system_variables.h"
+#include "variables/variable_monitor.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 #include "window/Canvas.h"
+#include "window/Dialogs.h"
 #include "window/EventLoop.h"
 #include "window/HatchDialog.h"
 #include "window/MainWindow.h"
@@ -36,6 +38,7 @@
 #include <QCheckBox>
 #include <QClipboard>
 #include <QComboBox>
+#include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMimeData>
@@ -43,6 +46,7 @@
 #include <QPointingDevice>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QTableWidget>
 #include <QTest>
 #include <QTimer>
 
@@ -531,6 +535,45 @@ TEST_F(Window, MakesHatchesByTheirDialog)
     EXPECT_TRUE(hatch->isGradient());
     EXPECT_TRUE(hatch->gradientOneColorMode());
     program.window.activateWindow(); // nobody does that here when a dialog goes
+    QApplication::processEvents();
+}
+
+TEST_F(Window, ShowsWhichVariablesAreWatched)
+{
+    const Dialogs dialogs(program.window);
+    setSysVarInt(L"PICKADD", 1);
+    QTimer hand;
+    int times = 0;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        auto* const dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog || ++times > 1)
+            return;
+        auto* const table = dialog->findChild<QTableWidget*>();
+        const auto cell = [&](const char* variable, int column) {
+            return table->item(table->findItems(variable, Qt::MatchExactly).value(0)->row(), column);
+        };
+        EXPECT_EQ(cell("PICKADD", 2)->text(), "1");
+        cell("PICKADD", 1)->setText("many"); // it can't be
+        EXPECT_EQ(cell("PICKADD", 1)->text(), "2");
+        cell("PICKADD", 1)->setText("3");
+        auto* const others = dialog->findChild<QComboBox*>();
+        others->setCurrentText("PICKBOX");
+        for (const char* const text : {"Watch it", "Set all back"})
+            for (auto* const button : dialog->findChildren<QPushButton*>())
+                if (button->text() == text)
+                    button->click();
+        EXPECT_EQ(cell("PICKADD", 2)->text(), "3");
+        EXPECT_EQ(table->findItems("PICKBOX", Qt::MatchExactly).size(), 1);
+        dialog->accept();
+    });
+    hand.start(20);
+    type("sysvarmonitor");
+    key(Qt::Key_Return);
+    EXPECT_EQ(times, 1);
+    EXPECT_EQ(getSysVarInt(L"PICKADD"), 3);
+    EXPECT_TRUE(ZrEdSysvarMonitorRegister::sysvarMonitor()->isSysvarMonitored(L"PICKBOX"));
+    ZrEdSysvarMonitorRegister::destroySysvarMonitor();
+    program.window.activateWindow();
     QApplication::processEvents();
 }
 

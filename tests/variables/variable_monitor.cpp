@@ -89,6 +89,17 @@ TEST_F(Monitoring, TellsAtTheEndOfACommandWhatHasChanged)
     EXPECT_EQ(monitor().differenceNumber(), 1);
 }
 
+TEST_F(Monitoring, SetsBackWhatDiffersWhenAsked)
+{
+    type("PICKADD 1\nSYSVARMONITOR N\n");
+    EXPECT_TRUE(hasSaid("is 1, and should be 2"));
+    EXPECT_EQ(variable<int>(L"PICKADD"), 1);
+    Register::destroySysvarMonitor(); // the command starts it where nobody else has
+    type("SYSVARMONITOR Y\n");
+    EXPECT_EQ(variable<int>(L"PICKADD"), 2);
+    EXPECT_EQ(monitor().differenceNumber(), 0);
+}
+
 TEST_F(Drafting, TheStatusLineShowsNoMoreThanFiveAndABalloonWhenTheyGrow)
 {
     struct Store final : IZrSysvarMonitorBoundaryToCore {

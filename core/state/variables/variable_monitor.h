@@ -111,8 +111,8 @@ public:
     void onOperationEnded(IZrSysvarMonitor& monitor) override;
 };
 
-// The program's own monitor. It runs in hosts that show what it finds: they start it, after the core, and the
-// core ends it.
+// The program's own monitor. Hosts that a person sits at start it after the core, which ends it. For others
+// it runs once SYSVARMONITOR asks for it.
 class ZrEdSysvarMonitorRegister
 {
 public:
