@@ -7,8 +7,10 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
+#include "grips/grips.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
+#include "regeneration/seen_surfaces.h"
 #include "runtime/ZrPoint.h"
 #include "selection/nested_selection.h"
 #include "selection/ZrEntitySelector.h"
@@ -362,6 +364,30 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
         cancel();
     }
     set(L"CULLINGOBJSELECTION", 0);
+}
+
+TEST_F(SinglePicks, GripsBehindFacesCanBeLeftOut)
+{
+    type("BOX 0,0 10,1 10\nLINE 5,5,5 5,5,20 \n-VIEW FRONT ZOOM C 5,5 16\n");
+    const Pixel middle{600, 400}, aside{20, 20}, above{600, 50};
+    for (const char* const style : {"2dwireframe", "Conceptual"}) {
+        const bool hides = *style == 'C';
+        type(std::string("VSCURRENT ") + style + "\n");
+        click(above); // the line
+        for (const int leavesHidden : {0, 1}) {
+            set(L"CULLINGOBJ", leavesHidden);
+            EXPECT_EQ(get_a_grip({5, 5, 5}) == nullptr, hides && leavesHidden) << style;
+        }
+        set(L"CULLINGOBJ", 0);
+        cancel();
+        inCommand([&] {
+            const ZrGePoint3d surface = zrediGetFirstHitPoint(*GetCurVP(), {middle.x, middle.y});
+            EXPECT_NEAR(surface.distanceTo(hides ? ZrGePoint3d(5, 0, 5) : ZrGePoint3d()), 0, 0.05) << style;
+            EXPECT_EQ(zrediGetFirstHitPoint(*GetCurVP(), {aside.x, aside.y}), ZrGePoint3d());
+            EXPECT_TRUE(zredCheckVertexVisible({5, 0, 5}));
+            EXPECT_EQ(zredCheckVertexVisible({5, 5, 5}), !hides);
+        });
+    }
 }
 
 TEST_F(SinglePicks, TakeTheNearestInViewsInSpace)

@@ -31,6 +31,7 @@
 #include "grips/ZrGripActionManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "modeler/spline_surface.h"
+#include "regeneration/seen_surfaces.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/whole_groups.h"
@@ -398,12 +399,14 @@ grip* get_a_grip(const ZrGePoint3d& at)
     if (!grips || !grips->squares.areShown() || !viewport)
         return nullptr;
     const ZrGePoint3d place = viewport->cvwtd(at);
+    const bool leavesHidden = getSysVarInt(L"CULLINGOBJ", 0);
     double nearest = gripReach() * viewport->scale().displayPerPixel;
     grip* found = nullptr;
     for (const auto& each : grips->all) {
         const ZrGePoint3d seen = viewport->cvwtd(each->pt);
         const double distance = std::max(std::abs(seen.x - place.x), std::abs(seen.y - place.y));
-        if (distance > nearest || (found && distance == nearest))
+        if (distance > nearest || (found && distance == nearest) ||
+            (leavesHidden && !zredCheckVertexVisible(each->pt)))
             continue;
         nearest = distance;
         found = each.get();

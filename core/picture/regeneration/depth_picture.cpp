@@ -173,6 +173,13 @@ bool DepthPicture::isAtFace(const ZrGePoint3d& seen) const
     return isAnyRound(seen, [](const Cell& cell, double before) { return before <= 2 * cell.slack; });
 }
 
+std::optional<double> DepthPicture::depthAt(const ZrGePoint2d& seen) const
+{
+    const ZrGePoint3d place = inCells({seen.x, seen.y, 0});
+    const Cell* const cell = cellAt(place.x, place.y);
+    return cell && cell->depth > Cell().depth ? std::optional<double>(cell->depth) : std::nullopt;
+}
+
 bool DepthPicture::isSeenIn(const SeenWindow& seen) const
 {
     constexpr double tolerance = 1e-3; // pixels

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <unordered_set>
 #include <vector>
@@ -62,6 +63,8 @@ public:
     bool isVisible(const ZrGePoint3d& seen) const;
     bool isOnFace(const ZrGePoint3d& seen) const; // or at its border
     bool isAtFace(const ZrGePoint3d& seen) const; // or behind its border, where a round one turns away
+
+    std::optional<double> depthAt(const ZrGePoint2d& seen) const; // of the nearest face; none without one
 
     DisplayRect place() const;
     double cellSize() const { return m_cellSize; } // display units

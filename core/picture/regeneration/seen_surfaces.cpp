@@ -1,0 +1,31 @@
+#include "regeneration/seen_surfaces.h"
+
+#include "application/current_drawing.h"
+#include "regeneration/depth_picture.h"
+#include "regeneration/hidden_lines.h"
+#include "viewports/regen_marks.h"
+#include "viewports/ZrViewport.h"
+
+static const DepthPicture* facesOf(const ZrViewport& viewport)
+{
+    followChangedFaces();
+    return viewport.regenMarks().faces.get();
+}
+
+bool zredCheckVertexVisible(const ZrGePoint3d& world)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const DepthPicture* const faces = viewport ? facesOf(*viewport) : nullptr;
+    return !faces || faces->isVisible(viewport->projection().toDisplay(world));
+}
+
+ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel)
+{
+    const ZrGePoint2d place = viewport.pixelToDisplay(pixel);
+    const DepthPicture* const faces = facesOf(viewport);
+    const auto depth = faces ? faces->depthAt(place) : std::nullopt;
+    if (!depth)
+        return {};
+    const ViewProjection& projection = viewport.projection();
+    return projection.toWorld(projection.unprojected({place.x, place.y, *depth}));
+}

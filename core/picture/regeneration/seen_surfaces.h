@@ -1,0 +1,10 @@
+// Asked about viewports that show faces: what these hide, and what lies under a pixel.
+#pragma once
+
+#include "geometry/points.h"
+
+class ZrViewport;
+
+bool zredCheckVertexVisible(const ZrGePoint3d& world); // in the current viewport; without faces all is
+// The nearest surface there; the origin where there is none.
+ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel);
