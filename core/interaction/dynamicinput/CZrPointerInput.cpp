@@ -14,6 +14,7 @@
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "dynamicinput/message_names.h"
 #include "dynamicinput/prompt_parts.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "geometry/classic_vectors.h"
@@ -352,7 +353,9 @@ InputBox CZrPointerInput::questionBox() const
 {
     const PromptParts prompt = partsOf(currentPrompt());
     const bool showsError = !m_error.empty() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
-    return {showsError ? m_error + L"  " + prompt.question : prompt.question,
+    const ZrString question =
+        prompt.question.empty() && !prompt.options.empty() ? rcCoreMsg(Message::AnyOption) : prompt.question;
+    return {showsError ? m_error + L"  " + question : question,
             showsError ? InputBox::Warning : InputBox::Plain, false, !prompt.options.empty()};
 }
 
