@@ -23,6 +23,7 @@
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
 #include <QCloseEvent>
@@ -359,8 +360,10 @@ void MainWindow::whenCoreWaits(std::function<void()> step)
 void MainWindow::run(const wchar_t* command)
 {
     CommandLines::clearInput();
+    const std::wstring input = std::wstring_view(command) == L"REDO" ? ZrDocUndoController::redoInput()
+                                                                     : std::wstring(L"_.") + command + L"\n";
     if (auto* document = m_host->windows().activeDocument())
-        zrDocManagerPtr()->sendStringToExecute(document, (std::wstring(L"_.") + command + L"\n").c_str());
+        zrDocManagerPtr()->sendStringToExecute(document, input.c_str());
 }
 
 void MainWindow::type(const std::wstring& text)

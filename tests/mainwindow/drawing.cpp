@@ -275,6 +275,15 @@ TEST_F(Window, TakesClicksOnWhatThePromptOffers)
     key(Qt::Key_Escape);
 }
 
+TEST_F(Window, RedoesAsOftenAsItUndoes)
+{
+    const std::size_t before = lines().size();
+    type("line 1,1 2,2  line 3,1 4,2  ");
+    for (const Qt::Key letter : {Qt::Key_Z, Qt::Key_Z, Qt::Key_Y, Qt::Key_Y, Qt::Key_Y})
+        key(letter, Qt::ControlModifier);
+    EXPECT_EQ(lines().size(), before + 2);
+}
+
 // Ctrl+C elsewhere copies objects, and ends a command that runs.
 TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
 {

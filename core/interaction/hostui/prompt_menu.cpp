@@ -15,6 +15,7 @@
 #include "selection/document_selections.h"
 #include "settings/preference_block.h"
 #include "ui/QnHostMenu.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 #include "window/context_menu.h"
 #include "window/ZrApViewImp.h"
@@ -34,7 +35,7 @@ const Rows whileCommandsRun{{Message::MenuEnter, enter}, {Message::MenuCancel, c
 const Rows atRest{{Message::MenuRepeat, enter},          {0},
                   {Message::MenuCut, L"_CUTCLIP\n"},     {Message::MenuClip, L"_COPYCLIP\n"},
                   {Message::MenuPaste, L"_PASTECLIP\n"}, {0},
-                  {Message::MenuUndo, L"_U\n"},          {Message::MenuRedo, L"_REDO\n"}};
+                  {Message::MenuUndo, L"_U\n"},          {Message::MenuRedo}};
 const Rows withObjects{{Message::MenuRepeat, enter},
                        {0},
                        {Message::MenuErase, L"_ERASE\n"},
@@ -138,9 +139,10 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
     const auto option = static_cast<std::size_t>(chosen - firstOption);
     if (chosen <= 0)
         return false;
-    if (static_cast<std::size_t>(chosen) <= rows.size())
-        type(rows[static_cast<std::size_t>(chosen) - 1].input);
-    else if (chosen >= firstOrigin && chosen < firstOrigin + static_cast<int>(std::size(origins)))
+    if (static_cast<std::size_t>(chosen) <= rows.size()) {
+        const Row& row = rows[static_cast<std::size_t>(chosen) - 1];
+        type(row.text == Message::MenuRedo ? ZrDocUndoController::redoInput() : row.input);
+    } else if (chosen >= firstOrigin && chosen < firstOrigin + static_cast<int>(std::size(origins)))
         CZrPointerInput::current()->setModifier(origins[chosen - firstOrigin].second);
     else if (chosen >= firstOption && option < options.size())
         type(typedFormOf(options[option]) + L"\n");

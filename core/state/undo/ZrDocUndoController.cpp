@@ -208,6 +208,13 @@ bool ZrDocUndoController::redoUndone()
     return true;
 }
 
+const wchar_t* ZrDocUndoController::redoInput()
+{
+    const ZrDocUndoController* const history = curDocUndoController();
+    return history && history->controlFlag() && history->isMultiRedoAvailable() ? L"_.MREDO\n1\n"
+                                                                                : L"_.REDO\n";
+}
+
 Zorv::ErrorStatus ZrDocUndoController::undoSubCommand(int steps)
 {
     undoSubCommandInternal(UndoWalk::Subcommands, steps);
