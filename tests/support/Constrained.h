@@ -7,12 +7,12 @@
 #include "database/ZrDbAssocVariable.h"
 #include "documents/ZrAxDocLock.h"
 #include "runtime/utf8.h"
-#include "support/Drafting.h"
+#include "support/CurveDrafting.h"
 #include "support/lines.h"
 
 #include <vector>
 
-class Constrained : public Drafting
+class Constrained : public CurveDrafting
 {
 protected:
     using Rule = ZrDbAssocConstraint;

@@ -2,6 +2,8 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbMText.h"
+#include "texteditor/constraint_texts.h"
 #include "texteditor/texteditor.h"
 
 namespace
@@ -96,8 +98,12 @@ int IPEInvokeEditorOnDimension(ZrDbObjectId id)
         control = std::make_unique<IPE_DimensionControl>(*original.object());
     if (!control)
         return 0;
-    const IPESettings settings{{}, id};
+    IPESettings settings{{}, id};
+    settings.isExpression = !get_variable_for_entity(id).isNull();
+    settings.begin = settings.isExpression ? IPESettings::SelectsOtherwise : IPESettings::AsUsual;
     const int result = IPEInvokeEditorOn(&control->copy(), &settings);
+    if (result && settings.isExpression)
+        return validate_constraint(id, control->copy().textObject()->text());
     if (const ZrDbObjectPointer<ZrDbDimension> original(id, ZrDb::kForWrite); result && original)
         control->update_after_edit(*original.object());
     return result;

@@ -219,9 +219,9 @@ private:
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
     : TextEditor(text), m_original(settings.original), m_isCell(settings.isCell),
-      m_mayHaveColumns(settings.hasColumns), m_mayHaveTabs(settings.hasTabs),
-      m_neighbours(settings.neighbours), m_picture(std::make_unique<TextPicture>(*this)),
-      m_before(std::exchange(current, this))
+      m_isExpression(settings.isExpression), m_mayHaveColumns(settings.hasColumns),
+      m_mayHaveTabs(settings.hasTabs), m_neighbours(settings.neighbours),
+      m_picture(std::make_unique<TextPicture>(*this)), m_before(std::exchange(current, this))
 {
     for (std::size_t i = 0; i < m_settings.size(); ++i)
         m_settings[i] = ::isOn(static_cast<TextSetting>(i));

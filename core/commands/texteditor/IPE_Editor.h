@@ -33,6 +33,7 @@ public:
     void setMayEnd(bool may) { m_mayEnd = may; }
     void clickBeside(const ZrPoint<int>& pixel); // ends it, too
     bool isCell() const { return m_isCell; }
+    bool isExpression() const { return m_isExpression; }
     bool mayHaveColumns() const { return m_mayHaveColumns && hasColumn(); }
     bool mayHaveTabs() const { return m_mayHaveTabs && hasParagraphs(); }
     bool hasColumn() const { return !m_isCell && TextEditor::hasColumn(); } // cells have that of their table
@@ -98,7 +99,7 @@ private:
     friend class TextPicture;
 
     const ZrDbObjectId m_original;
-    const bool m_isCell, m_mayHaveColumns, m_mayHaveTabs;
+    const bool m_isCell, m_isExpression, m_mayHaveColumns, m_mayHaveTabs;
     const int m_neighbours;
     int m_exit = 1;
     const std::unique_ptr<TextPicture> m_picture;

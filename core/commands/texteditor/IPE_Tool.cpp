@@ -7,6 +7,7 @@
 #include "application/alerts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "texteditor/constraint_texts.h"
 #include "texteditor/editor_host.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_actions.h"
@@ -100,7 +101,8 @@ void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
         return;
     }
     if (!m_editor.frame().contains(at)) {
-        m_editor.clickBeside(point);
+        const ZrString name = m_editor.isExpression() ? constraintNameAt(point) : ZrString();
+        name.empty() ? m_editor.clickBeside(point) : void(m_editor.insert_string(name));
         return;
     }
     if (m_hasSelectedWord) {
@@ -239,7 +241,7 @@ bool IPE_Tool::takesSpecialKey(unsigned key)
         editor.frame().cancel() || editor.endMatching() || editor.verify_exit(false);
         return true;
     case Key::Enter:
-        if (!editor.hasParagraphs() || isHeld(Key::Control))
+        if (!editor.hasParagraphs() || editor.isExpression() || isHeld(Key::Control))
             editor.verify_exit(true);
         else if (!isHeld(Key::Alt) || !editor.breakColumn())
             editor.new_paragraph();

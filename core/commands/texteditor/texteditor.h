@@ -27,6 +27,7 @@ struct IPESettings {
     ZrString text = {};         // to begin with, in place of the object's own; empty: that one
     ZrDbObjectId original = {}; // isn't shown meanwhile
     bool isCell = false;        // of a table: it has no ruler, and keys lead to its neighbours
+    bool isExpression = false;  // Enter ends it, and clicks on dimensions bring their names
     bool hasColumns = true;     // attributes and notes can't keep any
     bool hasTabs = true;        // and indents
     enum Begin { AsUsual, SelectsOtherwise, AtEnd } begin = AsUsual; // a line is selected, paragraphs aren't

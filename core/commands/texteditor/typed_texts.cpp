@@ -33,7 +33,8 @@ bool askAnew(const NextTextEdit& wanted, bool hasParagraphs, ZrString& text)
 bool typeAnew(ZrDbEntity& entity, const NextTextEdit& wanted, const IPESettings& settings)
 {
     ZrString text = settings.text;
-    return askAnew(wanted, !ZrDbText::cast(&entity) && !settings.isCell, text) && !text.empty() &&
+    const bool hasParagraphs = !ZrDbText::cast(&entity) && !settings.isCell && !settings.isExpression;
+    return askAnew(wanted, hasParagraphs, text) && !text.empty() &&
            writeEditedText(entity, text) == Zorv::eOk;
 }
 

@@ -133,13 +133,28 @@ bool Equations::solve()
     bool isSolved = true;
     for (const Chain& chain : chains()) {
         const std::vector<double> before = values;
+        const bool wasAnyHeld = holdSome(chain);
         if (solve(chain, true))
             continue;
         values = before;
-        m_hasGivenWay = true;
+        m_hasGivenWay |= wasAnyHeld;
         isSolved &= solve(chain, false);
     }
     return isSolved;
+}
+
+// When nothing is held, the first point stays: a value has changed, and the rest follows. False: it was so.
+bool Equations::holdSome(const Chain& chain)
+{
+    std::vector<int> places;
+    for (const Equation* const each : chain)
+        places.insert(places.end(), each->places.begin(), each->places.end());
+    const auto holds = [this](int place) { return isHeld[static_cast<std::size_t>(place)]; };
+    if (std::ranges::any_of(places, holds))
+        return true;
+    const auto first = static_cast<std::size_t>(std::ranges::min(places));
+    isHeld[first] = isHeld[std::min(first + 1, isHeld.size() - 1)] = true;
+    return false;
 }
 
 bool Equations::solve(const Chain& chain, bool holds)

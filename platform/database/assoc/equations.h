@@ -35,6 +35,7 @@ private:
     using Chain = std::vector<const Equation*>; // that share numbers
 
     std::vector<Chain> chains() const;
+    bool holdSome(const Chain& chain);
     bool solve(const Chain& chain, bool holds);
     bool step(const Chain& chain, bool holds);
     double errorOf(const Chain& chain) const;

@@ -1,0 +1,70 @@
+// Names and expressions of constraints, changed in the dimensions that show them.
+#include "database/ZrDbDimension.h"
+#include "support/Constrained.h"
+#include "texteditor/texteditor.h"
+
+namespace
+{
+// Two lines that are 4 and 8 long, with a dimension below each.
+class ConstraintTexts : public Constrained
+{
+protected:
+    void SetUp() override
+    {
+        Constrained::SetUp();
+        type("ZOOM 0,0 12,8 TEXTEDITMODE 1\nLINE 1,6 5,6 \nLINE 1,3 9,3 \n");
+        for (const char* const points : {"(13 1 6) (14 5 6) (10 5 5)", "(13 1 3) (14 9 3) (10 9 2)"})
+            type("(entmake '((0 . \"DIMENSION\") (100 . \"ZrDbEntity\") (100 . \"ZrDbDimension\") (70 . 1) " +
+                 std::string(points) + "))\n");
+        constrain({{.kind = Rule::Distance,
+                    .first = part(0),
+                    .variable = define(L"d1", L"4"),
+                    .dimension = drawn(2)},
+                   {.kind = Rule::Distance,
+                    .first = part(1),
+                    .variable = define(L"d2", L"8"),
+                    .dimension = drawn(3)}});
+        type("REGEN\n");
+    }
+    void TearDown() override
+    {
+        set(L"IPEMODE", 0);
+        set(L"TEXTEDITMODE", 0);
+        Constrained::TearDown();
+    }
+    std::string shown(int dimension) const
+    {
+        return zr::toUtf8(ZrDbObjectPointer<ZrDbDimension>(drawn(dimension))->dimensionText());
+    }
+};
+} // namespace
+
+TEST_F(ConstraintTexts, AreTypedAnew)
+{
+    EXPECT_EQ(shown(2), "d1=4");
+    type("TEXTEDIT 1.5,5\nd1 = 5 \n");
+    EXPECT_EQ(shown(2), "d1=5");
+    EXPECT_EQ(lines()[0], (PlainLine{{1, 6}, {6, 6}}));
+    expect(L"message", 1);
+    type("TEXTEDIT 1.5,5\nd1=5/0\n");
+    EXPECT_EQ(shown(2), "d1=5");
+    type("U\nU\n");
+    EXPECT_EQ(shown(2), "d1=4");
+    EXPECT_EQ(lines()[0], (PlainLine{{1, 6}, {5, 6}}));
+}
+
+TEST_F(ConstraintTexts, TakeNamesFromOtherDimensions)
+{
+    set(L"IPEMODE", 1);
+    const auto at = [this](double x, double y) { return pixelAt(x, y); };
+    type("TEXTEDIT\n");
+    click(at(5, 2));
+    ASSERT_TRUE(IPEIsActive());
+    type("long=1.5*");
+    click(at(4, 5)); // on the line of the other one
+    EXPECT_TRUE(IPEIsActive());
+    type("\n");
+    EXPECT_FALSE(IPEIsActive());
+    EXPECT_EQ(shown(3), "long=1.5*d1");
+    EXPECT_EQ(lines()[1], (PlainLine{{1, 3}, {7, 3}}));
+}
