@@ -231,6 +231,7 @@ void Manager::process(SSet found, bool isForced)
         options.processEachMouseMovement() || (options.forceProcesswithSSet() && !found.is_empty());
     if (!isOther && !isWanted && !isForced)
         return;
+    const OnePicture all;
     tellObjects(found);
     *now = std::move(found);
     m_objects.clear();

@@ -141,17 +141,22 @@ void ZrRolloverHighlightingEngine::offer(Chains found)
         return;
     m_candidates = std::move(found);
     if (m_highlighted.empty())
-        show();
+        changeIsDue();
     else if (m_candidates == m_highlighted)
         stop(Change);
     else
         start(Change);
 }
 
+// Looks that objects have instead of a glow are painted with all around them: once for both.
 void ZrRolloverHighlightingEngine::changeIsDue()
 {
+    const OnePicture all;
+    const bool wasMarked = !m_marked.empty();
     hide();
     show();
+    if (wasMarked || !m_marked.empty())
+        ZrDisplay::curDisplay()->UpdateDisplay();
 }
 
 // In a drawing that isn't shown nothing can change.
@@ -163,7 +168,10 @@ void ZrRolloverHighlightingEngine::resetState()
     stop(Change);
     setTransient(nullptr, 0);
     m_candidates.clear();
+    const bool wasMarked = !m_marked.empty();
     hide();
+    if (ZrDisplay* const display = wasMarked ? ZrDisplay::curDisplay() : nullptr)
+        display->UpdateDisplay();
 }
 
 // On the screen
@@ -195,7 +203,6 @@ void ZrRolloverHighlightingEngine::show()
         if (!isSelected(chain))
             mark(chain);
     m_isRollovering = false;
-    ZrDisplay::curDisplay()->UpdateDisplay();
 }
 
 void ZrRolloverHighlightingEngine::mark(const ZrRolloverEntityChain& chain)
@@ -216,8 +223,6 @@ void ZrRolloverHighlightingEngine::hide()
         --markedObjects;
     }
     m_isRollovering = false;
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->UpdateDisplay();
 }
 
 // Questions of others

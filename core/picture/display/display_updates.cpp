@@ -83,10 +83,23 @@ void ZrDisplay::RedrawShortTermGraphics(int x1, int y1, int x2, int y2)
     UpdateDisplay();
 }
 
-void ZrDisplay::beginBatchUpdate()
+bool ZrDisplay::beginBatchUpdate()
 {
-    m->isBatch = true;
+    if (std::exchange(m->isBatch, true))
+        return false;
     m->isWaiting = false;
+    return true;
+}
+
+OnePicture::OnePicture() : m_display(ZrDisplay::curDisplay())
+{
+    if (m_display && !m_display->beginBatchUpdate())
+        m_display = nullptr;
+}
+OnePicture::~OnePicture()
+{
+    if (m_display)
+        m_display->endBatchUpdate();
 }
 
 void ZrDisplay::endBatchUpdate()

@@ -322,7 +322,9 @@ bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn)
                                  : VrelPageSink::Loops{frame, four});
         EntryWriter writer(m_scene, m_settings, viewport, sink);
         bool isWhole = true;
-        for (const SceneList* list : listsOf(index)) {
+        std::vector<SeenLists> seen{{index}};
+        gather(seen);
+        for (const SceneList* list : seen.front().lists) {
             if (++count % listsBetweenQuestions == 0 && !goesOn()) {
                 isWhole = false;
                 break;

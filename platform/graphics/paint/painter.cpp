@@ -433,16 +433,17 @@ std::uint8_t Painter::draggedLook() const
     return m_settings.look[lookOfDragged].colour ? lookOfDragged : 0;
 }
 
-std::vector<const SceneList*> Painter::listsOf(int viewport, const LogicalBox& within) const
+void Painter::gather(std::vector<SeenLists>& seen) const
 {
-    std::vector<const SceneList*> lists;
+    if (seen.empty())
+        return;
     m_scene.forEachList(kMainMode, [&](const SceneList& list) {
         const LogicalBox& box = list.box;
-        if (list.viewport == viewport && !list.hidden && box.x1 <= within.x2 && box.x2 >= within.x1 &&
-            box.y1 <= within.y2 && box.y2 >= within.y1)
-            lists.push_back(&list);
+        for (SeenLists& each : seen)
+            if (list.viewport == each.viewport && !list.hidden && box.x1 <= each.within.x2 &&
+                box.x2 >= each.within.x1 && box.y1 <= each.within.y2 && box.y2 >= each.within.y1)
+                each.lists.push_back(&list);
     });
-    return lists;
 }
 
 namespace
@@ -499,15 +500,23 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
 void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& areas)
 {
     m_strength = m_settings.strength;
+    std::vector<SeenLists> seen;
     for (const int index : m_viewports.order()) {
         const auto& viewport = *m_viewports.find(index);
-        if (!viewport.visible)
-            continue;
         LogicalBox within;
         for (const auto& area : areas)
             if (const auto part = area.intersected(viewport.bounds); !part.isEmpty())
                 within.add(viewport.logical(part, pixelWidth(24)));
-        const auto lists = within.isEmpty() ? std::vector<const SceneList*>() : listsOf(index, within);
+        if (viewport.visible && viewport.showsMainMode && !within.isEmpty())
+            seen.push_back({index, within});
+    }
+    gather(seen);
+    for (const int index : m_viewports.order()) {
+        const auto& viewport = *m_viewports.find(index);
+        if (!viewport.visible)
+            continue;
+        const auto own = std::ranges::find(seen, index, &SeenLists::viewport);
+        const auto lists = own == seen.end() ? std::vector<const SceneList*>() : std::move(own->lists);
         for (const auto& area : areas) {
             const auto part = area.intersected(viewport.bounds).intersected(picture.bounds());
             if (part.isEmpty())

@@ -141,8 +141,12 @@ private:
                       const DragList& drag);
     std::uint8_t draggedLook() const;
     int lookOf(const Highlight& highlight) const;
-    std::vector<const SceneList*> listsOf(int viewport, const LogicalBox& within = {INT_MIN, INT_MIN, INT_MAX,
-                                                                                    INT_MAX}) const;
+    struct SeenLists {
+        int viewport;
+        LogicalBox within{INT_MIN, INT_MIN, INT_MAX, INT_MAX};
+        std::vector<const SceneList*> lists = {};
+    };
+    void gather(std::vector<SeenLists>& seen) const; // in one walk: there may be millions
     Ink withLook(Ink ink, const Look& look, std::uint32_t background) const;
 
     const Scene& m_scene;
