@@ -87,6 +87,16 @@ public:
     ZrDbObjectId originalEntityId(const ZrDbEntity* entity) const; // of a copy, too
     LNSEL_TYP selectionType() const;
     Zorv::ErrorStatus setQueryFlags(int queryFlags, int rejectMask);
+    // One of the options alone, also while the preview runs.
+    Zorv::ErrorStatus setPointMode(bool on) { return change(&ZrSelectionPreviewOptions::setPointMode, on); }
+    Zorv::ErrorStatus setClientUpdateMode(bool on)
+    {
+        return change(&ZrSelectionPreviewOptions::setClientUpdateMode, on);
+    }
+    Zorv::ErrorStatus setForceInitialUpdateMode(bool on)
+    {
+        return change(&ZrSelectionPreviewOptions::setForceInitialUpdateMode, on);
+    }
 
     Zorv::ErrorStatus getCursorPoint(ZrGePoint3d& point) const;            // local
     Zorv::ErrorStatus getPickedPoints(ZrArray<ZrGePoint3d>& points) const; // local, without the pointer's
@@ -95,6 +105,9 @@ public:
     virtual void resetPreview();             // nothing is shown until the next movement
     bool selectedEntitiesHasChanged() const; // that is why processSelection is called
     static void updatePreviewForSelectionChange(ZrCommandSelectionPreview* preview);
+
+private:
+    Zorv::ErrorStatus change(void (ZrSelectionPreviewOptions::*option)(bool), bool on);
 };
 
 // As long as it lives, the user sees what he is about to select.

@@ -180,6 +180,14 @@ Status ZrCommandSelectionPreview::setQueryFlags(int queryFlags, int rejectMask)
     return Zorv::eOk;
 }
 
+Status ZrCommandSelectionPreview::change(void (ZrSelectionPreviewOptions::*option)(bool), bool on)
+{
+    if (!m_manager)
+        return Zorv::eNotApplicable;
+    (m_manager->options.*option)(on);
+    return Zorv::eOk;
+}
+
 Status ZrCommandSelectionPreview::getCursorPoint(ZrGePoint3d& point) const
 {
     if (!m_manager)

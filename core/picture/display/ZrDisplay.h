@@ -50,9 +50,9 @@ public:
     placeAids(); // that lie over the drawing and around it: before somebody asks what is under the pointer
     void RedrawScreenBounded(int x1, int y1, int x2, int y2);     // pixels; at the next update
     void RedrawShortTermGraphics(int x1, int y1, int x2, int y2); // soon
-    bool beginBatchUpdate(); // false: somebody else has, and ends it
-    void endBatchUpdate();                     // paints now if anything was to be updated
-    bool suppressUpdateDisplay(bool suppress); // the old value
+    bool beginBatchUpdate();                                      // false: somebody else has, and ends it
+    void endBatchUpdate();                                        // paints now if anything was to be updated
+    bool suppressUpdateDisplay(bool suppress);                    // the old value
     bool isSuppressUpdateDisplay() const;
     void setSpyglassOnOff(bool on); // seen at once
     void beginInteractive();
@@ -186,7 +186,8 @@ Vrel* zredCurVrelObj(); // of the current viewport
 // On a sheet weights are as wide as they get on paper.
 void updateLineweightTransform(ZrDisplay& display, const ZrViewport& sheet);
 
-// Changes that the user sees together: however often they ask for it, the display is painted once, at the end.
+// Changes that the user sees together: however often they ask for it, the display is painted once, at the
+// end.
 class OnePicture
 {
 public:
