@@ -12,11 +12,16 @@ TEST_F(UserSystems, PlaceWhatIsTyped)
         const char* typed;
         const char* drawn;
     } cases[] = {
-        {"UCS\n2,3\n\n", "line 2,3 3,3\n"}, {"UCS\nZ\n90\n", "line 2,3 2,4\n"}, // from the one before
-        {"UCS\nP\n", "line 2,3 3,3\n"},     {"UCS\n1,0\n1,1\n\n", "line 3,3 3,4\n"},
+        {"UCS\n2,3\n\n", "line 2,3 3,3\n"},
+        {"UCS\nZ\n90\n", "line 2,3 2,4\n"}, // from the one before
+        {"UCS\nP\n", "line 2,3 3,3\n"},
+        {"UCS\n1,0\n1,1\n\n", "line 3,3 3,4\n"},
         {"U\nU\n", "line 2,3 3,3\n"}, // the line, and the system
-        {"UCS\n\n", "line 0,0 1,0\n"},      {"UCS\nX\n90\n", "line 0,0 1,0\n"},
+        {"UCS\n\n", "line 0,0 1,0\n"},
+        {"UCS\nX\n90\n", "line 0,0 1,0\n"},
         {"UCS\nW\n", "line 0,0 1,0\n"},
+        {"UCS\n3\n1,0\n1,0\n1,1\n1,3\n2,0\n", "line 1,0 1,1\n"}, // points that give no direction come again
+        {"UCS\n?\n*\nW\n", "line 0,0 1,0\n"},
     };
     for (const auto& [typed, expected] : cases) {
         type(typed);

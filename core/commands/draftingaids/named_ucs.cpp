@@ -81,11 +81,11 @@ void deleteUcs()
     aprintf(rcCoreMsg(Message::UcsDeleted), count);
 }
 
-void listUcs()
+bool listUcs()
 {
     ZrString pattern;
     if (!askPattern(Message::AskUcsToList, pattern))
-        return;
+        return false;
     gotext();
     const auto print = [](unsigned message, const double* value) {
         aprintf(rcCoreMsg(message), value[0], value[1], value[2]);
@@ -111,4 +111,5 @@ void listUcs()
     }
     if (count == 0)
         aprint(rcCoreMsg(Message::NoNamedUcs));
+    return true;
 }

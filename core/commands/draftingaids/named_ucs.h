@@ -10,4 +10,4 @@ class ZrDbUcsPlane;
 bool askNamedUcs(unsigned question, ZrDbObjectId& id);
 bool saveUcs(ZrDbUcsPlane& plane); // which bears the name then
 void deleteUcs();
-void listUcs();
+bool listUcs(); // false: cancelled

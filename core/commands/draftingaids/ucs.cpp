@@ -77,35 +77,50 @@ bool faceScreen(ZrDbUcsPlane& plane)
 }
 } // namespace
 
+// Asks again while the point is the origin.
+static int askAxisPoint(unsigned question, const ZrGePoint3d& origin, ZrGePoint3d& onAxis,
+                        const UcsPreview::Made& made)
+{
+    for (;;) {
+        const int status = askWorldPoint(question, onAxis, made);
+        if (status != UDStatus::Value || !onAxis.isEqualTo(origin))
+            return status;
+        if (!refuseAndAskAgain(Message::PointsAreEqual))
+            return UDStatus::Cancelled;
+    }
+}
+
 bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
 {
     ZrGePoint3d onX, onPlane;
     const int first =
-        askWorldPoint(Message::AskXAxis, onX, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
+        askAxisPoint(Message::AskXAxis, origin, onX, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
             const ZrGeVector3d x = pointer - origin;
             made.setOrigin(origin);
             if (!x.isParallelTo(made.zAxis()))
                 made.setUcs(origin, x.normal(), made.zAxis().crossProduct(x).normal());
         });
-    if (first != UDStatus::Value && first != UDStatus::Null)
+    if (first == UDStatus::Null)
+        return plane.setUcs(origin, plane.xAxis(), plane.yAxis()) == Zorv::eOk;
+    if (first != UDStatus::Value)
         return false;
-    const ZrGeVector3d x = first == UDStatus::Value ? onX - origin : plane.xAxis();
-    int second = UDStatus::Null;
-    if (first == UDStatus::Value)
-        second =
+    const ZrGeVector3d x = onX - origin;
+    for (;;) {
+        const int second =
             askWorldPoint(Message::AskXyPlane, onPlane, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
                 made.setOrigin(origin);
                 made.setUcs(origin, x.normal(), (pointer - origin).normal());
             });
-    if (second != UDStatus::Value && second != UDStatus::Null)
-        return false;
-    const ZrGeVector3d y = second == UDStatus::Value       ? onPlane - origin
-                           : x.isParallelTo(plane.zAxis()) ? plane.yAxis()
-                                                           : plane.zAxis().crossProduct(x);
-    if (plane.setUcs(origin, x.normal(), y.normal()) == Zorv::eOk)
-        return true;
-    refuseAnswer(Message::PointsInLine);
-    return false;
+        if (second != UDStatus::Value && second != UDStatus::Null)
+            return false;
+        const ZrGeVector3d y = second == UDStatus::Value       ? onPlane - origin
+                               : x.isParallelTo(plane.zAxis()) ? plane.yAxis()
+                                                               : plane.zAxis().crossProduct(x);
+        if (plane.setUcs(origin, x.normal(), y.normal()) == Zorv::eOk)
+            return true;
+        if (!refuseAndAskAgain(Message::PointsInLine))
+            return false;
+    }
 }
 
 namespace
@@ -115,15 +130,6 @@ bool standOn(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d&
 {
     const ZrGePlane across(origin, z.normal());
     return plane.setUcs(origin, across.xAxis(), across.yAxis()) == Zorv::eOk;
-}
-
-bool pointZ(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d& z)
-{
-    if (z.isZeroLength()) {
-        refuseAnswer(Message::PointsAreEqual);
-        return false;
-    }
-    return standOn(plane, origin, z);
 }
 
 // Until something is there. False: the user gives up.
@@ -146,17 +152,15 @@ bool leaveCurve(ZrDbUcsPlane& plane)
     const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
     ZrGePoint3d start, end;
     if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
-        curve->getEndPoint(end) != Zorv::eOk) {
-        refuseAnswer(Message::NoOpenCurve);
-        return false;
-    }
+        curve->getEndPoint(end) != Zorv::eOk)
+        return refuseAndAskAgain(Message::NoOpenCurve) && leaveCurve(plane);
     const ZrGePoint3d at = inWorld(pick.point);
     const bool isEnd = pick.hasPlace && at.distanceTo(end) < at.distanceTo(start);
     double first = 0, last = 0;
     ZrGeVector3d way;
     return curve->paramRange(first, last) == Zorv::eOk &&
            curve->tangentAt(isEnd ? last : first, way) == Zorv::eOk &&
-           pointZ(plane, isEnd ? end : start, isEnd ? way : -way);
+           standOn(plane, isEnd ? end : start, isEnd ? way : -way);
 }
 
 bool askZ(ZrDbUcsPlane& plane)
@@ -169,14 +173,14 @@ bool askZ(ZrDbUcsPlane& plane)
     if (first != UDStatus::Value && first != UDStatus::Null)
         return false;
     const int second =
-        askWorldPoint(Message::AskPointOnZ, onZ, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
+        askAxisPoint(Message::AskPointOnZ, origin, onZ, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
             made.setOrigin(origin);
             if (!(pointer - origin).isZeroLength())
                 standOn(made, origin, pointer - origin);
         });
     if (second == UDStatus::Null)
         return plane.setUcs(origin, plane.xAxis(), plane.yAxis()) == Zorv::eOk;
-    return second == UDStatus::Value && pointZ(plane, origin, onZ - origin);
+    return second == UDStatus::Value && standOn(plane, origin, onZ - origin);
 }
 
 bool lieOnObject(ZrDbUcsPlane& plane)
@@ -289,25 +293,30 @@ const Option options[] = {[](ZrDbUcsPlane& plane) {
                               return false;
                           },
                           [](ZrDbUcsPlane& plane) { return applyElsewhere(plane); },
-                          [](ZrDbUcsPlane&) {
-                              listUcs();
-                              return false;
-                          },
                           [](ZrDbUcsPlane& plane) { // its axes stay
                               ZrGePoint3d origin;
                               if (askWorldPoint(Message::AskUcsMove, origin, moveTo) != UDStatus::Value)
                                   return false;
                               plane.setOrigin(origin);
                               return true;
+                          },
+                          [](ZrDbUcsPlane& plane) { // by three points
+                              ZrGePoint3d origin = plane.origin();
+                              const int status = askWorldPoint(Message::AskUcsMove, origin, moveTo);
+                              return (status == UDStatus::Value || status == UDStatus::Null) &&
+                                     askAxes(plane, origin);
                           }};
 } // namespace
 
 void setucs()
 {
-    constexpr int previous = 2;
+    constexpr int previous = 2, list = static_cast<int>(std::size(options)) + 1;
     ZrDbUcsPlane plane = *csps;
     ZrGePoint3d origin;
-    const int answer = askWorldPoint(Message::AskUcs, origin, moveTo, rcCoreMsg(Message::UcsKeywords));
+    int answer = 0;
+    while ((answer = askWorldPoint(Message::AskUcs, origin, moveTo, rcCoreMsg(Message::UcsKeywords))) == list)
+        if (!listUcs())
+            return;
     const bool isNew = answer == UDStatus::Value  ? askAxes(plane, origin)
                        : answer == UDStatus::Null ? options[0](plane)
                        : answer > 0               ? options[answer - 1](plane)
