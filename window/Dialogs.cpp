@@ -1,6 +1,7 @@
 #include "window/Dialogs.h"
 
 #include "window/ColourDialog.h"
+#include "window/forms.h"
 #include "window/MainWindow.h"
 #include "window/PlotDialog.h"
 #include "window/PlotProgress.h"
@@ -20,10 +21,8 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileInfo>
-#include <QFormLayout>
 #include <QInputDialog>
 #include <QLineEdit>
 #include <QListWidget>
@@ -203,16 +202,6 @@ int askFont(ZrApFontSelectDialogParams& question, MainWindow& window)
         question.findABigFontALT() ? "Fonts (*.shx)" : "Fonts (*.shx *.ttf *.otf)");
     question.setSelectedFont(typed(chosen).c_str());
     return chosen.isEmpty() ? Answer::kCancelled : Answer::kAccepted;
-}
-
-// A form with these rows; false: cancelled.
-bool isFilledIn(QDialog& dialog, QFormLayout& form)
-{
-    auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
-    form.addRow(buttons);
-    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    return dialog.exec() == QDialog::Accepted;
 }
 
 int askAboutTemplate(ZrApTemplateDescDialogParams& question, MainWindow& window)

@@ -10,6 +10,7 @@
 #include "window/MainWindow.h"
 #include "window/Questions.h"
 #include "window/SystemClipboard.h"
+#include "window/TextDialogs.h"
 
 #include <QApplication>
 #include <QIcon>
@@ -73,6 +74,7 @@ int main(int count, char** values)
         ZrEdSysvarMonitorRegister::constructSysvarMonitor();
         const Dialogs dialogs(window);
         const HatchDialogs hatches(window);
+        const TextDialogs texts(window);
         const SystemClipboard clipboard;
         window.serve(host);
         if (zredIsFirstRun())

@@ -15,6 +15,7 @@ struct SpellSettings {
     unsigned flags = ChecksDimensions | ChecksAttributes | IgnoresNumbers | IgnoresSigns;
 
     bool has(Flag flag) const { return flags & flag; }
-    static SpellSettings load(); // the profile's
+    bool isChecked(Flag flag) const { return has(flag) == (flag <= ChecksReferences); } // or left out
+    static SpellSettings load();                                                        // the profile's
     void save() const;
 };

@@ -184,7 +184,7 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::ImplSpellCheck(const Said& sa
     if (!m_copy)
         return Impossible;
     if ((said.action == Said::Change || said.action == Said::ChangeAll) && !isOwn()) {
-        m_control.start = m_control.matchAbsolute.from; // something else has to be said about it
+        showAgain(); // something else has to be said about it
         return Impossible;
     }
     const ZrString word = m_control.word;
@@ -197,6 +197,11 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::ImplSpellCheck(const Said& sa
     case Said::Ignore: break;
     }
     return Done;
+}
+
+void ZrTextSpellingSearch::showAgain()
+{
+    m_control.start = m_control.matchAbsolute.from;
 }
 
 ZrTextSpellingSearch::Answer ZrTextSpellingSearch::Undo()

@@ -49,6 +49,7 @@ public:
     Answer ImplSpellCheck(const TextSearchControl& said);
     Answer Undo(); // of what was said last. Its word is shown again by the next StartSpellCheck
     void CancelCurrentCmd();
+    void showAgain(); // the next StartSpellCheck tells of the same word, unless it is right by now
 
     ZrString textAroundWord() const;
     int textsOnLockedLayers() const { return m_locked; } // weren't checked

@@ -1,11 +1,15 @@
 // SPELL: what the user has picked, or the whole drawing, word by word.
+#include <iterator>
+
 #include "application/say.h"
+#include "commandloop/Command.h"
 #include "input/keyword_text.h"
 #include "properties/property_values.h"
 #include "selection/ZrQueryEntity.h"
 #include "spellcheck/message_names.h"
+#include "spellcheck/spell_dialog.h"
 #include "spellcheck/ZrImpSpeller.h"
-#include "spellcheck/ZrTextSpellingSearch.h"
+#include "texteditor/editor_host.h"
 
 namespace
 {
@@ -40,7 +44,7 @@ public:
 
     bool goesOn() // false: all is said, or the user has had enough
     {
-        enum Keyword { Ignore = 1, IgnoreAll, ChangeAll, Add, Undo, Stop };
+        enum Keyword { Ignore = 1, IgnoreAll, ChangeAll, Add, Undo, Settings, Stop };
         ZrString typed;
         if (m_isDone || !askText(Message::AskSpelling, typed, {}))
             return false;
@@ -55,6 +59,11 @@ public:
         case Undo:
             if (m_search.Undo() != ZrTextSpellingSearch::Done)
                 say(Message::NothingToTakeBack);
+            return true;
+        case Settings:
+            askSpellSettings();
+            m_search.SetSearchSettings(SpellSettings::load());
+            m_search.showAgain();
             return true;
         case Stop: return false;
         default: return take({TextSearchControl::Change, typed});
@@ -77,21 +86,53 @@ private:
 };
 } // namespace
 
-void ccSPELL();
-void ccSPELL()
+// Each answer turns one on or off.
+void askSpellSettings()
+{
+    constexpr unsigned names[] = {Message::SpellDimensions, Message::SpellAttributes,
+                                  Message::SpellReferences, Message::SpellCapitalised,
+                                  Message::SpellNumbers,    Message::SpellCapitals,
+                                  Message::SpellMixed,      Message::SpellSigns};
+    SpellSettings settings = SpellSettings::load();
+    if (textEditorHost().createSpellSettingDialog(settings))
+        return settings.save();
+    for (;;) {
+        ZrString checked, typed;
+        for (unsigned i = 0; i < std::size(names); ++i)
+            if (settings.isChecked(static_cast<SpellSettings::Flag>(1 << i)))
+                checked += (checked.empty() ? L"" : L", ") + rcCoreMsg(names[i]);
+        say(Message::SpellChecksNow, checked);
+        const int answer = askText(Message::AskSpellSettings, typed, {})
+                               ? keywordMeant(typed, rcCoreMsg(Message::SpellSettingKeywords))
+                               : 0;
+        if (answer < 1)
+            return settings.save();
+        settings.flags ^= 1 << (answer - 1);
+    }
+}
+
+static void spellAtCommandLine(ZrTextSpellingSearch::Scope scope)
 {
     ZrTextSpellingSearch search;
-    ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet);
-    if (!speller)
-        return;
     SpellQuestions questions(search);
     search.SetUiInterface(&questions);
     search.SetSearchSettings(SpellSettings::load());
-    const bool isPicked = !ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids().isEmpty();
     do
-        search.StartSpellCheck(isPicked ? ZrTextSpellingSearch::CurrentSelection
-                                        : ZrTextSpellingSearch::EntireDrawing);
+        search.StartSpellCheck(scope);
     while (questions.goesOn());
+}
+
+void ccSPELL();
+void ccSPELL()
+{
+    ZrImpSpeller* const speller = currentSpeller(IfMissing::Tell);
+    if (!speller)
+        return;
+    ZrApSpellDialogParams question;
+    if (!ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids().isEmpty())
+        question.setScope(ZrTextSpellingSearch::CurrentSelection);
+    if (Command::UseCommandLineUI() || ZrApHostDialogSpellChk::instance()->showDialog(&question) != 0)
+        spellAtCommandLine(question.scope());
     speller->customWrite();
     speller->forgetAnswers();
 }

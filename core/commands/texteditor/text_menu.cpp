@@ -100,8 +100,8 @@ constexpr Symbol symbols[] = {
     {Message::SymbolSquared, L'\u00B2'},      {Message::SymbolCubed, L'\u00B3'},
     {Message::SymbolJoiningBlank, L'\u00A0'},
 };
-constexpr unsigned firstSymbol = 1000, firstOwnSymbol = 1500, otherSymbols = 1999, firstSpelling = 2000,
-                   addsWord = 3000, ignoresWord = 3001;
+constexpr unsigned firstSymbol = 1000, firstOwnSymbol = 1500, firstSpelling = 2000, addsWord = 3000,
+                   ignoresWord = 3001;
 
 constexpr Row listRows[] = {{Action::ListFirst + 0, Message::TextListNone},
                             {Action::ListFirst + 1, Message::TextListNumbers},
@@ -213,7 +213,7 @@ private:
             menu.appendItem(QnHostMenuItem(firstOwnSymbol + static_cast<unsigned>(i),
                                            m_ownSymbols[i].name + L"\t" + m_ownSymbols[i].contents, false,
                                            true));
-        menu.appendItem(QnHostMenuItem(otherSymbols, rcCoreMsg(Message::SymbolOther), false, true));
+        add(menu, {Action::OtherSymbol, Message::SymbolOther});
     }
 
     template <class Fill> void addWithin(unsigned title, const Fill& fill)
@@ -270,8 +270,6 @@ private:
             m_editor.insert_string(m_spellings[chosen - firstSpelling]);
         } else if (chosen >= firstOwnSymbol) {
             m_editor.insert_string(m_ownSymbols[chosen - firstOwnSymbol].contents);
-        } else if (chosen == otherSymbols) {
-            runTextAction(m_editor, Action::OtherSymbol);
         } else if (chosen >= firstSymbol) {
             m_editor.new_char(symbols[chosen - firstSymbol].letter);
         } else if (!runTextAction(m_editor, static_cast<Action>(chosen))) {

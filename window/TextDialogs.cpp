@@ -1,0 +1,343 @@
+#include "window/TextDialogs.h"
+
+#include "window/ColourDialog.h"
+#include "window/forms.h"
+#include "window/icons.h"
+#include "window/MainWindow.h"
+#include "window/SpellDialog.h"
+#include "window/text.h"
+
+#include "database/ZrFontDescription.h"
+#include "spellcheck/spell_dialog.h"
+#include "spelling/spelling.h"
+#include "texteditor/ZrEdInplaceTextEditorInternal.h"
+#include "variables/system_variables.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QFontMetrics>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSpinBox>
+
+#include <algorithm>
+
+namespace
+{
+using Find = TextEditor::Find;
+
+ZrEdInplaceTextEditorInternal& text()
+{
+    return *ZrEdInplaceTextEditorInternal::current();
+}
+
+// What is found is seen in the drawing beside it.
+class FindDialog final : public QDialog
+{
+public:
+    explicit FindDialog(MainWindow& window)
+        : QDialog(&window), m_window(window), m_form(new QFormLayout(this))
+    {
+        setWindowTitle("Find and replace");
+        m_text = new QLineEdit(shown(s_text), this);
+        m_with = new QLineEdit(shown(s_with), this);
+        m_form->addRow("Find", m_text);
+        m_form->addRow("Replace with", m_with);
+        for (const auto& [label, flag] : {std::pair("Capital and small letters differ", Find::MatchesCase),
+                                          {"Whole words", Find::WholeWords},
+                                          {"* stands for any letters, ? for one", Find::Wildcards},
+                                          {"Letters with accents differ", Find::MatchesAccents}}) {
+            auto* const box = new QCheckBox(label, this);
+            box->setChecked(s_flags & flag);
+            connect(box, &QCheckBox::toggled, this, [flag](bool) { s_flags ^= flag; });
+            m_form->addRow(QString(), box);
+        }
+        m_answer = new QLabel(this);
+        m_form->addRow(m_answer);
+        auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Close, this);
+        const auto add = [&](const char* label, const std::function<QString()>& work) {
+            connect(buttons->addButton(label, QDialogButtonBox::ActionRole), &QPushButton::clicked, this,
+                    [this, work] { run(work); });
+        };
+        add("Find next", [] {
+            return text().findMatchItem(s_flags, s_text) == Zorv::eOk ? QString() : "It isn't there.";
+        });
+        add("Replace", [] {
+            text().replaceCurrentMatchItem(s_flags, s_text, s_with);
+            return text().canCopy() ? QString() : "It isn't there once more.";
+        });
+        add("Replace all", [] {
+            return QString("Places that have changed: %1")
+                .arg(text().replaceAllMatchItems(s_flags, s_text, s_with));
+        });
+        connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+        m_form->addRow(buttons);
+    }
+
+private:
+    void run(const std::function<QString()>& work)
+    {
+        s_text = typed(m_text->text());
+        s_with = typed(m_with->text());
+        m_answer->setText(work());
+        m_window.refreshForDialog();
+    }
+
+    static inline ZrString s_text, s_with;
+    static inline int s_flags = 0;
+    MainWindow& m_window;
+    QFormLayout* const m_form;
+    QLineEdit *m_text, *m_with;
+    QLabel* m_answer;
+};
+
+QComboBox* addList(QFormLayout& form, const QString& label, const QStringList& items, int now)
+{
+    auto* const list = new QComboBox(form.parentWidget());
+    list->addItems(items);
+    list->setCurrentIndex(now);
+    form.addRow(label, list);
+    return list;
+}
+
+std::optional<std::vector<double>> readTabs(const QString& typedTabs, double unit)
+{
+    std::vector<double> tabs;
+    for (const QString& part : typedTabs.split(' ', Qt::SkipEmptyParts)) {
+        double tab = 0;
+        if (!takeLength(QLineEdit(part), tab) || tab <= 0)
+            return {};
+        tabs.push_back(tab / unit);
+    }
+    std::ranges::sort(tabs);
+    return tabs;
+}
+} // namespace
+
+TextDialogs::TextDialogs(MainWindow& window) : m_window(window)
+{
+    setTextEditorHost(this);
+    ZrApHostDialogSpellChk::instance()->setHost(this);
+}
+
+TextDialogs::~TextDialogs()
+{
+    ZrApHostDialogSpellChk::instance()->setHost(nullptr);
+    setTextEditorHost(nullptr);
+}
+
+bool TextDialogs::createFindReplaceDlg()
+{
+    m_window.refreshForDialog();
+    FindDialog dialog(m_window);
+    const QPoint corner = m_window.frameGeometry().bottomRight(); // where the fewest texts are
+    dialog.show();
+    dialog.move(corner - QPoint(dialog.frameGeometry().width(), dialog.frameGeometry().height()));
+    dialog.exec();
+    return true;
+}
+
+bool TextDialogs::createParagraphDialog()
+{
+    using Form = zr::ParagraphForm;
+    TextEditor& editor = *text().engine();
+    const double unit = editor.state().sheet.height; // of lengths in paragraphs
+    const Form now = editor.paragraph();
+    m_window.refreshForDialog();
+    QDialog dialog(&m_window);
+    dialog.setWindowTitle("Paragraph");
+    auto* const form = new QFormLayout(&dialog);
+    QComboBox* const alignment = addList(
+        *form, "Alignment",
+        {"As the text is attached", "Left", "Right", "Centered", "Justified", "Distributed"}, now.alignment);
+    const QLineEdit* const first =
+        addLength(*form, "First line begins at", (now.leftIndent + now.firstIndent) * unit);
+    const QLineEdit* const left = addLength(*form, "Other lines begin at", now.leftIndent * unit);
+    const QLineEdit* const right = addLength(*form, "Space on the right", now.rightIndent * unit);
+    const QLineEdit* const spacing = addLength(*form, "Line spacing, 0 as the text", now.spacing);
+    QStringList tabs;
+    for (const double tab : now.tabs)
+        tabs << QString::number(tab * unit);
+    auto* const tabLine = new QLineEdit(tabs.join(' '), &dialog);
+    form->addRow("Tabs, with blanks between", tabLine);
+    if (!isFilledIn(dialog, *form))
+        return true;
+    Form wanted = now;
+    wanted.alignment = static_cast<Form::Alignment>(alignment->currentIndex());
+    double firstLine = (now.leftIndent + now.firstIndent) * unit, others = now.leftIndent * unit,
+           space = now.rightIndent * unit;
+    takeLength(*first, firstLine);
+    takeLength(*left, others);
+    takeLength(*right, space);
+    takeLength(*spacing, wanted.spacing);
+    wanted.leftIndent = others / unit;
+    wanted.firstIndent = (firstLine - others) / unit;
+    wanted.rightIndent = space / unit;
+    wanted.tabs = readTabs(tabLine->text(), unit).value_or(now.tabs);
+    editor.changeParagraphs([&](Form& each) { each = wanted; });
+    return true;
+}
+
+bool TextDialogs::createColumnsDialog()
+{
+    TextEditor& editor = *text().engine();
+    TextEditor::Sheet sheet = editor.state().sheet;
+    m_window.refreshForDialog();
+    QDialog dialog(&m_window);
+    dialog.setWindowTitle("Columns");
+    auto* const form = new QFormLayout(&dialog);
+    const QComboBox* const kind = addList(*form, "Columns", {"None", "So many", "As many as it takes"},
+                                          static_cast<int>(sheet.columns.kind));
+    auto* const count = new QSpinBox(&dialog);
+    count->setRange(2, TextColumns::most);
+    count->setValue(sheet.columns.count);
+    form->addRow("Number", count);
+    const QLineEdit* const width = addLength(*form, "Width of each", sheet.columns.width);
+    const QLineEdit* const gutter = addLength(*form, "Space between", sheet.columns.gutter);
+    const QLineEdit* const height = addLength(*form, "Height", sheet.columnHeight);
+    if (!isFilledIn(dialog, *form))
+        return true;
+    sheet.columns.kind = static_cast<TextColumns::Kind>(kind->currentIndex());
+    sheet.columns.count = sheet.columns.kind == TextColumns::Static ? count->value() : 0;
+    takeLength(*width, sheet.columns.width);
+    takeLength(*gutter, sheet.columns.gutter);
+    takeLength(*height, sheet.columnHeight);
+    if (sheet.columns.kind == TextColumns::None)
+        sheet.columns = {};
+    editor.change(sheet);
+    return true;
+}
+
+bool TextDialogs::createWipeoutDialog()
+{
+    TextEditor& editor = *text().engine();
+    TextEditor::Sheet sheet = editor.state().sheet;
+    m_window.refreshForDialog();
+    QDialog dialog(&m_window);
+    dialog.setWindowTitle("Background");
+    auto* const form = new QFormLayout(&dialog);
+    const QComboBox* const kind = addList(*form, "Behind the text", {"Nothing", "A color", "As the drawing"},
+                                          static_cast<int>(sheet.mask.kind));
+    ZrCmColor colour(sheet.mask.colour);
+    auto* const button = new QPushButton(&dialog);
+    button->setIcon(swatchOf(colour));
+    QObject::connect(button, &QPushButton::clicked, &dialog, [&] {
+        colour = chooseColour(colour, false, true, dialog).value_or(colour);
+        button->setIcon(swatchOf(colour));
+    });
+    form->addRow("Color", button);
+    const QLineEdit* const border = addLength(*form, "Border, 1 to 5", sheet.mask.border);
+    if (!isFilledIn(dialog, *form))
+        return true;
+    sheet.mask.kind = static_cast<TextMask::Kind>(kind->currentIndex());
+    sheet.mask.colour = colour.entityColor();
+    takeLength(*border, sheet.mask.border);
+    editor.change(sheet);
+    return true;
+}
+
+bool TextDialogs::createStackPropertyDialog()
+{
+    constexpr wchar_t dividers[] = L"/#^";
+    TextEditor& editor = *text().engine();
+    std::optional<TextEditor::Fraction> fraction = editor.fraction();
+    if (!fraction)
+        return false;
+    m_window.refreshForDialog();
+    QDialog dialog(&m_window);
+    dialog.setWindowTitle("Fraction");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const upper = new QLineEdit(shown(fraction->upper), &dialog);
+    auto* const lower = new QLineEdit(shown(fraction->lower), &dialog);
+    form->addRow("Above", upper);
+    form->addRow("Below", lower);
+    const QComboBox* const kind = addList(*form, "Between them", {"A line", "A slanted line", "Nothing"},
+                                          static_cast<int>(ZrString(dividers).find(fraction->divider)));
+    auto* const size = new QSpinBox(&dialog);
+    size->setRange(10, 125);
+    size->setSuffix(" %");
+    size->setValue(getSysVarInt(L"TSTACKSIZE", 70));
+    form->addRow("Size", size);
+    if (!isFilledIn(dialog, *form))
+        return true;
+    fraction = {typed(upper->text()), typed(lower->text()), dividers[kind->currentIndex()]};
+    editor.setFraction(*fraction, {size->value() / 100.0, getSysVarInt(L"TSTACKALIGN", 0)});
+    return true;
+}
+
+// All letters that the typeface has, as they look in it.
+bool TextDialogs::showSymbolDialog()
+{
+    constexpr char32_t first = U' ', last = 0xFFFD;
+    constexpr int side = 40;
+    m_window.refreshForDialog();
+    QDialog dialog(&m_window);
+    dialog.setWindowTitle("Symbols");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const list = new QListWidget(&dialog);
+    QFont font = dialog.font();
+    if (const ZrFontDescription* const face = text().engine()->look().fonts)
+        font.setFamily(shown(face->name));
+    font.setPointSize(14);
+    list->setFont(font);
+    list->setViewMode(QListView::IconMode);
+    list->setGridSize({side, side});
+    list->setUniformItemSizes(true);
+    list->setMovement(QListView::Static);
+    list->setMinimumSize(16 * side, 10 * side);
+    const QFontMetrics metrics(font);
+    for (char32_t letter = first; letter < last; ++letter)
+        if (metrics.inFontUcs4(letter) && QChar::isPrint(letter)) {
+            auto* const item = new QListWidgetItem(QString::fromUcs4(&letter, 1), list);
+            item->setToolTip(QString("U+%1").arg(static_cast<uint>(letter), 4, 16, QChar('0')).toUpper());
+        }
+    QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
+    form->addRow(list);
+    if (isFilledIn(dialog, *form) && list->currentItem())
+        text().insertString(typed(list->currentItem()->text()));
+    return true;
+}
+
+bool TextDialogs::createSpellSettingDialog(SpellSettings& settings)
+{
+    constexpr const char* labels[] = {"Check dimensions and leaders",  "Check attributes of blocks",
+                                      "Check attached drawings",       "Leave out Capitalized words",
+                                      "Leave out words with numbers",  "Leave out words in CAPITALS",
+                                      "Leave out words in mIxed case", "Leave out words with other signs"};
+    m_window.refreshForDialog();
+    QDialog dialog(&m_window);
+    dialog.setWindowTitle("Spelling");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const languages = new QComboBox(&dialog);
+    for (int row = 0; !spellKeyword(row).empty(); ++row) {
+        const QLocale locale(shown(spellLanguage(row)));
+        languages->addItem(QLocale::languageToString(locale.language()) + " (" +
+                               QLocale::territoryToString(locale.territory()) + ")",
+                           shown(spellKeyword(row)));
+    }
+    languages->setCurrentIndex(languages->findData(shown(getSysVarString(L"DCTMAIN"))));
+    form->addRow("Language", languages);
+    for (unsigned bit = 1; const char* const label : labels) {
+        auto* const box = new QCheckBox(label, &dialog);
+        box->setChecked(settings.flags & bit);
+        QObject::connect(box, &QCheckBox::toggled, &dialog,
+                         [&settings, bit](bool) { settings.flags ^= bit; });
+        form->addRow(box);
+        bit <<= 1;
+    }
+    const SpellSettings before = settings;
+    if (!isFilledIn(dialog, *form))
+        settings = before;
+    else if (languages->currentIndex() >= 0)
+        setSysVarString(L"DCTMAIN", typed(languages->currentData().toString()).c_str());
+    return true;
+}
+
+int TextDialogs::showDialog(ZrApHostDialogParams* params)
+{
+    SpellDialog(m_window, static_cast<ZrApSpellDialogParams&>(*params).scope()).run();
+    return 0;
+}
