@@ -403,3 +403,14 @@ TEST_F(HiddenLines, WidePolylinesAreFilledWhereFacesAre)
     type("FILLMODE\n0\nREGEN\n");
     EXPECT_FALSE(isDrawnAt(0, 0));
 }
+
+TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
+{
+    type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");
+    type("-VIEW\nFRONT\nZOOM\nC\n0,0,0\n8\nVSCURRENT\nE\n"); // X to the right, Z up
+    EXPECT_GT(redAt(3, 1), 50) << "beside a wide polyline";
+    const Imvel::Image seen = picture();
+    const auto* const row = seen.row(middleY + pixels);
+    for (int x = middleX - 80; x <= middleX + 80; ++x)
+        EXPECT_GT(row[x] & 0xFF, 50u) << x;
+}

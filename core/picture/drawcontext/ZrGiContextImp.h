@@ -165,6 +165,7 @@ private:
                          long long marker);
     bool drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker);
     bool drawArea(const WideSides& sides, double elevation);
+    void drawWalls(std::vector<ZrGePoint3d> floor);
     bool isFilling() const;          // faces are seen as such
     ZrDbStub* linetypeInUse() const; // in some viewport at least. Null: lines are continuous everywhere
     bool drawConic(const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type);

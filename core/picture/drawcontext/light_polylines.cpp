@@ -198,6 +198,16 @@ bool isArea(const ZrViewport& viewport)
 }
 } // namespace
 
+// And the lid on them.
+void ZrGiContextImp::drawWalls(std::vector<ZrGePoint3d> floor)
+{
+    const auto count = static_cast<unsigned>(floor.size());
+    polyline(count, floor.data(), &ZrGeVector3d::kZAxis, true, -1);
+    for (ZrGePoint3d& corner : floor)
+        corner.z += m->traits.thickness();
+    polygon(count, floor.data());
+}
+
 bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
 {
     std::vector<ZrGePoint3d> outline;
@@ -210,6 +220,8 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
         const OneViewport alone(each);
         if (isFilled && isArea(*each)) {
             polygon(count, outline.data());
+            if (each->regenMarks().type == RegenMarks::HiddenLines && m->traits.thickness() != 0)
+                drawWalls(outline);
             continue;
         }
         // Unfilled one sees of which pieces a bend is made.

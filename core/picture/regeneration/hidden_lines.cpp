@@ -20,6 +20,7 @@
 #include "regeneration/depth_picture.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/face_crossings.h"
+#include "regeneration/joined_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
@@ -79,6 +80,7 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
     display.InsertSegmentAfter(below, 0, kMainMode, 0, seen, SegmentHints::Entity);
     {
         const LooseGraphicsScope loose(kMainMode);
+        const JoinedLines joined;
         outputState().isOutline = true;
         for (const auto& [line, aside, itsColour] : std::exchange(faces.outlines, {})) {
             outputState().colour = itsColour;
@@ -190,7 +192,7 @@ void put(const glineseg& part, ZrViewport& viewport)
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(part.from.x, part.from.y),
                        to = scale.logical(part.to.x, part.to.y);
-    rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
+    JoinedLines::take({from.x, from.y, to.x, to.y}, viewport);
 }
 
 // The object keeps its own where no other is wanted.

@@ -2,14 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/depth_picture.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/joined_lines.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
+#include "spaceviews/RoundedFacets.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -43,9 +47,14 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
     const glineseg top{base.from + thickness, base.to + thickness};
     if (viewport.regenMarks().type >= RegenMarks::HiddenLines)
         return fillPolygon({base.from, base.to, top.to, top.from});
-    draw({base.to, top.to}, viewport);
-    draw({top.to, top.from}, viewport);
-    draw({top.from, base.from}, viewport);
+    draw(top, viewport);
+    const DepthPicture* const faces = viewport.regenMarks().faces.get();
+    const bool isShaded = faces && faces->keepsColours();
+    const ZrRfSubsData& state = outputState();
+    if (!(isShaded && state.bendsAfter))
+        draw({base.to, top.to}, viewport);
+    if (!(isShaded && state.bendsBefore))
+        draw({top.from, base.from}, viewport);
 }
 
 // The part of the line from `a` to `b` that lies between two values on an axis: fractions from 0 to 1.
@@ -115,6 +124,33 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
 
 namespace
 {
+// A wall is round there, and no edge: light shows how it bends.
+bool bendsAt(const ZrGePoint3d& before, const ZrGePoint3d& corner, const ZrGePoint3d& after)
+{
+    const ZrGeVector3d in = corner - before, out = after - corner;
+    return in.dotProduct(out) > RoundedFacets::sharpest * in.length() * out.length();
+}
+
+void drawSingly(unsigned count, const ZrGePoint3d* points, bool closed)
+{
+    const unsigned pieces = closed ? count : count - 1;
+    const bool isRing = closed || points[0] == points[count - 1];
+    ZrRfSubsData& state = outputState();
+    const auto at = [&](unsigned i) { return points[i % count]; };
+    const auto bendsAfter = [&](unsigned i) {
+        if (i + 1 < pieces)
+            return bendsAt(at(i), at(i + 1), at(i + 2));
+        return isRing && bendsAt(at(i), points[0], points[1]);
+    };
+    const JoinedLines joined;
+    state.bendsAfter = bendsAfter(pieces - 1);
+    for (unsigned i = 0; i < pieces && !rgbrk; ++i) {
+        state.bendsBefore = std::exchange(state.bendsAfter, bendsAfter(i));
+        mseg(at(i), at(i + 1));
+    }
+    state.bendsBefore = state.bendsAfter = false;
+}
+
 // False: it has to be cut, or the viewport is drawn into segment by segment.
 bool takePath(const std::vector<ZrGePoint3d>& world, ZrViewport& viewport)
 {
@@ -140,13 +176,8 @@ void mpath(unsigned count, const ZrGePoint3d* points, bool closed)
 {
     const bool isPlain = pwseg == wseg && isTakenByDisplay() && regenBoundaryList().empty() &&
                          !classicGeometryValues->extrusionActive;
-    if (!isPlain) {
-        for (unsigned i = 1; i < count && !rgbrk; ++i)
-            mseg(points[i - 1], points[i]);
-        if (closed && !rgbrk)
-            mseg(points[count - 1], points[0]);
-        return;
-    }
+    if (!isPlain)
+        return drawSingly(count, points, closed);
     std::vector<ZrGePoint3d> world(points, points + count);
     if (closed)
         world.push_back(points[0]);

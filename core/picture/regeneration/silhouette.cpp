@@ -1,5 +1,6 @@
 #include "regeneration/silhouette.h"
 
+#include <algorithm>
 #include <utility>
 
 // Across the line from a to b, away from both points: both lie on the same side, one of them perhaps on it.
@@ -34,8 +35,40 @@ void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
     }
 }
 
+// Each goes on where the one before it ends, as far as there is one that does.
 std::vector<Silhouette::Line> Silhouette::take()
 {
     m_borders.clear();
-    return std::exchange(m_lines, {});
+    const auto keyOf = [](const ZrGePoint3d& p) { return Corner{p.x, p.y, p.z}; };
+    std::multimap<Corner, std::size_t> ends;
+    for (std::size_t i = 0; i < m_lines.size(); ++i) {
+        ends.emplace(keyOf(m_lines[i].line.from), i);
+        ends.emplace(keyOf(m_lines[i].line.to), i);
+    }
+    std::vector<Line> ordered;
+    std::vector<bool> isTaken(m_lines.size());
+    const auto takeOne = [&](std::size_t i) {
+        isTaken[i] = true;
+        ordered.push_back(m_lines[i]);
+    };
+    const auto goOn = [&] {
+        const ZrGePoint3d end = ordered.back().line.to;
+        const auto [first, last] = ends.equal_range(keyOf(end));
+        const auto next = std::find_if(first, last, [&](const auto& each) { return !isTaken[each.second]; });
+        if (next == last)
+            return false;
+        takeOne(next->second);
+        if (glineseg& line = ordered.back().line; line.from != end)
+            std::swap(line.from, line.to);
+        return true;
+    };
+    for (std::size_t i = 0; i < m_lines.size(); ++i) {
+        if (isTaken[i])
+            continue;
+        takeOne(i);
+        while (goOn())
+            ;
+    }
+    m_lines.clear();
+    return ordered;
 }

@@ -42,13 +42,20 @@ Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
     return {colour, look};
 }
 
-VrelLineAttributes lineOf(const OutputLook& look, bool isDot)
+VrelLineAttributes lineOf(const ZrRfSubsData& state, const OutputLook& look, bool isDot)
 {
+    VrelLineAttributes line = look.line;
     // A picked point shows larger.
     if (isDot && look.pointSize > 0 && !(look.line.word & VrelLineAttributes::customWeight))
-        return (look.line.word & ~0xDFu) | (static_cast<unsigned>(look.pointSize) & 31) |
-               VrelLineAttributes::pointSize;
-    return look.line;
+        line.word = (look.line.word & ~0xDFu) | (static_cast<unsigned>(look.pointSize) & 31) |
+                    VrelLineAttributes::pointSize;
+    if (state.borderWidth)
+        line.word = VrelLineAttributes::pointSize | static_cast<std::uint32_t>(state.borderWidth);
+    if (state.isUndashedPath)
+        line.word |= VrelLineAttributes::undashedPath;
+    if (state.isPlainBorder)
+        line.word |= VrelLineAttributes::onlyHighlighted;
+    return line;
 }
 } // namespace
 
@@ -60,15 +67,8 @@ void rfvtakeVec(const spoint& v, ZrViewport& viewport)
     ++state.vectorCount;
     const auto& [colour, look] = penIn(state, viewport);
     const bool isDot = v.x1 == v.x2 && v.y1 == v.y2;
-    VrelLineAttributes line = lineOf(look, isDot);
-    if (state.borderWidth)
-        line.word = VrelLineAttributes::pointSize | static_cast<std::uint32_t>(state.borderWidth);
-    if (state.isUndashedPath)
-        line.word |= VrelLineAttributes::undashedPath;
-    if (state.isPlainBorder)
-        line.word |= VrelLineAttributes::onlyHighlighted;
-    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, colour, state.mode, line,
-                                       VrelLineType::None, look.transparency);
+    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, colour, state.mode,
+                                       lineOf(state, look, isDot), VrelLineType::None, look.transparency);
 }
 
 void rfvtakePath(const std::vector<int>& xy, ZrViewport& viewport)
@@ -79,8 +79,9 @@ void rfvtakePath(const std::vector<int>& xy, ZrViewport& viewport)
     const int count = static_cast<int>(xy.size() / 2);
     state.vectorCount += count - 1;
     const auto& [colour, look] = penIn(state, viewport);
-    ZrDisplay::curDisplay()->AddPolyline(viewport.index(), count, xy.data(), colour, state.mode, look.line,
-                                         look.transparency);
+    constexpr bool isDot = false;
+    ZrDisplay::curDisplay()->AddPolyline(viewport.index(), count, xy.data(), colour, state.mode,
+                                         lineOf(state, look, isDot), look.transparency);
 }
 
 void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)

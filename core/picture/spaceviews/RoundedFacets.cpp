@@ -58,7 +58,6 @@ void RoundedFacets::add(std::span<const ZrGePoint3d> face, std::uint32_t colour)
 
 std::vector<RoundedFacets::Facet> RoundedFacets::take()
 {
-    constexpr double sharpest = 0.88; // cosine of the angle that makes an edge; round solids bend less
     constexpr double sameFace = 1 - 1e-9;
     std::map<std::array<double, 3>, std::vector<ZrGeVector3d>> around;
     const auto keyOf = [](const ZrGePoint3d& p) { return std::array{p.x, p.y, p.z}; };

@@ -12,6 +12,9 @@
 class RoundedFacets
 {
 public:
+    static constexpr double sharpest =
+        0.88; // cosine of the angle that makes an edge; round objects bend less
+
     struct Facet {
         std::array<ZrGePoint3d, 3> corners;
         std::uint32_t colour;

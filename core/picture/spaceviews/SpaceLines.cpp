@@ -11,6 +11,7 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "spaceviews/FaceLook.h"
 #include "spaceviews/private/gathering.h"
 #include "spaceviews/SeenColours.h"
 #include "viewports/current_viewport.h"
@@ -24,7 +25,10 @@ namespace
 class LineGathering
 {
 public:
-    explicit LineGathering(const ZrViewport& viewport) : m_viewport(viewport) {}
+    explicit LineGathering(const ZrViewport& viewport)
+        : m_viewport(viewport), m_isShaded(lookOf(viewport).fills)
+    {
+    }
 
     bool takeDrawing() // false: the user interrupts
     {
@@ -75,8 +79,11 @@ private:
         const double* const extrusion = classicGeometryValues->extrusion;
         const ZrGeVector3d thickness(extrusion[0], extrusion[1], extrusion[2]);
         const glineseg top{base.from + thickness, base.to + thickness};
-        for (const glineseg& edge : {top, glineseg{base.from, top.from}, glineseg{base.to, top.to}})
-            addPiece(edge);
+        addPiece(top);
+        if (!(m_isShaded && state.bendsBefore))
+            addPiece({base.from, top.from});
+        if (!(m_isShaded && state.bendsAfter))
+            addPiece({base.to, top.to});
     }
     void addPiece(const glineseg& line)
     {
@@ -90,6 +97,7 @@ private:
 
     static inline LineGathering* running = nullptr;
     const ZrViewport& m_viewport;
+    const bool m_isShaded;
     const SeenColours m_colours;
     const ZrDbStub* m_object = nullptr;
 };

@@ -23,11 +23,12 @@ struct ZrRfSubsData {
     ComplexColor colour;
     bool isUnseen = false; // its layer is frozen
     unsigned dimState = 0;
-    bool isOutsideOfEdit = false; // while others are edited in place
-    bool isUndashedPath = false;  // of a patterned line: found where it has gaps, never seen
-    bool isOutline = false;       // of a round face: no object draws it itself
-    int borderWidth = 0;          // pixels, of a face's border; 0: as the object has it
-    bool isPlainBorder = false;   // of a face, where these have no lines: seen while it stands out
+    bool isOutsideOfEdit = false;                 // while others are edited in place
+    bool isUndashedPath = false;                  // of a patterned line: found where it has gaps, never seen
+    bool bendsBefore = false, bendsAfter = false; // the piece of a curve that goes on there
+    bool isOutline = false;                       // of a round face: no object draws it itself
+    int borderWidth = 0;                          // pixels, of a face's border; 0: as the object has it
+    bool isPlainBorder = false; // of a face, where these have no lines: seen while it stands out
 
     bool recomputesExtents = false; // those of the space begin anew
     xtstruc spaceExtents[2];        // of model space and of the sheet, while they do
