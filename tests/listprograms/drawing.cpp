@@ -34,6 +34,11 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     EXPECT_EQ(linesOf(database()), (Lines{{{1, 2}, {5, 5}}}));
     expectAnswer("(entmake '((0 . \"LINE\") (10 . \"text\")))",
                  "((0 . \"LINE\") (10 . \"text\")) isn't a list of groups.");
+    for (const char* const name : {"\"*U1\"", "\"*U2\""}) {
+        type("(entmake '((0 . \"BLOCK\") (2 . \"*U\") (70 . 1) (10 0 0 0)))\n");
+        type("(entmake '((0 . \"LINE\") (10 0 0 0) (11 1 0 0)))\n");
+        expectAnswer("(entmake '((0 . \"ENDBLK\")))", name);
+    }
     expectAnswer("(cdr (assoc 2 (tblsearch \"LAYER\" \"0\")))", "\"0\"");
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"LINE\"))))", "1");
     expectAnswer("(ssget \"_X\" '((0 . \"CIRCLE\")))", "nil");

@@ -4,6 +4,7 @@
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "listprograms/private/optional_arguments.h"
+#include "scripting/application_input.h"
 #include "scripting/object_lists.h"
 
 namespace zr::lisp
@@ -30,6 +31,16 @@ Value get(Interpreter& interpreter, Arguments arguments)
     return groupsOf(groups.get());
 }
 
+// The end of a block gives the name that the drawing has chosen for unnamed ones.
+Value blockWhen(int status)
+{
+    ZrString name;
+    if (status != ListStatus::Keyword)
+        return {};
+    zredGetInput(name);
+    return name;
+}
+
 // The list that was given, when it has been done.
 template <int (*change)(const resbuf*)> Value takeGroups(Interpreter& interpreter, Arguments arguments)
 {
@@ -39,7 +50,7 @@ template <int (*change)(const resbuf*)> Value takeGroups(Interpreter& interprete
     if (!groups)
         return interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
     const int status = change(groups.get());
-    return status == ListStatus::Normal || status == ListStatus::Keyword ? arguments[0] : Value();
+    return status == ListStatus::Normal ? arguments[0] : blockWhen(status);
 }
 
 Value makeNamed(Interpreter& interpreter, Arguments arguments)
@@ -48,7 +59,8 @@ Value makeNamed(Interpreter& interpreter, Arguments arguments)
     if (!groups)
         return interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
     zds_name name{};
-    return namedWhen(zrdbEntMakeX(groups.get(), &name), name);
+    const int status = zrdbEntMakeX(groups.get(), &name);
+    return status == ListStatus::Normal ? named(name) : blockWhen(status);
 }
 
 template <int (*change)(const zds_name*)> Value withObject(Interpreter& interpreter, Arguments arguments)
