@@ -10,6 +10,7 @@
 #include "pal/Seat.h"
 #include "pal/Settings.h"
 #include "pal/workers.h"
+#include "reporting/usage_file.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -133,6 +134,8 @@ bool HostApplication::start()
     parameters.setSuppressFileMRU(m_options.clockStands); // scripts aren't what the user has worked on
     if (ZrApApp::theApp()->initialize(&parameters) != 0)
         return false;
+    if (!m_options.clockStands)
+        startUsageFile();
     ZrApDocManager::setHost(&m_windows);
     setVariables();
     return true;
@@ -168,6 +171,7 @@ void HostApplication::run()
 
 void HostApplication::stop()
 {
+    endUsageFile();
     ZrApApp::theApp()->terminate();
     registerHosts(false);
     m_windows.close();

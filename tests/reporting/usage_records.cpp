@@ -3,6 +3,13 @@
 #include "pal/messages.h"
 #include "pal/Telemetry.h"
 #include "reporting/usage_client.h"
+#include "reporting/usage_file.h"
+#include "reporting/usage_record.h"
+#include "reporting/ZrTelemetryReporter.h"
+#include "runtime/utf8.h"
+#include "settings/small_services.h"
+
+#include <fstream>
 
 TEST(UsageRecords, KeepNumbersAndAnswersAsTexts)
 {
@@ -80,4 +87,31 @@ TEST_F(Drafting, TellsAnInstalledClientHowCommandsWereUsed)
     counter.isWanted = false;
     type("LINE 0,0 1,0 \n");
     EXPECT_EQ(counter.events.size(), 3u);
+}
+
+TEST_F(Drafting, KeepsAFileOfItsUseUnlessTheUserObjects)
+{
+    const std::string path = zr::toUtf8(usageFile());
+    const auto written = [&] {
+        std::ifstream file(path);
+        return std::string(std::istreambuf_iterator(file), {});
+    };
+    std::ofstream(path) << std::string(1'000'001, '-');
+    startUsageFile();
+    type("LINE 0,0 1,0 \n");
+    UsageRecord(L"Opened", L"").add(L"Name", L"two\nlines");
+    zredLogNonFatalErrorHelperEx(L"source", 7, {L"reason"});
+    endUsageFile();
+    const std::string text = written();
+    const auto has = [&](const char* part) { return text.find(part) != std::string::npos; };
+    EXPECT_TRUE(has(" Canvas Command Start; Command Name: LINE;")) << text;
+    EXPECT_TRUE(has(" Opened; Name: two lines\n")) << text;
+    EXPECT_TRUE(has(" Error 7 in source; Text: reason\n")) << text;
+    EXPECT_FALSE(has("---")) << "old records go to a file of their own";
+
+    asetenv(L"ZORVUSAGE", L"0");
+    startUsageFile();
+    type("LINE 0,0 1,0 \n");
+    EXPECT_EQ(written(), text);
+    asetenv(L"ZORVUSAGE", L"1");
 }

@@ -16,6 +16,7 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "pal/View.h"
+#include "reporting/usage_record.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -94,6 +95,10 @@ int ZrApViewImp::finishInitialize()
     SetDragEffect();
     SetAttributeOverrideColor();
     m->gestures = std::make_unique<Quenlark::Zorvexa::ZrApGesture::Processor>(*this);
+    UsageRecord record(L"WayPoint.DrawingView", L"State.DrawingView");
+    record.add(L"Width", client.right - client.left);
+    record.add(L"Height", client.bottom - client.top);
+    record.add(L"SmoothLines", getSysVarInt(L"LINESMOOTHING", 1) != 0);
     return 0;
 }
 
