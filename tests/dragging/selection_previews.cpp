@@ -3,6 +3,8 @@
 
 #include "database/classic_names.h"
 #include "database/open_objects.h"
+#include "host/application.h"
+#include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selection/ZrEntitySelector.h"
 
@@ -137,6 +139,13 @@ TEST_F(SelectionPreviews, OfCommandsFollowPointerAndFence)
     type("LINE 4,1 4,8 \nLINE 6,1 6,8 \nTRIM\n\n");
     moveTo(5, 3);
     EXPECT_EQ(shown(), (Shown{"10-40", "60-90"}));
+    host().driver().hold(zr::Key::Shift); // now it would be extended, and there is nothing to extend to
+    wait(10);
+    const Imvel::Image withShift = picture();
+    host().driver().release(zr::Key::Shift);
+    wait(10);
+    EXPECT_NE(picture(), withShift);
+    shown();
     type("F\n3,2\n");
     moveTo(3, 7); // over both
     wait(150);

@@ -142,6 +142,8 @@ private:
     static int s_suppressed;
 };
 
+void tellPreviewOfKeys(); // one was pressed or let go
+
 // While a program selects, nobody looks.
 class WithoutSelectionPreviews
 {

@@ -29,9 +29,9 @@ using Style = ZrEdDragStyle;
 namespace
 {
 // The innermost one is the last.
-std::vector<const Manager*>& startedPreviews()
+std::vector<Manager*>& startedPreviews()
 {
-    static std::vector<const Manager*> previews;
+    static std::vector<Manager*> previews;
     return previews;
 }
 
@@ -85,7 +85,7 @@ void Manager::start()
 
 void Manager::end()
 {
-    std::vector<const Manager*>& started = startedPreviews();
+    std::vector<Manager*>& started = startedPreviews();
     if (const auto own = std::find(started.rbegin(), started.rend(), this); own != started.rend())
         started.erase(std::next(own).base());
     if (m_document.isDestroyed())
@@ -128,6 +128,23 @@ Zorv::ErrorStatus Manager::monitorInputPoint(const ZrEdInputPoint& input, ZrEdIn
     if (const std::optional<SSet> found = search())
         process(*found, options.pointMode());
     return Zorv::eOk;
+}
+
+// With Shift a click does something else.
+void Manager::keysHaveChanged()
+{
+    const bool isShifted = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
+    if (!isInnermost() || !m_isKnown || mode.selectionType() != LNSEL_PICK || isShifted == m_isShifted)
+        return;
+    m_isShifted = isShifted;
+    update();
+    ZrDisplay::curDisplay()->UpdateDisplay();
+}
+
+void tellPreviewOfKeys()
+{
+    if (!startedPreviews().empty())
+        startedPreviews().back()->keysHaveChanged();
 }
 
 void Manager::follow(PickedWindow::Shape shape, const std::vector<ZrGePoint2d>& corners)

@@ -4,6 +4,7 @@
 #include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "dragging/ZrSelectionPreview.h"
 #include "gizmos/ZrTmManager.h"
 #include "input/text_editing.h"
 #include "input/ZrGiTransientInputRouter.h"
@@ -67,6 +68,7 @@ bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
     if (ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr)
         if (rollover->onKeyDown(key, flags))
             return true;
+    tellPreviewOfKeys();
     ZrEdDraggerKeyInputMonitor* const dragKeys = draggerKeys();
     if (dragKeys && dragKeys->OnPreviewKeyDown(key, repeat, flags))
         return true;
@@ -90,6 +92,7 @@ bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
     }
     if (ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr)
         rollover->onKeyUp(key, flags);
+    tellPreviewOfKeys();
     if (key == zr::Key::Space)
         m->spaceIsHeld = false;
     ZrEdDraggerKeyInputMonitor* const dragKeys = draggerKeys();

@@ -31,6 +31,7 @@ public:
     void update();
     // The outline that the user draws, in display coordinates.
     void follow(PickedWindow::Shape shape, const std::vector<ZrGePoint2d>& corners);
+    void keysHaveChanged();
     bool isInterrupted() const;
 
     // For processSelection
