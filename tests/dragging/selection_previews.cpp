@@ -151,6 +151,12 @@ TEST_F(SelectionPreviews, OfCommandsFollowPointerAndFence)
     wait(150);
     EXPECT_EQ(shown(), (Shown{"40-90", "40-90"}));
     cancel();
+    type("PLINE 1,8 9,8 9,9 \nFILLET R 0.5 \nFILLET P ");
+    moveTo(8.9, 8.6);
+    EXPECT_EQ(shown(), Shown{}) << "beside it";
+    moveTo(5, 8);
+    EXPECT_EQ(shown(), Shown{""}) << "the whole of it";
+    cancel();
     type("BREAK\n3,3\n");
     shown();
     moveTo(5, 3.5);

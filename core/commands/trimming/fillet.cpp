@@ -159,13 +159,18 @@ private:
 
 // --- One corner
 
+// An old polyline, which is only turned into a light one when the corner is made, is a light one for
+// previews.
+std::unique_ptr<ZrDbCurve> lightCopyOf(ZrDbObjectId id)
+{
+    std::unique_ptr<ZrDbCurve> curve = copyOf<ZrDbCurve>(id);
+    const auto* const old = ZrDb2dPolyline::cast(curve.get());
+    return old && old->polyType() == ZrDb2dPolyline::kNoFit ? old->drawnPolyline() : std::move(curve);
+}
+
 struct Picked {
-    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(copyOf<ZrDbCurve>(id))
+    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(lightCopyOf(id))
     {
-        // For previews: it is only turned into a light one when the corner is made.
-        if (const auto* old = ZrDb2dPolyline::cast(curve.get());
-            old && old->polyType() == ZrDb2dPolyline::kNoFit)
-            curve = old->drawnPolyline();
         const ZrGePoint3d point = inWorld(pick.point);
         place = point;
         if (curve)
@@ -338,29 +343,45 @@ Outcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool 
 class WholePolyline
 {
 public:
-    WholePolyline(ZrDbObjectId id, const CornerStyle& style, bool trims)
-        : m_id(id), m_style(style), m_trims(trims)
+    WholePolyline(const ZrDbPolyline& polyline, const CornerStyle& style, bool trims)
+        : m_style(style), m_trims(trims), m_shape(polyline)
     {
+        int left = m_shape.isClosed ? m_shape.count() : m_shape.count() - 2;
+        for (int first = 0; left > 0; --left)
+            first = goOver(m_shape, first, left, polyline);
     }
 
-    bool run()
+    static bool run(ZrDbObjectId id, const CornerStyle& style, bool trims) // false: it is no polyline
     {
-        const AsLight light(m_id);
-        const auto curve = copyOf<ZrDbCurve>(m_id);
+        const AsLight light(id);
+        const auto curve = copyOf<ZrDbCurve>(id);
         const auto* const polyline = ZrDbPolyline::cast(curve.get());
         if (!polyline)
             return false;
-        PolylineShape shape(*polyline);
-        int left = shape.isClosed ? shape.count() : shape.count() - 2;
-        for (int first = 0; left > 0; --left)
-            first = goOver(shape, first, left, *curve);
-        if (m_trims && m_made > 0) {
-            const ZrDbObjectPointer<ZrDbPolyline> changed(m_id, ZrDb::kForWrite);
-            if (!changed || shape.writeTo(*changed) != Zorv::eOk)
+        WholePolyline corners(*polyline, style, trims);
+        if (trims && corners.m_made > 0) {
+            const ZrDbObjectPointer<ZrDbPolyline> changed(id, ZrDb::kForWrite);
+            if (!changed || corners.m_shape.writeTo(*changed) != Zorv::eOk)
                 return false;
         }
-        report();
+        for (std::unique_ptr<ZrDbCurve>& each : corners.m_between)
+            corners.m_made -= apndrZrDbEntity(each.release()) != Zorv::eOk;
+        corners.report();
         return true;
+    }
+
+    static ObjectChange planned(ZrDbObjectId id, const CornerStyle& style, bool trims)
+    {
+        std::unique_ptr<ZrDbCurve> curve = lightCopyOf(id);
+        auto* const polyline = ZrDbPolyline::cast(curve.get());
+        if (!polyline)
+            return ObjectChange::refused(Message::OnlyPolylines);
+        WholePolyline corners(*polyline, style, trims);
+        ObjectChange change;
+        std::ranges::move(corners.m_between, std::back_inserter(change.pieces));
+        if (trims && corners.m_shape.writeTo(*polyline) == Zorv::eOk)
+            change.pieces.push_back(std::move(curve));
+        return change;
     }
 
 private:
@@ -389,8 +410,9 @@ private:
             ++m_made;
             return shape.putCorner(first, second, *answer.corner);
         }
-        auto made = between(*answer.corner, source, source);
-        m_made += !made || apndrZrDbEntity(made.release()) == Zorv::eOk;
+        ++m_made;
+        if (auto made = between(*answer.corner, source, source))
+            m_between.push_back(std::move(made));
         return second;
     }
 
@@ -425,9 +447,10 @@ private:
             aprintf(rcCoreMsg(Message::CornersTooShort), m_refused);
     }
 
-    const ZrDbObjectId m_id;
     const CornerStyle m_style;
     const bool m_trims;
+    PolylineShape m_shape;
+    std::vector<std::unique_ptr<ZrDbCurve>> m_between; // beside it, where it isn't trimmed
     int m_made = 0, m_refused = 0;
 };
 
@@ -599,6 +622,11 @@ private:
     {
         for (;;) {
             EntityPick pick;
+            PlannedPreview preview([&](ZrDbObjectId id, const PlannedPreview::Places&) {
+                return PlannedPreview::Planned{WholePolyline::planned(id, currentStyle(m_isRound), trims()),
+                                               trims() ? Becomes::Different : Becomes::Longer};
+            });
+            const ZrSelectionPreviewEnabler shows(&preview, PlannedPreview::singlePick());
             const int status = ZrEntitySelector().pickEntity(
                 pick, rcCoreMsg(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut),
                 rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));
@@ -610,7 +638,7 @@ private:
             if (status != UDStatus::Value)
                 return false;
             const auto work = [&] {
-                return WholePolyline(pick.entry.entity, currentStyle(m_isRound), trims()).run()
+                return WholePolyline::run(pick.entry.entity, currentStyle(m_isRound), trims())
                            ? 0U
                            : static_cast<unsigned>(Message::OnlyPolylines);
             };
