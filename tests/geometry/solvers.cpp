@@ -1,4 +1,5 @@
 #include "geometry/curves2d.h"
+#include "geometry/minimum.h"
 #include "geometry/util.h"
 
 #include <gtest/gtest.h>
@@ -102,4 +103,32 @@ TEST(Points, LieOnALineOrAPlane)
     EXPECT_TRUE(plane.isOn({9, 9, 5}));
     EXPECT_FALSE(ZrGeUtil::getPlaneFromPoints(inLine, plane));
     EXPECT_FALSE(ZrGeUtil::getPlaneFromPoints(anywhere, plane));
+}
+
+TEST(Minimum, IsFoundAlongABentValley)
+{
+    const auto valley = [](void*, double* x) {
+        return 100 * (x[2] - x[1] * x[1]) * (x[2] - x[1] * x[1]) + (1 - x[1]) * (1 - x[1]);
+    };
+    const auto slope = [](void*, double* x, double* gradient) {
+        gradient[1] = -400 * x[1] * (x[2] - x[1] * x[1]) - 2 * (1 - x[1]);
+        gradient[2] = 200 * (x[2] - x[1] * x[1]);
+    };
+    double place[] = {7, -1.2, 1}, value = 0;
+    int iterations = 0;
+    EXPECT_EQ(mvfmin(place, 2, 1e-12, &iterations, &value, valley, nullptr, slope, nullptr, nullptr), 0);
+    EXPECT_EQ(place[0], 7) << "no variable";
+    EXPECT_NEAR(place[1], 1, 1e-5);
+    EXPECT_NEAR(place[2], 1, 1e-5);
+    EXPECT_NEAR(value, 0, 1e-9);
+}
+
+TEST(Minimum, SearchEndsWhereThereIsNone)
+{
+    const auto plane = [](void*, double* x) { return x[1]; };
+    const auto slope = [](void*, double*, double* gradient) { gradient[1] = 1; };
+    double place[] = {0, 0}, value = 0;
+    int iterations = 0;
+    EXPECT_LE(mvfmin(place, 1, 1e-9, &iterations, &value, plane, nullptr, slope, nullptr, [] { return 1; }),
+              0);
 }

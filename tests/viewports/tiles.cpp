@@ -13,6 +13,8 @@
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
+#include "views/kept_tiles.h"
+#include "window/tile_border_tool.h"
 #include "window/ZrApViewImp.h"
 #include "winemu/messages.h"
 #include <cmath>
@@ -339,4 +341,20 @@ TEST_F(TileCommand, TellsListeners)
     zredZrViewportRemoveReactor(&listener);
     type("-VPORTS 2 V\n");
     EXPECT_EQ(listener.heard, "split close ");
+}
+
+TEST_F(TileCommand, MayBePutAsideAndMovedByModules)
+{
+    type("-VPORTS 2 V\n");
+    zredViewportResize(0.5F, 0.5F, 0.7F, 0.5F, false);
+    const std::string moved = tiles();
+    EXPECT_EQ(moved, "70 0 100 100;0 0 70 100;");
+    EXPECT_TRUE(zredSetWindowConfig(true));
+    EXPECT_EQ(tiles(), "0 0 100 100;");
+    EXPECT_FALSE(zredSetWindowConfig(true));
+    EXPECT_TRUE(zredSetWindowConfig(false));
+    EXPECT_EQ(tiles(), moved);
+    EXPECT_FALSE(zredSetWindowConfig(false)) << "they are back";
+    type("TILEMODE 0\n");
+    EXPECT_EQ(zredVports2VportTableRecords(), 2);
 }

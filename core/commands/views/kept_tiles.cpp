@@ -82,3 +82,40 @@ int mviews::deleteSets(const wchar_t* pattern)
         delwinds(name);
     return static_cast<int>(names.size());
 }
+
+bool zredSetWindowConfig(bool single)
+{
+    constexpr const wchar_t* aside = L"*TempConfig";
+    if (single) {
+        if (!isTileModeOn() || zredNumberOfViewports() < 2)
+            return false;
+        saveWindsToVpTab(aside);
+        mviews::single();
+        return saveWindsToVpTab(nullptr);
+    }
+    if (!isTileModeOn() || restore(aside) != Refusal::None)
+        return false;
+    delwinds(aside);
+    return true;
+}
+
+namespace
+{
+enum { Done = 0, OnSheet = 2 };
+}
+
+int zredVports2VportTableRecords()
+{
+    if (!isTileModeOn())
+        return OnSheet;
+    saveWindsToVpTab(nullptr);
+    return Done;
+}
+
+int zredVportTableRecords2Vports()
+{
+    if (!isTileModeOn())
+        return OnSheet;
+    restore(activeTiles);
+    return Done;
+}

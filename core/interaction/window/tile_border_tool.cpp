@@ -1,5 +1,6 @@
 #include "window/tile_border_tool.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "application/current_drawing.h"
@@ -33,6 +34,21 @@ ZrGePoint2d shareAt(const ZrPoint<int>& point)
             static_cast<double>(WinNormalizeY(point.y)) / display.height()};
 }
 
+bool dropBorder(const mviews::BorderDrag& drag, const ZrGePoint2d& from, const ZrGePoint2d& to)
+{
+    const TileChange change = changeBy(drag, to);
+    if (change.kind == TileChange::Kind::None)
+        return false;
+    uscan(true, rcCoreMsg(Message::TilesAreDragged));
+    apply(change);
+    uscan(false, nullptr);
+    ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewportsResized,
+                                                  static_cast<float>(from.x), static_cast<float>(from.y),
+                                                  static_cast<float>(to.x), static_cast<float>(to.y),
+                                                  change.kind == TileChange::Kind::Cut && !drag.isFromEnd);
+    return true;
+}
+
 class BorderTool : public CTool
 {
 public:
@@ -47,18 +63,8 @@ private:
     void LButtonUp(unsigned, ZrPoint<int> point, void*) override
     {
         end();
-        const ZrGePoint2d to = shareAt(point);
-        const TileChange change = changeBy(m_drag, to);
-        if (change.kind == TileChange::Kind::None)
-            return;
-        uscan(true, rcCoreMsg(Message::TilesAreDragged));
-        apply(change);
-        uscan(false, nullptr);
-        ZrEdViewFinalChangeManager::instance().notify(
-            &ZrEdViewFinalChangeReactor::ViewportsResized, static_cast<float>(m_from.x),
-            static_cast<float>(m_from.y), static_cast<float>(to.x), static_cast<float>(to.y),
-            change.kind == TileChange::Kind::Cut && !m_drag.isFromEnd);
-        post_cmd_prompt();
+        if (dropBorder(m_drag, m_from, shareAt(point)))
+            post_cmd_prompt();
     }
     bool KeyDown(unsigned key, unsigned, unsigned, void*) override
     {
@@ -121,6 +127,15 @@ static std::optional<mviews::BorderDrag> borderUnder(const ZrApViewImp& view, co
         !throat || !throat->IsCmdThroatQuiescent())
         return {};
     return mviews::borderAt(shareAt(point), cuts);
+}
+
+void zredViewportResize(float x0, float y0, float x1, float y1, bool cuts)
+{
+    if (!isTileModeOn() || zredNumberOfViewports() < 2 || !ZrDisplay::curDisplay())
+        return;
+    const ZrGePoint2d from(x0, y0), to(std::clamp(x1, 0.F, 1.F), std::clamp(y1, 0.F, 1.F));
+    if (const auto drag = mviews::borderAt(from, cuts))
+        dropBorder(*drag, from, to);
 }
 
 unsigned tileBorderCursor(const ZrApViewImp& view, const ZrPoint<int>& point)
