@@ -18,6 +18,8 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"CIRCLE\n2P\n1,1\n5,1\n", "circle 3,1 r2\n"},
         {"CIRCLE\n3P\n0,0\n4,0\n0,3\n", "circle 2,1.5 r2.5\n"},
         {"CIRCLE\n3P\n0,0\n4,0\n8,0\n0,4\n", "circle 2,2 r2.828\n"},
+        {"CIRCLE\n3P\n0,0\n0,0\n4,0\n0,3\n", "circle 2,1.5 r2.5\n"}, // two points on one place lead nowhere
+        {"ARC\n2,0\n2,0\n0,2\n-2,0\n", "arc 0,0 r2 0-180\n"},
         {"ARC\n2,0\n0,2\n-2,0\n", "arc 0,0 r2 0-180\n"},
         {"ARC\n-2,0\n0,2\n2,0\n", "arc 0,0 r2 0-180\n"},
         {"ARC\nC\n0,0\n2,0\n0,5\n", "arc 0,0 r2 0-90\n"},
@@ -56,7 +58,7 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"PLINE\n2,0\nA\nR\n2\nA\n90\n90\n\n", "open 2,0~0.414 2,2.828\n"},
         {"PLINE\n2,0\nA\nR\n1\n0,2\n\n", ""}, // too small
         {"PLINE\n2,0\nA\nS\n3,0\n4,0\n\n", ""},
-        {"POLYGON\n4\nE\n0,0\n10,0\n", "closed 0,0 10,0 10,10 0,10\n"},
+        {"POLYGON\n4\nE\n0,0\n0,0\n10,0\n", "closed 0,0 10,0 10,10 0,10\n"},
         {"POLYGON\n4\n0,0\nC\n1\n", "closed -1,-1 1,-1 1,1 -1,1\n"},
         {"ELLIPSE\n0,0\n10,0\n3\n", "ellipse 5,0 ratio 0.6\n"},
         {"ELLIPSE\nC\n0,0\n1,0\n4\n", "ellipse 0,0 ratio 0.25\n"},

@@ -29,6 +29,7 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
         const char* made;
     } cases[] = {
         {angle, {"CIRCLE TTR ", ZrGePoint2d(4, 1), ZrGePoint2d(1, 4), "2\n"}, "circle 3,3 r2\n"},
+        {angle, {"CIRCLE TTR 4,1 1,4 2\n"}, "circle 3,3 r2\n"},
         {twoCircles, {"CIRCLE TTR ", ZrGePoint2d(4, 4), ZrGePoint2d(6, 4), "1\n"}, "circle 5,4 r1\n"},
         {twoCircles,
          {"CIRCLE TTR ", ZrGePoint2d(4, 4), ZrGePoint2d(6, 4), "0.5\n", "1\n"},

@@ -203,8 +203,11 @@ TEST_F(Layers, AreChosenByFilters)
 
 TEST_F(Layers, AreLeftAloneAfterOneEscape)
 {
-    for (const char* const typed : {"-LAYER\nC\n1\n", "-LAYER\nS\n", "-LAYER\nA\nS\n", "-LAYER\nFIL\nN\n",
-                                    "-LINETYPE\nL\n", "TRIM\nO\n", "TEXT\nS\n", "PLINE\n1,1\nW\n"}) {
+    for (const char* const typed :
+         {"-LAYER\nC\n1\n", "-LAYER\nS\n", "-LAYER\nA\nS\n", "-LAYER\nFIL\nN\n", "-LINETYPE\nL\n",
+          "TRIM\nO\n", "TEXT\nS\n", "PLINE\n1,1\nW\n", "MLINE\nST\n", "SPLINE\nK\n", "HATCH\nP\n",
+          "-VIEW\nE\nC\n", "GRID\nD\n", "UCS\nR\n?\n", "SOLIDEDIT\nF\nM\n", "EXTRUDE\nMO\n",
+          "-INPUTSEARCHOPTIONS\nD\n"}) {
         type(typed);
         key(zr::Key::Escape);
         EXPECT_EQ(prompt(), "Command: ") << typed;

@@ -24,7 +24,8 @@ static bool askName(unsigned question, ZrString& name, ZrDbObjectId& id, unsigne
         const int status = getSymbol(input, SymUtil::kUcs, name, id, curDwg, wanted);
         if (status < 1)
             return status == UDStatus::Value;
-        listUcs();
+        if (!listUcs())
+            return false;
     }
 }
 

@@ -101,7 +101,7 @@ bool changeGrid(int answer, const ViewportSettings& settings)
     case FollowsSnap: setPair(L"GRIDUNIT", 0, 0); return true;
     case Major: askMajor(); return true;
     case Adaptive:
-        if (askGridDisplay(adaptive, Message::AskAdaptive))
+        if (askGridDisplay(adaptive, Message::AskAdaptive) && !cancel())
             askGridDisplay(subdivides, Message::AskSubdivides);
         return true;
     case Limits: askGridDisplay(beyondLimits, Message::AskBeyondLimits); return true;

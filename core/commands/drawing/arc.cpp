@@ -104,7 +104,7 @@ void toEnd(const ZrGePoint3d& start)
 {
     enum Option { Angle = 1, Direction, Radius };
     ZrGePoint3d end, centre;
-    if (askPoint(rcCoreMsg(Message::AskArcEnd), end, nullptr, {}, &start) != UDStatus::Value)
+    if (askOtherPoint(rcCoreMsg(Message::AskArcEnd), end, start) != UDStatus::Value)
         return;
     double value = 0;
     std::optional<PlaneArc> arc;
@@ -158,11 +158,11 @@ void throughPoints(const ZrGePoint3d& start)
     enum Option { Centre = 1, End };
     ZrGePoint3d second, end;
     const int status =
-        askPoint(rcCoreMsg(Message::AskSecondOfArc), second, rcCoreMsg(Message::CentreOrEnd), {}, &start);
+        askOtherPoint(rcCoreMsg(Message::AskSecondOfArc), second, start, rcCoreMsg(Message::CentreOrEnd));
     if (status == End)
         return toEnd(start);
     if (status == Centre) {
-        if (askPoint(rcCoreMsg(Message::AskArcCentre), second, nullptr, {}, &start) == UDStatus::Value)
+        if (askOtherPoint(rcCoreMsg(Message::AskArcCentre), second, start) == UDStatus::Value)
             roundCentre(start, {second.x, second.y, start.z});
         return;
     }
@@ -213,7 +213,7 @@ void drawArc()
     case UDStatus::Null: goOn(); break;
     case centre:
         if (askFirstPoint(rcCoreMsg(Message::AskArcCentre), first) == UDStatus::Value &&
-            askPoint(rcCoreMsg(Message::AskArcStartPoint), start, nullptr, {}, &first) == UDStatus::Value)
+            askOtherPoint(rcCoreMsg(Message::AskArcStartPoint), start, first) == UDStatus::Value)
             roundCentre(start, first);
         break;
     default: break;

@@ -115,12 +115,12 @@ template <class Ask, class Make> std::unique_ptr<ZrDbEntity> untilPossible(const
 }
 
 // A point on the circle, or a curve that it shall touch.
-int askEnd(unsigned message, OpenEnd& end, const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr)
+int askEnd(unsigned message, OpenEnd& end, const ZrGePoint3d* from = nullptr)
 {
     const OpenEndsAllowed allowed(TangentToLineMayWait);
     ZrGePoint3d point;
-    const int status = from || make ? askPoint(rcCoreMsg(message), point, nullptr, make, from)
-                                    : askFirstPoint(rcCoreMsg(message), point);
+    const int status =
+        from ? askOtherPoint(rcCoreMsg(message), point, *from) : askFirstPoint(rcCoreMsg(message), point);
     if (status == UDStatus::Value)
         end = OpenEnd::ofLastPoint(inWorld(point));
     return status;
@@ -189,7 +189,7 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
     if (askEnd(Message::FirstPointOnCircle, ends[0]) != UDStatus::Value)
         return nullptr;
     const ZrGePoint3d a = localPlace(ends[0]);
-    if (askEnd(Message::SecondPointOnCircle, ends[1], {}, &a) != UDStatus::Value)
+    if (askEnd(Message::SecondPointOnCircle, ends[1], &a) != UDStatus::Value)
         return nullptr;
     const ZrGePoint3d b = localPlace(ends[1]);
     ZrGePoint3d c = b;
@@ -206,10 +206,10 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
         });
 }
 
-// Whatever is picked is touched, also where the user's own snaps are others.
+// Whatever is picked or typed is touched, also where the user's own snaps are others.
 bool askTouched(unsigned message, OpenEnd& end)
 {
-    const TemporaryVariable tangents(L"OSMODE", SnapMode::Tangent);
+    const TemporaryVariable tangents(L"OSMODE", SnapMode::Tangent), typedToo(L"OSNAPCOORD", 0);
     for (;;) {
         if (askEnd(message, end) != UDStatus::Value)
             return false;

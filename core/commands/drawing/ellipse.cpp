@@ -14,7 +14,6 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/temporary_variable.h"
 #include "input/ZrEdJig.h"
@@ -206,17 +205,12 @@ private:
         return form == second ? static_cast<int>(Isocircle) : form;
     }
 
-    // At the height of the point before, and not above it.
+    // At the height of the point before.
     static bool askEnd(unsigned question, const ZrGePoint3d& from, ZrGePoint3d& end)
     {
-        while (askPoint(rcCoreMsg(question), end, nullptr, {}, &from) == UDStatus::Value) {
-            end.z = from.z;
-            if (!end.isEqualTo(from))
-                return true;
-            if (!refuseAndAskAgain(Message::PointsAreOne))
-                return false;
-        }
-        return false;
+        const bool isGiven = askOtherPoint(rcCoreMsg(question), end, from) == UDStatus::Value;
+        end.z = from.z;
+        return isGiven;
     }
 
     bool askAxis()

@@ -56,7 +56,7 @@ void polygonOnEdge(int sides)
         const ZrGePoint3d centre = first + half + turned(half, M_PI / 2) / std::tan(M_PI / sides);
         return polygon(centre, first - centre, sides);
     };
-    if (askPoint(rcCoreMsg(Message::SecondEndOfEdge), second, nullptr, made, &first) == UDStatus::Value)
+    if (askOtherPoint(rcCoreMsg(Message::SecondEndOfEdge), second, first, nullptr, made) == UDStatus::Value)
         addToDrawing(made());
 }
 

@@ -15,6 +15,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
 #include "variables/system_variables.h"
@@ -105,6 +106,18 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
         return from ? input.GetPointApplyOrtho(point.data()) : input.GetPoint(point.data());
     };
     return answer(make ? askWithPreview(read, make) : read());
+}
+
+int askOtherPoint(const ZrString& question, ZrGePoint3d& point, const ZrGePoint3d& from,
+                  const wchar_t* keywords, const CurveMaker& make)
+{
+    for (;;) {
+        const int status = askPoint(question, point, keywords, make, &from);
+        if (status != UDStatus::Value || point.x != from.x || point.y != from.y)
+            return status;
+        if (!refuseAndAskAgain(Message::PointsAreOne))
+            return UDStatus::Cancelled;
+    }
 }
 
 std::optional<ZrGeVector3d> askDirectionByPoints()

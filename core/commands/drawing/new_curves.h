@@ -30,6 +30,9 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
              PointSizes sizes = PointSizes::All);
 // The first one of a command: over a face the user's system lies down on it, and all local points with it.
 int askFirstPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr);
+// Asks again while the point lies where the other one does, as seen in the user's plane.
+int askOtherPoint(const ZrString& question, ZrGePoint3d& point, const ZrGePoint3d& from,
+                  const wchar_t* keywords = nullptr, const CurveMaker& make = {});
 std::optional<ZrGeVector3d> askDirectionByPoints(); // from point to point, in the world; none: cancelled
 enum class Signed { No, Yes };                      // whether it may be below 0
 // Where the length stands, when the pointer is at a point. World coordinates.

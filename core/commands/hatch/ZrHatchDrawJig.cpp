@@ -287,11 +287,12 @@ std::optional<ZrHatchDrawJig::End> ZrHatchDrawJig::askStart()
     case Circle:
         record(Drawn::DrawsCircle, Drawn::DrawsCirclePath);
         return finished(drawHatchedCircle(), nullptr);
-    case Alignment: askAlignment(); return {};
-    case Width: askWidth(); return {};
-    case Mode: askMode(); return {};
+    case Alignment: askAlignment(); break;
+    case Width: askWidth(); break;
+    case Mode: askMode(); break;
     default: return End::Nothing;
     }
+    return cancel() ? std::optional(End::Nothing) : std::nullopt;
 }
 
 // A path that comes back to its start is finished, too.

@@ -157,6 +157,7 @@ bool step(HatchRun& run, bool& isCancelled)
     case Match: run.match(); break;
     default: goesOn = false; break;
     }
+    goesOn = goesOn && !cancel();
     isCancelled = status == UDStatus::Cancelled || (status > 0 && !goesOn);
     if (goesOn)
         run.show();

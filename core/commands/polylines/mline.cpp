@@ -120,6 +120,8 @@ std::optional<ZrGePoint3d> askStart()
         if (answer < 1)
             return {};
         options[answer - 1]();
+        if (cancel())
+            return {};
     }
 }
 
@@ -159,7 +161,7 @@ std::unique_ptr<ZrDbMline> askVertices(const ZrGePoint3d& start)
             if (!next.isEqualTo(from))
                 points.push_back(next);
             else
-                refuseAnswer(Message::PointsAreOne);
+                aprintf(L"\n%s\n", rcCoreMsg(Message::PointsAreOne)); // a script goes on
         } else if (answer == 1 && canClose) {
             auto made = through(points);
             made->setClosedMline(true);

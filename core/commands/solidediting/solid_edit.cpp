@@ -15,6 +15,7 @@
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "modeler/region.h"
 #include "selection/ZrEntitySelector.h"
@@ -60,6 +61,8 @@ private:
                 m_steps.begin();
                 (this->*options.begin()[answer - 1])();
                 synchZorvDisplay(true);
+                if (cancel())
+                    return false;
             } else {
                 return answer > 0 || answer == UDStatus::Null;
             }

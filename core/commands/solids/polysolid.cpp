@@ -10,6 +10,7 @@
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "modeler/solid.h"
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
@@ -58,6 +59,8 @@ public:
             case Side: askSide(); break;
             default: return;
             }
+            if (cancel())
+                return;
         }
     }
 

@@ -11,6 +11,7 @@
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -92,6 +93,11 @@ void askDegree()
 
 // --- One new spline
 
+void tellPointsAreOne() // a script goes on
+{
+    aprintf(L"\n%s\n", rcCoreMsg(Message::PointsAreOne));
+}
+
 class NewSpline
 {
 public:
@@ -163,6 +169,8 @@ bool NewSpline::askFirst()
         case Setting: isFit ? askKnots() : askDegree(); break;
         case Objects: convertSelected(settings.method); return false;
         }
+        if (cancel())
+            return false;
     }
 }
 
@@ -177,8 +185,10 @@ bool NewSpline::askSecond()
                                                  first, point, {})
                                       : askPlace(Message::AskSecondPoint, nullptr, first, point, {});
         if (status == UDStatus::Value) {
-            if (isSamePlace(point, first))
+            if (isSamePlace(point, first)) {
+                tellPointsAreOne();
                 continue;
+            }
             m_design.points.push_back(point);
             return true;
         }
@@ -218,7 +228,9 @@ bool NewSpline::askOthers()
         const int status = askPlace(choice.question, rcCoreMsg(choice.keywords), last, next, withNext);
         switch (status > 0 ? status + choice.before : status) {
         case UDStatus::Value:
-            if (!isSamePlace(next, last))
+            if (isSamePlace(next, last))
+                tellPointsAreOne();
+            else
                 points.push_back(next);
             break;
         case UDStatus::Null:
@@ -232,6 +244,8 @@ bool NewSpline::askOthers()
         case Undo:
             if (points.size() > 1)
                 points.pop_back();
+            else
+                aprint(rcCoreMsg(Message::NothingToUndo));
             break;
         case Close:
             if (m_design.isPeriodic && points.size() < 3)

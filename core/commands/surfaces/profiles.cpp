@@ -44,7 +44,7 @@ static WordAnswer chooseMode(const ZrString&, SSet&)
         askKeyword(makesSurfaces ? Message::AskModeOfSurfaces : Message::AskModeOfSolids, Message::ModeWords);
     if (answer > 0)
         makesSurfaces = answer == 2;
-    return WordAnswer::AsksAgain;
+    return answer == UDStatus::Cancelled ? WordAnswer::Ends : WordAnswer::AsksAgain;
 }
 
 static bool mayBeOpen(Takes takes)

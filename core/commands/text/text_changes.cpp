@@ -274,6 +274,8 @@ void textEditCmd()
             steps.takeBack();
         } else if (answer == Mode || answer == Undo) {
             askMode(isSingle);
+            if (cancel())
+                return;
         } else if (answer != UDStatus::Value) {
             return;
         } else if (const ZrDbObjectId text = textAt(pick), table = tableAt(inWorld(pick.point));

@@ -288,7 +288,7 @@ void changeStyle()
 bool changeSettings()
 {
     enum Setting { Background = 1, Boundary, Category, LayerSnapshot, UcsOfViews, VisualStyle };
-    for (;;)
+    do
         switch (askKeyword(Message::AskViewSettings, Message::ViewSettingKeywords)) {
         case Background: changeBackground(); break;
         case Boundary: changeBoundary(); break;
@@ -299,6 +299,8 @@ bool changeSettings()
         case UDStatus::Null: return true;
         default: return false;
         }
+    while (!cancel());
+    return false;
 }
 
 // Of all that is drawn, before anybody sees it so.
@@ -420,6 +422,8 @@ void viewCmd()
             return;
         if (option != Settings)
             option == Layers ? keepLayers() : categorize();
+        if (cancel())
+            return;
     }
     ZrString name;
     switch (option) {

@@ -7,6 +7,7 @@
 #include "commandloop/status_bars.h"
 #include "database/classic_print.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 
 namespace
 {
@@ -71,5 +72,7 @@ void ccHINPUTSEARCHOPTIONS()
             askDelay();
         else
             askSwitch(switches[option - 1].bit, switches[option - 1].question);
+        if (cancel())
+            return;
     }
 }
