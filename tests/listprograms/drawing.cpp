@@ -7,8 +7,11 @@
 
 #include "commandloop/CCmdThroat.h"
 #include "database/ZrDbDatabase.h"
+#include "pal/folders.h"
 #include "pal/messages.h"
+#include "runtime/utf8.h"
 #include "scripting/lisp_requests.h"
+#include "settings/product_texts.h"
 
 namespace
 {
@@ -189,6 +192,16 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     EXPECT_TRUE(hasSaid("ends within a list"));
     expectAnswer("(load \"missing\" 8)", "8");
     set(L"SECURELOAD", 1);
+}
+
+TEST_F(DrawingPrograms, StartWithEachDrawing)
+{
+    const std::filesystem::path file =
+        zr::toUtf8(zrudGetSpecialFolder(zr::Folder::Roaming) + L"/" + thisProgram() + L"doc.lsp");
+    std::ofstream(file) << "(defun s::startup () (command \"LINE\" \"0,0\" \"1,1\" \"\"))\n";
+    newDrawing();
+    EXPECT_EQ(lineCount(), 1u);
+    std::filesystem::remove(file);
 }
 
 TEST_F(DrawingPrograms, FollowThePointer)

@@ -34,6 +34,13 @@ bool isThere(const ZrString& name)
     return MainSearchPath::FindAlternateExtension(name, L"lsp", path, 0);
 }
 
+bool hasValue(const wchar_t* symbol)
+{
+    resbuf* value = nullptr;
+    zredGetSym(symbol, &value);
+    return ValueList(value) != nullptr;
+}
+
 // Whoever keeps his programs in the file that only the first drawing reads misses them in the second. He is
 // asked once, unless he has a file for each drawing.
 void askAboutUsersFile(const ZrString& program)
@@ -55,7 +62,7 @@ void askAboutUsersFile(const ZrString& program)
 } // namespace
 
 // Of this release, of the program, of each drawing; the evaluator finds the files, and knows the numbers. A
-// menu has one of its own name.
+// menu has one of its own name. What a file has defined as s::startup runs when the drawing is ready.
 void startListPrograms(bool hasOneDrawing)
 {
     constexpr std::size_t longestName = 8;
@@ -73,7 +80,11 @@ void startListPrograms(bool hasOneDrawing)
     if (!zredIsInBackgroundMode() &&
         MainSearchPath::FindExactName(getSysVarString(L"MENUNAME") + L".mnl", menu, 0))
         load(menu, {0, 1, 1, 0, 0});
-    const wchar_t* const start = hasOneDrawing ? L"s::startup" : L"s::startup-load";
+    const wchar_t *const usersStart = L"s::startup", *const start =
+                                                         hasOneDrawing ? usersStart : L"s::startup-load";
     if (isListFunction(start))
         zds_queueexpr(ZrString::format(L"(%s)", start));
+    else if (hasValue(usersStart))
+        zds_queueexpr(
+            ZrString::format(L"(progn (%s) (princ))", usersStart)); // nobody has asked for its value
 }
