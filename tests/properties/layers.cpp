@@ -65,6 +65,14 @@ TEST_F(Layers, AreMadeAndChangedByTyping)
     }
 }
 
+TEST_F(Layers, ColorsOfNewObjectsAreAskedForUntilTheyExist)
+{
+    type("-COLOR\nnone\n300\nT\n1,2,3\n");
+    EXPECT_EQ(variable<std::string>(L"CECOLOR"), "RGB:1,2,3");
+    type("-COLOR\nByLayer\n");
+    EXPECT_EQ(variable<std::string>(L"CECOLOR"), "BYLAYER");
+}
+
 TEST_F(Layers, AreNamedByTheirObjects)
 {
     newDrawing();

@@ -6,6 +6,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/default_weights.h"
 #include "hostui/picker_dialogs.h"
+#include "input/CZrGetUserInput.h"
 #include "properties/layer_command.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -16,7 +17,9 @@
 
 void cchCOLOR()
 {
-    setvarc(L"CECOLOR", true);
+    ZrCmColor colour = activeHeader()->cecolor();
+    if (zredSetColorPrompt(nullptr, colour, true))
+        setSysVarString(L"CECOLOR", BagVars::printColor(colour));
 }
 
 void ccCOLOR()
