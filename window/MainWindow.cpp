@@ -27,9 +27,11 @@
 #include "variables/system_variables.h"
 
 #include <QCloseEvent>
+#include <QGuiApplication>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QListWidget>
+#include <QMenu>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScreen>
@@ -173,8 +175,11 @@ MainWindow::MainWindow()
             type(L"_.CLOSE\n");
         });
     });
+    m_layouts->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_layouts, &QTabBar::customContextMenuRequested, this, &MainWindow::showLayoutMenu);
     connect(m_layouts, &QTabBar::tabBarClicked, this, [this](int tab) {
-        if (tab >= 0 && tab != m_layouts->currentIndex())
+        const bool isForMenu = QGuiApplication::mouseButtons() & Qt::RightButton;
+        if (tab >= 0 && tab != m_layouts->currentIndex() && !isForMenu)
             zr::callOnMainThread([this, name = fromLabel(m_layouts->tabText(tab))] {
                 m_host->layouts().switchTo(typed(name));
             });
@@ -372,6 +377,26 @@ void MainWindow::type(const std::wstring& text)
         zrDocManagerPtr()->sendStringToExecute(document, (cancelAll + text).c_str());
 }
 
+void MainWindow::showLayoutMenu(const QPoint& place)
+{
+    const int tab = m_layouts->tabAt(place);
+    const std::wstring name = fromLabel(m_layouts->tabText(tab)).toStdWString();
+    auto* const menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    const auto add = [&](const char* text, const std::wstring& answers, bool isPossible) {
+        const auto act = [this, answers] {
+            zr::callOnMainThread([this, answers] { type(L"_.-LAYOUT\n" + answers + L"\n"); });
+        };
+        menu->addAction(text, this, act)->setEnabled(isPossible);
+    };
+    const bool isSheet = tab > 0; // the first one is the model
+    add("New layout", L"_New\n", true);
+    add("Copy", L"_Copy\n" + name + L"\n", isSheet);
+    add("Rename", L"_Rename\n" + name, isSheet);
+    add("Delete", L"_Delete\n" + name, isSheet);
+    menu->popup(m_layouts->mapToGlobal(place));
+}
+
 void MainWindow::showWork()
 {
     constexpr int glideEnds = 300; // milliseconds: a view that glides is no work to wait for
@@ -410,6 +435,8 @@ void MainWindow::refreshForDialog()
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->ForceUpdateDisplay(false); // without the words that were typed at the pointer
     refreshDrawings();
+    if (m_front)
+        refreshLayouts();
     refreshLine();
     refreshCompletions();
 }
@@ -445,12 +472,15 @@ void MainWindow::refreshLayouts()
     if (isCommandActive && !m_wasCommandActive)
         m_status->clear(); // hints are for who does nothing yet
     m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
+    std::vector<ZrString> layouts = m_host->layouts().names();
     const QString current = toLabel(getSysVarString(L"CTAB"));
-    if (!m_layoutsAreOld && m_layouts->tabText(m_layouts->currentIndex()) == current)
+    if (!m_layoutsAreOld && layouts == m_shownLayouts &&
+        m_layouts->tabText(m_layouts->currentIndex()) == current)
         return;
     m_layoutsAreOld = false;
+    m_shownLayouts = std::move(layouts);
     QStringList names;
-    for (const ZrString& name : m_host->layouts().names())
+    for (const ZrString& name : m_shownLayouts)
         names << toLabel(name);
     fillTabs(*m_layouts, names, static_cast<int>(names.indexOf(current)));
     for (int i = 0; i < m_layouts->count(); ++i) {

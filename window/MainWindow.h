@@ -76,6 +76,7 @@ private:
     void whenCoreWaits(std::function<void()> step); // for what changes which drawings are open
     void run(const wchar_t* command);               // in the drawing in front, where none runs
     void type(const std::wstring& text);            // there, after whatever runs is cancelled
+    void showLayoutMenu(const QPoint& place);       // on their tabs
 
     HostApplication* m_host = nullptr;
     const DrawingWindow* m_front = nullptr;
@@ -95,8 +96,9 @@ private:
     std::vector<Switch> m_switches;
     QString m_unfinished;
     void* m_pointer = nullptr;
-    bool m_layoutsAreOld = true;
-    bool m_wasCommandActive = false; // which may have made or renamed layouts
+    std::vector<ZrString> m_shownLayouts;
+    bool m_layoutsAreOld = true; // or their pictures
+    bool m_wasCommandActive = false;
     bool m_historyIsOld = true;
     QElapsedTimer m_glided; // since the view moved by itself
     bool m_isBusy = false;

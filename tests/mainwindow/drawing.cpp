@@ -41,11 +41,13 @@
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMimeData>
 #include <QNativeGestureEvent>
 #include <QPointingDevice>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QTabBar>
 #include <QTableWidget>
 #include <QTest>
 #include <QTimer>
@@ -273,6 +275,30 @@ TEST_F(Window, TakesClicksOnWhatThePromptOffers)
     program.turn();
     EXPECT_EQ(lines().size(), before - 1) << "Undo takes one back";
     key(Qt::Key_Escape);
+}
+
+TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)
+{
+    QTabBar* const tabs = program.window.findChildren<QTabBar*>().back();
+    const auto choose = [&](int tab, const char* what) {
+        tabs->customContextMenuRequested(tabs->tabRect(tab).center());
+        QMenu* const menu = program.window.findChildren<QMenu*>().back();
+        for (QAction* const each : menu->actions())
+            if (each->text() == what && each->isEnabled())
+                each->trigger();
+        menu->close();
+        program.window.activateWindow(); // no window manager does it here
+        program.turn();
+    };
+    choose(0, "Delete"); // the model: it can't be
+    choose(0, "New layout");
+    ASSERT_EQ(tabs->count(), 3);
+    choose(2, "Rename");
+    type("My sheet");
+    key(Qt::Key_Return);
+    EXPECT_EQ(tabs->tabText(2), "My sheet");
+    choose(2, "Delete");
+    EXPECT_EQ(tabs->count(), 2);
 }
 
 TEST_F(Window, RedoesAsOftenAsItUndoes)
