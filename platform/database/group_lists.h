@@ -25,6 +25,8 @@ private:
     resbuf* m_last = nullptr;
 };
 
+ValueList namesOf(const ZrDbObjectIdArray& objects); // as values of the type RTENAME
+
 ZrString zrdbTypeName(const ZrDbObject& object); // "LINE"
 ZrString zrdbTypeName(const ZrRxClass* aClass);
 ValueList zrdbFieldList(const ZrDbObject& object); // of its own class, also fields with their usual values

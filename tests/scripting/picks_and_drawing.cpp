@@ -1,6 +1,8 @@
 // Programs let the user pick one object, and draw beside the objects.
 #include "application/current_drawing.h"
 #include "database/classic_lists.h"
+#include "geometry/matrices.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "runtime/utf8.h"
 #include "scripting/application_input.h"
 #include "scripting/entity_picks.h"
@@ -65,6 +67,45 @@ TEST_F(PicksAndDrawing, OneObjectAndOneInsideOfBlocks)
     });
     type("5,8\n");
     EXPECT_EQ(status, ListStatus::Error) << "nothing lies there";
+}
+
+TEST_F(PicksAndDrawing, NestedPicksThroughAViewportOfTheLayout)
+{
+    struct Listener : ZrEdInputContextReactor {
+        void endNentsel(Status, ZrDbObjectId, const ZrGePoint3d&, const ZrGeMatrix3d& place,
+                        const resbuf* containers, const Text&) override
+        {
+            shift = place(0, 3);
+            isNested = containers;
+        }
+        double shift = 0;
+        bool isNested = false;
+    } listener;
+    type("LINE 0,0 4,0 \n-BLOCK bar\n0,0 L \n-INSERT bar\n3,2 1 1 0\nTILEMODE 0\nMVIEW 0,0 8,6\n"
+         "MSPACE ZOOM C 5,2 6\nPSPACE\n");
+    zds_name inner;
+    double point[3] = {}, matrix[4][4] = {};
+    resbuf* containers = nullptr;
+    long long marker = -1;
+    const NestedPickAnswer answer{&inner, matrix, &containers, &marker};
+    int status = 0;
+    currentInputPointManager()->addInputContextReactor(&listener);
+    inCommand(
+        [&] { status = zredNEntSelPEx(L"Part? ", point, 0, answer, NestedPickOption::ThroughViewports); });
+    type("4,3\n");
+    currentInputPointManager()->removeInputContextReactor(&listener);
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(typeOf(inner), "LINE");
+    EXPECT_EQ(matrix[0][3], 3);
+    EXPECT_EQ(listener.shift, 3);
+    EXPECT_TRUE(listener.isNested);
+    ASSERT_TRUE(containers && containers->next);
+    EXPECT_EQ(typeOf(containers->next->value.nameValue), "VIEWPORT");
+    EXPECT_EQ(containers->next->next, nullptr);
+    zrutRelRb(containers);
+
+    const double nowhere[] = {7, 5, 0};
+    EXPECT_EQ(zredGetNEntAtPoint(nowhere, answer, NestedPickOption::ThroughViewports), 0);
 }
 
 TEST_F(PicksAndDrawing, LinesOfProgramsGoWithTheNextRedraw)

@@ -80,6 +80,30 @@ TEST_F(SelectionRequests, FindObjectsByPlaceAndWord)
     });
 }
 
+TEST_F(SelectionRequests, TakeOnlyTheKindsOfPartsThatTheCommandWants)
+{
+    type("PLINE 0,0 10,0 10,10 \n");
+    const auto partsAtCorner = [] {
+        zds_name set{};
+        int parts = 0;
+        if (zredSSGet(L"_:S:E:V", nullptr, nullptr, nullptr, &set) == ListStatus::Normal)
+            zredSSSubentLength(&set, 0, &parts);
+        zredSSFree(&set);
+        return parts;
+    };
+    int faces = -1, edges = -1;
+    inCommand([&] {
+        const int face[] = {ZrDb::kFaceSubentType}, edge[] = {ZrDb::kEdgeSubentType};
+        EXPECT_EQ(zredSSSetSubentTypes(face), ListStatus::Normal);
+        faces = partsAtCorner();
+        zredSSSetSubentTypes(edge);
+        edges = partsAtCorner();
+    });
+    type("5,0\n5,0\n");
+    EXPECT_EQ(faces, 0);
+    EXPECT_EQ(edges, 1);
+}
+
 TEST_F(SelectionRequests, AskTheUser)
 {
     type("LINE 0,0 10,0 \nLINE 0,5 10,5 \nCIRCLE 5,20 2\n");

@@ -6,12 +6,11 @@
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
-#include "database/open_objects.h"
-#include "database/ZrDbBlockReference.h"
-#include "geometry/matrices.h"
+#include "database/group_lists.h"
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
 #include "scripting/private/list_errors.h"
+#include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
 
@@ -36,44 +35,21 @@ int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt
     return answer == ListStatus::Normal && pick.entry.entity.isNull() ? refuse(nothingPicked) : answer;
 }
 
-struct Nested {
-    zds_name entity;
-    ZrGeMatrix3d toWorld;
-    resbuf* containers = nullptr;
-};
-
-Nested nestedOf(const ent_id& entry)
+// What a nested pick has found, and the viewport of the layout behind which it lies.
+void give(const ent_id& entry, ZrDbObjectId viewport, const NestedPickAnswer& answer)
 {
-    Nested found{};
-    int method = 0;
-    const ZrDbObjectIdArray path = extractFullPath(entry, method);
-    zrdbGetZdsName(found.entity, path.isEmpty() ? entry.entity : path.last());
-    for (int i = 0; i + 1 < path.length(); ++i) {
-        if (const ZrDbObjectPointer<ZrDbBlockReference> reference(path[i]); reference)
-            found.toWorld = found.toWorld * reference->blockTransform();
-        resbuf* const container = zrutNewRb(RTENAME);
-        zrdbGetZdsName(container->value.nameValue, path[i]);
-        container->next = found.containers;
-        found.containers = container;
-    }
-    return found;
-}
-
-void give(const Nested& found, zds_name* entity, double (*matrix)[4], resbuf** containers)
-{
-    *entity = found.entity;
-    *containers = found.containers;
+    const ZrEdSelectedObject found(entry);
+    const ZrEdSelectionDetails& place = found.optionalDetails();
+    ZrDbObjectIdArray containers = place.containers();
+    if (!viewport.isNull())
+        containers.append(viewport);
+    zrdbGetZdsName(*answer.entity, found.objectId());
+    *answer.containers = namesOf(containers).release();
     for (int row = 0; row < 4; ++row)
         for (int column = 0; column < 4; ++column)
-            matrix[row][column] = found.toWorld(row, column);
-}
-
-const ent_id* lyingAt(ZrQueryEntity& query, const double* point)
-{
-    ZrGePoint3d local;
-    cvutl(point, local.data());
-    const SSet& found = query.DoPick(local, QueryFlag::RecordsNesting, 0);
-    return found.is_empty() ? nullptr : &*found.begin();
+            answer.matrix[row][column] = place.transform()(row, column);
+    if (answer.marker)
+        *answer.marker = found.graphicsSystemMarker();
 }
 } // namespace
 
@@ -90,21 +66,27 @@ int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point)
     return answer;
 }
 
+int zredNEntSelPEx(const wchar_t* prompt, double* point, int atPoint, const NestedPickAnswer& answer,
+                   int options)
+{
+    if (!point || !answer.isComplete())
+        return ListStatus::Error;
+    if (atPoint)
+        return zredGetNEntAtPoint(point, answer, options) ? ListStatus::Normal : refuse(nothingPicked);
+    EntityPick pick;
+    const int flags = options & NestedPickOption::ThroughViewports ? SelectionFlag::ThroughViewports : 0;
+    const int status = ask(prompt, pick, SelectionFlag::Nested | flags, Message::PickPart);
+    if (status == ListStatus::Normal) {
+        give(pick.entry, pick.viewport, answer);
+        cvltu(pick.point.data(), point);
+    }
+    return status;
+}
+
 int zredNEntSelP(const wchar_t* prompt, zds_name* entity, double* point, int atPoint, double (*matrix)[4],
                  resbuf** containers)
 {
-    if (!entity || !point || !matrix || !containers)
-        return ListStatus::Error;
-    if (atPoint)
-        return zredGetNEntAtPoint(point, entity, matrix, containers) ? ListStatus::Normal
-                                                                     : refuse(nothingPicked);
-    EntityPick pick;
-    const int answer = ask(prompt, pick, SelectionFlag::Nested, Message::PickPart);
-    if (answer == ListStatus::Normal) {
-        give(nestedOf(pick.entry), entity, matrix, containers);
-        cvltu(pick.point.data(), point);
-    }
-    return answer;
+    return zredNEntSelPEx(prompt, point, atPoint, {entity, matrix, containers});
 }
 
 int zredNEntSel(const wchar_t* prompt, zds_name* entity, double* point, double (*rows)[3],
@@ -118,14 +100,22 @@ int zredNEntSel(const wchar_t* prompt, zds_name* entity, double* point, double (
     return answer;
 }
 
+int zredGetNEntAtPoint(const double* point, const NestedPickAnswer& answer, int options)
+{
+    if (!point || !answer.isComplete())
+        return ListStatus::Error;
+    const int flags = options & NestedPickOption::ThroughViewports ? QueryFlag::ThroughViewports : 0;
+    ZrGePoint3d local;
+    cvutl(point, local.data());
+    ZrQueryEntity query;
+    const SSet& found = query.DoPick(local, QueryFlag::RecordsNesting | flags, 0);
+    if (found.is_empty())
+        return 0;
+    give(*found.begin(), query.viewportOfFirst(), answer);
+    return ListStatus::Normal;
+}
+
 int zredGetNEntAtPoint(const double* point, zds_name* entity, double (*matrix)[4], resbuf** containers)
 {
-    if (!point || !entity || !matrix || !containers)
-        return ListStatus::Error;
-    ZrQueryEntity query;
-    const ent_id* const found = lyingAt(query, point);
-    if (!found)
-        return 0;
-    give(nestedOf(*found), entity, matrix, containers);
-    return ListStatus::Normal;
+    return zredGetNEntAtPoint(point, {entity, matrix, containers});
 }

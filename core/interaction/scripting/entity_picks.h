@@ -15,3 +15,20 @@ int zredNEntSelP(const wchar_t* prompt, zds_name* entity, double* point, int atP
                  resbuf** containers);
 int zredGetNEntAtPoint(const double* point, zds_name* entity, double (*matrix)[4],
                        resbuf** containers); // 0: nothing lies there
+
+// The same two, for all that there is to know.
+namespace NestedPickOption
+{
+inline constexpr int ThroughViewports = 1; // on a layout; the viewport then is the last of the containers
+} // namespace NestedPickOption
+struct NestedPickAnswer {
+    zds_name* entity;
+    double (*matrix)[4];
+    resbuf** containers;
+    long long* marker = nullptr; // of the part that was drawn there; may be null
+
+    bool isComplete() const { return entity && matrix && containers; }
+};
+int zredNEntSelPEx(const wchar_t* prompt, double* point, int atPoint, const NestedPickAnswer& answer,
+                   int options = 0);
+int zredGetNEntAtPoint(const double* point, const NestedPickAnswer& answer, int options = 0);

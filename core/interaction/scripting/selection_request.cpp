@@ -4,6 +4,8 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/CommandProcessor.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/group_lists.h"
@@ -298,6 +300,15 @@ int zredSSSetOtherCallbackPtr(SelectionCallback callback)
 int zredSSGetOtherCallbackPtr(SelectionCallback* callback)
 {
     *callback = otherCallback;
+    return ListStatus::Normal;
+}
+
+int zredSSSetSubentTypes(std::span<const int> types)
+{
+    CommandProcessor* const processor = GetCommandProcessor();
+    if (!processor || !processor->commandStack().current())
+        return ListStatus::Error;
+    processor->subentTypesForCurrentCommand().assign(types.begin(), types.end());
     return ListStatus::Normal;
 }
 

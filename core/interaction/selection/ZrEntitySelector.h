@@ -31,10 +31,11 @@ struct ZrEntitySelectorPrompts {
 
 // One object that the user clicks on, or selects in another way.
 struct EntityPick {
-    ent_id entry;           // its entity is null when nothing was there, or nothing that may be taken
-    ZrGePoint3d point;      // local
-    bool hasPlace = true;   // else it was taken by a window or a word, and the point is the origin
-    bool isRefused = false; // something was there, and the user has heard why it can't be taken
+    ent_id entry;               // its entity is null when nothing was there, or nothing that may be taken
+    ZrGePoint3d point;          // local
+    ZrDbObjectId viewport = {}; // of a layout, through which it was seen; else null
+    bool hasPlace = true;       // else it was taken by a window or a word, and the point is the origin
+    bool isRefused = false;     // something was there, and the user has heard why it can't be taken
 };
 
 // Where an object was clicked, or where a fence crosses it.

@@ -69,6 +69,7 @@ public:
     // place in the answer at which the objects of each begin.
     ZrDbObjectIdArray GetTransVpIds() const;
     ZrArray<int> GetTransStartInds() const;
+    ZrDbObjectId viewportOfFirst() const;       // null: none
     SelectorPtr GetSelector() const;            // how the last search was made
     void SetMaxWindowOrPolygonSelection(int n); // more: nothing is found; −1: any number
     // Of the object that the search looks at now, by somebody who knows better what of it was hit.

@@ -2,10 +2,10 @@
 #include "commandloop/CCmdThroat.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 #include "documents/ZrApDocManager.h"
-#include "geometry/matrices.h"
 #include "input/CZrCoreInput.h"
 #include "input/InputRequestRecord.h"
 #include "input/keyword_text.h"
@@ -14,6 +14,7 @@
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"
 #include "selection/private/selection_run.h"
+#include "selection/ZrEdSelectionSet.h"
 
 namespace
 {
@@ -44,10 +45,12 @@ public:
         const wchar_t* const keyword = answer == Zorv::eKeyword ? manager->keywordBuffer() : nullptr;
         ZrGePoint3d point;
         cvltu(pick.point.data(), point.data());
-        if (m_isNested)
+        if (m_isNested) {
+            const ZrEdSelectedObject found(pick.entry);
+            const ZrEdSelectionDetails& place = found.optionalDetails();
             manager->sendNotification(&ZrEdInputContextReactor::endNentsel, answer, pick.entry.leaf, point,
-                                      ZrGeMatrix3d::kIdentity, nullptr, keyword);
-        else
+                                      place.transform(), namesOf(place.containers()).get(), keyword);
+        } else
             manager->sendNotification(&ZrEdInputContextReactor::endEntsel, answer, pick.entry.entity, point,
                                       keyword);
     }
@@ -223,15 +226,18 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
     if (isGiven)
         status = UDStatus::Value;
     if (status == UDStatus::Value) {
-        const int flags = isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups;
+        const int through = flags & SelectionFlag::ThroughViewports ? QueryFlag::ThroughViewports : 0;
+        const int search = (isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups) | through;
         const int mask = rejectMask | RejectBit::Report;
         ZrQueryEntity query;
         SSet& found =
-            isGiven ? query.DoSelection(handedOver(&pick.point), flags, mask)
-                    : query.DoPick(pick.point, flags, mask, input.packet().resultBits & InputResult::Touch);
+            isGiven ? query.DoSelection(handedOver(&pick.point), search, mask)
+                    : query.DoPick(pick.point, search, mask, input.packet().resultBits & InputResult::Touch);
         tellFilters(isNested, found, pick.point);
-        if (!found.is_empty())
+        if (!found.is_empty()) {
             pick.entry = *found.begin();
+            pick.viewport = query.viewportOfFirst();
+        }
         pick.isRefused = found.is_empty() && query.GetRejectHandler().explainedRefusals() > 0;
     }
     notices.end(status, input.packet(), pick);

@@ -1,4 +1,6 @@
 // Searches by where objects are.
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "commandloop/command_state.h"
 #include "documents/ZrApDocManager.h"
@@ -47,6 +49,12 @@ ZrDbObjectIdArray ZrQueryEntity::GetTransVpIds() const
     for (const Search::Through& each : m->through)
         ids.append(each.viewport);
     return ids;
+}
+
+ZrDbObjectId ZrQueryEntity::viewportOfFirst() const
+{
+    const auto first = std::ranges::find(m->through, 0, &Search::Through::firstPlace);
+    return first == m->through.end() ? ZrDbObjectId() : first->viewport;
 }
 
 ZrArray<int> ZrQueryEntity::GetTransStartInds() const

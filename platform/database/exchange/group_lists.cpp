@@ -267,6 +267,14 @@ void FreeList::operator()(resbuf* list) const
     zrutRelRb(list);
 }
 
+ValueList namesOf(const ZrDbObjectIdArray& objects)
+{
+    ValueListBuilder names;
+    for (const ZrDbObjectId object : objects)
+        zrdbGetZdsName(names.add(RTENAME).nameValue, object);
+    return names.take();
+}
+
 ZrString zrdbTypeName(const ZrDbObject& object)
 {
     return zrdbTypeName(object.isA());
