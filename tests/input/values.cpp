@@ -123,6 +123,7 @@ TEST_F(Values, RefuseWhatTheCommandCantUse)
     using namespace InputControl;
     EXPECT_DOUBLE_EQ(ask(NotNegative, "-2\n2\n", readDistance).value, 2);
     EXPECT_DOUBLE_EQ(ask(NotNegative | NotZero, "0\n1\n", readReal).value, 1);
+    EXPECT_DOUBLE_EQ(ask(NotZero, "1,1\n1,1\n4,5\n", readDistance).value, 5); // the first point stands
 }
 
 TEST_F(Values, ScaleBothDirectionsOrEach)

@@ -89,7 +89,7 @@ TEST_F(Sheets, ComeUpByKeysFromTabToTab)
         type("");
         return variable<std::string>(L"CTAB");
     };
-    type("-LAYOUT N The second one\n");
+    type("-LAYOUT N Layout1\nThe second one\n"); // the first name is taken
     EXPECT_EQ(page(zr::Key::PageDown), "Layout1");
     EXPECT_EQ(page(zr::Key::PageDown), "The second one");
     EXPECT_EQ(page(zr::Key::PageDown), "The second one");

@@ -16,6 +16,7 @@
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
+#include "input/symbol_request.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
@@ -49,6 +50,18 @@ ZrString askLayout(unsigned question)
     return {};
 }
 
+// Asks again while the name is another layout's, or none.
+bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, const ZrString& own = {})
+{
+    return askFittingName(
+        question, name,
+        [&](const ZrString& typed) {
+            const bool isFree = typed.equalsNoCase(own) || !exists(typed);
+            return isFree && mayBeNewName(typed) ? 0U : static_cast<unsigned>(Message::NotFreeForLayouts);
+        },
+        byDefault);
+}
+
 bool succeeds(Zorv::ErrorStatus status)
 {
     if (status != Zorv::eOk)
@@ -70,7 +83,7 @@ void copy()
         succeeds(Zorv::eModelStays);
         return;
     }
-    if (from.empty() || !askText(Message::AskNameOfCopy, to, getDefaultCopyLayoutName(from)))
+    if (from.empty() || !askNewLayout(Message::AskNameOfCopy, to, getDefaultCopyLayoutName(from)))
         return;
     if (succeeds(manager().copyLayout(from, to)))
         aprintf(rcCoreMsg(Message::LayoutIsCopied), from, to);
@@ -100,7 +113,7 @@ void make()
     ZrString free, name;
     zrdbLayoutManager()->generateNextNewLayoutName(free, curDwg);
     ZrDbObjectId layout, block;
-    if (askText(Message::AskNewLayout, name, free) && !name.empty())
+    if (askNewLayout(Message::AskNewLayout, name, free))
         succeeds(zrdbLayoutManager()->createLayout(name, layout, block, curDwg));
 }
 
@@ -108,7 +121,7 @@ void rename()
 {
     const ZrString before = askLayout(Message::AskLayoutToRename);
     ZrString now;
-    if (before.empty() || !askText(Message::AskNewLayoutName, now) || now.empty())
+    if (before.empty() || !askNewLayout(Message::AskNewLayoutName, now, {}, before))
         return;
     if (succeeds(zrdbLayoutManager()->renameLayout(before, now, curDwg)))
         aprintf(rcCoreMsg(Message::LayoutIsRenamed), before, now);

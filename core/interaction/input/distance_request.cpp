@@ -105,6 +105,10 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
     packet->controlBits |= isFlat ? 0 : InputControl::ThreeDimensionalPoint;
     request.begin(&ZrEdInputContextReactor::beginGetDistance, request.basePoint());
 
+    const auto goOnFrom = [packet](const ZrGePoint3d& first) {
+        packet->controlBits |= InputControl::FromLastPoint;
+        setLastInputPoint(first);
+    };
     int status = UDStatus::Invalid;
     while (status == UDStatus::Invalid) {
         ud_xset(packet, InputExtended::NumberIsAnswer);
@@ -117,6 +121,11 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
             answer.kind = MeasuredDistance::BetweenPoints;
             answer.vector = second - first;
             answer.value = std::hypot(answer.vector.x, answer.vector.y, isFlat ? 0 : answer.vector.z);
+            if (!dragret && request.rejects(answer.value)) { // the pointer may pass there
+                if (!request.has(InputControl::FromLastPoint))
+                    goOnFrom(first);
+                continue;
+            }
         } else if (!points && nvalid && !cancel() && get1dist(tbfr, &answer.value)) {
             nvalid = 0;
             if (request.rejects(answer.value))
@@ -125,10 +134,8 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
         if (!nvalid)
             *measured = answer;
         status = request.status(rcCoreMsg(Message::DistanceExpected));
-        if (status == UDStatus::Invalid && points == 1) { // the first point stands
-            packet->controlBits |= InputControl::FromLastPoint;
-            setLastInputPoint(first);
-        }
+        if (status == UDStatus::Invalid && points == 1)
+            goOnFrom(first);
     }
     return request.end(&ZrEdInputContextReactor::endGetDistance, status, measured->value);
 }
@@ -142,7 +149,8 @@ int CZrGetUserInput::GetDistanceOrTimesMultiplier(upacket* packet, MeasuredDista
     for (;;) {
         upacket ask;
         ask.controlBits = (packet->controlBits & (InputControl::NoDynamicInput | InputControl::NoRunningSnap |
-                                                  InputControl::FromLastPoint)) |
+                                                  InputControl::FromLastPoint | InputControl::NotZero |
+                                                  InputControl::NotNegative)) |
                           InputControl::ArbitraryText;
         MeasuredDistance answer;
         const int read = GetDistanceAndOrientation(&ask, &answer);
@@ -152,10 +160,10 @@ int CZrGetUserInput::GetDistanceOrTimesMultiplier(upacket* packet, MeasuredDista
             if (const auto multiplier = readMultiplier(tbfr)) {
                 answer = *multiplier;
                 nvalid = 0;
+                if (request.rejects(answer.value))
+                    continue;
             }
         }
-        if (!nvalid && answer.kind != MeasuredDistance::BetweenPoints && request.rejects(answer.value))
-            continue;
         if (!nvalid)
             *measured = answer;
         if (const int status = request.status(rcCoreMsg(Message::DistanceOrMultiplierExpected));
