@@ -377,7 +377,8 @@ TEST_F(Layouts, AreMadeCopiedRenamedAndDeleted)
     type("-LAYOUT ?\n");
     EXPECT_TRUE(hasSaid("Plan (3)"));
     type("-LAYOUT R\nPlan (3)\nRoof\n-LAYOUT R\nRoof\nplan\n");
-    EXPECT_TRUE(hasSaid("exists"));
+    EXPECT_TRUE(hasSaid("can't be the name of another layout"));
+    cancel();
 
     type("-LAYOUT D\n\n");
     EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
