@@ -26,6 +26,16 @@ void QnHostMenu::appendItem(const QnHostMenuItem& item)
         m_content->items.push_back(item);
 }
 
+void QnHostMenu::enableItem(unsigned item, bool isEnabled, bool byPosition)
+{
+    if (!m_content)
+        return;
+    unsigned place = 0;
+    for (QnHostMenuItem& each : m_content->items)
+        if ((byPosition ? place++ : each.id()) == item)
+            each.enable(isEnabled);
+}
+
 int QnHostMenu::show(int x, int y, const WindowHandle&, bool) const
 {
     return m_content ? static_cast<int>(chooseFromMenu(*m_content, x, y)) : 0;
@@ -39,4 +49,15 @@ void* QnHostMenu::getCommandBitmap(unsigned size, const wchar_t* command)
 bool QnHostMenu::getToolTipInfoForCommand(const wchar_t* command, ZrCommandToolTipInfo* info)
 {
     return command && info && uiBackend() && uiBackend()->tell(command, *info);
+}
+
+void qnTrackHoverMenu(const QnHostMenu::WindowHandle& owner, const std::vector<ZrString>& texts, int, int x,
+                      int y, int, int& chosen)
+{
+    QnHostMenu menu;
+    menu.createContextMenu();
+    unsigned id = 0;
+    for (const ZrString& text : texts)
+        menu.appendItem(QnHostMenuItem(++id, text, false, true));
+    chosen = menu.show(x, y, owner, true) - 1;
 }

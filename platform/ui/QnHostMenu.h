@@ -31,6 +31,7 @@ public:
     const QnHostMenuContent* subMenu() const { return m_subMenu.get(); } // null for all others
     const Imvel::Image& picture() const { return m_picture; }            // beside the text; empty: none
     void setPicture(Imvel::Image picture) { m_picture = std::move(picture); }
+    void enable(bool isEnabled) { m_isEnabled = isEnabled; }
 
 protected:
     unsigned m_id;
@@ -74,6 +75,7 @@ public:
 
     bool createContextMenu(); // an empty one
     void appendItem(const QnHostMenuItem& item);
+    void enableItem(unsigned item, bool isEnabled, bool byPosition);              // else by its id
     std::shared_ptr<const QnHostMenuContent> handle() const { return m_content; } // null before it is created
 
     // At a point of the screen. The chosen item; 0: none.
@@ -86,3 +88,8 @@ public:
 private:
     std::shared_ptr<QnHostMenuContent> m_content;
 };
+
+// Texts to choose from, at a point of the screen below what the pointer rests on, which needs so many pixels.
+// Chosen: the place of one; -1: none.
+void qnTrackHoverMenu(const QnHostMenu::WindowHandle& owner, const std::vector<ZrString>& texts, int options,
+                      int x, int y, int clearance, int& chosen);

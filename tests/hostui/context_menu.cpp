@@ -147,3 +147,27 @@ TEST(ContextMenu, ShowsAndChangesWhatTheObjectDescribes)
     ZrApContextMenu(ZrRxObject::desc()).show(1, 2, {});
     EXPECT_EQ(chosen.seen, L"none");
 }
+
+TEST(HostMenu, SwitchesItemsAndOffersTextsWhileThePointerRests)
+{
+    const QnHostMenu::WindowHandle window;
+    Chosen user;
+    QnHostMenu menu;
+    menu.enableItem(0, false, true); // there is none yet
+    menu.createContextMenu();
+    for (const unsigned id : {11u, 12u, 13u})
+        menu.appendItem(QnHostMenuItem(id, L"", false, true));
+    menu.enableItem(0, false, true);
+    menu.enableItem(13, false, false);
+    user.item = 13;
+    EXPECT_EQ(menu.show(1, 1, window, true), 0) << "it can't be chosen";
+    EXPECT_EQ(user.seen, L"!11 12 !13");
+
+    int chosen = 7;
+    user.item = 2;
+    qnTrackHoverMenu(window, {L"Stretch", L"Lengthen"}, 0, 1, 1, 5, chosen);
+    EXPECT_EQ(chosen, 1);
+    user.item = 0;
+    qnTrackHoverMenu(window, {L"Stretch"}, 0, 1, 1, 5, chosen);
+    EXPECT_EQ(chosen, -1);
+}

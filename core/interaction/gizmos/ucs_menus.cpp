@@ -1,12 +1,13 @@
 #include "gizmos/private/ucs_menus.h"
 
 #include "application/messages.h"
+#include "application/pointer_position.h"
 #include "gizmos/message_names.h"
 #include "gizmos/ZrUcsStateManager.h"
+#include "pal/View.h"
 #include "runtime/ZrPoint.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/context_menu.h"
 #include "window/MacroMenu.h"
 #include "window/viewport_names.h"
 #include "window/ZrApViewImp.h"
@@ -32,11 +33,13 @@ std::optional<int> askUcsWay(long long handle)
     constexpr int byMenu = 2;
     if (!(getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & byMenu))
         return {};
-    QnHostMenu menu;
-    menu.createContextMenu();
-    unsigned id = 0;
+    std::vector<ZrString> texts;
     for (const unsigned text : ways[handle - UcsHandle::X])
-        menu.appendItem(QnHostMenuItem(++id, rcCoreMsg(text), false, true));
-    const int chosen = showMenuAtPointer(menu);
-    return chosen > 0 ? std::optional(chosen - 1) : std::nullopt;
+        texts.push_back(rcCoreMsg(text));
+    const int size = getSysVarInt(L"GRIPSIZE", 5);
+    const ZrPoint<int> pointer = zredGetCurrentCursorPos();
+    int chosen = -1;
+    qnTrackHoverMenu(ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), texts, 0,
+                     pointer.x, pointer.y + size, size, chosen);
+    return chosen >= 0 ? std::optional(chosen) : std::nullopt;
 }
