@@ -1,10 +1,12 @@
 // When a drawing is drawn anew, and when only shown again.
+#include <algorithm>
 #include <filesystem>
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "database/classic_text.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -19,6 +21,7 @@
 #include "regeneration/append.h"
 #include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/seen_in_layouts.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
@@ -234,4 +237,34 @@ TEST_F(RegenerationRequests, DrawingsThatOpenAskForFontsOnlyWithADialog)
     prefs().FONTALT = ZrString();
     writecfgprefs();
     std::filesystem::remove(file);
+}
+
+TEST_F(RegenerationRequests, FindWhatShowsAnObjectInsideBlocks)
+{
+    auto* const inside = new ZrDbLine({0, 0, 0}, {1, 1, 0});
+    insertBlock({inside}, newLayer(L"SIGNS"));
+    const ZrDbObjectId line = inside->objectId();
+    type("BLOCK OUTER\n0,0 ALL \nINSERT OUTER\n5,5 1 1 0\n"); // SIGN is only seen through it now
+    type("LINE 1,1 2,2 \nBLOCK UNUSED\n0,0 L \n");
+    type("LINE 1,1 2,2 \n");
+    const auto contents = [](ZrDbObjectId block) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+        std::vector<ZrDbObjectId> objects;
+        for (ZrDbBlockTableRecordIterator each(record->space(), true, true); !each.done(); each.step())
+            objects.push_back(each.getEntityId());
+        return objects;
+    };
+    const ZrDbObjectId model = curDwg->modelSpaceId(), outer = contents(model)[0], own = contents(model)[1];
+    ZrDbObjectId block;
+    ASSERT_EQ(SymUtil::getSymbolId(SymUtil::kBlock, L"UNUSED", block, curDwg), Zorv::eOk);
+    const ZrDbObjectId unused = contents(block)[0];
+
+    ZrArray<LayoutEntityGroup> groups;
+    ZrDbObjectIdArray unseen;
+    ASSERT_EQ(zredGroupEntitiesForRegen(curDwg, {line, own, unused}, groups, &unseen), Zorv::eOk);
+    ASSERT_EQ(groups.length(), 2); // the model and a sheet
+    const auto seen = std::ranges::find(groups, model, &LayoutEntityGroup::space);
+    EXPECT_EQ(seen->entities, (std::map<ZrDbObjectId, ZrDbObjectId>{{line, outer}, {own, own}}));
+    ASSERT_EQ(unseen.length(), 1);
+    EXPECT_EQ(unseen[0], unused);
 }
