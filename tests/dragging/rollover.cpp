@@ -9,6 +9,7 @@
 #include "display/entity_segments.h"
 #include "dragging/rollover_blocker.h"
 #include "dragging/rollover_filters.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "host/application.h"
 #include "input/selection_filters.h"
 #include "pal/messages.h"
@@ -80,6 +81,28 @@ TEST_F(Rollover, WorksWhereUsersWantToSeeIt)
     EXPECT_TRUE(isShown("MOVE\n", 2));
     EXPECT_FALSE(isShown("LINE\n", 3)) << "it asks for places";
     EXPECT_TRUE(isShown("", 3));
+}
+
+TEST_F(Rollover, SaysWhatTheObjectIsWhenNoCommandRuns)
+{
+    const auto tipAt = [&](double x, double y) {
+        move(at(x, y));
+        wait(10);
+        wait(700);
+        ZrString text;
+        for (const ZrString& line : currentRollover()->tip())
+            text += line + L"|";
+        return text;
+    };
+    type("-BLOCK Door\n0,5\nALL\n\n-INSERT Door\n0,5\n\n\n\nCHPROP L\n\nC\nRED\n\n");
+    EXPECT_EQ(tipAt(5, 0), L"INSERT|Block: Door|Color: 1 (red)|Layer: 0|Linetype: ByLayer|");
+    EXPECT_EQ(tipAt(5, 3), L"");
+    type("MOVE\n");
+    EXPECT_EQ(tipAt(5, 0), L"");
+    cancel();
+    set(L"ROLLOVERTIPS", 0);
+    move(at(5, 3));
+    EXPECT_EQ(tipAt(5, 5), L"");
 }
 
 TEST_F(Rollover, LeavesWhatIsPickedAsItIs)

@@ -4,7 +4,7 @@
 //
 // While the pointer moves nothing is searched. When it rests, the object that a pick there would take is
 // looked for. A new one stands out at once; where another did so already, it goes only if the pointer stays
-// away from it for a moment, so that nothing flickers.
+// away from it for a moment, so that nothing flickers. Where no command runs, a tip then says what it is.
 #pragma once
 
 #include <array>
@@ -22,6 +22,7 @@ class OverlapSelectionMgr;
 class RolloverBadges;
 class RolloverFilters;
 class RolloverPrompts;
+class RolloverTip;
 class SSet;
 class ZrGiDrawable;
 
@@ -68,6 +69,7 @@ public:
     void dehighlightIfMatch(ZrDbObjectId object);
     void dehighlightIfMatch(const ZrGiDrawable* transient);
     bool isHighlightedForRollover(const ZrDbFullSubentPath& path) const;
+    const std::vector<ZrString>& tip() const;              // lines; empty: there is none
     bool isRollovering() const { return m_isRollovering; } // what is highlighted now is so for the pointer
     void setIsRollovering(bool on) { m_isRollovering = on; }
 
@@ -82,7 +84,7 @@ public:
     void pick(const ZrRolloverEntityChain& chain, ZrPoint<int> pixel, unsigned keyFlags);
 
 private:
-    enum Timer { Search, Change, timerCount };
+    enum Timer { Search, Change, Tip, timerCount };
     using Chains = std::vector<ZrRolloverEntityChain>;
 
     void start(Timer timer);
@@ -92,6 +94,8 @@ private:
     bool highlights() const; // users want to see it
     bool usesParts() const;
     bool isCyclingOn() const;
+    void tipIsDue();
+    void hideTip();
     void tellBadges();
     void stepToNext(); // of several objects under the pointer
     int queryFlags() const;
@@ -114,6 +118,7 @@ private:
     std::unique_ptr<RolloverFilters> m_filters;
     std::unique_ptr<RolloverBadges> m_badges;
     std::unique_ptr<OverlapSelectionMgr> m_cycle;
+    std::unique_ptr<RolloverTip> m_tip;
 
     std::array<unsigned long long, timerCount> m_timers{}; // 0: doesn't run
     ZrPoint<int> m_pixel{-1, -1};

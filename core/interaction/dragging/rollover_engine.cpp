@@ -9,6 +9,7 @@
 #include "dragging/private/RolloverBadges.h"
 #include "dragging/private/RolloverFilters.h"
 #include "dragging/private/RolloverPrompts.h"
+#include "dragging/private/RolloverTip.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
 #include "notices/ZrEditorImp.h"
@@ -42,7 +43,7 @@ RolloverPrompts::RolloverPrompts(ZrApDocument* document)
 ZrRolloverHighlightingEngine::ZrRolloverHighlightingEngine(ZrApDocument* document)
     : m_document(document), m_prompts(std::make_unique<RolloverPrompts>(document)),
       m_filters(std::make_unique<RolloverFilters>(document)), m_badges(std::make_unique<RolloverBadges>()),
-      m_cycle(std::make_unique<OverlapSelectionMgr>(*this))
+      m_cycle(std::make_unique<OverlapSelectionMgr>(*this)), m_tip(std::make_unique<RolloverTip>())
 {
 }
 
@@ -58,6 +59,7 @@ void ZrRolloverHighlightingEngine::onMouseMove(unsigned keyFlags, ZrPoint<int> p
     if (pixel == m_pixel)
         return;
     m_pixel = pixel;
+    hideTip();
     if (m_cycle->pointerMoved(pixel))
         resetState();
     else
@@ -230,7 +232,7 @@ void ZrRolloverHighlightingEngine::setEnabledByApplication(bool enabled)
 
 void ZrRolloverHighlightingEngine::start(Timer timer)
 {
-    constexpr int milliseconds[timerCount] = {10, 30};
+    constexpr int milliseconds[timerCount] = {10, 30, 700};
     stop(timer);
     if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
         m_timers[timer] = view->addTimer(milliseconds[timer], timerIsDue, m_document, false);
@@ -248,13 +250,15 @@ bool ZrRolloverHighlightingEngine::timerIsDue(void* document, unsigned long long
     ZrRolloverHighlightingEngine* const engine = rolloverOf(static_cast<const ZrApDocument*>(document));
     if (!engine)
         return false;
-    for (const Timer timer : {Search, Change})
+    for (const Timer timer : {Search, Change, Tip})
         if (engine->m_timers[timer] == id) {
             engine->m_timers[timer] = 0;
             if (!engine->isOn())
                 engine->resetState();
             else
-                timer == Search ? engine->search() : engine->changeIsDue();
+                timer == Search   ? engine->search()
+                : timer == Change ? engine->changeIsDue()
+                                  : engine->tipIsDue();
             break;
         }
     return false;

@@ -1,5 +1,6 @@
 // Finds what lies under the resting pointer, and makes it stand out.
 #include "application/current_drawing.h"
+#include "commandloop/CCmdThroat.h"
 #include "commandloop/machine.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
@@ -9,6 +10,7 @@
 #include "dragging/private/RolloverBadges.h"
 #include "dragging/private/RolloverFilters.h"
 #include "dragging/private/RolloverPrompts.h"
+#include "dragging/private/RolloverTip.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "graphics/window.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -75,6 +77,8 @@ void ZrRolloverHighlightingEngine::search()
     m_badges->setOverlapping(cycles &&
                              query.DoOffers(*place, queryFlags(), RejectBit::OtherSpace).size() > 1);
     offer(std::move(found));
+    if (!m_candidates.empty() && CCmdThroat::IsQuiescent() && getSysVarInt(L"ROLLOVERTIPS", 1))
+        start(Tip);
 }
 
 void ZrRolloverHighlightingEngine::stepToNext()
@@ -159,11 +163,32 @@ void ZrRolloverHighlightingEngine::changeIsDue()
         ZrDisplay::curDisplay()->UpdateDisplay();
 }
 
+void ZrRolloverHighlightingEngine::tipIsDue()
+{
+    if (m_highlighted.empty() || m_cycle->isActive() || !CCmdThroat::IsQuiescent())
+        return;
+    m_tip->show(m_highlighted.front().top(), m_pixel);
+    ZrDisplay::curDisplay()->UpdateDisplay();
+}
+
+void ZrRolloverHighlightingEngine::hideTip()
+{
+    stop(Tip);
+    if (ZrDisplay* const display = m_tip->hide() ? ZrDisplay::curDisplay() : nullptr)
+        display->UpdateDisplay();
+}
+
+const std::vector<ZrString>& ZrRolloverHighlightingEngine::tip() const
+{
+    return m_tip->lines();
+}
+
 // In a drawing that isn't shown nothing can change.
 void ZrRolloverHighlightingEngine::resetState()
 {
     if (currentDocument() != m_document)
         return;
+    hideTip();
     stop(Search);
     stop(Change);
     setTransient(nullptr, 0);
