@@ -54,7 +54,7 @@ bool hasValidName(ZrString& name)
     ZrApGetValidBlockNameDialogParams params;
     params.setBlockName(name);
     if (!dialog.isAvailable() || !dlfn_ok(0)) {
-        aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
+        aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::BlockNameInvalid), name));
         return false;
     }
     dialog.showDialog(&params);

@@ -48,10 +48,6 @@ namespace
 bool mayTakeName(const ZrString& name, ZrDbObjectId before)
 {
     constexpr int asksNothing = 2;
-    if (!mayBeNewName(name)) {
-        aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
-        return false;
-    }
     if (comesFromReference(before)) {
         aprintf(rcCoreMsg(Message::CantReplaceReference), name);
         return false;
@@ -121,7 +117,11 @@ void cchBLOCK()
         return;
     BlockSource source(L"BLOCKCREATEMODE");
     ZrString name;
-    if (!askSymbolName(Message::AskBlockName, name) || name.empty())
+    if (!askFittingName(Message::AskBlockName, name, [](const ZrString& typed) {
+            return asksForList(typed) || mayBeNewName(typed)
+                       ? 0U
+                       : static_cast<unsigned>(Message::BlockNameInvalid);
+        }))
         return;
     if (asksForList(name)) {
         zredListBlocks(curDwg, true);

@@ -307,15 +307,13 @@ void makeBoundaries(const References& references)
 {
     if (!mayReplaceBoundary(references))
         return;
-    const auto boundary = askBoundary();
-    if (!boundary)
-        return;
-    for (const ZrDbObjectId each : references) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
-        if (reference && limit(*reference, *boundary) != Zorv::eOk) {
-            aprintf(rcCoreMsg(Message::NoClipBoundary));
+    while (const auto boundary = askBoundary()) {
+        const auto isLimited = [&](ZrDbObjectId each) {
+            const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
+            return !reference || limit(*reference, *boundary) == Zorv::eOk;
+        };
+        if (std::ranges::all_of(references, isLimited) || !refuseAndAskAgain(Message::NoClipBoundary))
             return;
-        }
     }
 }
 
@@ -338,6 +336,10 @@ void xClip()
         return;
     }
     const References references = pickedReferences();
+    if (references.empty()) {
+        aprintf(rcCoreMsg(Message::NoReferences));
+        return;
+    }
     for (;;) {
         CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                               rcCoreMsg(Message::ClipKeywords));

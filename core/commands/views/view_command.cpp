@@ -20,6 +20,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/keyword_text.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "layouts/kept_pictures.h"
@@ -150,8 +151,13 @@ void saveWindow()
     ZrString name;
     CZrGetUserInput input;
     PickedWindow picked;
-    if (!askNewName(name) || input.GetWindow(picked) != UDStatus::Value || picked.from == picked.to)
+    if (!askNewName(name))
         return;
+    do
+        if (input.GetWindow(picked) != UDStatus::Value)
+            return;
+    while ((picked.from.x == picked.to.x || picked.from.y == picked.to.y) &&
+           refuseAndAskAgain(Message::GiveOppositeCorners));
     const DisplayRect window{picked.from.x, picked.from.y, picked.to.x, picked.to.y};
     save(name, &window);
 }
