@@ -5,10 +5,12 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "gi/colour.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "viewaids/view_grid.h"
 #include "viewports/graphics_view.h"
 #include "viewports/view_parameters.h"
 #include "viewports/view_thumbnails.h"
@@ -174,5 +176,45 @@ TEST_F(ViewsForModules, ShowDocumentsInSmall)
         EXPECT_GT(small.row(small.height() / 2)[50] & 255, 100u);
         EXPECT_TRUE(capturePreviewImage(first, 0, 100).isEmpty());
         EXPECT_TRUE(capturePreviewImage(nullptr, 100, 100).isEmpty());
+    });
+}
+
+TEST_F(ViewsForModules, ShowAGrid)
+{
+    constexpr ZrCmEntityColor red(255, 0, 0), green(0, 255, 0), blue(0, 0, 255);
+    ZrGiDrawable* made = nullptr;
+    ASSERT_EQ(zrgsiMakeGrid(nullptr, {5, 5, 0}, ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis,
+                            ZrGeVector3d::kZAxis, {-4, -4}, {4, 4}, {2, -2}, {}, 0, 0, 2, 2, true, true, true,
+                            red, green, blue, 0, 0, 0, made),
+              0);
+    const std::unique_ptr<ZrGiDrawable> grid(made);
+    std::unique_ptr<ZrGsView> view;
+    std::unique_ptr<ZrGsModel> model;
+    ZrGiImageBGRA32 image(0, 0, nullptr);
+    inApplication([&] {
+        view = kernel().createOffScreenView();
+        view->setViewport({0, 0, 199, 199});
+        model = view->createModel(ZrGsModel::Main, 0, true);
+        view->add(grid.get(), *model);
+    });
+    const auto columns = [&](double height, auto isWanted) { // beside the middle row
+        inApplication([&] {
+            view->setCamera(fromAbove(height));
+            model->onModified(grid.get(), nullptr);
+            ASSERT_TRUE(view->getSnapShot(image));
+        });
+        const auto* const row = image.image() + std::size_t{image.height() / 2 - 4} * image.width();
+        return std::count_if(row, row + image.width(), isWanted);
+    };
+    const auto isGreen = [](const ZrGiPixelBGRA32& p) { return p.green == 255 && !p.red; };
+    const auto isBlue = [](const ZrGiPixelBGRA32& p) { return p.blue == 255 && !p.red; };
+    EXPECT_EQ(columns(10, isRed), 4);
+    EXPECT_EQ(columns(10, isGreen), 4);
+    EXPECT_EQ(columns(10, isBlue), 1) << "above the origin";
+    EXPECT_EQ(columns(200, isRed) + columns(200, isGreen), 4) << "all would run together";
+    inApplication([&] {
+        view->removeModel(*model);
+        model.reset();
+        view.reset();
     });
 }

@@ -161,7 +161,7 @@ private:
         } else if (const auto* const frame = ZrDbOle2Frame::cast(entity)) {
             embeddedDocuments().open(*frame);
             zredPostCommandPrompt();
-        } else {
+        } else if (!getSysVarInt(L"OPMSTATE", 0)) { // else the palette already shows it
             send(ZrApAppImp::theApp()->defaultSingleEntityEditCommand());
         }
     }
