@@ -24,6 +24,7 @@
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
 #include "trimming/private/curve_edits.h"
+#include "trimming/private/implied_corners.h"
 #include "trimming/private/PlannedPreview.h"
 #include "trimming/private/PolylineShape.h"
 #include "trimming/trim_commands.h"
@@ -64,6 +65,7 @@ struct Outcome {
     unsigned refusal = 0; // the message that says why not
     std::vector<Change> changes;
     std::unique_ptr<ZrDbCurve> between;
+    std::optional<ZrGePoint3d> place{}; // in the middle of what is new
 };
 
 Outcome refused(unsigned message)
@@ -71,10 +73,14 @@ Outcome refused(unsigned message)
     return {message, {}, {}};
 }
 
-unsigned apply(Outcome outcome)
+unsigned apply(Outcome outcome, ZrDbObjectId& between)
 {
-    if (outcome.between && apndrZrDbEntity(outcome.between.release()) != Zorv::eOk)
-        return Message::NoSuchCorner;
+    if (outcome.between) {
+        ZrDbCurve* const made = outcome.between.release();
+        if (apndrZrDbEntity(made) != Zorv::eOk)
+            return Message::NoSuchCorner;
+        between = made->objectId();
+    }
     for (const Outcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
             return Message::NoSuchCorner;
@@ -168,6 +174,13 @@ std::unique_ptr<ZrDbCurve> lightCopyOf(ZrDbObjectId id)
     return old && old->polyType() == ZrDb2dPolyline::kNoFit ? old->drawnPolyline() : std::move(curve);
 }
 
+std::optional<ZrGePoint3d> middleOf(const Corner& corner)
+{
+    if (corner.isSharp())
+        return {};
+    return corner.radius > 0 ? corner.middle : corner.ends[0] + (corner.ends[1] - corner.ends[0]) / 2;
+}
+
 struct Picked {
     Picked(const EntityPick& pick) : id(pick.entry.entity), curve(lightCopyOf(id))
     {
@@ -195,6 +208,7 @@ Outcome joinCurves(const Picked& first, const Picked& second, const CornerStyle&
         if (answer.corner->curves[i] && !picked[i]->curve->isClosed())
             outcome.changes.push_back({picked[i]->id, std::move(answer.corner->curves[i])});
     outcome.between = between(*answer.corner, *first.curve, *second.curve);
+    outcome.place = middleOf(*answer.corner);
     return outcome;
 }
 
@@ -252,7 +266,7 @@ Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerSt
         return refused(answer.refusal);
     Corner& corner = *answer.corner;
     if (!trims)
-        return {0, {}, between(corner, *first.curve, *second.curve)};
+        return {0, {}, between(corner, *first.curve, *second.curve), middleOf(corner)};
 
     bool isReversed = false;
     for (std::size_t i = 0; i < 2; ++i) {
@@ -267,6 +281,7 @@ Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerSt
     if (isReversed)
         shapes[main]->reverse();
     Outcome outcome;
+    outcome.place = middleOf(corner);
     outcome.changes.push_back(changed(*picked[main], *shapes[main]));
     outcome.changes.push_back({picked[other]->id, nullptr});
     return outcome;
@@ -317,11 +332,12 @@ Outcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerS
     if (!answer.corner)
         return refused(answer.refusal);
     if (!trims)
-        return {0, {}, between(*answer.corner, *one.curve, *one.curve)};
+        return {0, {}, between(*answer.corner, *one.curve, *one.curve), middleOf(*answer.corner)};
     if (isSwapped)
         std::swap(answer.corner->ends[0], answer.corner->ends[1]);
     shape.putCorner(first, second, *answer.corner);
     Outcome outcome;
+    outcome.place = middleOf(*answer.corner);
     outcome.changes.push_back(changed(one, shape));
     return outcome;
 }
@@ -553,12 +569,23 @@ private:
             highlightEntry(picks[0].entry, false);
             if (!hasSecond)
                 return false;
-            isDone = finish([&] {
-                const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
-                return apply(makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims()));
-            });
+            isDone = finish([&] { return makeCorner(picks, isSharp); });
         }
         return m_isMultiple;
+    }
+
+    unsigned makeCorner(const EntityPick (&picks)[2], bool isSharp) const
+    {
+        const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
+        Outcome outcome = ::makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims());
+        NewCorner made{picks[0].entry.entity, picks[1].entry.entity, {}, outcome.place, m_isRound};
+        const unsigned refusal = apply(std::move(outcome), made.between);
+        if (!refusal) {
+            inferConstraints(made);
+            if (m_isMultiple)
+                evaluateInferredConstraints();
+        }
+        return refusal;
     }
 
     bool askSecond(EntityPick (&picks)[2], bool& isSharp) const

@@ -58,7 +58,7 @@ Service* moduleService() // null: it isn't loaded
 class StandIn : public Service
 {
 public:
-    void* getConditionFactory() override { return nullptr; }
+    ZrEdImpliedConditionFactory* getConditionFactory() override { return nullptr; }
     void setCurrentSubEntity(const ZrDbFullSubentPath&) override {}
     bool evaluateConditions() override
     {

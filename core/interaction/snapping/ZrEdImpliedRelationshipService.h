@@ -7,6 +7,7 @@
 #include "base/forward.h"
 #include "geometry/points.h"
 #include "runtime/status.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"
 
 class ZrDbEntity;
@@ -14,12 +15,24 @@ class ZrDbFullSubentPath;
 class ZrEdImpliedConditionEvaluator;
 class ZrEdImpliedRelationshipCondition;
 
+// Makes conditions of objects, or edges, that belong together.
+class ZrEdImpliedConditionFactory
+{
+public:
+    enum class Origin : unsigned { Chamfer = 1, Fillet = 17 };
+    virtual ZrEdImpliedRelationshipCondition* makeCondition(const ZrArray<ZrDbFullSubentPath>& paths,
+                                                            Origin origin) = 0; // null: of none
+
+protected:
+    ~ZrEdImpliedConditionFactory() = default;
+};
+
 class ZrEdImpliedRelationshipService : public ZrRxObject
 {
     ZR_RX_MEMBERS(ZrEdImpliedRelationshipService)
 
 public:
-    virtual void* getConditionFactory() = 0;
+    virtual ZrEdImpliedConditionFactory* getConditionFactory() = 0;
     virtual void setCurrentSubEntity(const ZrDbFullSubentPath& path) = 0;
     virtual bool evaluateConditions() = 0;
     virtual bool addImpliedCondition(ZrEdImpliedRelationshipCondition* condition) = 0;

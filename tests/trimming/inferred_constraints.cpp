@@ -1,0 +1,81 @@
+// What FILLET and CHAMFER tell a module that infers constraints.
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbFullSubentPath.h"
+#include "database/ZrDbSpace.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "snapping/ZrEdImpliedRelationshipService.h"
+#include "support/Drafting.h"
+
+namespace
+{
+class Inference : public ZrEdImpliedRelationshipService, public ZrEdImpliedConditionFactory
+{
+public:
+    std::string heard; // numbers of objects with their edges
+
+    ZrEdImpliedRelationshipCondition* makeCondition(const ZrArray<ZrDbFullSubentPath>& paths,
+                                                    Origin origin) override
+    {
+        heard += origin == Origin::Fillet ? "fillet" : "chamfer";
+        for (const ZrDbFullSubentPath& path : paths) {
+            int number = 1;
+            for (ZrDbStub* stub = zrdbSpaceOf(path.objectIds()[0].database()->modelSpaceId())->first(true);
+                 ZrDbObjectId(stub) != path.objectIds()[0]; stub = ZrDbSpace::next(stub, true))
+                ++number;
+            heard += " " + std::to_string(number) + "." + std::to_string(path.subentId().index());
+        }
+        heard += "\n";
+        return nullptr;
+    }
+    ZrEdImpliedConditionFactory* getConditionFactory() override { return this; }
+
+    void setCurrentSubEntity(const ZrDbFullSubentPath&) override {}
+    bool evaluateConditions() override { return true; }
+    bool addImpliedCondition(ZrEdImpliedRelationshipCondition*) override { return true; }
+    Zorv::ErrorStatus registerEvaluator(ZrEdImpliedConditionEvaluator*) override { return Zorv::eOk; }
+    Zorv::ErrorStatus unregisterEvaluator(ZrEdImpliedConditionEvaluator*) override { return Zorv::eOk; }
+    void pointPickCompleted(int, const ZrGePoint3d&) override {}
+    void beginDragSequence(ZrEdDragContext, const ZrDbEntity*) override {}
+    void endDragSequence(Zorv::PromptStatus, ZrGePoint3d&, ZrGeVector3d&) override {}
+    void beginGetPoint(const ZrGePoint3d*) override {}
+    void endGetPoint(Zorv::PromptStatus, const ZrGePoint3d&) override {}
+    void setEnabledWhileScripting(bool) override {}
+    bool isEnabledWhileScripting() override { return true; }
+};
+Inference inference;
+} // namespace
+
+using InferredConstraints = Drafting;
+
+TEST_F(InferredConstraints, GoWithEachNewCorner)
+{
+    zrrxAddBuiltInModule(L"ZrCmMgr.zcx",
+                         [](ZrRx::AppMsgCode message, void*) {
+                             if (message == ZrRx::kInitAppMsg)
+                                 zrrxRegisterService(L"QnlkConstraintMgr");
+                             return 0;
+                         },
+                         {{"zrcmGetRelationshipService",
+                           reinterpret_cast<void*>(+[](ZrApDocument*) -> ZrEdImpliedRelationshipService* {
+                               return &inference;
+                           })}});
+    set(L"CONSTRAINTINFER", 1);
+    const struct {
+        const char* typed;
+        const char* heard;
+    } cases[] = {
+        {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nFILLET R 1 5,0 0,5\n", "fillet 1.0 2.0 3.0\n"},
+        {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nCHAMFER D 1 1 5,0 0,5\n", "chamfer 1.0 2.0 3.0\n"},
+        {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nFILLET R 0 5,0 0,5\n", ""},                // nothing is new
+        {"PLINE 0,0 9,0 9,9 0,9 C\nFILLET R 1 4,0 0,4\n", "fillet 1.4 1.1 1.5\n"}, // a closed one goes round
+        {"PLINE 0,0 9,0 \nLINE 9,0 9,9 \nFILLET R 1 4,0 9,4\n", "fillet 1.1 1.3 1.2\n"},
+    };
+    for (const auto& [typed, heard] : cases) {
+        inference.heard.clear();
+        type(typed);
+        EXPECT_EQ(inference.heard, heard) << typed;
+        type("ERASE ALL \n");
+    }
+    set(L"CONSTRAINTINFER", 0);
+}
