@@ -10,4 +10,6 @@ class ZrDbFollowerPE : public ZrRxObject
 
 public:
     virtual void follow(ZrDbObjectId follower) const = 0; // it is closed
+    // A parameter that its expressions may name.
+    virtual void renamed(ZrDbObjectId /*follower*/, const ZrString& /*from*/, const ZrString& /*to*/) const {}
 };

@@ -3,6 +3,7 @@
 
 #include "modeler/history.h"
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
 
 class ZrDbDwgFiler;
 
@@ -29,6 +30,7 @@ struct SurfaceTrim {
     double longerBy = 0; // the cutters, wherever they end
     double radius = 0;   // of a fillet to the only cutter, which ends there, too
     std::vector<Cutter> cutters = {};
+    ZrString expression = {}; // of the radius, if it has one
 };
 
 struct SurfaceRecipe {
@@ -53,6 +55,7 @@ struct SurfaceRecipe {
     std::vector<SurfaceSource> sources;
     SharedShape kept = {}; // before it was trimmed
     std::vector<SurfaceTrim> trims = {};
+    ZrString expression = {}; // of the radius of a fillet, if it has one
 };
 
 // What has the edges of a source: a solid, a surface, a region, or the flat faces of a mesh. Null: none of

@@ -1,4 +1,7 @@
 // Surfaces that follow what they are made of.
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
+#include "documents/ZrAxDocLock.h"
 #include "runtime/utf8.h"
 #include "support/Surfaces.h"
 #include "support/temporary_folder.h"
@@ -91,6 +94,38 @@ TEST_F(FollowingSurfaces, StayRoundedAsTheyMove)
     EXPECT_EQ(areas(), (Areas{50, 70, 15.708}));
     type("(command \"MOVE\" l \"\" \"0,0\" \"2,0\")\n");
     EXPECT_EQ(areas(), (Areas{30, 70, 15.708}));
+}
+
+TEST_F(FollowingSurfaces, AreAsRoundAsAParameterSays)
+{
+    {
+        const ZrAxDocLock lock(database());
+        const ZrDbObjectPointer<ZrDbAssocNetwork> network(
+            ZrDbAssocNetwork::getInstanceFromObject(database()->modelSpaceId(), true), ZrDb::kForWrite);
+        ZrDbObjectId id;
+        network->addAction(new ZrDbAssocVariable(L"d1", L"0.5"), id);
+    }
+    const auto set = [this](const wchar_t* name, const wchar_t* text) {
+        inCommand([=, this] {
+            EXPECT_EQ(
+                zrdbSetAssocVariableNameAndExpression(
+                    ZrDbAssocVariable::find(
+                        ZrDbAssocNetwork::getInstanceFromObject(database()->modelSpaceId(), false), name),
+                    text),
+                Zorv::eOk);
+        });
+    };
+    type("PLANESURF\n0,0\n10,10\n(setq l (draw '(\"LINE\" \"4,0\" \"4,10\" \"\")))\n"
+         "(command \"EXTRUDE\" l \"\" 8)\nSURFFILLET\nRadius\nExpression\nheight\nd1*2\n10,5\n4,5\n\n");
+    const Areas atOne{50, 70, 15.708}, atTwo{40, 60, 31.4159};
+    EXPECT_EQ(areas(), atOne);
+    set(L"d1", L"r=1");
+    EXPECT_EQ(areas(), atTwo);
+    type("U\n");
+    EXPECT_EQ(areas(), atOne);
+    set(L"d1", L"r=");
+    set(L"r", L"1");
+    EXPECT_EQ(areas(), atTwo);
 }
 
 TEST_F(FollowingSurfaces, MoveAlongButNotAlone)

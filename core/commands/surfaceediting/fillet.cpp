@@ -1,7 +1,12 @@
 // SURFFILLET: rounds the corner between two surfaces.
 #include <cmath>
 
+#include "application/current_drawing.h"
 #include "application/say.h"
+#include "database/classic_print.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
+#include "database/ZrDbDatabase.h"
 #include "drawing/new_curves.h"
 #include "input/keyword_question.h"
 #include "solidediting/picked_parts.h"
@@ -9,6 +14,7 @@
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
 #include "surfaces/shown_body.h"
+#include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -77,20 +83,53 @@ private:
             trims = answer > 0 ? answer == 1 : trims;
             return answer > 0 || answer == UDStatus::Null;
         }
+        return askRadius();
+    }
+
+    // False: cancelled.
+    bool askRadius()
+    {
+        const bool mayFollow = getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0;
         double given = m_radius;
-        const int answer = askDistance(ZrString::format(rcCoreMsg(Message::AskFilletRadius), m_radius), given,
-                                       nullptr, {}, {});
-        if (answer == UDStatus::Value)
+        const int answer = askDistance(
+            ZrString::format(rcCoreMsg(mayFollow ? Message::AskRadiusOrExpression : Message::AskFilletRadius),
+                             m_radius),
+            given, mayFollow ? rcCoreMsg(Message::ExpressionKeyword).c_str() : nullptr, {}, {});
+        if (answer > 0)
+            return askExpression();
+        if (answer == UDStatus::Value) {
             setSysVarReal(radiusVariable, m_radius = given);
+            m_expression = {};
+        }
         return answer == UDStatus::Value || answer == UDStatus::Null;
+    }
+
+    // The fillet follows the parameters that it names.
+    bool askExpression()
+    {
+        const ZrDbObjectId network = ZrDbAssocNetwork::getInstanceFromObject(curDwg->currentSpaceId(), false);
+        for (ZrString text; askTextLine(rcCoreMsg(Message::AskExpression), text);) {
+            if (text.empty())
+                return true;
+            double value = 0;
+            const Zorv::ErrorStatus status = zrdbValidateExpression(text, network, value);
+            if (status == Zorv::eOk && value > 0) {
+                m_expression = text;
+                m_radius = value;
+                return true;
+            }
+            aprintf(L"\n%s\n", zorvErrorStatusText(status == Zorv::eOk ? Zorv::eBadExpression : status));
+        }
+        return false;
     }
 
     void accept(const Picked& first, const Picked& second, const zr::FilletedSheets& made)
     {
         const ZrDbObjectId fillet = m_fillet.accept();
         if (trims) {
-            reshape(first.id, made.first, {first.sheet.sight, 0, m_radius, {{second.id, {}}}});
-            reshape(second.id, made.second, {second.sheet.sight, 0, m_radius, {{first.id, {}}}});
+            reshape(first.id, made.first, {first.sheet.sight, 0, m_radius, {{second.id, {}}}, m_expression});
+            reshape(second.id, made.second,
+                    {second.sheet.sight, 0, m_radius, {{first.id, {}}}, m_expression});
         }
         if (getSysVarInt(L"SURFACEASSOCIATIVITY", 1) == 0)
             return;
@@ -99,10 +138,12 @@ private:
             for (const ZrGeVector3d& numbers : {sight.point.asVector(), sight.direction})
                 recipe.numbers.insert(recipe.numbers.end(), {numbers.x, numbers.y, numbers.z});
         recipe.numbers.push_back(m_radius);
+        recipe.expression = m_expression;
         followAgain(fillet, recipe);
     }
 
     double m_radius = std::abs(getSysVarReal(radiusVariable, 1));
+    ZrString m_expression; // of the radius
     ShownBody m_fillet;
 };
 } // namespace

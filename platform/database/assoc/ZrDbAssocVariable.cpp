@@ -10,6 +10,7 @@
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbFollowerPE.h"
 
 ZR_RX_CLASS(ZrDbAssocVariable, L"ZrDbAssocAction", zrrxInstantiateClass<ZrDbAssocVariable>)
 
@@ -48,20 +49,6 @@ std::vector<ZrString> namesIn(const ZrString& expression)
         },
         value);
     return names;
-}
-
-ZrString withOtherName(const ZrString& expression, const ZrString& from, const ZrString& to)
-{
-    ZrString changed;
-    for (std::size_t at = 0; at < expression.size();) {
-        std::size_t end = at;
-        while (end < expression.size() && zr::isInName(expression[end]))
-            ++end;
-        const ZrString word = expression.substr(at, std::max<std::size_t>(end - at, 1));
-        changed += word.equalsNoCase(from) ? to : word;
-        at += word.size();
-    }
-    return changed;
 }
 
 template <class Found> ZrDbObjectId findVariable(ZrDbObjectId network, const Found& found)
@@ -126,13 +113,18 @@ ZrString ZrDbAssocVariable::freeName(ZrDbObjectId network, const ZrString& stem)
             return name;
 }
 
-void ZrDbAssocVariable::connect()
+ZrDbObjectIdArray ZrDbAssocVariable::usedIn(const ZrString& expression, ZrDbObjectId network)
 {
     ZrDbObjectIdArray used;
-    for (const ZrString& name : namesIn(expression()))
-        if (const ZrDbObjectId other = find(owningNetwork(), name); !other.isNull() && !used.contains(other))
-            used.append(other);
-    dependOn(used, ZrDbAssocDependency::desc(), ZrDbAssocDependency::Reads);
+    for (const ZrString& name : namesIn(expression))
+        if (const ZrDbObjectId variable = find(network, name); !variable.isNull() && !used.contains(variable))
+            used.append(variable);
+    return used;
+}
+
+void ZrDbAssocVariable::connect()
+{
+    dependOn(usedIn(expression(), owningNetwork()), ZrDbAssocDependency::desc(), ZrDbAssocDependency::Reads);
     ZrDbAssocAction::connect();
 }
 
@@ -191,13 +183,17 @@ static Status rename(ZrDbAssocVariable& variable, const ZrString& name)
     if (const Status status = variable.setName(name); status != Zorv::eOk)
         return status;
     findVariable(network, [&](const ZrDbAssocVariable& each) {
-        const ZrString expression = withOtherName(each.expression(), before, name);
+        const ZrString expression = zr::withOtherName(each.expression(), before, name);
         if (const ZrDbObjectPointer<ZrDbAssocVariable> user(
                 expression == each.expression() ? ZrDbObjectId() : each.objectId(), ZrDb::kForWrite);
             user)
             user->setExpression(expression);
         return false;
     });
+    for (const ZrDbObjectId follower : ZrDbObjectIdArray(variable.reactors()))
+        if (const auto* const own = ZrDbFollowerPE::cast(
+                follower.isErased() ? nullptr : follower.objectClass()->queryX(ZrDbFollowerPE::desc())))
+            own->renamed(follower, before, name);
     return Zorv::eOk;
 }
 

@@ -290,6 +290,20 @@ bool calculate(const ZrString& formula, const FormulaNames& names, double& numbe
     return Calculation(formula.c_str(), nullptr, &names).run(number);
 }
 
+ZrString withOtherName(const ZrString& expression, const ZrString& from, const ZrString& to)
+{
+    ZrString changed;
+    for (std::size_t at = 0; at < expression.size();) {
+        std::size_t end = at;
+        while (end < expression.size() && isInName(expression[end]))
+            ++end;
+        const ZrString word = expression.substr(at, std::max<std::size_t>(end - at, 1));
+        changed += word.equalsNoCase(from) ? to : word;
+        at += word.size();
+    }
+    return changed;
+}
+
 bool isFormulaWord(const ZrString& name)
 {
     return rowOf(functions, name) || rowOf(constants, name);

@@ -37,6 +37,7 @@ inline bool isInName(wchar_t c)
 {
     return beginsName(c) || (c >= L'0' && c <= L'9');
 }
+ZrString withOtherName(const ZrString& formula, const ZrString& from, const ZrString& to);
 bool isFormulaWord(const ZrString& name); // a function or constant, which nothing else can be called
 
 } // namespace zr

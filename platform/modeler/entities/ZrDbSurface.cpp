@@ -6,15 +6,18 @@
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
+#include "database/fields/formula.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbFollowerPE.h"
 #include "modeler/entities/entity_data.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 3)
+ZR_FIELD_VERSION(ZrDbSurface, 4)
 
 using Status = Zorv::ErrorStatus;
 
@@ -70,6 +73,21 @@ Status ZrDbSurface::thicken(double thickness, ZrDb3dSolid*& solid) const
 
 // --- Following ---
 
+// Radii that have expressions.
+template <class Recipe, class Use> static void forExpressions(Recipe& recipe, const Use& use)
+{
+    if (!recipe.expression.empty())
+        use(recipe.expression, recipe.numbers.back());
+    for (auto& trim : recipe.trims)
+        if (!trim.expression.empty())
+            use(trim.expression, trim.radius);
+}
+
+static ZrDbObjectId networkOf(const ZrDbEntity& entity)
+{
+    return ZrDbAssocNetwork::getInstanceFromObject(entity.blockId(), false);
+}
+
 const zr::SurfaceRecipe& ZrDbSurface::recipe() const
 {
     return data(this).recipe;
@@ -99,6 +117,10 @@ Status ZrDbSurface::follow(const zr::SurfaceRecipe& recipe)
     for (const zr::SurfaceTrim& trim : recipe.trims)
         for (const zr::SurfaceTrim::Cutter& cutter : trim.cutters)
             hear(cutter.object);
+    forExpressions(recipe, [&](const ZrString& expression, double) {
+        for (const ZrDbObjectId variable : ZrDbAssocVariable::usedIn(expression, networkOf(*this)))
+            hear(variable);
+    });
     return status;
 }
 
@@ -123,7 +145,13 @@ Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
 
 Status ZrDbSurface::followSources()
 {
-    const zr::ShapeResult now = zr::shapeOf(recipe(), objectId());
+    zr::SurfaceRecipe measured = recipe();
+    forExpressions(measured, [&](const ZrString& expression, double& radius) {
+        double value = 0;
+        if (zrdbValidateExpression(expression, networkOf(*this), value) == Zorv::eOk && value > 0)
+            radius = value;
+    });
+    const zr::ShapeResult now = zr::shapeOf(measured, objectId());
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
     constexpr double near = 1e-6;
@@ -131,9 +159,8 @@ Status ZrDbSurface::followSources()
                          middleOfCorners(*now.shape).distanceTo(middleOfCorners(*shape())) > near;
     return zr::change(this, true, [&] {
         data(this).isMoved = false;
-        if (hasLeft)
-            data(this).recipe = {};
-        else
+        data(this).recipe = hasLeft ? zr::SurfaceRecipe() : measured;
+        if (!hasLeft)
             data(this).shape = now.shape;
     });
 }
@@ -184,6 +211,18 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         follow(id, followed);
     }
 
+    void renamed(ZrDbObjectId id, const ZrString& from, const ZrString& to) const override
+    {
+        const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
+        if (!surface)
+            return;
+        zr::SurfaceRecipe recipe = surface->recipe();
+        forExpressions(recipe, [&](ZrString& expression, double) {
+            expression = zr::withOtherName(expression, from, to);
+        });
+        surface->follow(recipe);
+    }
+
 private:
     // Others may have been made of this one, or end where it does.
     static void follow(ZrDbObjectId id, std::vector<ZrDbObjectId>& followed)
@@ -224,6 +263,9 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeRecipe(*filer, recipe());
     filer->writeBool(data(this).isMoved);
     zr::writeTrims(*filer, recipe());
+    filer->writeText(recipe().expression);
+    for (const zr::SurfaceTrim& trim : recipe().trims)
+        filer->writeText(trim.expression);
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -234,5 +276,10 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
     data(this).isMoved = hasRecipe && filer->readBool();
     if (filer->hasFields(desc(), 3))
         zr::readTrims(*filer, data(this).recipe);
+    if (filer->hasFields(desc(), 4)) {
+        data(this).recipe.expression = filer->readText();
+        for (zr::SurfaceTrim& trim : data(this).recipe.trims)
+            trim.expression = filer->readText();
+    }
     return filer->filerStatus();
 }
