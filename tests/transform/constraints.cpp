@@ -1,4 +1,5 @@
 // What constrained objects do when some of them are changed.
+#include "coordinates/ZrConstrUtil.h"
 #include "runtime/utf8.h"
 #include "support/Constrained.h"
 #include "support/pixels.h"
@@ -162,6 +163,12 @@ TEST_F(ConstrainedObjects, HaveCopiesThatKeepToTheSame)
     type("COPY ALL \n0,0 0,20\n\nZOOM E MOVE 5,20 \n0,0 0,4\n");
     const Lines copied{{{0, 0}, {10, 0}}, {{10, 0}, {10, 5}}, {{0, 24}, {10, 24}}, {{10, 24}, {10, 25}}};
     EXPECT_EQ(lines(), copied);
+    type("COPYBASE 0,0 W -1,-1 11,6 \n");
+    newDrawing();
+    type("PASTECLIP 0,0\nZOOM E MOVE 5,0 \n0,0 0,4\n");
+    EXPECT_EQ(lines(), (Lines{{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}));
+    type("-BLOCK corner\n0,0 ALL \n-INSERT corner\n0,0 1 1 0\nEXPLODE L \nMOVE 5,4 \n0,0 0,-2\n");
+    EXPECT_EQ(lines(), (Lines{{{0, 2}, {10, 2}}, {{10, 2}, {10, 5}}}));
 }
 
 TEST_F(ConstrainedObjects, AreMadeByListPrograms)
@@ -216,4 +223,22 @@ TEST_F(ConstrainedObjects, HaveValuesThatDependOnOthers)
         EXPECT_EQ(expression(L"width"), "12") << zr::toUtf8(text);
         EXPECT_EQ(length(2), 24);
     }
+}
+
+TEST_F(ConstrainedObjects, LieInThePlaneOfTheUser)
+{
+    const auto groupOf = [this](bool creates) {
+        ZrDbObjectId group;
+        inCommand([&] { group = ZrConstrUtil::getConstraintGroup(database(), creates); });
+        return group;
+    };
+    EXPECT_TRUE(groupOf(false).isNull());
+    const ZrDbObjectId low = groupOf(true);
+    EXPECT_FALSE(low.isNull());
+    EXPECT_EQ(groupOf(true), low);
+    type("ELEVATION 10\n");
+    EXPECT_TRUE(groupOf(false).isNull());
+    EXPECT_NE(groupOf(true), low);
+    type("ELEVATION 0\nUCS 3,3 \n");
+    EXPECT_EQ(groupOf(false), low);
 }

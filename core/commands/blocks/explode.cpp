@@ -9,6 +9,7 @@
 #include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
@@ -82,6 +83,8 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
     }
     if (!isHighest)
         drawInPlaceOf(whole, parts);
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(whole); reference)
+        zrdbConstrainParts(reference->blockTableRecord(), parts);
     all.append(parts);
     return delent(whole);
 }

@@ -16,6 +16,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
@@ -37,10 +38,12 @@ bool addPieces(const ZrDbBlockReference& whole)
     ZrArray<void*> pieces;
     if (whole.explode(pieces) != Zorv::eOk)
         return false;
-    int added = 0;
+    ZrDbObjectIdArray added;
     for (void* const piece : pieces)
-        added += apndrZrDbEntity(static_cast<ZrDbEntity*>(piece)) == Zorv::eOk;
-    return added > 0 || pieces.isEmpty();
+        if (auto* const entity = static_cast<ZrDbEntity*>(piece); apndrZrDbEntity(entity) == Zorv::eOk)
+            added.append(entity->objectId());
+    zrdbConstrainParts(whole.blockTableRecord(), added);
+    return !added.isEmpty() || pieces.isEmpty();
 }
 
 bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCommandEnumType kind)

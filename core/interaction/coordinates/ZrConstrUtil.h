@@ -1,0 +1,12 @@
+// For modules that let users constrain what they draw.
+#pragma once
+
+#include "runtime/forward.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrConstrUtil
+{
+public:
+    // The constraints in the plane that the user works in, at his elevation. Null: there are none yet.
+    static ZrDbObjectId getConstraintGroup(ZrDbDatabase* database, bool createIfMissing);
+};
