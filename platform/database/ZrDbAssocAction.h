@@ -13,8 +13,7 @@ struct ActionData;
 enum class ZrDbAssocStatus : int {
     UpToDate = 0,
     Changed = 1, // what it depends on: it has to run
-    Failed = 4,
-    Suppressed = 6 // a network: its actions wait
+    Failed = 4
 };
 
 // Ties an action, its owner, to one object.

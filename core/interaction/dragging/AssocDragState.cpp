@@ -89,20 +89,23 @@ bool AssocDragState::ProcessPromptStrForDynInput(Key, ZrString& prompt)
 
 void AssocDragState::addClone(ZrDbObjectId original, ZrDbEntity* clone, int index)
 {
-    if (clone)
-        m_clones[original] = {clone, index};
+    if (!clone)
+        return;
+    m_clones[original] = {clone, index};
+    if (m_constrained.contains(original))
+        m_deferred.insert(clone);
+}
+
+void AssocDragState::discardClones()
+{
+    m_clones.clear();
+    m_deferred.clear();
 }
 
 ZrDbEntity* AssocDragState::findClone(ZrDbObjectId original) const
 {
     const auto found = m_clones.find(original);
     return found == m_clones.end() ? nullptr : found->second.entity;
-}
-
-bool AssocDragState::deferDraw(const ZrDbEntity* clone) const
-{
-    return !m_isDrawing &&
-           std::ranges::any_of(m_constrained, [&](ZrDbObjectId each) { return findClone(each) == clone; });
 }
 
 ZrDbEntity* AssocDragState::cloneOf(ZrDbObjectId original)
@@ -123,8 +126,15 @@ bool AssocDragState::isWholeSample() const
 
 bool AssocDragState::evaluateSample()
 {
-    if (!isWholeSample())
-        return true;
+    const bool goesOn = !isWholeSample() || followClones();
+    if (goesOn)
+        drawClones();
+    return goesOn;
+}
+
+// False: the user gives up.
+bool AssocDragState::followClones()
+{
     for (const ZrDbObjectId each : m_constrained)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each); entity)
             ZrDbAssocDependency::notifyDependenciesOnObject(entity);
@@ -132,11 +142,9 @@ bool AssocDragState::evaluateSample()
                                                                     : ZrDbAssocDraggingState::Sample);
     const Zorv::ErrorStatus error =
         ZrDbAssocManager::evaluateTopLevelNetwork(m_constrained.begin()->database(), &callback);
-    if (error != Zorv::eOk && !goesOnAfter(error))
-        return false;
+    const bool goesOn = error == Zorv::eOk || goesOnAfter(error);
     m_isFirstSample = false;
-    drawClones();
-    return true;
+    return goesOn;
 }
 
 // Each question comes once in a drag.

@@ -27,11 +27,11 @@ public:
 
     // Copies of this sample. What is constrained is drawn when the others have followed.
     void addClone(ZrDbObjectId original, ZrDbEntity* clone, int index);
-    bool deferDraw(const ZrDbEntity* clone) const;
+    bool deferDraw(const ZrDbEntity* clone) const { return !m_isDrawing && m_deferred.contains(clone); }
     ZrDbEntity* cloneOf(ZrDbObjectId original); // null: it can't be copied
     ZrDbEntity* findClone(ZrDbObjectId original) const;
     bool evaluateSample(); // false: the user gives up
-    void discardClones() { m_clones.clear(); }
+    void discardClones();
 
 private:
     struct Clone {
@@ -46,6 +46,7 @@ private:
     bool ProcessPromptStrForDynInput(Key key, ZrString& prompt) override;
 
     bool isWholeSample() const;
+    bool followClones();
     bool goesOnAfter(Zorv::ErrorStatus error);
     void drawClones();
 
@@ -53,6 +54,7 @@ private:
     const unsigned long m_flags;
     const std::set<ZrDbObjectId> m_constrained; // among those that are dragged
     std::map<ZrDbObjectId, Clone> m_clones;
+    std::set<const ZrDbEntity*> m_deferred; // those of constrained objects
     bool m_isRelaxed = false, m_isFirstSample = true, m_showsErrors = true, m_isDrawing = false;
 };
 

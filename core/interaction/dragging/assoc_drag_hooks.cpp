@@ -92,7 +92,7 @@ public:
             dragger->cancel();
     }
 
-    void endDrag(ZrEdDragger* dragger, ZrEdJig::DragStatus) override
+    void endDrag(ZrEdDragger* dragger, ZrEdJig::DragStatus status) override
     {
         if (!stateOf(dragger))
             return;
@@ -100,6 +100,8 @@ public:
         own.last = std::move(own.running.back());
         own.running.pop_back();
         own.last->end();
+        if (status == ZrEdJig::Cancelled)
+            own.last.reset();
         if (--m_running == 0)
             ZrRxOverrule::removeOverrule(ZrEdDraggerCallback::desc(), &m_overrule);
     }

@@ -105,13 +105,6 @@ void Report::setLastReport(ZrDbDatabase* database, const Report& report)
 
 namespace
 {
-bool isSuppressed(ZrDbObjectId action)
-{
-    const auto* const own = seen<ZrDbAssocAction>(action);
-    const auto* const network = own ? seen<ZrDbAssocAction>(own->owningNetwork()) : nullptr;
-    return network && network->status() == ZrDbAssocStatus::Suppressed;
-}
-
 // Actions behind those whose results they read.
 class Order
 {
@@ -126,22 +119,38 @@ public:
     bool isInCircle(ZrDbObjectId action) const { return m_circles.contains(action); }
 
 private:
-    void visit(ZrDbObjectId action)
+    struct Step {
+        ZrDbObjectId action;
+        std::vector<ZrDbObjectId> readers;
+        std::size_t next;
+    };
+
+    // Down to the last reader, then back. Chains of files can be long, so it doesn't call itself.
+    void visit(ZrDbObjectId first)
     {
-        if (const auto onPath = std::ranges::find(m_path, action); onPath != m_path.end())
-            m_circles.insert(onPath, m_path.end());
-        if (!m_known.insert(action).second)
-            return;
-        m_path.push_back(action);
-        for (const ZrDbObjectId reader : readersOf(action))
-            visit(reader);
-        m_path.pop_back();
-        m_actions.push_back(action);
+        begin(first);
+        while (!m_path.empty()) {
+            Step& step = m_path.back();
+            if (step.next < step.readers.size()) {
+                begin(step.readers[step.next++]);
+            } else {
+                m_actions.push_back(step.action);
+                m_path.pop_back();
+            }
+        }
+    }
+
+    void begin(ZrDbObjectId action)
+    {
+        const auto onPath = std::ranges::find(m_path, action, &Step::action);
+        std::for_each(onPath, m_path.end(), [this](const Step& each) { m_circles.insert(each.action); });
+        if (m_known.insert(action).second)
+            m_path.push_back({action, readersOf(action), 0});
     }
 
     // Of the action itself, as of a variable, and of what it changes. Who changes the same objects has no
     // place before or behind it.
-    static std::set<ZrDbObjectId> readersOf(ZrDbObjectId id)
+    static std::vector<ZrDbObjectId> readersOf(ZrDbObjectId id)
     {
         std::set<ZrDbObjectId> readers;
         const auto* const action = seen<ZrDbAssocAction>(id);
@@ -159,10 +168,11 @@ private:
                 if (const auto* const own = seen<ZrDbAssocDependency>(each);
                     own && own->access() & ZrDbAssocDependency::Writes)
                     addOf(seen<ZrDbObject>(own->dependentOnObject()));
-        return readers;
+        return {readers.begin(), readers.end()};
     }
 
-    std::vector<ZrDbObjectId> m_actions, m_path;
+    std::vector<ZrDbObjectId> m_actions;
+    std::vector<Step> m_path;
     std::set<ZrDbObjectId> m_known, m_circles;
 };
 
@@ -179,17 +189,11 @@ public:
     Status run()
     {
         constexpr int mostRounds = 10; // actions that change the same objects may never agree
-        ZrDbObjectIdArray waiting;
         for (int round = 0; !m_state.changed.isEmpty(); ++round) {
-            const ZrDbObjectIdArray changed = std::exchange(m_state.changed, {});
-            ZrDbObjectIdArray ready;
-            for (const ZrDbObjectId each : changed)
-                (isSuppressed(each) ? waiting : ready).append(each);
-            runInOrder(ready, round == mostRounds);
+            runInOrder(std::exchange(m_state.changed, {}), round == mostRounds);
             if (round == mostRounds)
                 m_state.changed.clear();
         }
-        m_state.changed = waiting;
         m_state.last = m_report;
         Status error = Zorv::eOk;
         m_report.getEvaluationStatus(error);
