@@ -39,6 +39,19 @@ TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
     EXPECT_EQ(variable<int>(L"TILEMODE"), 1) << "the user is where he was";
 }
 
+TEST_F(Publishing, FollowsEachSaveWhenWanted)
+{
+    const fs::path drawing = folder / "plan.dwg", file = folder / "plan.pdf";
+    type("LINE 0,0 9,5 \nSAVEAS\n\n" + drawing.string() + "\n");
+    EXPECT_FALSE(fs::exists(file));
+    set(L"AUTOMATICPUB", 1);
+    type("-LAYOUT N Second\nQSAVE\n");
+    EXPECT_EQ(pagesOf(file), 2) << said();
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "it has only looked at the layouts";
+    EXPECT_EQ(variable<int>(L"TILEMODE"), 1);
+    set(L"AUTOMATICPUB", 0);
+}
+
 TEST_F(Publishing, GivesEachSheetItsOwnFile)
 {
     const auto filesOf = [&](const char* way) {

@@ -33,6 +33,7 @@
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
 #include "layouts/kept_pictures.h"
+#include "layouts/plot_command.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
@@ -329,9 +330,6 @@ private:
         if (asks())
             NearingSizeLimit(&m_drawing);
         m_record.write(m_drawing, m_type, m_target.format);
-        if (m_type != kAutoSave && getSysVarInt(L"AUTOMATICPUB", 0) == 1 &&
-            !zrrxServiceIsRegistered(L"QnlkPublish"))
-            zrrxLoadModule(L"ZrPublish.zcx", false, true); // it publishes what is saved from now on
     }
 
     void takeName(const ZrString& path)
@@ -504,10 +502,23 @@ Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version)
     return saveHook(curDwg, path, version);
 }
 
+// A module that publishes hears of each save itself. Drawings that are about to close are left alone.
+static void publish(int caller)
+{
+    const auto isThere = [] { return zrrxServiceIsRegistered(L"QnlkPublish"); };
+    if (!isThere())
+        zrrxLoadModule(L"ZrPublish.zcx", false, true);
+    if (!isThere() && caller == SaveCaller::Command && !getSysVarInt(L"BLOCKEDITOR", 0))
+        publishSavedDrawing();
+}
+
 bool SaveDrawingCommands(SaveCmdType type, int caller)
 {
     const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
-    return document && document->database() && DrawingSave(type, caller).run();
+    const bool isSaved = document && document->database() && DrawingSave(type, caller).run();
+    if (isSaved && type != kAutoSave && getSysVarInt(L"AUTOMATICPUB", 0) == 1)
+        publish(caller);
+    return isSaved;
 }
 
 void saveAs()

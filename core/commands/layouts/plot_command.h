@@ -81,6 +81,7 @@ std::unique_ptr<ZrPlPlotConfig> plotDeviceNamed(const ZrString& name); // null: 
 
 void plotCmd(); // -PLOT, and PLOT while nobody shows its dialog
 void previewCmd();
+void publishSavedDrawing(); // its layouts in one PDF file beside it
 
 // Paper, orientation, area, scale and place, in this order. False: cancelled.
 bool askPlotDetails(ZrDbPlotSettings& settings);

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/ZrScopeGuard.h"
 #include "commandline/Silence.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocManager.h"
@@ -27,6 +28,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
+
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -107,6 +109,9 @@ public:
 
     void run()
     {
+        ZrApDocument& document = *zrDocManagerPtr()->curDocument();
+        document.pushDbmod(); // layouts were only looked at
+        const ZrScopeGuard asBefore([&] { document.popDbmod(); });
         m_engine->beginPlot(m_progress.get_progdlg());
         for (int i = 0; i < m_job.numberOfDSDEntries() && !m_isCancelled; ++i)
             if (const ZrPlDSDEntry& sheet = m_job.DSDEntryAt(i); bringToFront(sheet))
@@ -187,6 +192,19 @@ private:
     bool m_isCancelled = false;
 };
 
+std::vector<ZrPlDSDEntry> allSheets()
+{
+    std::vector<ZrPlDSDEntry> sheets;
+    for (const ZrString& layout : sheetsOf(*curDwg))
+        sheets.emplace_back().setLayout(layout);
+    return sheets;
+}
+
+std::unique_ptr<ZrPlPlotConfig> pdfDevice()
+{
+    return plotDeviceNamed(zrplPlotConfigManagerPtr()->getStdConfigName(kPdfDevice));
+}
+
 // False: the user has given it up.
 bool askSheets(ZrPlDSDData& job)
 {
@@ -200,12 +218,7 @@ bool askSheets(ZrPlDSDData& job)
             aprintf(rcCoreMsg(Message::NoSheetList), list);
             continue;
         }
-        std::vector<ZrPlDSDEntry> sheets;
-        for (const ZrString& layout : sheetsOf(*curDwg)) {
-            ZrPlDSDEntry& sheet = sheets.emplace_back();
-            sheet.setLayout(layout);
-        }
-        job.setSheets(std::move(sheets));
+        job.setSheets(allSheets());
         enum { OneFile = 1, Files, Devices };
         const int where = askKeyword(Message::AskWhereSheetsGo, Message::WhereSheetsGoWords);
         if (where == Files || where == Devices)
@@ -240,7 +253,7 @@ void cchPUBLISH()
     ZrPlDSDData job;
     if (!curDwg || !askSheets(job))
         return;
-    auto device = plotDeviceNamed(zrplPlotConfigManagerPtr()->getStdConfigName(kPdfDevice));
+    auto device = pdfDevice();
     if (job.numberOfDSDEntries() == 0 || !device) {
         aprintf(rcCoreMsg(Message::NothingToPlot));
         return;
@@ -262,6 +275,18 @@ void cchPUBLISH()
     ZrApDocManager::beginExecuteInApplicationContext(
         [](void* data) { std::unique_ptr<Publisher>(static_cast<Publisher*>(data))->run(); },
         publisher.release());
+}
+
+void publishSavedDrawing()
+{
+    const ZrString drawing = zrDocManagerPtr()->curDocument()->fileName();
+    ZrPlDSDData job;
+    job.setSheets(allSheets());
+    job.setDestinationName(drawing.substr(0, drawing.rfind(L'.')) + L".pdf");
+    ZrPlPlotEngine* engine = nullptr;
+    if (auto device = pdfDevice();
+        job.numberOfDSDEntries() && device && ZrPlPlotFactory::createPublishEngine(engine) == Zorv::eOk)
+        Publisher(std::move(job), std::move(device), PlotEnginePointer(engine)).run();
 }
 
 void ccPUBLISH()

@@ -8,6 +8,7 @@
 #include "display/ZrDisplay.h"
 #include "runtime/ZrPoint.h"
 #include "selection/ZrQueryEntity.h"
+#include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 
 namespace
@@ -41,7 +42,7 @@ void HandleSpaceSwitchOnDoubleClick(const ZrPoint<int>& point)
             typeCommand(L"\x03_.PSPACE ");
         return;
     }
-    if (!under || isObjectUnder(point))
+    if (!under || !getSysVarInt(L"SPACESWITCH", 1) || isObjectUnder(point))
         return;
     topwind1(under); // so that it is the next one behind the sheet
     topwind1(swinddata);

@@ -150,7 +150,7 @@ SysvarValue& ownValue(const asymb& variable)
         const std::pair<const wchar_t*, int> numbers[] = {
             {L"DRAGP1", 10}, {L"DRAGP2", 25},   {L"DWGCHECK", 1},       {L"EXPLMODE", 1},
             {L"HANDLES", 1}, {L"HIGHLIGHT", 1}, {L"HIDEXREFSCALES", 1}, {L"PFACEVMAX", 4},
-            {L"HPBOUND", 1}, {L"POPUPS", 1},    {L"PROXYNOTICE", 1}};
+            {L"HPBOUND", 1}, {L"POPUPS", 1},    {L"PROXYNOTICE", 1},    {L"SPACESWITCH", 1}};
         for (const auto& [name, number] : numbers)
             first[static_cast<std::size_t>(findSysvar(name) - bagvar())].number = number;
         ZrDbHostApplicationServices* services = zrdbHostApplicationServices();
