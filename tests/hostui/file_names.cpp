@@ -121,7 +121,7 @@ TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
     std::filesystem::remove_all(there);
 }
 
-TEST(FileTypes, OfferAllEndingsOfAKindOnce)
+TEST_F(Drafting, OffersAllEndingsOfAKindOfFileOnce)
 {
     const auto types =
         ZrApFileSelectDialogParams::convertTypeTagStrings(L"tif;DWG;dwg;xyz", nullptr, L"*.xyz");
