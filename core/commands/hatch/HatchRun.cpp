@@ -146,7 +146,8 @@ void HatchRun::pick(const ZrGePoint3d& point)
         return;
     }
     m_picks.push_back({{{point.x, point.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
-    show();
+    if (!show())
+        m_picks.pop_back();
 }
 
 namespace
@@ -189,20 +190,20 @@ void HatchRun::select()
 {
     const ZrDbObjectIdArray before = m_objects;
     const int many = getSysVarInt(L"HPOBJWARNING", 0);
-    const auto take = [&](const ZrDbObjectIdArray& objects) {
+    const auto take = [&](const ZrDbObjectIdArray& objects, Failure failure) {
         std::set<ZrDbObjectId> known(before.begin(), before.end());
         known.insert(m_hatch);
         m_objects = before;
         for (const ZrDbObjectId each : objects)
             if (known.insert(each).second)
                 m_objects.append(each);
-        show();
+        return show(failure);
     };
     int status = 0;
     {
         const SelectionWatcher watcher([&](const ZrDbObjectIdArray& selected) {
             if (selected.length() <= many)
-                take(selected);
+                take(selected, Failure::Silent);
         });
         status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace);
     }
@@ -210,7 +211,10 @@ void HatchRun::select()
     const bool isWanted =
         status > 0 && (objects.length() <= many || zredIsScriptActive() ||
                        yorn1(ZrString::format(rcCoreMsg(Message::AskWhetherToTakeSoMany), many), false));
-    take(isWanted ? objects : ZrDbObjectIdArray());
+    if (!take(isWanted ? objects : ZrDbObjectIdArray(), Failure::IsTold)) {
+        m_objects = before;
+        show();
+    }
 }
 
 void HatchRun::undo()
@@ -272,7 +276,7 @@ bool HatchRun::removeLoopsOf(ZrDbObjectId object)
     return isFound;
 }
 
-void HatchRun::show()
+bool HatchRun::show(Failure failure)
 {
     std::unique_ptr<ZrDbHatch> hatch = bare();
     addLoopsOf(m_objects, *hatch);
@@ -283,10 +287,13 @@ void HatchRun::show()
     }
     if (data.loops.empty()) {
         hide();
-    } else if (!finishHatch(*hatch, effectiveSettings())) {
-        if (!m_picks.empty())
-            m_picks.pop_back();
-    } else if (const ZrDbObjectPointer<ZrDbHatch> shown(m_hatch, ZrDb::kForWrite); shown) {
+        if (!m_objects.isEmpty() && failure == Failure::IsTold)
+            aprintf(rcCoreMsg(Message::CannotHatch));
+        return m_objects.isEmpty();
+    }
+    if (!finishHatch(*hatch, effectiveSettings(), failure))
+        return false;
+    if (const ZrDbObjectPointer<ZrDbHatch> shown(m_hatch, ZrDb::kForWrite); shown) {
         shown->copyFrom(hatch.get());
     } else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk) {
         m_hatch = added->objectId();
@@ -295,6 +302,7 @@ void HatchRun::show()
             place == DrawOrderPlace::Below) // clicks find its boundary then
             zredDrawOrderInherit({}, {m_hatch}, DrawOrderPlace::Bottom);
     }
+    return true;
 }
 
 void HatchRun::hide()

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "boundaries/traced_area.h"
+#include "hatch/hatch_maker.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchLivePreview.h"
 
@@ -25,7 +26,7 @@ public:
     void takeVariables(); // the user may have changed them while he was asked for something, and sees it
 
     bool isEmpty() const { return m_picks.empty() && m_objects.isEmpty(); }
-    void show();
+    bool show(Failure failure = Failure::IsTold);                    // false: what bounds it can't be hatched
     void hide();                                                     // or as it was
     std::unique_ptr<ZrDbEntity> previewAt(const ZrGePoint3d& point); // null: there is nothing to fill
 

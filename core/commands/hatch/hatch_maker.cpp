@@ -54,14 +54,14 @@ static bool isFrozen(ZrDbObjectId id)
     return !layer || layer->isFrozen();
 }
 
-bool finishHatch(ZrDbHatch& hatch, const fb0data& settings)
+bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
 {
     if (isFrozen(settings.getLayerId()))
         return false;
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
-    if (status == Zorv::eOk)
-        return true;
+    if (status == Zorv::eOk || failure == Failure::Silent)
+        return status == Zorv::eOk;
     using Error = ZrHatchTALLY::ErrorType;
     const auto [message, error] = status == Zorv::eHatchTooDense
                                       ? std::pair(Message::HatchTooDense, Error::TooDense)

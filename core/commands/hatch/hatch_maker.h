@@ -16,8 +16,10 @@ std::unique_ptr<ZrDbHatch> newHatch(); // in the user's plane, without loops
 // Of objects that are closed, and of those that close together; others count for nothing.
 void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch);
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced);
-bool finishHatch(ZrDbHatch& hatch, const fb0data& settings); // false: it fills nothing
-bool isFilled(const ZrDbHatch& hatch);                       // with colour, not with lines
+enum class Failure { IsTold, Silent }; // silent while the user is still choosing
+bool finishHatch(ZrDbHatch& hatch, const fb0data& settings,
+                 Failure failure = Failure::IsTold); // false: it fills nothing
+bool isFilled(const ZrDbHatch& hatch);               // with colour, not with lines
 
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.
