@@ -441,7 +441,7 @@ TEST_F(PickedHatches, GrowWhileTheirBoundsAreSelected)
     type("U\n-HATCH S\nALL\n\x1B");
     EXPECT_TRUE(hatches().empty()) << said();
     EXPECT_EQ(prompt(), "Command: ");
-    type("LINE 20,1 22,1 \n-HATCH S\nL\n\n");
+    type("LINE 2,6 3,6 \n-HATCH S\nL\n\n");
     EXPECT_TRUE(hasSaid("bound no area"));
     type("1.5,1.5\n\n"); // as if it had never been chosen
     EXPECT_EQ(hatches().size(), 1u) << said();
