@@ -51,7 +51,7 @@ protected:
 
 TEST_F(Monitoring, TellsAtTheEndOfACommandWhatHasChanged)
 {
-    EXPECT_EQ(std::distance(monitor().begin(), monitor().end()), 9);
+    EXPECT_EQ(std::distance(monitor().begin(), monitor().end()), 8);
     EXPECT_EQ(monitor().differenceNumber(), 0);
     type("PICKADD 1\n");
     EXPECT_TRUE(hasSaid("one differs"));
@@ -154,7 +154,7 @@ TEST_F(Monitoring, KeepsWhatIsWatchedInTheProfile)
     const int different = monitor().differenceNumber();
     set(L"TEXTSIZE", 0.5);
     EXPECT_EQ(monitor().differenceNumber(), different - 1);
-    EXPECT_EQ(monitor().writeMonitoredSysvars().size(), 11u) << "unknown names stay for modules that return";
+    EXPECT_EQ(monitor().writeMonitoredSysvars().size(), 10u) << "unknown names stay for modules that return";
 }
 
 TEST_F(Monitoring, WritesAndReadsValuesAsUsersDo)

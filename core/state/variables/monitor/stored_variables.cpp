@@ -9,10 +9,10 @@ namespace
 {
 const wchar_t* const place = L"SysvarMonitor";
 
-// As new drawings and profiles have them.
-const Definitions usual = {{L"CMDDIA", L"1"},    {L"FILEDIA", L"1"}, {L"HIGHLIGHT", L"1"},
-                           {L"MIRRTEXT", L"1"},  {L"PICKADD", L"2"}, {L"PICKAUTO", L"5"},
-                           {L"PICKFIRST", L"1"}, {L"SDI", L"0"},     {L"SELECTIONPREVIEW", L"3"}};
+// Of the user. What drawings keep may well differ: he would hear of it with each that he opens.
+const Definitions usual = {{L"CMDDIA", L"1"},  {L"FILEDIA", L"1"},         {L"HIGHLIGHT", L"1"},
+                           {L"PICKADD", L"2"}, {L"PICKAUTO", L"5"},        {L"PICKFIRST", L"1"},
+                           {L"SDI", L"0"},     {L"SELECTIONPREVIEW", L"3"}};
 } // namespace
 
 Definitions loadMonitoredSysvars()
