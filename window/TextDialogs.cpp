@@ -259,7 +259,7 @@ bool TextDialogs::createStackPropertyDialog()
     auto* const size = new QSpinBox(&dialog);
     size->setRange(10, 125);
     size->setSuffix(" %");
-    size->setValue(getSysVarInt(L"TSTACKSIZE", 70));
+    size->setValue(getSysVarInt(L"TSTACKSIZE", 100));
     form->addRow("Size", size);
     if (!isFilledIn(dialog, *form))
         return true;

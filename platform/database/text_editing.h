@@ -74,7 +74,8 @@ public:
     void moveTo(int place, bool selects);
     void select(int from, int to);
     void select_all() { select(0, length()); }
-    void select_word(); // at the caret
+    void select_word();                    // at the caret
+    bool selectStackAt(ZrGePoint2d point); // false: none is there
     void select_paragraph();
     ZrString get_selection_text() const; // paragraphs in lines
     ZrString lettersBetween(int from, int to) const;

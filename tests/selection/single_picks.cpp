@@ -97,6 +97,35 @@ TEST_F(SinglePicks, AreMadeByWordsToo)
     EXPECT_NEAR(crossed.point.x, 4, 0.01);
 }
 
+TEST_F(SinglePicks, MeetTextsAlsoBetweenTheirStrokes)
+{
+    const struct {
+        const char *groups, *place;
+    } cases[] = {
+        {"(0 . \"TEXT\") (10 4.9 5 0) (40 . 0.2) (1 . \"O\")", "4.98,5.1\n"},
+        {"(0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 5 5 0) (40 . 0.2) (41 . 0.0) "
+         "(71 . 5) (1 . \"O\")",
+         "5,5\n"},
+        {"(0 . \"DIMENSION\") (70 . 0) (10 3 5 0) (13 3 1 0) (14 7 1 0) (1 . \"O\")", "5,5\n"},
+        {"(0 . \"TABLE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbTable\") (10 4 5.5 0) (91 . 1) (92 . 1) "
+         "(281 . 1) (141 . 1.0) (142 . 2.0) (171 . 1) (170 . 5) (1 . \"O\")",
+         "5,5\n"},
+    };
+    type("ZOOM C 5,5 1\n");
+    for (const auto& [groups, place] : cases) {
+        type(std::string("(entmake '(") + groups + "))\n");
+        for (const int takesGaps : {1, 0}) {
+            set(L"TEXTGAPSELECTION", takesGaps);
+            EntityPick pick;
+            inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Text: "); });
+            type(place);
+            EXPECT_EQ(pick.entry.entity.isNull(), !takesGaps) << groups;
+        }
+        type("ERASE ALL \n");
+    }
+    set(L"TEXTGAPSELECTION", 1);
+}
+
 TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
 {
     type("PLINE 0,0 9,0 9,9 0,9 C\nPLINE 4,4 6,4 6,6 4,6 C\n");

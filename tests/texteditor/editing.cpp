@@ -42,6 +42,12 @@ protected:
         const auto* const paragraphs = ZrDbMText::cast(text.object());
         return zr::toUtf8(paragraphs ? paragraphs->contents() : ZrDbText::cast(text.object())->textString());
     }
+    double width() const
+    {
+        const ZrDbObjectPointer<ZrDbMText> text(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        return text->actualWidth();
+    }
     void makeParagraphs()
     {
         type("(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) "
@@ -320,7 +326,7 @@ TEST_F(WritingInPlace, TheMenuKnowsSpellingsAndSymbols)
 
 TEST_F(WritingInPlace, QuestionsAboutLettersGoToTheCommandLine)
 {
-    constexpr int height = 16, colour = 18, stack = 22;
+    constexpr int height = 16, colour = 18, stack = 22, slanted = 90;
     makeParagraphs();
     edit();
     doubleClick({120, 330});
@@ -343,6 +349,13 @@ TEST_F(WritingInPlace, QuestionsAboutLettersGoToTheCommandLine)
     click({120, 330}, MouseButton::Right);
     click({1000, 700});
     EXPECT_EQ(contents(), "{\\H0.75;\\C1;one} two {\\H0.75x;\\S1/2;}");
+
+    edit();
+    const int end = 100 + static_cast<int>(100 * width()); // a click on the fraction means all of it
+    expect(L"menu", slanted);
+    click({end - 10, 330}, MouseButton::Right);
+    click({1000, 700});
+    EXPECT_EQ(contents(), "{\\H0.75;\\C1;one} two {\\H0.75x;\\S1#2;}");
 }
 
 TEST_F(WritingInPlace, FindsReplacesAndFormsParagraphs)

@@ -129,8 +129,10 @@ void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
             hasChanged();
         return;
     }
-    m_editor.moveTo(m_editor.placeAt(at), false);
-    m_editor.select_word();
+    if (!m_editor.selectStackAt(at)) {
+        m_editor.moveTo(m_editor.placeAt(at), false);
+        m_editor.select_word();
+    }
     m_isDragging = false;
     hasChanged();
     m_hasSelectedWord = true;
@@ -140,8 +142,9 @@ void IPE_Tool::RButtonDown(unsigned, ZrPoint<int> point, void*)
 {
     m_editor.compose({});
     m_isDragging = false;
-    if (!m_editor.hasSelection())
-        m_editor.moveTo(m_editor.placeAt(m_editor.pixel_to_editor(point)), false);
+    const ZrGePoint2d at = m_editor.pixel_to_editor(point);
+    if (!m_editor.hasSelection() && !m_editor.selectStackAt(at))
+        m_editor.moveTo(m_editor.placeAt(at), false);
     hasChanged();
     showTextMenu(m_editor);
     hasChanged();

@@ -63,7 +63,8 @@ const wchar_t* ownCommandFor(const ZrString& kind)
         const wchar_t *kind, *command;
     } rows[] = {{L"TEXT", L"_.TEXTEDIT\n"},        {L"MTEXT", L"_.TEXTEDIT\n"},
                 {L"ATTDEF", L"_.TEXTEDIT\n"},      {L"DIMENSION", L"_.TEXTEDIT\n"},
-                {L"MULTILEADER", L"_.TEXTEDIT\n"}, {L"VIEWPORT", L"_.VPMAX\n"}};
+                {L"MULTILEADER", L"_.TEXTEDIT\n"}, {L"TOLERANCE", L"_.TEXTEDIT\n"},
+                {L"VIEWPORT", L"_.VPMAX\n"}};
     for (const auto& row : rows)
         if (kind == row.kind)
             return row.command;

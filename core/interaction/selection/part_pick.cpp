@@ -195,12 +195,6 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
 namespace
 {
 
-ZrGePoint3d inWorld(const SelectionView& view, int x, int y)
-{
-    const ZrGePoint2d at = view.viewport().cvsctd({x, y});
-    return view.viewport().cvdtw({at.x, at.y, 0});
-}
-
 // Users see these as filled, others as their strokes alone.
 bool looksFilled(ZrDbObjectId entity)
 {
@@ -216,7 +210,7 @@ ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub
 {
     toldMarker.reset();
     if (!(flags & QueryFlag::InSpace) ||
-        !hitTest(inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), entity, 0))
+        !hitTest(view.inWorld(box.xmin, box.ymin), view.inWorld(box.xmax, box.ymax), entity, 0))
         return {};
     return wholeInSpace(entity);
 }
@@ -245,7 +239,7 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
     if (!hit || !wantsParts)
         return hit && (!isPreview || looksFilled(entity)) ? whole : ent_id();
     ZrArray<ZrDbFullSubentPath> paths;
-    subSelect(hit, inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), false, paths);
+    subSelect(hit, view.inWorld(box.xmin, box.ymin), view.inWorld(box.xmax, box.ymax), false, paths);
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
     const ent_id known = selected && adds ? selected->at(selected->find(entity)) : ent_id();
     const Paths next = nextParts(*open, known, wantedTypes(*open, flags), paths);

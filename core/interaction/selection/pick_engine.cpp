@@ -7,12 +7,14 @@
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
@@ -110,21 +112,45 @@ std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& vi
 namespace
 {
 
-// Texts are as large as the box around each line, so that a click between two letters finds them.
-std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity)
+// Round each line of its texts; of a table, of those in the cell there.
+ZrArray<ZrGePoint3d> textBoxesOf(const ZrDbEntity& entity, const ZrGePoint3d& place)
 {
-    static const ZrRxClass* const kinds[] = {ZrDbText::desc(), ZrDbMText::desc(), ZrDbMLeader::desc()};
+    ZrArray<ZrGePoint3d> corners;
+    const auto add = [&](const std::unique_ptr<ZrDbMText>& text) {
+        ZrArray<ZrGePoint3d> own;
+        if (text)
+            text->getBoundingPointsByLine(own);
+        corners.append(own);
+    };
+    if (const auto* const line = ZrDbText::cast(&entity))
+        line->getBoundingPoints(corners);
+    else if (const auto* const text = ZrDbMText::cast(&entity))
+        text->getBoundingPointsByLine(corners);
+    else if (const auto* const note = ZrDbMLeader::cast(&entity))
+        add(note->mtext());
+    else if (const auto* const dimension = ZrDbDimension::cast(&entity))
+        add(dimension->textObject());
+    else if (const auto* const table = ZrDbTable::cast(&entity))
+        if (ZrCell cell; table->cellAt(place, cell))
+            for (int content = 0; content < table->numContents(cell); ++content)
+                add(table->paragraphsOf(cell, content));
+    return corners;
+}
+
+// Texts are as large as these boxes, so that a click between two letters finds them.
+std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, const apbox& around)
+{
+    static const ZrRxClass* const kinds[] = {ZrDbText::desc(), ZrDbMText::desc(), ZrDbMLeader::desc(),
+                                             ZrDbDimension::desc(), ZrDbTable::desc()};
     const ZrRxClass* const own = ZrDbObjectId(entity).objectClass();
     if (!own || std::ranges::none_of(kinds, [&](const ZrRxClass* kind) { return own->isDerivedFrom(kind); }))
         return {};
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
-    ZrArray<ZrGePoint3d> corners;
-    if (const auto* const line = ZrDbText::cast(open))
-        line->getBoundingPoints(corners);
-    else if (const auto* const text = ZrDbMText::cast(open))
-        text->getBoundingPointsByLine(corners);
-    else if (const std::unique_ptr<ZrDbMText> note = ZrDbMLeader::cast(open)->mtext())
-        note->getBoundingPointsByLine(corners);
+    if (!open)
+        return {};
+    const ZrArray<ZrGePoint3d> corners =
+        textBoxesOf(*open, view.inWorld(std::midpoint(around.xmin, around.xmax),
+                                        std::midpoint(around.ymin, around.ymax)));
     std::vector<svector> edges;
     std::vector<ZrGePoint2d> seen;
     for (const ZrGePoint3d& corner : corners) {
@@ -145,9 +171,12 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
 {
     shape.begin();
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
-    const std::vector<svector> box = takesTextGaps ? boxesOfText(view, entity) : std::vector<svector>();
-    const bool hasLines = ZrDbObjectId(entity).objectClass() == ZrDbMLeader::desc();
-    if (!box.empty() && !hasLines)
+    const std::vector<svector> box =
+        takesTextGaps ? boxesOfText(view, entity, shape.box) : std::vector<svector>();
+    const ZrRxClass* const kind = ZrDbObjectId(entity).objectClass();
+    const bool isTextAlone =
+        !box.empty() && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()));
+    if (isTextAlone)
         return shape.takesArea(box);
     std::vector<svector> border; // of what is painted, with the islands in it
     for (; !vectors.atEnd(); vectors.next()) {

@@ -48,6 +48,12 @@ bool SelectionView::area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& 
     return box.xmin <= box.xmax && box.ymin <= box.ymax;
 }
 
+ZrGePoint3d SelectionView::inWorld(int x, int y) const
+{
+    const ZrGePoint2d at = m_viewport->cvsctd({x, y});
+    return m_viewport->cvdtw({at.x, at.y, 0});
+}
+
 std::vector<svector> SelectionView::edges(const std::vector<ZrGePoint2d>& points, bool closed) const
 {
     std::vector<svector> edges;

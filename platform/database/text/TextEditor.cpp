@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cwctype>
+#include <span>
 #include <utility>
 
 #include "database/text/coded_text.h"
@@ -256,25 +257,22 @@ int TextEditor::lineAbove(int place, int lines) const
     return static_cast<int>(best - places.begin());
 }
 
-// In the line that is nearest, between the letters that are.
+// In the line that is nearest, however high its letters are, between the letters that are.
 int TextEditor::placeAt(ZrGePoint2d point) const
 {
-    const auto& places = letters().places;
-    const auto above = [&](const zr::PlacedLetters::Place& place) {
-        return std::fabs(place.start.y + place.look.height / 2 - point.y);
-    };
     const Range column = nearestColumn(point.x);
-    int best = column.from;
-    double nearest = INFINITY, nearestLine = INFINITY;
-    for (auto i = static_cast<std::size_t>(column.from); i < static_cast<std::size_t>(column.to); ++i) {
-        const double line = above(places[i]), along = std::fabs(places[i].start.x - point.x);
-        if (line > nearestLine + 1e-9 || (std::fabs(line - nearestLine) <= 1e-9 && along >= nearest))
-            continue;
-        nearestLine = line;
-        nearest = along;
-        best = static_cast<int>(i);
-    }
-    return best;
+    const std::span places = std::span(letters().places)
+                                 .subspan(static_cast<std::size_t>(column.from),
+                                          static_cast<std::size_t>(column.to - column.from));
+    const auto above = [&](const zr::PlacedLetters::Place& place) {
+        const double half = place.look.height / 2, toMiddle = std::fabs(place.start.y + half - point.y);
+        return std::pair(std::max(toMiddle - half, 0.0), toMiddle);
+    };
+    const std::size_t line = std::ranges::min_element(places, {}, above)->line;
+    const auto along = [&](const zr::PlacedLetters::Place& place) {
+        return place.line == line ? std::fabs(place.start.x - point.x) : INFINITY;
+    };
+    return column.from + static_cast<int>(std::ranges::min_element(places, {}, along) - places.begin());
 }
 
 TextEditor::Word TextEditor::wordAt(int place) const

@@ -37,6 +37,16 @@ bool TextEditor::can_unstack() const
     return false;
 }
 
+bool TextEditor::selectStackAt(ZrGePoint2d point)
+{
+    const int place = placeAt(point);
+    const int letter = place - (point.x < letters().places[static_cast<std::size_t>(place)].start.x);
+    const bool isStack = letter >= 0 && letter < length() && letterAt(letter) == zr::TextUnit::Stack;
+    if (isStack)
+        select(letter, letter + 1);
+    return isStack;
+}
+
 bool TextEditor::stack(const StackLook& look)
 {
     if (!can_stack())

@@ -22,6 +22,7 @@ public:
     bool pickBox(const ZrGePoint2d& place, bool touch, apbox& box) const;
     // Between two corners in display coordinates. False: none of it can be selected in.
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const;
+    ZrGePoint3d inWorld(int x, int y) const; // under a place of the sheet
     std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
 
 private:
