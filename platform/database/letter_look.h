@@ -35,5 +35,6 @@ struct LetterPlace {   // of a letter, a tab, a fraction or the end of a paragra
     double width;
     std::size_t line;
     LetterLook look;
+    double high = look.height; // above the baseline; a fraction is higher than its letters
 };
 } // namespace zr

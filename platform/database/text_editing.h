@@ -172,6 +172,7 @@ public:
     bool setFraction(const Fraction& wanted, const StackLook& look);
     enum class Script { Raised, Lowered };
     bool isScript(Script script) const; // the selected letters are
+    bool canToggleScript() const;
     bool toggleScript(Script script, const StackLook& look);
     bool remove_char_formatting();
 

@@ -146,7 +146,7 @@ private:
     // Line by line
     void drawSelection(ZrGiWorldDraw& draw, TextEditor::Range seen) const
     {
-        constexpr double below = 0.3, above = 1.2; // of the letters' height
+        constexpr double below = 0.3, above = 0.2; // of the letters' height
         const auto from =
             static_cast<std::size_t>(std::max(std::min(m_editor.caret(), m_editor.anchor()), seen.from));
         const auto to =
@@ -155,12 +155,14 @@ private:
         draw.subEntityTraits().setTrueColor(ZrCmEntityColor(70, 110, 170));
         draw.subEntityTraits().setFillType(kFilled);
         for (std::size_t first = from, last = from; first < to; first = last) {
-            double height = 0;
-            for (; last < to && places[last].line == places[first].line; ++last)
+            double height = 0, high = 0;
+            for (; last < to && places[last].line == places[first].line; ++last) {
                 height = std::max(height, places[last].look.height);
+                high = std::max(high, places[last].high);
+            }
             const double end = places[last - 1].start.x + places[last - 1].width;
             box(draw, {places[first].start.x, places[first].start.y - below * height},
-                {end, places[first].start.y + above * height}, true);
+                {end, places[first].start.y + high + above * height}, true);
         }
     }
 

@@ -336,10 +336,10 @@ bool isTextActionPossible(const IPE_Editor& editor, TextAction action)
     case Action::StackLine:
     case Action::StackSlanted:
     case Action::StackNoLine: return editor.can_unstack();
+    case Action::Raised:
+    case Action::Lowered: return editor.canToggleScript();
     case Action::Cut:
     case Action::Copy:
-    case Action::Raised:
-    case Action::Lowered:
     case Action::RemoveFormats:
     case Action::Combine:
     case Action::UpperCase:

@@ -265,7 +265,7 @@ int TextEditor::placeAt(ZrGePoint2d point) const
                                  .subspan(static_cast<std::size_t>(column.from),
                                           static_cast<std::size_t>(column.to - column.from));
     const auto above = [&](const zr::PlacedLetters::Place& place) {
-        const double half = place.look.height / 2, toMiddle = std::fabs(place.start.y + half - point.y);
+        const double half = place.high / 2, toMiddle = std::fabs(place.start.y + half - point.y);
         return std::pair(std::max(toMiddle - half, 0.0), toMiddle);
     };
     const std::size_t line = std::ranges::min_element(places, {}, above)->line;

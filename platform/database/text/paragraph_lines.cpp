@@ -316,6 +316,8 @@ void listPlaces(std::vector<ParagraphLayout::Place>& places, const Line& line, s
     for (const Part& part : line.parts) {
         if (part.letters.empty() || part.isStack) {
             add(at.x, part.width, part.letters.empty() ? line.paragraph->end : part.letters[0].look);
+            if (part.isStack)
+                places.back().high = part.low + part.high;
         } else {
             const LetterLook& look = part.letters[0].look;
             double x = at.x;

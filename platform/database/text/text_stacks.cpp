@@ -149,15 +149,19 @@ bool TextEditor::isScript(Script script) const
            now->upper.empty() == (script == Script::Lowered);
 }
 
+bool TextEditor::canToggleScript() const
+{
+    return m_hasParagraphs && hasSelection() &&
+           (isScript(Script::Raised) || isScript(Script::Lowered) || !can_unstack()) &&
+           get_selection_text().find(L'\n') == ZrString::npos;
+}
+
 bool TextEditor::toggleScript(Script script, const StackLook& look)
 {
+    if (!canToggleScript())
+        return false;
     const std::optional<Fraction> now = fraction();
-    const bool isOne = isScript(Script::Raised) || isScript(Script::Lowered);
-    if (!m_hasParagraphs || !hasSelection() || (can_unstack() && !isOne))
-        return false;
-    const ZrString letters = isOne ? now->upper + now->lower : get_selection_text();
-    if (letters.find(L'\n') != letters.npos)
-        return false;
+    const ZrString letters = now ? now->upper + now->lower : get_selection_text();
     if (!isScript(script))
         return setFraction(
             script == Script::Raised ? Fraction{letters, {}, L'^'} : Fraction{{}, letters, L'^'}, look);
