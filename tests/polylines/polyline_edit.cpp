@@ -25,6 +25,17 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
     expectOfEach(cases, [this] { return drawn(); });
 }
 
+TEST_F(PolylineEditing, LetsLinetypesRunOnOverVertices)
+{
+    for (const char* const form : {"2", "0"}) {
+        newDrawing();
+        type(std::string("PLINETYPE\n") + form + "\nPLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nL\nON\nL\n");
+        EXPECT_TRUE(prompt().ends_with("<ON>: ")) << form << prompt();
+        cancel();
+    }
+    type("PLINETYPE\n2\n");
+}
+
 TEST_F(PolylineEditing, LeavesJoinedSegmentsTheirWidths)
 {
     const std::string three =

@@ -204,11 +204,14 @@ private:
 
     void setLinetype() const
     {
-        const Opened<ZrDbPolyline> first(m_ids.first());
+        const auto runsOnNow = [this] {
+            const Opened<ZrDbPolyline> light(m_ids.first());
+            const Opened<ZrDb2dPolyline> heavy(m_ids.first());
+            return light ? light->hasPlinegen() : heavy && heavy->isLinetypeGenerationOn();
+        };
         CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                               rcCoreMsg(Message::LinetypeKeywords));
-        input.prompt(
-            rcCoreMsg(first && first->hasPlinegen() ? Message::AskLinetypeOn : Message::AskLinetypeOff));
+        input.prompt(rcCoreMsg(runsOnNow() ? Message::AskLinetypeOn : Message::AskLinetypeOff));
         const int option = input.GetKeyword();
         if (option < 1)
             return;
