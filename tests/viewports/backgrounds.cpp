@@ -104,13 +104,18 @@ TEST_F(Backgrounds, AreSkiesWithASunThatLightsFaces)
     type("SUNSTATUS 0\n");
     EXPECT_EQ(front(), usual);
 
+    choose("S\n3");
     type("PERSPECTIVE 1\nSKYSTATUS 2\n");
     EXPECT_EQ(variable<int>(L"SKYSTATUS"), 2);
     const std::uint32_t sky = at(0.95), ground = at(0.05);
     EXPECT_GT(sky >> 16, (sky & 255) + 20) << "blue";
     EXPECT_LE(ground >> 16, ground & 255);
-    type("SKYSTATUS 0\n");
-    EXPECT_NE(at(0.95), sky);
+    for (const char* const withoutSky : {"PERSPECTIVE 0\n", "PERSPECTIVE 1\nSKYSTATUS 0\n"}) {
+        EXPECT_EQ(at(0.95), sky);
+        type(withoutSky);
+        EXPECT_EQ(at(0.95), green) << withoutSky;
+        type("PERSPECTIVE 1\n");
+    }
 }
 
 TEST_F(Backgrounds, StandInTheSouthAtNoonAndInTheWestInTheEvening)

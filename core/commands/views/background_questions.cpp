@@ -4,12 +4,14 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "references/attach_picture.h"
 #include "viewports/backgrounds.h"
+#include "viewports/message_names.h"
 #include "viewports/ZrViewport.h"
 #include "views/message_names.h"
 
@@ -70,8 +72,11 @@ std::optional<ZrDbObjectId> askBackground()
     const int kind = askKeyword(Message::AskBackground, Message::BackgroundKeywords);
     if (kind == None)
         return ZrDbObjectId();
-    if (kind == Sky)
+    if (kind == Sky) {
+        if (!(GetCurVP()->settings().view.mode & ViewMode::Perspective))
+            sayLine(Message::SkyNeedsPerspective);
         return ViewportBackground::newSky(*GetCurVP());
+    }
     Made made = kind == Solid      ? askSolid()
                 : kind == Gradient ? askGradient()
                 : kind == Image    ? askImage()

@@ -2,6 +2,8 @@
 
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
+#include "database/open_objects.h"
+#include "database/scene_objects.h"
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
 #include "graphics/words.h"
@@ -21,6 +23,16 @@ std::uint32_t under(std::uint32_t pixel, std::uint32_t background)
     const std::uint32_t alpha = pixel >> 24;
     return alpha == opaque ? pixel : opaque << 24 | mixedColour(background, pixel & rgb, alpha / 255.);
 }
+
+// Without perspective there is no horizon: what the sky took the place of shows again.
+ZrDbObjectId backgroundIn(const ViewportSettings& settings)
+{
+    const ZrDbObjectId own = settings.view.background, other = settings.otherBackground;
+    const auto isSky = [](ZrDbObjectId id) { return ZrDbObjectPointer<ZrDbSkyBackground>(id); };
+    if (settings.view.mode & ViewMode::Perspective || !isSky(own))
+        return own;
+    return isSky(other) ? ZrDbObjectId() : other;
+}
 } // namespace
 
 SpaceBackground::SpaceBackground(const ZrViewport& viewport)
@@ -31,7 +43,7 @@ SpaceBackground::SpaceBackground(const ZrViewport& viewport)
     if (LookForOnce::isInForce() || !styleOf(viewport).backgrounds || !VsUtil::showsBodies(&viewport))
         return;
     const pview& view = viewport.settings().view;
-    if (std::unique_ptr<Scenery> own = Scenery::of(view.background, shown)) {
+    if (std::unique_ptr<Scenery> own = Scenery::of(backgroundIn(viewport.settings()), shown)) {
         m_scenery = std::move(own);
         m_isOwn = true;
         return;

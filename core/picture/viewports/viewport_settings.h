@@ -40,6 +40,7 @@ struct ViewportSettings {
     double contrast = 0;
     unsigned ambientColour = 0x333333; // 0x00RRGGBB
     ZrDbObjectId sun;
+    ZrDbObjectId otherBackground; // what a sky took the place of, or the sky that made room for it again
 
     ViewHistory history;
 

@@ -237,19 +237,27 @@ namespace
 {
 enum SkyStatus { NoSky, SkyAlone, SkyThatLights };
 
+bool isSky(ZrDbObjectId background)
+{
+    return ZrDbObjectPointer<ZrDbSkyBackground>(background);
+}
 bool hasSky(const ZrViewport& viewport)
 {
-    return ZrDbObjectPointer<ZrDbSkyBackground>(viewport.settings().view.background);
+    return isSky(viewport.settings().view.background);
 }
 
 bool showSky(ZrViewport& viewport, int status)
 {
     if (hasSky(viewport) != (status != NoSky)) {
-        const ZrDbObjectId sky = status == NoSky ? ZrDbObjectId() : ViewportBackground::newSky(viewport);
-        if (sky.isNull() && status != NoSky)
+        ZrDbObjectId& other = viewport.settings().otherBackground;
+        ZrDbObjectId shown = other.isNull() || other.isErased() ? ZrDbObjectId() : other;
+        if (isSky(shown) != (status != NoSky))
+            shown = status == NoSky ? ZrDbObjectId() : ViewportBackground::newSky(viewport);
+        if (shown.isNull() && status != NoSky)
             return false;
         pushview();
-        viewport.setBackground(sky);
+        other = viewport.settings().view.background;
+        viewport.setBackground(shown);
     }
     if (status == NoSky)
         return true;
@@ -271,7 +279,7 @@ bool b_skystatus(bool set, const asymb&, SysvarValue& value)
         return true;
     }
     value.number = NoSky;
-    if (!hasSky(*viewport))
+    if (!hasSky(*viewport) || !(viewport->settings().view.mode & ViewMode::Perspective))
         return true;
     const ZrDbObjectPointer<ZrDbSun> sun(viewport->sunId());
     if (sun)
