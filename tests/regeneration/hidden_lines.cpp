@@ -414,3 +414,17 @@ TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
     for (int x = middleX - 80; x <= middleX + 80; ++x)
         EXPECT_GT(row[x] & 0xFF, 50u) << x;
 }
+
+TEST_F(HiddenLines, RoundFacesShineAndHaveLinesAsTheStyleSays)
+{
+    type("UCSICON\nOFF\nCOLOR\n1\nSPHERE\n0,0,0\n2\nZOOM\nC\n0,0\n8\nVSCURRENT\nE\n");
+    const auto isBright = [&](double x, double y) { return redAt(x, y) > 100; };
+    EXPECT_FALSE(isBright(0.5, 0)) << "a line on the face, seen from above";
+    type("VSEDGES\n2\n");
+    EXPECT_TRUE(isBright(0.5, 0));
+    const auto shine = [&] { return colourAt(-0.2, 0.35) >> 8 & 255; }; // towards the light
+    EXPECT_EQ(shine(), 0u);
+    type("VSFACEHIGHLIGHT\n30\n");
+    EXPECT_GT(shine(), 150u);
+    EXPECT_EQ(colourAt(1.2, -1.2) >> 8 & 255, 0u);
+}

@@ -19,7 +19,7 @@ struct DisplayRect;
 struct SeenWindow;
 
 // A triangle of the world, between two colours (0xAARRGGBB) as the light falls on its corners: 0 dark, 1
-// bright.
+// bright, 2 white.
 struct LitFacet {
     std::array<ZrGePoint3d, 3> corners;
     std::array<double, 3> lights;

@@ -196,7 +196,9 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
     const ZrGePoint3d& a = facet.corners[0];
     const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack);
     const auto litBy = [&](double light) {
-        return mixed(facet.dark, facet.bright, std::clamp(light, 0., 1.));
+        constexpr std::uint32_t white = 0xFFFFFF;
+        return light <= 1 ? mixed(facet.dark, facet.bright, std::max(light, 0.))
+                          : mixed(facet.bright, facet.bright | white, std::min(light - 1, 1.));
     };
     const std::uint32_t evenColour = word(litBy(facet.light));
     const bool isEven = facet.lightX == 0 && facet.lightY == 0;

@@ -17,6 +17,8 @@
 #include "display/colour_palette.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocManager.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "regeneration/depth_picture.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/face_crossings.h"
@@ -251,12 +253,13 @@ void drawBorder(const ShownFaces& faces, const glineseg& part, const glineseg& w
 void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& whole, ZrViewport& viewport)
 {
     ZrRfSubsData& state = outputState();
-    const Edges edges = faces.look.edges;
+    const bool isOnFace = !state.isOutline && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace;
+    const Edges edges = isOnFace && !faces.look.showsLinesOnFaces() ? Edges::None : faces.look.edges;
     const bool isPlain =
         edges == Edges::Own && !faces.look.edgeWidth && !faces.look.overhang && !faces.look.jitter;
     const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
     const bool isEdge =
-        !isPlain && (state.isOutline ||
+        !isPlain && (state.isOutline || isOnFace ||
                      (faces.isSolid(object) &&
                       (faces.isSeenThrough(object) || faces.isAtFace(part.from + (part.to - part.from) / 2) ||
                        faces.isOnFace(part.from) || faces.isOnFace(part.to))));
@@ -352,6 +355,11 @@ void drawBefore(const DepthPicture& picture, const glineseg& seen, ZrViewport& v
         from = each.to;
     }
     drawUpTo(seen.to);
+}
+
+bool showsBends(const DepthPicture& faces)
+{
+    return static_cast<const ShownFaces&>(faces).look.showsBends();
 }
 
 TextShownWhole::TextShownWhole()

@@ -51,6 +51,8 @@ void showFacesAnew(ShownFaces& faces, ZrViewport& viewport); // they have been f
 void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport,
                 const ZrGeVector3d& aside = {});
 
+bool showsBends(const DepthPicture& faces); // of walls, by a line for each; or light shows them, or outlines
+
 // While texts are drawn, unless HIDETEXT is on: faces don't hide them, and they hide nothing.
 class TextShownWhole
 {

@@ -6,7 +6,6 @@
 
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/depth_picture.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/joined_lines.h"
 #include "regeneration/polygon_output.h"
@@ -49,11 +48,11 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
         return fillPolygon({base.from, base.to, top.to, top.from});
     draw(top, viewport);
     const DepthPicture* const faces = viewport.regenMarks().faces.get();
-    const bool isShaded = faces && faces->keepsColours();
+    const bool showsAll = !faces || showsBends(*faces);
     const ZrRfSubsData& state = outputState();
-    if (!(isShaded && state.bendsAfter))
+    if (showsAll || !state.bendsAfter)
         draw({base.to, top.to}, viewport);
-    if (!(isShaded && state.bendsBefore))
+    if (showsAll || !state.bendsBefore)
         draw({top.from, base.from}, viewport);
 }
 

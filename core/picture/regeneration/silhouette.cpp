@@ -16,10 +16,8 @@ static ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const Z
 // Facets of one face run round the same way, and have the same corners to the last bit.
 void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
 {
-    constexpr std::size_t corners = 3;
     constexpr double onEdge = 1e-6; // such facets turn away all together: they give one line, not two
-    if (seen.size() != corners)
-        return;
+    const std::size_t corners = seen.size();
     const ZrGeVector3d normal = (seen[1] - seen[0]).crossProduct(seen[2] - seen[0]);
     const bool facesEye = normal.z > onEdge * normal.length();
     for (std::size_t i = 0; i < corners; ++i) {

@@ -15,7 +15,7 @@ public:
         ZrGeVector3d aside; // of unit length, away from the faces
     };
 
-    void addFacet(const std::vector<ZrGePoint3d>& seen); // a triangle, in display coordinates
+    void addFacet(const std::vector<ZrGePoint3d>& seen); // convex, in display coordinates
     std::vector<Line> take();                            // of the facets so far; the next object begins
 
 private:

@@ -133,7 +133,7 @@ FaceLook lookOf(const ZrViewport& viewport)
                                                            : viewport.visualStyleId());
     if (look.hidesLines && style)
         followStyle(look, style->look());
-    look.style = styleOf(viewport);
+    look.style = style ? style->look() : ZrGiVisualStyle();
     look.ground = groundForShadows();
     look.sun = sunlightIn(viewport);
     if (const ZrDbObjectPointer<ZrDbSun> sun(look.sun ? viewport.sunId() : ZrDbObjectId()); sun)

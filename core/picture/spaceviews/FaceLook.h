@@ -42,6 +42,9 @@ struct FaceLook {
 
     static constexpr int ownColour = 257;
 
+    bool showsLinesOnFaces() const { return !hidesLines || style.edges != 2; } // or edges alone
+    bool showsBends() const { return !fills && showsLinesOnFaces(); }          // of walls, by a line for each
+
     FaceColours coloursOf(std::uint32_t own) const; // 0xAARRGGBB
 
     static FaceLook of(ShadeMode mode);

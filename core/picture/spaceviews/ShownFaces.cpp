@@ -52,6 +52,7 @@ public:
 
 private:
     static constexpr std::uint32_t opaque = 255;
+    static inline const ZrGeVector3d beside{-0.21, 0.32, 1}; // the viewer: from where the usual light comes
 
     void hide(const SpaceModel::Object& object)
     {
@@ -70,7 +71,9 @@ private:
             std::vector<ZrGePoint3d> seen;
             for (const ZrGePoint3d& corner : corners)
                 seen.push_back(m_projection.toDisplay(corner));
-            m_silhouette.addFacet(seen);
+            constexpr std::size_t triangle = 3;
+            if (seen.size() == triangle || face.isWall)
+                m_silhouette.addFacet(seen);
             colour = face.lines;
             if (m_look.crossings)
                 m_faces->faces.push_back({face.part, std::move(seen)});
@@ -83,12 +86,28 @@ private:
     // lights from the eye. The side that is seen counts.
     double lightOn(const ZrGeVector3d& normal, bool isTurned) const
     {
+        return usualLightOn(normal, isTurned) + shineOn(normal, isTurned);
+    }
+    // Where a smooth face mirrors the light.
+    double shineOn(const ZrGeVector3d& normal, bool isTurned) const
+    {
+        constexpr double smallest = 400; // the power that a highlight of 1 needs
+        if (m_look.style.faceHighlight <= 0 || !m_look.isSmooth)
+            return 0;
+        const ZrGeVector3d light =
+            m_look.sun ? m_projection.toDisplay(*m_look.sun).normal() : beside.normal();
+        const ZrGeVector3d mirror = (light + ZrGeVector3d::kZAxis).normal();
+        const double share = m_projection.toDisplay(normal).dotProduct(mirror) * (isTurned ? -1 : 1);
+        return std::pow(std::clamp(share, 0., 1.), smallest / m_look.style.faceHighlight);
+    }
+    double usualLightOn(const ZrGeVector3d& normal, bool isTurned) const
+    {
         if (m_look.sun) {
             const double share = m_look.sun->z > 0 ? normal.dotProduct(*m_look.sun) * (isTurned ? -1 : 1) : 0;
             return 1 - m_look.light + m_look.light * std::clamp(share, 0., 1.);
         }
         const ZrGeVector3d seen = m_projection.toDisplay(normal) * (isTurned ? -1 : 1);
-        const double aside = LookForOnce::isInForce() ? 0 : 0.32 * seen.y - 0.21 * seen.x;
+        const double aside = LookForOnce::isInForce() ? 0 : beside.x * seen.x + beside.y * seen.y;
         return 1 - m_look.light + m_look.light * std::clamp(seen.z + aside, 0., 1.);
     }
 

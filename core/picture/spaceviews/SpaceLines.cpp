@@ -4,6 +4,8 @@
 
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/layer_colours.h"
@@ -25,10 +27,7 @@ namespace
 class LineGathering
 {
 public:
-    explicit LineGathering(const ZrViewport& viewport)
-        : m_viewport(viewport), m_isShaded(lookOf(viewport).fills)
-    {
-    }
+    explicit LineGathering(const ZrViewport& viewport) : m_viewport(viewport), m_look(lookOf(viewport)) {}
 
     bool takeDrawing() // false: the user interrupts
     {
@@ -71,7 +70,8 @@ private:
     {
         const ZrRfSubsData& state = outputState();
         if (state.isUnseen || state.isUndashedPath || layerCache()[state.layer].isHidden() ||
-            m_viewport.isLayerFrozen(state.layer))
+            m_viewport.isLayerFrozen(state.layer) ||
+            (!m_look.showsLinesOnFaces() && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace))
             return;
         addPiece(base);
         if (!classicGeometryValues->extrusionActive)
@@ -80,9 +80,9 @@ private:
         const ZrGeVector3d thickness(extrusion[0], extrusion[1], extrusion[2]);
         const glineseg top{base.from + thickness, base.to + thickness};
         addPiece(top);
-        if (!(m_isShaded && state.bendsBefore))
+        if (m_look.showsBends() || !state.bendsBefore)
             addPiece({base.from, top.from});
-        if (!(m_isShaded && state.bendsAfter))
+        if (m_look.showsBends() || !state.bendsAfter)
             addPiece({base.to, top.to});
     }
     void addPiece(const glineseg& line)
@@ -97,7 +97,7 @@ private:
 
     static inline LineGathering* running = nullptr;
     const ZrViewport& m_viewport;
-    const bool m_isShaded;
+    const FaceLook m_look;
     const SeenColours m_colours;
     const ZrDbStub* m_object = nullptr;
 };

@@ -156,10 +156,10 @@ private:
         m_isSeenThrough |= alpha < 255;
         if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
-        m_model.m_faces.push_back({static_cast<std::uint32_t>(m_model.m_corners.size()),
-                                   static_cast<std::uint32_t>(face.size()),
-                                   alpha << 24 | m_colours(state.colour), state.colour,
-                                   TextShownWhole::isInForce(), m_partsBefore + state.objectsBegun});
+        m_model.m_faces.push_back(
+            {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(face.size()),
+             alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce(),
+             state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun});
         m_model.m_corners.insert(m_model.m_corners.end(), face.begin(), face.end());
     }
 

@@ -24,7 +24,8 @@ public:
         std::uint32_t colour; // 0xAARRGGBB, as it is seen
         ComplexColor lines;   // as the object has it
         bool isText;
-        unsigned part = 0; // of the object: one of those that it is a reference to
+        bool isWall = false; // that bends
+        unsigned part = 0;   // of the object: one of those that it is a reference to
     };
     struct Object {
         ZrDbStub* entity; // null: copies, which belong to no drawing

@@ -100,11 +100,15 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
             made = kernel->isolines(shape, wanted);
         lines = &made;
     }
-    draw.subEntityTraits().setSelectionMarker(0);
+    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
+    traits.setSelectionMarker(0);
+    const unsigned flags = traits.drawFlags();
+    traits.setDrawFlags(flags | ZrGiDrawFlag::LineOnFace);
     for (const ShapeTables::Isoline& line : *lines) {
         colours.begin(PartLook::Face, line.face);
         draw.geometry().polyline(static_cast<unsigned>(line.points.size()), line.points.data());
     }
+    traits.setDrawFlags(flags);
     return true;
 }
 
