@@ -297,6 +297,9 @@ void Canvas::keyPressed(const QKeyEvent& event)
         return;
     }
     followModifiers(event.modifiers());
+    const bool goesOn = event.matches(QKeySequence::NextChild);
+    if (onOtherDrawing && (goesOn || event.matches(QKeySequence::PreviousChild)))
+        return onOtherDrawing(goesOn ? 1 : -1);
     const wchar_t* command = shortcutOf(event);
     if (command && EventLoop::isWaiting() && onShortcut &&
         !TextEditingScope::isActive()) // texts copy and undo by themselves

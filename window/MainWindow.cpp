@@ -302,6 +302,12 @@ void MainWindow::takeFromDrawing()
                 Seat::get().typeKey(zr::Key::Escape);
         });
     };
+    m_canvas->onOtherDrawing = [this](int step) {
+        const int count = m_drawings->count();
+        whenCoreWaits([this, number = (m_drawings->currentIndex() + step + count) % count + 1] {
+            m_host->windows().activate(number); // if it is still there
+        });
+    };
     m_canvas->onDropped = [this](const QStringList& files, QPoint pixel, bool inserts) {
         whenCoreWaits([files, pixel, inserts] {
             std::vector<ZrString> names;

@@ -301,6 +301,18 @@ TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)
     EXPECT_EQ(tabs->count(), 2);
 }
 
+TEST_F(Window, GoesThroughTheDrawings)
+{
+    QTabBar* const tabs = program.window.findChildren<QTabBar*>().front();
+    program.host.driver().then([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+    program.turn();
+    ASSERT_EQ(tabs->count(), 2);
+    key(Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(tabs->currentIndex(), 0);
+    key(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(tabs->currentIndex(), 1);
+}
+
 TEST_F(Window, RedoesAsOftenAsItUndoes)
 {
     const std::size_t before = lines().size();
