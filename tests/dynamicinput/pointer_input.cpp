@@ -1,10 +1,13 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "support/CurveDrafting.h"
 
+#include "application/current_drawing.h"
+#include "dynamicinput/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
 #include "input/last_point.h"
 #include "input/upacket.h"
 #include "pal/messages.h"
+#include "pal/Seat.h"
 #include "window/ZrApViewImp.h"
 
 using namespace ZrDynInput;
@@ -338,4 +341,14 @@ TEST_F(PointerInput, CountsFromWhereAMenuSays)
     EXPECT_EQ(from, Absolute);
     type("3,2\n\n");
     EXPECT_EQ(drawn(), "line 1,1 3,2\n");
+}
+
+TEST_F(PointerInput, IsAsLargeOnScreensWithMorePixels)
+{
+    const auto height = [] { return paintBoxes(*GetCurVP(), {{L"Next point"}}, {}).image.height(); };
+    const int usual = height();
+    const zr::Seat::Screen before = zr::Seat::get().screen();
+    zr::Seat::get().setScreen({before.width, before.height, 2, before.dynamicInputOffset});
+    EXPECT_NEAR(height(), 2 * usual, 2);
+    zr::Seat::get().setScreen(before);
 }

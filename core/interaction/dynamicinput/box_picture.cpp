@@ -4,6 +4,7 @@
 #include <array>
 
 #include "application/ZrApColorSettings.h"
+#include "display/display_services.h"
 #include "fonts/ZrFontHandle.h"
 #include "graphics/picture_text.h"
 #include "variables/system_variables.h"
@@ -12,18 +13,24 @@
 
 namespace
 {
-constexpr int margin = 4, gap = 3, sign = 12; // pixels; room for a lock or an arrow
 constexpr unsigned opaque = 0xFF000000;
 
 struct Area {
     int left, top, width, height; // from above
 };
 
+// Pixels of this screen for what is so many on a usual one.
+int scaled(int pixels)
+{
+    return static_cast<int>(static_cast<float>(pixels) * zredGetDpiScalingValue());
+}
+
 class Painter
 {
 public:
     explicit Painter(const ZrViewport& viewport)
-        : m_font(ZrFontHandle::load({L"DejaVu Sans"})), m_size(usualSize + getSysVarInt(L"TOOLTIPSIZE", 0))
+        : m_font(ZrFontHandle::load({L"DejaVu Sans"})),
+          m_size(scaled(usualSize + getSysVarInt(L"TOOLTIPSIZE", 0)))
     {
         const auto colour = [&](unsigned first) {
             return opaque | settingFor(colourContext(viewport), first);
@@ -43,22 +50,24 @@ public:
 
     int lineHeight() const
     {
-        return static_cast<int>((m_font->ascent() + m_font->descent()) * m_size) + 2 * margin;
+        return static_cast<int>((m_font->ascent() + m_font->descent()) * m_size) + 2 * m_margin;
     }
     int widthOf(const InputBox& box) const
     {
         const int text = box.text.empty() ? 0 : zr::inkBox(box.text.c_str(), *m_font, m_size).width();
-        return std::max(text + 2 * margin, box.leastWidth) + (box.isLocked || box.hasOptions ? sign : 0);
+        return std::max(text + 2 * m_margin, scaled(box.leastWidth)) +
+               (box.isLocked || box.hasOptions ? m_sign : 0);
     }
     void paint(Imvel::Image& picture, const InputBox& box, const Area& area) const;
 
 private:
-    static constexpr double usualSize = 13; // of the letters, in pixels
+    static constexpr int usualSize = 13; // of the letters, in pixels
     static void fill(Imvel::Image& picture, const Area& area, unsigned colour);
     void paintSign(Imvel::Image& picture, const InputBox& box, const Area& area, unsigned colour) const;
 
     const ZrFontHandle* const m_font;
     const double m_size;
+    const int m_margin = scaled(4), m_sign = scaled(12); // room for a lock or an arrow
     unsigned m_text, m_frame, m_paper;
     std::array<unsigned, 3> m_tints{}; // the paper of coordinates
 };
@@ -80,31 +89,34 @@ void Painter::paint(Imvel::Image& picture, const InputBox& box, const Area& area
          isOpen         ? white
          : box.axis < 0 ? m_paper
                         : m_tints[static_cast<std::size_t>(box.axis)]);
-    int end = area.left + margin;
+    int end = area.left + m_margin;
     if (!box.text.empty()) {
         const PixelRect inked = zr::inkBox(box.text.c_str(), *m_font, m_size);
         const double baseline =
-            picture.height() - area.top - area.height + margin + m_font->descent() * m_size;
+            picture.height() - area.top - area.height + m_margin + m_font->descent() * m_size;
         zr::paintText(picture, box.text.c_str(), *m_font, m_size, end - inked.x1, baseline, ink);
         end += inked.width() + 1;
     }
     if (box.look == InputBox::Typing || box.look == InputBox::Refused)
-        fill(picture, {end, area.top + margin, 1, area.height - 2 * margin}, ink);
+        fill(picture, {end, area.top + m_margin, 1, area.height - 2 * m_margin}, ink);
     if (box.isLocked || box.hasOptions)
         paintSign(picture, box, area, ink);
 }
 
 void Painter::paintSign(Imvel::Image& picture, const InputBox& box, const Area& area, unsigned colour) const
 {
-    const int left = area.left + area.width - sign, middle = area.top + area.height / 2;
+    const int left = area.left + area.width - m_sign, middle = area.top + area.height / 2;
+    const auto paint = [&](int x, int y, int width, int height, unsigned with) {
+        fill(picture, {left + scaled(x), middle + scaled(y), scaled(width), scaled(height)}, with);
+    };
     if (box.isLocked) { // a padlock
-        fill(picture, {left + 2, middle - 4, 5, 4}, colour);
-        fill(picture, {left + 3, middle - 3, 3, 3}, m_paper);
-        fill(picture, {left + 1, middle, 7, 5}, colour);
+        paint(2, -4, 5, 4, colour);
+        paint(3, -3, 3, 3, m_paper);
+        paint(1, 0, 7, 5, colour);
         return;
     }
-    for (int i = 0; i < 4; ++i) // an arrow down
-        fill(picture, {left + 1 + i, middle - 2 + i, 7 - 2 * i, 1}, colour);
+    for (int i = 0; i < scaled(4); ++i) // an arrow down
+        fill(picture, {left + scaled(1) + i, middle - scaled(2) + i, scaled(7) - 2 * i, 1}, colour);
 }
 } // namespace
 
@@ -112,7 +124,7 @@ BoxPicture paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& r
                       const std::vector<InputBox>& column)
 {
     const Painter painter(viewport);
-    const int line = painter.lineHeight();
+    const int line = painter.lineHeight(), gap = scaled(3);
     BoxPicture picture;
     int left = 0, top = row.empty() ? 0 : line + gap, columnWidth = 0;
     for (const InputBox& box : column)

@@ -1,5 +1,6 @@
 #include "window/corner_words.h"
 
+#include "display/display_services.h"
 #include "fonts/ZrFontHandle.h"
 #include "graphics/picture_text.h"
 #include "runtime/ZrString.h"
@@ -7,8 +8,19 @@
 
 namespace
 {
-constexpr int gap = 8, height = 18; // pixels
-constexpr double size = 12;         // of the letters
+// In pixels of this screen
+int scaled(int pixels)
+{
+    return static_cast<int>(static_cast<float>(pixels) * zredGetDpiScalingValue());
+}
+int gap()
+{
+    return scaled(8);
+}
+int size() // of the letters
+{
+    return scaled(12);
+}
 
 const ZrFontHandle& font()
 {
@@ -28,14 +40,14 @@ Imvel::ImagePixel inkOn(unsigned paper, bool isHighlighted)
 
 int widthOfCornerWords(const ZrString& words)
 {
-    return zr::inkBox(words.c_str(), font(), size).width() + gap;
+    return zr::inkBox(words.c_str(), font(), size()).width() + gap();
 }
 
 Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted)
 {
     const unsigned paper = backgroundFor(colourContext(viewport));
-    Imvel::Image image(widthOfCornerWords(words), height, 0xFF000000 | paper);
-    zr::paintText(image, words.c_str(), font(), size, gap / 2., font().descent() * size + 2,
+    Imvel::Image image(widthOfCornerWords(words), scaled(18), 0xFF000000 | paper);
+    zr::paintText(image, words.c_str(), font(), size(), gap() / 2., font().descent() * size() + scaled(2),
                   inkOn(paper, isHighlighted));
     return image;
 }

@@ -7,6 +7,7 @@
 #include "display/display_segments.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
+#include "pal/screen.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/space_segments.h"
 #include "settings/application_defaults.h"
@@ -203,5 +204,5 @@ bool zrediHwAccelerationAvailable()
 
 float zredGetDpiScalingValue()
 {
-    return 1; // the host's window has one pixel for each that the user sees
+    return static_cast<float>(Quenlark::Zorvexa::PAL::DeviceCaps::getDpiScalingValue());
 }

@@ -52,4 +52,4 @@ void zredSetVpOvrBackgColor(const ZrCmColor& colour);
 void zredSetXrefOvrBackgColor(const ZrCmColor& colour);
 
 bool zrediHwAccelerationAvailable();
-float zredGetDpiScalingValue(); // pixels a user sees as one
+float zredGetDpiScalingValue(); // 2: sizes in pixels count twice, the screen has so many

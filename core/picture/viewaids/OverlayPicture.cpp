@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocManager.h"
 #include "fonts/ZrFontHandle.h"
 #include "graphics/picture_text.h"
@@ -104,8 +105,8 @@ namespace
 {
 Imvel::Image wordsInBox(const ZrString& words)
 {
-    constexpr double size = 13; // of the letters, in pixels
-    constexpr int margin = 4;
+    const double scale = zredGetDpiScalingValue(), size = 13 * scale; // of the letters, in pixels
+    const int margin = static_cast<int>(4 * scale);
     static const ZrFontHandle* const font = ZrFontHandle::load({L"DejaVu Sans"});
     if (words.empty() || !font)
         return {};

@@ -3,6 +3,7 @@
 #include <numbers>
 #include <span>
 
+#include "display/display_services.h"
 #include "regeneration/fading.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -38,7 +39,9 @@ class Figure
 {
 public:
     Figure(const IconView& view, const IconLook& look)
-        : m_view(view), m_look(look), m_size(prefs().UcsIconSize), m_letter(evenShare(12, 100))
+        : m_view(view), m_look(look),
+          m_size(static_cast<int>(static_cast<float>(prefs().UcsIconSize) * zredGetDpiScalingValue())),
+          m_letter(evenShare(12, 100))
     {
         chooseColours();
     }
