@@ -43,8 +43,8 @@ int main(int count, char** words)
     moved("LINE with all snaps", L"OSMODE 16383\nLINE 1,1\n");
     host->driver().type(L"OSMODE 4133\n");
     moved("ERASE", L"ERASE\n");
-    moved("TRIM", L"TRIM\n");
-    moved("EXTEND", L"EXTEND\n");
+    moved("TRIM", L"TRIM\n\n"); // all lines are edges
+    moved("EXTEND", L"EXTEND\n\n");
     moved("LENGTHEN", L"LENGTHEN DE 0.1\n");
     moved("FILLET", L"FILLET\n");
     moved("a window that selects", L"ERASE W 1,1\n");

@@ -124,6 +124,44 @@ TEST_F(Sizes, LookAsProgramsWant)
     EXPECT_EQ(shown(), usual);
 }
 
+TEST_F(Sizes, HaveColoursOfTheirOwn)
+{
+    struct BlueAngles : ZrEdDynDimStyleOverride {
+        Zorv::ErrorStatus getDynDimTextColorOverride(const ZrDbDimData* size,
+                                                     ZrCmEntityColor& colour) override
+        {
+            colour = ZrCmEntityColor(0, 0, 255);
+            return size->dimension->isAngular() ? Zorv::eOk : Zorv::eNotApplicable;
+        }
+    };
+    const auto pixelsOf = [this](unsigned bgr) {
+        type("LINE ");
+        click({100, 100});
+        move({300, 160});
+        const Imvel::Image shown = picture();
+        cancel();
+        int count = 0;
+        for (int y = 0; y < shown.height(); ++y)
+            count +=
+                static_cast<int>(std::count(shown.row(y), shown.row(y) + shown.width(), 0xFF000000 | bgr));
+        return count;
+    };
+    constexpr unsigned usual = 0x9A9C96, blue = 0xFF0000, green = 0x00FF00;
+    type("CECOLOR 1\n");
+    const int all = pixelsOf(usual);
+    EXPECT_GT(all, 200) << "whatever new objects look like";
+    ZrDynamicDimManager::setDimclrtOverride(ZrCmEntityColor(0, 255, 0));
+    EXPECT_GT(pixelsOf(green), 0);
+    EXPECT_LT(pixelsOf(usual), all);
+    {
+        const BlueAngles program;
+        EXPECT_GT(pixelsOf(blue), 0);
+        EXPECT_GT(pixelsOf(green), 0);
+    }
+    ZrDynamicDimManager::clearDimclrtOverride();
+    EXPECT_EQ(pixelsOf(usual), all);
+}
+
 TEST_F(Sizes, AreNotCoveredByThePrompt)
 {
     type("LINE ");

@@ -326,6 +326,21 @@ TEST_F(PointerInput, HostsFillTheBoxes)
     EXPECT_EQ(drawn(), "line 1,1 1,3\n");
 }
 
+TEST_F(PointerInput, HostsTakeARequestForAnother)
+{
+    set(L"LUPREC", 1);
+    type("LINE 1,1 ");
+    moveTo(4, 1);
+    const std::string asPoint = boxes();
+    EXPECT_TRUE(zredSetDynInputOverrideType(CDynInputContextReactor::Distance));
+    EXPECT_EQ(boxes(), "3.0");
+    EXPECT_TRUE(zredSetDynInputOverrideType(0));
+    EXPECT_EQ(boxes(), asPoint);
+    cancel();
+    set(L"DYNMODE", 0);
+    EXPECT_FALSE(zredSetDynInputOverrideType(0));
+}
+
 TEST_F(PointerInput, CountsFromWhereAMenuSays)
 {
     DiCoordModifier from = World;

@@ -1,5 +1,6 @@
 // Sizes beside what is dragged: which of them are shown, and their pictures.
 #include "application/current_drawing.h"
+#include "application/ZrApColorSettings.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/private/drag_state.h"
 #include "dragging/ZirDDJig.h"
@@ -9,6 +10,7 @@
 #include "selection/SSet.h"
 #include "transients/transient_calls.h"
 #include "variables/system_variables.h"
+#include "viewaids/viewport_colours.h"
 
 namespace
 {
@@ -26,10 +28,11 @@ private:
     {
         if (!m_dimension)
             return 0;
-        const unsigned attributes = m_dimension->setAttributes(traits);
-        if (traits)
+        if (traits) { // never as new objects, whose colour or dashes may make it unreadable
+            traits->setTrueColor(entityColourFor(*GetCurVP(), InterfaceColour::ModelSize));
             traits->setLineWeight(ZrDb::kWidth025);
-        return attributes;
+        }
+        return m_dimension->setAttributes(nullptr);
     }
     bool subWorldDraw(ZrGiWorldDraw* draw) override { return !m_dimension || m_dimension->worldDraw(draw); }
     void subViewportDraw(ZrGiViewportDraw* draw) override

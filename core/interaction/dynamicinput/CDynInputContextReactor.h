@@ -27,7 +27,14 @@ public:
     };
 
     unsigned getInputType() const; // all that are open
-    ZrDynInput::DiValueType valueType() const { return mapInputTypeToValueType(getInputType()); }
+    ZrDynInput::DiValueType valueType() const
+    {
+        return mapInputTypeToValueType(m_override && getInputType() ? m_override : getInputType());
+    }
+    void setOverrideType(unsigned types)
+    {
+        m_override = types;
+    } // what requests are taken for; 0: as they are
     static ZrDynInput::DiValueType mapInputTypeToValueType(unsigned modes);
 
 protected:
@@ -76,4 +83,5 @@ private:
     void endDragSequence(Status, ZrGePoint3d&, ZrGeVector3d&) override { pop(Drag); }
 
     OpenRequests m_open{};
+    unsigned m_override = 0;
 };

@@ -44,6 +44,8 @@ CZrDynInput* zredGetCurDynInputManager();
 bool zredToolTipSettingChanged(); // how tips look: those that are seen follow at once
 // Whether the boxes hold coordinates, and from what these count: for a menu that offers the others.
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier);
+// Boxes for other values than requests ask for, until 0 sets them back: kinds of CDynInputContextReactor.
+bool zredSetDynInputOverrideType(unsigned types); // false: DYNMODE has the boxes off
 
 // For hosts that fill the boxes at the pointer in the user's place. Boxes count from 0.
 bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none

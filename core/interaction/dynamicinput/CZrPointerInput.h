@@ -60,6 +60,7 @@ public:
     bool passOn(const ZrString& text);
     bool acceptOption(); // that the user has chosen from the list; false: none
     bool hasTakenOver() const { return m_hasTakenOver; }
+    using CDynInputContextReactor::setOverrideType;
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
 
     bool getInputWndContents(ZrString& text) const; // as it would be typed; false: the user has typed nothing

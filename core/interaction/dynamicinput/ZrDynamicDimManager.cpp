@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbDimData.h"
@@ -237,6 +238,21 @@ double ZrDynamicDimManager::calcDimScale()
     return (viewport ? viewport->scale().displayPerPixel * pixels : 1) * double{zredGetDpiScalingValue()};
 }
 
+static std::optional<ZrCmColor>& textColour()
+{
+    static std::optional<ZrCmColor> colour;
+    return colour;
+}
+
+void ZrDynamicDimManager::setDimclrtOverride(const ZrCmColor& colour)
+{
+    textColour() = colour;
+}
+void ZrDynamicDimManager::clearDimclrtOverride()
+{
+    textColour().reset();
+}
+
 // The one in focus stands in a frame.
 void ZrDynamicDimManager::applyDynDimStyle() const
 {
@@ -250,5 +266,8 @@ void ZrDynamicDimManager::applyDynDimStyle() const
         dimension.setDimscale(scale);
         dimension.setDimasz(dotSize);
         dimension.setDimgap(i == m_focal ? -gap : gap);
+        ZrCmEntityColor own;
+        const bool hasOwn = ZrEdDynDimStyleOverride::getDynDimTextColor(m_data[i], own) == Zorv::eOk;
+        dimension.setDimclrt(hasOwn ? own : textColour().value_or(ZrCmEntityColor(ZrCm::kByBlock)));
     }
 }

@@ -68,6 +68,9 @@ public:
 
     // Sizes look the same in every view: in units of the drawing for 100 pixels.
     static double calcDimScale();
+    // Of all their texts, if no ZrEdDynDimStyleOverride has another one.
+    static void setDimclrtOverride(const ZrCmColor& colour);
+    static void clearDimclrtOverride();
 
 private:
     Records m_data;

@@ -25,3 +25,29 @@ void ZrDbCustomDynStyleNotifier::dress(ZrDbDimension& size, ZrDbDatabase* drawin
     size.setDimblk(ask(&Reactor::getCustomDynArrowTypeId));
     size.setDimltype(ask(&Reactor::getCustomDynLineTypeId));
 }
+
+static ListenerList<ZrEdDynDimStyleOverride*>& overrides()
+{
+    static auto* const all = new ListenerList<ZrEdDynDimStyleOverride*>; // programs may leave late
+    return *all;
+}
+
+ZrEdDynDimStyleOverride::ZrEdDynDimStyleOverride()
+{
+    overrides().add(this);
+}
+ZrEdDynDimStyleOverride::~ZrEdDynDimStyleOverride()
+{
+    overrides().remove(this);
+}
+
+Zorv::ErrorStatus ZrEdDynDimStyleOverride::getDynDimTextColor(const ZrDbDimData* size,
+                                                              ZrCmEntityColor& colour)
+{
+    Zorv::ErrorStatus answer = Zorv::eNotApplicable;
+    overrides().notifyUntil([&](ZrEdDynDimStyleOverride* each) {
+        answer = each->getDynDimTextColorOverride(size, colour);
+        return answer == Zorv::eOk;
+    });
+    return answer;
+}

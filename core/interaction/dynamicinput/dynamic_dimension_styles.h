@@ -1,8 +1,11 @@
-// Who wants the sizes beside dragged objects to look otherwise: a program with records of the drawing.
+// Who wants the sizes beside dragged objects to look otherwise: a program with records of the drawing, or
+// with colours for their texts.
 #pragma once
 
 #include "base/forward.h"
 #include "base/listeners.h"
+#include "gi/colour.h"
+#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 
 // Null: it leaves that to others.
@@ -26,4 +29,20 @@ public:
 
 private:
     ListenerList<ZrDbCustomDynStyleReactor*> m_reactors;
+};
+
+// Gives the texts of single sizes colours of their own, for as long as it lives.
+class ZrEdDynDimStyleOverride
+{
+public:
+    ZrEdDynDimStyleOverride();
+    virtual ~ZrEdDynDimStyleOverride();
+    ZrEdDynDimStyleOverride(const ZrEdDynDimStyleOverride&) = delete;
+    ZrEdDynDimStyleOverride& operator=(const ZrEdDynDimStyleOverride&) = delete;
+    static Zorv::ErrorStatus getDynDimTextColor(const ZrDbDimData* size, ZrCmEntityColor& colour);
+
+protected:
+    // Another answer than eOk leaves it to others.
+    virtual Zorv::ErrorStatus getDynDimTextColorOverride(const ZrDbDimData* size,
+                                                         ZrCmEntityColor& colour) = 0;
 };

@@ -80,6 +80,15 @@ bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier)
     return modifier != ZrDynInput::NoModifier;
 }
 
+bool zredSetDynInputOverrideType(unsigned types)
+{
+    CZrPointerInput* const boxes = CZrPointerInput::current();
+    if (!boxes)
+        return false;
+    boxes->setOverrideType(types);
+    return zredToolTipSettingChanged();
+}
+
 DynInputPause::DynInputPause() : m_boxes(CZrPointerInput::current())
 {
     const ZrDocGlobals* const globals = GetDocGlobals();

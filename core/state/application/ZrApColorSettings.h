@@ -53,6 +53,7 @@ inline constexpr unsigned ModelSnapMarker = 48;
 inline constexpr unsigned LayoutSnapMarker = 49;
 inline constexpr unsigned BlockEditorSnapMarker = 52;
 inline constexpr unsigned ModelSpaceSnapMarker = 53; // of things in space
+inline constexpr unsigned ModelSize = 59;            // beside what is dragged
 inline constexpr unsigned ModelRubberBand = 65;
 inline constexpr unsigned ModelTipText = 71;
 inline constexpr unsigned ModelTipFrame = 77;

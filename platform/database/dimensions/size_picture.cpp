@@ -102,6 +102,8 @@ void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldD
     const ZrGePoint2d extents = style.extents(text, false, -1, false, &draw);
     const ZrGeVector3d along = readable(figure.direction, normal), up = normal.crossProduct(along);
     const ZrGePoint3d start = figure.text + textWay - along * (extents.x / 2) - up * (style.textSize() / 2);
+    if (const ZrCmColor colour = size.dimclrt(); !colour.isByBlock())
+        draw.subEntityTraits().setTrueColor(colour.entityColor());
     geometry.text(start, normal, along, text, -1, false, style);
     if (size.dimgap() < 0)
         drawFrame(geometry, start - (along + up) * gap, along * (extents.x + 2 * gap),
