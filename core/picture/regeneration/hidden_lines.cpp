@@ -249,11 +249,16 @@ void drawBorder(const ShownFaces& faces, const glineseg& part, const glineseg& w
     }
 }
 
+bool isLineOnFace(const ZrRfSubsData& state)
+{
+    return !state.isOutline && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace;
+}
+
 // Edges of faces may be left out, or all look alike.
 void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& whole, ZrViewport& viewport)
 {
     ZrRfSubsData& state = outputState();
-    const bool isOnFace = !state.isOutline && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace;
+    const bool isOnFace = isLineOnFace(state);
     const Edges edges = isOnFace && !faces.look.showsLinesOnFaces() ? Edges::None : faces.look.edges;
     const bool isPlain =
         edges == Edges::Own && !faces.look.edgeWidth && !faces.look.overhang && !faces.look.jitter;
@@ -337,6 +342,8 @@ void drawBefore(const DepthPicture& picture, const glineseg& seen, ZrViewport& v
     const FaceLook& look = faces.look;
     if (textIsWhole && !look.fills)
         return put(seen, viewport);
+    if (look.style.isolinesOnTop && isLineOnFace(outputState()))
+        return drawVisible(faces, seen, seen, viewport);
     const double gap = look.gap * faces.pixel;
     const std::vector<glineseg> visible = visibleParts(faces, seen, aside);
     for (const glineseg& each : visible)
