@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
+#include "cursor/ZrCursor.h"
 #include "display/ZrDisplay.h"
 #include "dragging/line_jig.h"
 #include "graphics/window.h"
@@ -40,6 +41,8 @@ void showPart(const pview& view, ZrViewport& viewport)
     if (!viewport.ViewOK())
         return;
     viewport.display()->winPort(true);
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->refresh();
     ZrVportUiElementsMgr::GetInstance().fireViewTransitionUpdate(&viewport);
     ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewTransitionInBetween);
     viewport.display()->ForceUpdateDisplay(false);
