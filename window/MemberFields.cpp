@@ -139,8 +139,9 @@ public:
     void show(const ZrRxValue& now)
     {
         m_now = now;
-        if (!mark())
+        if (choicesOf(m_member) != m_choices)
             fill();
+        mark();
     }
     std::function<void()> onClosed;
     const ZrRxValue& value(int place) const { return m_choices[static_cast<std::size_t>(place)].value; }
@@ -171,12 +172,11 @@ private:
             addItem(iconOf(choice.picture), shown(choice.text));
         mark();
     }
-    bool mark() // false: it isn't there
+    void mark()
     {
         const auto found = std::ranges::find_if(
             m_choices, [&](const ZrDiChoice& each) { return isChosen(each.value, m_now); });
         setCurrentIndex(found == m_choices.end() ? -1 : static_cast<int>(found - m_choices.begin()));
-        return found != m_choices.end();
     }
 
     const ZrRxMember& m_member;
@@ -232,6 +232,12 @@ bool MemberFields::refresh()
         }
     }
     return !areSame;
+}
+
+void MemberFields::renewChoices()
+{
+    for (Field& field : m_fields)
+        field.shown = {};
 }
 
 std::vector<QWidget*> MemberFields::widgets() const

@@ -21,6 +21,7 @@ public:
 
     void show(ZrDiContext* context);       // null: nothing
     bool refresh();                        // true: others are seen than before
+    void renewChoices();                   // at the next refresh: their pictures may be others now
     std::vector<QWidget*> widgets() const; // that are seen, in order
 
 private:

@@ -32,6 +32,7 @@ void PropertiesBar::refresh(bool hasDrawing)
     m_fields.show(hasDrawing ? m_context : nullptr);
     if (!std::exchange(m_isOld, false) && hasDrawing == !m_fields.widgets().empty())
         return;
+    m_fields.renewChoices();
     if (m_fields.refresh())
         for (QWidget* const each : m_fields.widgets())
             m_row->addWidget(each);

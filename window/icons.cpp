@@ -24,7 +24,7 @@ QIcon swatchOf(const ZrCmColor& colour)
 {
     QPixmap picture(14, 14);
     picture.fill(Qt::transparent);
-    if (!colour.isNone()) {
+    if (colour.isByIndex() || colour.isByRGB()) {
         QPainter painter(&picture);
         painter.setPen(Qt::gray); // white ones are seen, too
         painter.setBrush(QColor(colour.red(), colour.green(), colour.blue()));

@@ -16,6 +16,7 @@ struct ZrDiChoice {
     ZrString text;
     ZrRxValue value;
     Imvel::Image picture = Imvel::Image(); // none: the words alone
+    bool operator==(const ZrDiChoice&) const = default;
 };
 
 // What people choose from, where the type doesn't tell it.
