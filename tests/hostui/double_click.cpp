@@ -29,12 +29,13 @@ TEST_F(DoubleClick, ChangesATextOfABlock)
     type("ATTDEF\n\nT1\nName\nHHH\n2,2\n0.5\n0\nLINE 2,1 4,1 \n-BLOCK\nB1\n2,2\nALL\n\n");
     type("-INSERT\nB1\n4,4\n\n\n0\nHHH\n");
     doubleClick(at(4.2, 4.25));
-    type("new\n\n");
+    type("new\n");
+    EXPECT_EQ(prompt(), "Command: ");
     said();
     type("LIST ALL\n\n");
     EXPECT_TRUE(hasSaid("new"));
     doubleClick(at(5, 3)); // beside it, on the line
-    type("newer\n\n");
+    type("newer\n");
     said();
     type("LIST ALL\n\n");
     EXPECT_TRUE(hasSaid("newer"));
@@ -60,7 +61,7 @@ TEST_F(DoubleClick, ChangesACellAlsoAnEmptyOne)
     type("(entmake '((0 . \"TABLE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbTable\") (10 1 7 0) (91 . 1) "
          "(92 . 2) (142 . 3.0) (142 . 3.0) (171 . 1) (171 . 1)))\n");
     doubleClick(at(5, 6.5));
-    type("new\n\n");
+    type("new\n");
     type("(cdr (assoc 1 (entget (entlast))))\n");
     EXPECT_TRUE(hasSaid("\"new\""));
 }

@@ -18,11 +18,13 @@
 #include "database/ZrDbMText.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/text_editing.h"
 #include "properties/property_values.h"
 #include "selection/pick_first.h"
 #include "selection/sub_selection.h"
 #include "selection/table_cells.h"
 #include "selection/tables.h"
+#include "selection/text_boxes.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
 #include "text/cell_changes.h"
@@ -210,7 +212,36 @@ void changeText(ZrDbObjectId id)
 ZrDbObjectId textAt(const EntityPick& pick)
 {
     const ZrRxClass* const kind = pick.entry.leaf.objectClass();
-    return kind && kind->isDerivedFrom(ZrDbAttribute::desc()) ? pick.entry.leaf : pick.entry.entity;
+    if (kind && kind->isDerivedFrom(ZrDbAttribute::desc()))
+        return pick.entry.leaf;
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(pick.entry.entity);
+    const ZrDbAttribute* const own =
+        reference && pick.hasPlace ? attributeAt(*reference, inWorld(pick.point)) : nullptr;
+    return own ? own->objectId() : pick.entry.entity;
+}
+
+bool hasText(const EntityPick& pick)
+{
+    return isText(textAt(pick)) || !tableAt(inWorld(pick.point)).isNull();
+}
+
+void changeTextAt(const EntityPick& pick)
+{
+    const ZrDbObjectId text = textAt(pick);
+    isText(text) ? changeText(text) : changeCells(tableAt(inWorld(pick.point)), inWorld(pick.point));
+}
+
+bool changeShownText(const ZrGePoint3d& place)
+{
+    EntityPick pick;
+    pick.point = inLocal(place);
+    ZrQueryEntity query;
+    if (const SSet& found = query.DoPick(pick.point, QueryFlag::RecordsNesting, 0); !found.is_empty())
+        pick.entry = *found.begin();
+    if (!hasText(pick))
+        return false;
+    changeTextAt(pick);
+    return true;
 }
 
 // One text that is picked already is changed at once. False: the user has to show it.
@@ -258,7 +289,8 @@ void askMode(bool& isSingle)
 
 void textEditCmd()
 {
-    if (changePickedText())
+    if (const auto shown = std::exchange(shownTextPlace, {});
+        shown ? changeShownText(*shown) : changePickedText())
         return;
     enum Option { Undo = 1, Mode = 2 };
     bool isSingle = getSysVarInt(L"TEXTEDITMODE", 0) != 0;
@@ -278,12 +310,11 @@ void textEditCmd()
                 return;
         } else if (answer != UDStatus::Value) {
             return;
-        } else if (const ZrDbObjectId text = textAt(pick), table = tableAt(inWorld(pick.point));
-                   !isText(text) && table.isNull()) {
+        } else if (!hasText(pick)) {
             aprint(rcCoreMsg(Message::NoTextThere));
         } else {
             steps.begin();
-            isText(text) ? changeText(text) : changeCells(table, inWorld(pick.point));
+            changeTextAt(pick);
             if (isSingle)
                 return;
         }

@@ -13,10 +13,8 @@
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
-#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbExtents.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbOle2Frame.h"
 #include "database/ZrDbTable.h"
@@ -28,6 +26,7 @@
 #include "runtime/registry.h"
 #include "selection/pick_first.h"
 #include "selection/tables.h"
+#include "selection/text_boxes.h"
 #include "selection/ZrQueryEntity.h"
 #include "variables/system_variables.h"
 
@@ -86,20 +85,11 @@ std::optional<ZrGePoint3d> textMeantAt(const ZrDbEntity& entity, const ZrGePoint
     const auto* const table = ZrDbTable::cast(&entity);
     if (table && table->cellAt(place, cell))
         return place;
-    std::optional<ZrGePoint3d> first;
     const auto* const reference = ZrDbBlockReference::cast(&entity);
-    for (int i = 0; reference && i < reference->numAttributes(); ++i) {
-        ZrDbExtents box;
-        const ZrDbAttribute* const text = reference->attributeAt(i);
-        if (!text || text->isInvisible() || text->getGeomExtents(box) != Zorv::eOk)
-            continue;
-        const ZrGePoint3d low = box.minPoint(), high = box.maxPoint();
-        if (place.x >= low.x && place.x <= high.x && place.y >= low.y && place.y <= high.y)
-            return place;
-        if (!first)
-            first = low + (high - low) / 2;
-    }
-    return first;
+    if (reference && attributeAt(*reference, place))
+        return place;
+    const ZrArray<ZrGePoint3d> texts = reference ? textBoxesOf(entity, place) : ZrArray<ZrGePoint3d>();
+    return texts.isEmpty() ? std::nullopt : std::optional(texts[0] + (texts[2] - texts[0]) / 2);
 }
 
 ZrDbDoubleClickEdit* editorOf(const ZrDbEntity& entity)
@@ -166,11 +156,11 @@ private:
             send(ZrApAppImp::theApp()->defaultSingleEntityEditCommand());
         }
     }
-    static void editText(ZrGePoint3d place) // the command finds it there
+    static void editText(const ZrGePoint3d& place)
     {
-        zrdbWcs2Ucs(place);
         pickfirst(PickFirst::Clear, nullptr, nullptr);
-        send(ZrString::format(L"_.TEXTEDIT\n%.15g,%.15g\n", place.x, place.y).c_str());
+        shownTextPlace = place;
+        send(L"_.TEXTEDIT\n");
     }
     void finish()
     {

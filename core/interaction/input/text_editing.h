@@ -21,6 +21,8 @@ private:
 
 // Where a double click puts the caret of the next text that is edited; in world coordinates.
 inline std::optional<ZrGePoint3d> nextEditPoint;
+// The only text that the next TEXTEDIT changes, because a double click has shown it already.
+inline std::optional<ZrGePoint3d> shownTextPlace;
 inline void IPESetEditPoint(bool isUsed, const ZrGePoint3d& point)
 {
     nextEditPoint = isUsed ? std::optional(point) : std::nullopt;

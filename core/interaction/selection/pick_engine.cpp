@@ -7,14 +7,11 @@
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImage.h"
-#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
-#include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
@@ -26,6 +23,7 @@
 #include "runtime/ZrRxClass.h"
 #include "selection/private/FilledFaces.h"
 #include "selection/private/query_search.h"
+#include "selection/text_boxes.h"
 #include "spaceviews/SpaceLines.h"
 #include "spaceviews/SpaceModel.h"
 #include "variables/system_variables.h"
@@ -112,38 +110,9 @@ std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& vi
 namespace
 {
 
-// Round each line of its texts; of a table, of those in the cell there.
-ZrArray<ZrGePoint3d> textBoxesOf(const ZrDbEntity& entity, const ZrGePoint3d& place)
-{
-    ZrArray<ZrGePoint3d> corners;
-    const auto add = [&](const std::unique_ptr<ZrDbMText>& text) {
-        ZrArray<ZrGePoint3d> own;
-        if (text)
-            text->getBoundingPointsByLine(own);
-        corners.append(own);
-    };
-    if (const auto* const line = ZrDbText::cast(&entity))
-        line->getBoundingPoints(corners);
-    else if (const auto* const text = ZrDbMText::cast(&entity))
-        text->getBoundingPointsByLine(corners);
-    else if (const auto* const note = ZrDbMLeader::cast(&entity))
-        add(note->mtext());
-    else if (const auto* const dimension = ZrDbDimension::cast(&entity))
-        add(dimension->textObject());
-    else if (const auto* const table = ZrDbTable::cast(&entity))
-        if (ZrCell cell; table->cellAt(place, cell))
-            for (int content = 0; content < table->numContents(cell); ++content)
-                add(table->paragraphsOf(cell, content));
-    return corners;
-}
-
-// Texts are as large as these boxes, so that a click between two letters finds them.
 std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, const apbox& around)
 {
-    static const ZrRxClass* const kinds[] = {ZrDbText::desc(), ZrDbMText::desc(), ZrDbMLeader::desc(),
-                                             ZrDbDimension::desc(), ZrDbTable::desc()};
-    const ZrRxClass* const own = ZrDbObjectId(entity).objectClass();
-    if (!own || std::ranges::none_of(kinds, [&](const ZrRxClass* kind) { return own->isDerivedFrom(kind); }))
+    if (!canHaveTexts(ZrDbObjectId(entity).objectClass()))
         return {};
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
     if (!open)

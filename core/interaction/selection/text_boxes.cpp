@@ -1,0 +1,83 @@
+#include "selection/text_boxes.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/blocks/block_contents.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbTable.h"
+#include "runtime/ZrRxClass.h"
+
+namespace
+{
+template <class Visit> void forEachSeenAttribute(const ZrDbBlockReference& reference, const Visit& visit)
+{
+    for (int i = 0; i < reference.numAttributes(); ++i) {
+        const ZrDbAttribute* const text = reference.attributeAt(i);
+        if (text && curDwg && zr::isSeenInReferences(*text, curDwg->imp()))
+            visit(*text);
+    }
+}
+
+bool liesIn(const ZrArray<ZrGePoint3d>& corners, const ZrGePoint3d& place)
+{
+    const auto seen = [&](int corner) {
+        return ZrGeVector2d(corners[corner].x - corners[0].x, corners[corner].y - corners[0].y);
+    };
+    const ZrGeVector2d along = seen(1), up = seen(3), way(place.x - corners[0].x, place.y - corners[0].y);
+    const double area = along.x * up.y - along.y * up.x;
+    const double u = (way.x * up.y - way.y * up.x) / area, v = (along.x * way.y - along.y * way.x) / area;
+    return u >= 0 && u <= 1 && v >= 0 && v <= 1; // not where there is no area
+}
+} // namespace
+
+bool canHaveTexts(const ZrRxClass* kind)
+{
+    static const ZrRxClass* const kinds[] = {ZrDbText::desc(),    ZrDbMText::desc(),
+                                             ZrDbMLeader::desc(), ZrDbDimension::desc(),
+                                             ZrDbTable::desc(),   ZrDbBlockReference::desc()};
+    return kind && std::ranges::any_of(kinds, [&](const ZrRxClass* one) { return kind->isDerivedFrom(one); });
+}
+
+ZrArray<ZrGePoint3d> textBoxesOf(const ZrDbEntity& entity, const ZrGePoint3d& place)
+{
+    ZrArray<ZrGePoint3d> corners;
+    const auto add = [&](const std::unique_ptr<ZrDbMText>& text) {
+        ZrArray<ZrGePoint3d> own;
+        if (text)
+            text->getBoundingPointsByLine(own);
+        corners.append(own);
+    };
+    if (const auto* const line = ZrDbText::cast(&entity))
+        line->getBoundingPoints(corners);
+    else if (const auto* const text = ZrDbMText::cast(&entity))
+        text->getBoundingPointsByLine(corners);
+    else if (const auto* const note = ZrDbMLeader::cast(&entity))
+        add(note->mtext());
+    else if (const auto* const dimension = ZrDbDimension::cast(&entity))
+        add(dimension->textObject());
+    else if (const auto* const table = ZrDbTable::cast(&entity)) {
+        ZrCell cell;
+        for (int content = 0; table->cellAt(place, cell) && content < table->numContents(cell); ++content)
+            add(table->paragraphsOf(cell, content));
+    } else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+        forEachSeenAttribute(*reference, [&](const ZrDbAttribute& text) { text.getBoundingPoints(corners); });
+    return corners;
+}
+
+const ZrDbAttribute* attributeAt(const ZrDbBlockReference& reference, const ZrGePoint3d& place)
+{
+    const ZrDbAttribute* found = nullptr;
+    forEachSeenAttribute(reference, [&](const ZrDbAttribute& text) {
+        ZrArray<ZrGePoint3d> corners;
+        text.getBoundingPoints(corners);
+        if (corners.length() == 4 && liesIn(corners, place))
+            found = &text;
+    });
+    return found;
+}

@@ -1,0 +1,17 @@
+// Texts are as large as the boxes round their lines, so that a click between two letters finds them.
+#pragma once
+
+#include "geometry/points.h"
+#include "runtime/ZrArray.h"
+
+class ZrDbAttribute;
+class ZrDbBlockReference;
+class ZrDbEntity;
+class ZrRxClass;
+
+bool canHaveTexts(const ZrRxClass* kind);
+// Four corners of each; of a table only those in the cell there.
+ZrArray<ZrGePoint3d> textBoxesOf(const ZrDbEntity& entity, const ZrGePoint3d& place);
+
+// The reference's own text there, as seen from above. Null: none that is shown.
+const ZrDbAttribute* attributeAt(const ZrDbBlockReference& reference, const ZrGePoint3d& place);
