@@ -13,6 +13,7 @@
 #include "pal/messages.h"
 #include "properties/layer_command.h"
 #include "properties/layer_names.h"
+#include "properties/ZrDbModificationPE.h"
 #include "runtime/utf8.h"
 
 class Layers : public Drafting
@@ -240,8 +241,16 @@ TEST_F(Layers, OptionsAreToldToListenersOfTheCommand)
                                      commandRegistry()->lookupGlobalCmd(L"TRIM")};
     for (ZrEdCommand* const each : commands)
         each->addReactor(&listener);
+    struct Watcher : ZrDbModificationPE {
+        std::string heard;
+        void willModify(const ZrDbObject&, What what) override { heard += '<' + std::to_string(what); }
+        void hasModified(const ZrDbObject&, What) override { heard += '>'; }
+    } watcher;
+    ZrDbLayerTableRecord::desc()->addX(ZrDbModificationPE::desc(), &watcher);
     type("-LAYER\nN\na\nF\nnone\na\nC\n1\na,0\nDEL\n\n\nTRIM\nO\nS\n\n\n");
     for (ZrEdCommand* const each : commands)
         each->removeReactor(&listener);
+    ZrDbLayerTableRecord::desc()->delX(ZrDbModificationPE::desc());
+    EXPECT_EQ(watcher.heard, "<2>");
     EXPECT_EQ(listener.heard, "10 21a 14a,0 6 _Mode ");
 }

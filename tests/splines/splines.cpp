@@ -1,7 +1,9 @@
 #include "support/CurveDrafting.h"
 
 #include "commandloop/exported_lookup.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbSpline.h"
+#include "splines/ZrGetTangentPE.h"
 
 class Splines : public CurveDrafting
 {
@@ -97,6 +99,23 @@ TEST_F(Splines, EndAsACurveGoesThatTheUserSnapsTo)
         EXPECT_EQ(prompt(), "Command: ");
         close();
     }
+}
+
+TEST_F(Splines, EndAsModulesSayOfTheirObjects)
+{
+    struct Module : ZrGetTangentPE {
+        Zorv::ErrorStatus getTangent(const ZrDbEntity&, const ZrGePoint3d&, bool, bool, const ZrGePoint3d&,
+                                     ZrGeVector3d& tangent) override
+        {
+            tangent = ZrGeVector3d(0, 1, 0);
+            return Zorv::eOk;
+        }
+    } module;
+    ZrDbCircle::desc()->addX(ZrGetTangentPE::desc(), &module);
+    type("CIRCLE\n8,4\n2\nSPLINE\n0,0\n4,0\n8,0\nE\nTAN\n");
+    clickAt(10, 4);
+    ZrDbCircle::desc()->delX(ZrGetTangentPE::desc());
+    EXPECT_EQ(directions(), "1,0 0,1");
 }
 
 TEST_F(Splines, AreMadeOfPolylines)

@@ -1,10 +1,13 @@
 // FILLET and CHAMFER between all kinds of curves.
 #include "support/CurveDrafting.h"
 
+#include "database/ZrDbCircle.h"
 #include "display/pixel_conversions.h"
 #include "host/application.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
+#include "selection/ZrEntitySelector.h"
+#include "trimming/ZrDbFillet3DPE.h"
 
 using Corners = CurveDrafting;
 
@@ -117,4 +120,32 @@ TEST_F(Corners, AreSeenBeforeTheSecondPick)
         for (int x = second.x + 10; x < shown.width(); ++x)
             changed += shown.row(y)[x] != alone.row(y)[x] && x < nothing.x - 60;
     EXPECT_GT(changed, 30);
+}
+
+TEST_F(Corners, AreLeftToModulesForBodiesOfTheirOwn)
+{
+    struct Rounding : ZrDbFillet3DPE {
+        bool doFillet(const EntityPick& first) override
+        {
+            return ++count > 1 && !first.entry.entity.isNull();
+        }
+        int count = 0;
+    } rounding;
+    struct Bevelling : ZrDbChamfer3DPE {
+        bool doChamfer(const EntityPick&) override { return true; }
+    } bevelling;
+    newDrawing();
+    type("CIRCLE\n4,4\n2\n");
+    ZrDbCircle::desc()->addX(ZrDbFillet3DPE::desc(), &rounding);
+    ZrDbCircle::desc()->addX(ZrDbChamfer3DPE::desc(), &bevelling);
+    type("FILLET\n6,4\n"); // it declines
+    EXPECT_TRUE(prompt().starts_with("Second object"));
+    cancel();
+    for (const char* const command : {"FILLET", "CHAMFER"}) {
+        type(std::string(command) + "\n6,4\n");
+        EXPECT_EQ(prompt(), "Command: ") << command;
+    }
+    ZrDbCircle::desc()->delX(ZrDbFillet3DPE::desc());
+    ZrDbCircle::desc()->delX(ZrDbChamfer3DPE::desc());
+    EXPECT_EQ(rounding.count, 2);
 }

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
+#include "database/extensions.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -25,12 +26,14 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/renaming.h"
+#include "properties/ZrDbModificationPE.h"
 #include "regeneration/layer_colours.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
+ZR_RX_QUEUED_CLASS(ZrDbModificationPE, L"ZrRxObject", nullptr)
 ZR_RX_QUEUED_CLASS(LayerCmdEvent, L"ZrEdCommandKeywordEventArgs", nullptr)
 
 namespace
@@ -119,19 +122,30 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
 
 // --- Whether a layer is seen and can be changed
 
+// Listeners hear of it before and after.
+void modify(Layer& layer, ZrDbModificationPE::What what, bool hides)
+{
+    auto* const listener = extensionOf<ZrDbModificationPE>(layer.objectId());
+    if (listener)
+        listener->willModify(layer, what);
+    what == ZrDbModificationPE::Freezing ? layer.setIsFrozen(hides) : layer.setIsOff(hides);
+    if (listener)
+        listener->hasModified(layer, what);
+}
+
 void turnOff(Layer& layer)
 {
     if (isCurrent(layer) && getSysVarInt(L"EXPERT", 0) == 0 &&
         !yorn(ZrString::format(rcCoreMsg(Message::TurnCurrentOff), layer.getName()), 0))
         return;
-    layer.setIsOff(true);
+    modify(layer, ZrDbModificationPE::Switching, true);
 }
 
 void turnOn(Layer& layer)
 {
     if (layer.isFrozen())
         aprintf(rcCoreMsg(Message::StaysFrozen), layer.getName());
-    layer.setIsOff(false);
+    modify(layer, ZrDbModificationPE::Switching, false);
 }
 
 void freeze(Layer& layer)
@@ -139,7 +153,12 @@ void freeze(Layer& layer)
     if (isCurrent(layer))
         aprintf(rcCoreMsg(Message::CurrentNotFrozen), layer.getName());
     else
-        layer.setIsFrozen(true);
+        modify(layer, ZrDbModificationPE::Freezing, true);
+}
+
+void thaw(Layer& layer)
+{
+    modify(layer, ZrDbModificationPE::Freezing, false);
 }
 
 // --- How its objects look
@@ -370,7 +389,7 @@ const struct {
     {Info::Transparency, transparency},
     {Info::Plot, plot},
     {Info::Freeze, [] { show(freeze); }},
-    {Info::Thaw, [] { change([](Layer& layer) { layer.setIsFrozen(false); }); }},
+    {Info::Thaw, [] { change(thaw); }},
     {Info::Lock, [] { show([](Layer& layer) { layer.setIsLocked(true); }); }},
     {Info::Unlock, [] { show([](Layer& layer) { layer.setIsLocked(false); }); }},
     {Info::Description, [] { describe(Description::Replaced); }},

@@ -5,12 +5,16 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
 #include "input/prompts.h"
 #include "splines/message_names.h"
+#include "splines/ZrGetTangentPE.h"
+
+ZR_RX_QUEUED_CLASS(ZrGetTangentPE, L"ZrRxObject", nullptr)
 
 namespace
 {
@@ -77,6 +81,9 @@ int getTangentFromEntity(ZrDbObjectId object, const ZrGePoint3d& snapPoint, bool
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     if (!entity)
         return TangentStatus::NotOpened;
+    if (auto* const own = extensionOf<ZrGetTangentPE>(object);
+        own && own->getTangent(*entity, snapPoint, isStart, isPerpendicular, basePoint, tangent) == Zorv::eOk)
+        return TangentStatus::Found;
     const Edges edges = ZrDbBlockReference::cast(entity) ? Edges() : piecesOf(*entity);
     const ZrGeCurve3d* const edge = nearestEdge(edges, snapPoint);
     double base = 0, snapped = 0;

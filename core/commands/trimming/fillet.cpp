@@ -8,6 +8,7 @@
 #include "commandloop/input_records.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/extensions.h"
 #include "database/object_copies.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -28,9 +29,13 @@
 #include "trimming/private/PlannedPreview.h"
 #include "trimming/private/PolylineShape.h"
 #include "trimming/trim_commands.h"
+#include "trimming/ZrDbFillet3DPE.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
+
+ZR_RX_QUEUED_CLASS(ZrDbFillet3DPE, L"ZrRxObject", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDbChamfer3DPE, L"ZrRxObject", nullptr)
 
 namespace
 {
@@ -549,6 +554,8 @@ private:
         if (zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, eMeshConversionOption::Either) !=
             MeshAnswer::GoOn)
             return false;
+        if (isTakenOver(picks[0]))
+            return m_isMultiple;
         if (ZrDbObjectPointer<ZrDb3dSolid>(picks[0].entry.entity)) {
             m_isRound ? roundEdgesFrom(picks[0]) : bevelEdgesFrom(picks[0]);
             return false;
@@ -558,6 +565,16 @@ private:
             return true;
         }
         return makeCorners(picks);
+    }
+
+    bool isTakenOver(const EntityPick& first) const
+    {
+        if (m_isRound) {
+            auto* const module = extensionOf<ZrDbFillet3DPE>(first.entry.entity);
+            return module && module->doFillet(first);
+        }
+        auto* const module = extensionOf<ZrDbChamfer3DPE>(first.entry.entity);
+        return module && module->doChamfer(first);
     }
 
     // Until a second object fits the first one. False: the command ends.
