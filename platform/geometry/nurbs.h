@@ -107,6 +107,8 @@ public:
     ZrGePoint3d evalPoint(double t) const override;
     using ZrGeCurve3d::evalPoint;
     ZrGeVector3d derivative(double t, int order) const override;
+    ZrGePoint3d closestPointTo(const ZrGePoint3d& p, double& t) const override;
+    using ZrGeCurve3d::closestPointTo;
     std::vector<zr::Span> spans() const override;
 
 private:

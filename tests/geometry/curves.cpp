@@ -1,4 +1,5 @@
 #include "geometry/intersect.h"
+#include "geometry/nurbs.h"
 
 #include <cmath>
 #include <memory>
@@ -32,6 +33,10 @@ std::vector<Curve> someCurves(Random& random, const ZrGeVector3d& place)
     const ZrGePlane plane({}, random.vector());
     curves.emplace_back(new ZrGeEllipArc3d(random.point() + place, plane.xAxis(), plane.yAxis(), random(4, 9),
                                            random(0.5, 3), random(-3, 0), random(0.5, 3)));
+    std::vector<ZrGePoint3d> corners;
+    for (int i = 0; i < 5; ++i)
+        corners.push_back(random.point() + place);
+    curves.emplace_back(new ZrGePolyline3d(std::move(corners)));
     return curves;
 }
 

@@ -92,6 +92,15 @@ void addWays(const ZrGeCurve3d& shape, std::vector<SeenWay>& path)
         path.push_back({seen(points[i - 1]), seen(points[i]), reach});
 }
 
+// Whether both have the same parameters: then the shape is made once for all questions.
+bool countsAs(const ZrDbCurve& curve, const ZrGeCurve3d& shape)
+{
+    double start = 0, end = 0;
+    const ZrGeInterval range = shape.interval();
+    return range.isBounded() && curve.paramRange(start, end) == Zorv::eOk && start == range.lowerBound() &&
+           end == range.upperBound();
+}
+
 // What the curve would be drawn on if it went on at one end.
 std::unique_ptr<ZrGeCurve3d> prolongationOf(const ZrDbCurve& curve, bool atStart)
 {
@@ -188,9 +197,10 @@ std::vector<double> TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) c
     Shapes own;
     curve.getEdges(own, false);
     std::vector<double> cuts;
-    for (const ZrGePoint3d& point : crossings(std::move(own), id, false))
-        cuts.push_back(paramNear(curve, point));
     const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    const bool countsAlike = shape && countsAs(curve, *shape);
+    for (const ZrGePoint3d& point : crossings(std::move(own), id, false))
+        cuts.push_back(countsAlike ? shape->paramOf(point) : paramNear(curve, point));
     if (shape && shape->interval().isBounded() && (!m_chosen || m_chosen->find(id) >= 0))
         for (const SelfCrossing& each : selfCrossings(*shape))
             cuts.insert(cuts.end(), {each.first, each.second});

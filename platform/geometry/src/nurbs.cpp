@@ -672,6 +672,29 @@ ZrGeVector3d ZrGePolyline3d::derivative(double t, int order) const
     return fitPointAt(piece + 1) - fitPointAt(piece);
 }
 
+// Of several places that are as near the first one.
+ZrGePoint3d ZrGePolyline3d::closestPointTo(const ZrGePoint3d& p, double& t) const
+{
+    if (m_points.size() < 2)
+        return ZrGeCurve3d::closestPointTo(p, t);
+    const double rounding = 1e-15 * (1 + std::max({std::fabs(p.x), std::fabs(p.y), std::fabs(p.z)}));
+    double nearer = HUGE_VAL; // than that a place has to be, squared
+    ZrGePoint3d best;
+    for (std::size_t i = 0; i + 1 < m_points.size(); ++i) {
+        const ZrGeVector3d way = m_points[i + 1] - m_points[i], toPoint = p - m_points[i];
+        const double length = way.dotProduct(way), along = way.dotProduct(toPoint);
+        const double place = length > 0 ? std::clamp(along / length, 0.0, 1.0) : 0;
+        const ZrGeVector3d gap = toPoint - way * place;
+        if (gap.dotProduct(gap) >= nearer)
+            continue;
+        const double least = std::max(gap.length() - rounding, 0.0);
+        nearer = least * least;
+        t = static_cast<double>(i) + place;
+        best = place < 1 ? m_points[i] + way * place : m_points[i + 1];
+    }
+    return best;
+}
+
 std::vector<zr::Span> ZrGePolyline3d::spans() const
 {
     std::vector<zr::Span> pieces;
