@@ -52,6 +52,28 @@ TEST_F(ConstrainedObjects, FollowWhatTheUserHasChanged)
     EXPECT_EQ(expression(L"d1"), "8");
 }
 
+TEST_F(ConstrainedObjects, StayWhereTheyAreMovedWhenOthersFollowAsAChain)
+{
+    constexpr int count = 40;
+    std::vector<Rule> rules;
+    const ZrDbObjectId length = define(L"d1", L"1");
+    for (int i = 0; i < count; ++i) {
+        type("LINE " + std::to_string(i) + ",0 " + std::to_string(i + 1) + ",0 \n");
+        rules.push_back({.kind = Rule::Distance, .first = part(i), .variable = length});
+        if (i > 0)
+            rules.push_back({Rule::Coincident, part(i - 1, Part::End), part(i, Part::Start)});
+    }
+    constrain(rules);
+    type("ZOOM E MOVE 0.5,0 \n0,0 0,2\n");
+    const Lines moved = lines();
+    EXPECT_EQ(moved[0], (PlainLine{{0, 2}, {1, 2}}));
+    for (int i = 1; i < count; ++i) {
+        const PlainLine& line = moved[static_cast<std::size_t>(i)];
+        EXPECT_EQ(line.from, moved[static_cast<std::size_t>(i - 1)].to);
+        EXPECT_NEAR(std::hypot(line.to.x - line.from.x, line.to.y - line.from.y), 1, 1e-8);
+    }
+}
+
 TEST_F(ConstrainedObjects, FollowWhileOthersAreDragged)
 {
     drawCorner();

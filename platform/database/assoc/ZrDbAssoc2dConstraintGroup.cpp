@@ -199,6 +199,8 @@ private:
         std::vector<bool> isChanged;
         for (std::size_t i = 0; i < place.numbers.size(); ++i)
             isChanged.push_back(isKnown && std::abs(place.numbers[i] - known->second[i]) > still);
+        for (std::size_t x = 0; x + 1 < isChanged.size(); x += 2) // points as a whole
+            isChanged[x] = isChanged[x + 1] = isChanged[x] || isChanged[x + 1];
         const bool isAnyChanged = std::ranges::find(isChanged, true) != isChanged.end();
         if (isAnyChanged && isTurned())
             isChanged.assign(isChanged.size(), true); // also round one of its points
