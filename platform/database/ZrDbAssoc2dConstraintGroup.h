@@ -58,9 +58,7 @@ class ZrDbAssocDimDependencyBodyBase : public ZrDbAssocDependency
 public:
     static ZrDbObjectId getFromEntity(const ZrDbEntity* dimension); // null: it shows no constraint
     ZrDbObjectId variable() const;
-
-    enum class Form : int { Name = 0, Value = 1, NameAndExpression = 2 }; // as in CONSTRAINTNAMEFORMAT
-    ZrString composeEntityText(Form form = Form::NameAndExpression) const;
+    ZrString composeEntityText() const; // name=expression
 };
 
 class ZrDbAssoc2dConstraintGroup : public ZrDbAssocAction

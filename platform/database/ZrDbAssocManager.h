@@ -58,14 +58,12 @@ class ZrDbAssocEvaluationErrorReport
 public:
     enum Status : int { Ok = 0, ConstraintsFailed = 2, ExpressionFailed = 7 };
 
-    const std::map<ZrDbObjectId, Zorv::ErrorStatus>& getAllEvaluatedActions() const { return m_actions; }
     void setActionEvaluationStatus(ZrDbObjectId action, Zorv::ErrorStatus status);
     bool isOkErrorStatus() const { return m_error == Zorv::eOk; }
     Status getEvaluationStatus(Zorv::ErrorStatus& error) const; // of the first that failed
     bool onlyConstraintsRelatedActionHasEvaluated() const;
 
     static const ZrDbAssocEvaluationErrorReport& getLastReport(const ZrDbDatabase* database);
-    static void setLastReport(ZrDbDatabase* database, const ZrDbAssocEvaluationErrorReport& report);
 
 private:
     std::map<ZrDbObjectId, Zorv::ErrorStatus> m_actions;

@@ -1,5 +1,8 @@
 // What constrained objects do when some of them are changed.
 #include "coordinates/ZrConstrUtil.h"
+#include "database/ZrDbEntity.h"
+#include "geometry/matrices.h"
+#include "input/ZrEdSelectionSetJig.h"
 #include "runtime/utf8.h"
 #include "support/Constrained.h"
 #include "support/pixels.h"
@@ -87,6 +90,25 @@ TEST_F(ConstrainedObjects, FollowWhileOthersAreDragged)
     cancel();
     type("U\nU\n");
     EXPECT_EQ(lines(), before);
+}
+
+TEST_F(ConstrainedObjects, FollowWhatAnApplicationHasDragged)
+{
+    struct Mover : ZrEdSelectionSetJig {
+        DragStatus sampler(ZrGePoint3d& point) override { return acquirePoint(point); }
+        DragStatus updateEntity(ZrDbEntity*, int) override { return ZrEdJig::Unchanged; }
+    };
+    drawCorner();
+    Lines after;
+    inCommand([&] {
+        Mover().drag({drawn(0)});
+        ZrDbObjectPointer<ZrDbEntity>(drawn(0), ZrDb::kForWrite)
+            ->transformBy(ZrGeMatrix3d::translation({0, 4, 0}));
+        zredLastSampleAssocUpdateForSset(document(), {drawn(0)});
+        after = lines(); // the command hasn't ended yet
+    });
+    type("3,3\n");
+    EXPECT_EQ(after, (Lines{{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}));
 }
 
 TEST_F(ConstrainedObjects, TurnOnlyWhereConstraintsLetThem)

@@ -8,10 +8,12 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "dragging/AssocDragState.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "dragging/ZrEdDraggerManager.h"
+#include "input/ZrEdSelectionSetJig.h"
 #include "selection/selection_update.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
@@ -24,9 +26,8 @@ struct AssocDrags {
     std::unique_ptr<AssocDragState> last;                 // until its edit has been applied
 };
 
-AssocDrags* drags()
+AssocDrags* drags(ZrDocGlobals* globals = GetDocGlobals())
 {
-    ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? &globals->part<AssocDrags>() : nullptr;
 }
 
@@ -111,7 +112,19 @@ private:
     int m_running = 0;
 };
 
-// The edit that a drag was about: the constraints are met for good, or it is taken back.
+// After the edit that a drag was about constraints are met for good. False: they can't be, and the user knows
+// why.
+bool followEdit(AssocDrags& own, ZrDbDatabase* drawing)
+{
+    const std::unique_ptr<AssocDragState> drag = std::move(own.last);
+    ZrDbDragAssocEvaluationCallback callback(*drag, ZrDbAssocDraggingState::LastSample);
+    const Zorv::ErrorStatus error = ZrDbAssocManager::evaluateTopLevelNetwork(drawing, &callback);
+    if (error != Zorv::eOk)
+        aprintf(L"\n%s\n", zorvErrorStatusText(error));
+    return error == Zorv::eOk;
+}
+
+// Edits of selected objects are taken back then.
 class EditedConstraints : public ZrSSUpdReactor
 {
 public:
@@ -123,15 +136,8 @@ public:
     void endUpdate() override
     {
         AssocDrags* const own = drags();
-        if (!own || !own->last)
-            return;
-        const std::unique_ptr<AssocDragState> drag = std::move(own->last);
-        ZrDbDragAssocEvaluationCallback callback(*drag, ZrDbAssocDraggingState::LastSample);
-        const Zorv::ErrorStatus error = ZrDbAssocManager::evaluateTopLevelNetwork(curDwg, &callback);
-        if (error == Zorv::eOk)
-            return;
-        aprintf(L"\n%s\n", zorvErrorStatusText(error));
-        if (ZrDbAssocEvaluationErrorReport::getLastReport(curDwg).onlyConstraintsRelatedActionHasEvaluated())
+        if (own && own->last && !followEdit(*own, curDwg) &&
+            ZrDbAssocEvaluationErrorReport::getLastReport(curDwg).onlyConstraintsRelatedActionHasEvaluated())
             undoSubCommand();
     }
 };
@@ -139,6 +145,18 @@ public:
 AssocDraggerReactor dragReactor;
 EditedConstraints editReactor;
 } // namespace
+
+void zredLastSampleAssocUpdateForSset(const ZrApDocument* document, const ZrArray<ZrDbObjectId>& objects)
+{
+    const auto* const imp = static_cast<const ZrApDocImpDocument*>(document);
+    AssocDrags* const own = imp ? drags(imp->globals()) : nullptr;
+    if (!own || !own->last)
+        return;
+    for (const ZrDbObjectId each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each); entity)
+            ZrDbAssocDependency::notifyDependenciesOnObject(entity);
+    followEdit(*own, imp->database());
+}
 
 void initAssocDragClasses()
 {

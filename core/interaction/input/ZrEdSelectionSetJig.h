@@ -35,3 +35,6 @@ private:
 
     ZrArray<ZrDbObjectId> m_dragSet;
 };
+
+// The application has changed the objects as the drag has shown them: what is tied to them follows for good.
+void zredLastSampleAssocUpdateForSset(const ZrApDocument* document, const ZrArray<ZrDbObjectId>& objects);

@@ -55,17 +55,10 @@ ZrDbObjectId ZrDbAssocDimDependencyBodyBase::variable() const
     return found == group->constraints().end() ? ZrDbObjectId() : found->variable;
 }
 
-ZrString ZrDbAssocDimDependencyBodyBase::composeEntityText(Form form) const
+ZrString ZrDbAssocDimDependencyBodyBase::composeEntityText() const
 {
     const auto* const shown = seen<ZrDbAssocVariable>(variable());
-    if (!shown)
-        return {};
-    switch (form) {
-    case Form::Name: return shown->name();
-    case Form::Value: return ZrString::format(L"%.4g", shown->value());
-    case Form::NameAndExpression: break;
-    }
-    return shown->name() + L"=" + shown->expression();
+    return shown ? shown->name() + L"=" + shown->expression() : ZrString();
 }
 
 // ---- The group

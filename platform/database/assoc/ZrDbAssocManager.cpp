@@ -95,12 +95,6 @@ const Report& Report::getLastReport(const ZrDbDatabase* database)
     return database && database->imp()->evaluation ? database->imp()->evaluation->last : none;
 }
 
-void Report::setLastReport(ZrDbDatabase* database, const Report& report)
-{
-    if (database && database->imp()->evaluation)
-        database->imp()->evaluation->last = report;
-}
-
 // ---- Evaluation
 
 namespace
