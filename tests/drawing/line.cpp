@@ -36,6 +36,7 @@ TEST_F(LineCommand, TakesPointsInEveryForm)
         {"LINE 0,0 nonsense 5,0 \n", {{{0, 0}, {5, 0}}}},
         {"LINE .x 2,9 7,5 9,5 \n", {{{2, 5}, {9, 5}}}},
         {"LINE 0,0 .x 2,9 7,5 \n", {{{0, 0}, {2, 5}}}},
+        {"LINE .yz 1,2 7 .xy 3,4 5 \n", {{{7, 2}, {3, 4, 5}}}}, // a number, wherever the pointer is
         {"LINE m2p 0,0 10,6 20,0 \n", {{{5, 3}, {20, 0}}}},
         {"LINE tk 0,0 5,7 9,9\n\n1,1 \n", {{{9, 7}, {1, 1}}}},
         {"LINE 1,1 from 5,5 @1,2 @0,1 \n", {{{1, 1}, {6, 7}}, {{6, 7}, {6, 8}}}},

@@ -116,7 +116,8 @@ std::optional<ZrGiClipBoundary> pickPolyline()
         const int count =
             selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::Single, 0, prompts);
         if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()) {
-            aprintf(rcCoreMsg(Message::NothingToClip));
+            if (!cancel())
+                aprintf(rcCoreMsg(Message::NothingToClip));
             return {};
         }
         const auto polyline =
@@ -332,7 +333,8 @@ void xClip()
 {
     enum { On = 1, Off, Depth, Delete, Polyline, New };
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
-        aprintf(rcCoreMsg(Message::NothingToClip));
+        if (!cancel())
+            aprintf(rcCoreMsg(Message::NothingToClip));
         return;
     }
     const References references = pickedReferences();

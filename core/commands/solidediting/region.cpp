@@ -9,6 +9,7 @@
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
+#include "input/prompts.h"
 #include "modeler/region.h"
 #include "regeneration/draw_order.h"
 #include "selection/document_selections.h"
@@ -62,7 +63,8 @@ bool bounds(const ZrDbCurve& curve, const Regions& regions)
 void regionCommand()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
-        aprint(rcCoreMsg(Message::NothingForRegions));
+        if (!cancel())
+            aprint(rcCoreMsg(Message::NothingForRegions));
         return;
     }
     Regions regions;

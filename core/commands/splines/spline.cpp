@@ -38,7 +38,8 @@ void convertSelected(SplineDesign::Method method)
     prompts.firstPrompt =
         rcCoreMsg(method == SplineDesign::Fit ? Message::AskFittedPolylines : Message::AskFramePolylines);
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1) {
-        aprint(rcCoreMsg(Message::NothingSelected));
+        if (!cancel())
+            aprint(rcCoreMsg(Message::NothingSelected));
         return;
     }
     ZrDbObjectIdArray ids;

@@ -21,22 +21,6 @@
 
 using namespace PointFilter;
 
-namespace
-{
-
-// The one coordinate that is missing: 0 X, 1 Y, 2 Z; −1: more or none.
-int onlyMissing(short filter)
-{
-    switch (filter) {
-    case 0x61: return 0;
-    case 0x52: return 1;
-    case 0x34: return 2;
-    default: return -1;
-    }
-}
-
-} // namespace
-
 // True: the text has led to a point after all.
 bool PointRequest::modify()
 {
@@ -223,10 +207,20 @@ bool PointRequest::startFilter()
     return true;
 }
 
+int PointRequest::missingCoordinate() const
+{
+    switch (m_level.filterWord) {
+    case 0x61: return 0;
+    case 0x52: return 1;
+    case 0x34: return 2;
+    default: return -1;
+    }
+}
+
 // A single number is enough when one coordinate is missing.
 bool PointRequest::takeMissingCoordinate()
 {
-    const int coordinate = onlyMissing(m_level.filterWord);
+    const int coordinate = missingCoordinate();
     double value = 0;
     if (coordinate < 0 || !get1dist(tbfr, &value))
         return false;

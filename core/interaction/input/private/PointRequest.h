@@ -70,6 +70,7 @@ private:
     bool takeReference();
     bool holdAngle();
     bool startFilter();
+    int missingCoordinate() const; // the only one that filters leave open, or below 0
     bool takeMissingCoordinate();
     bool overrideSnap();
 
