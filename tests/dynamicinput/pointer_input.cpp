@@ -311,6 +311,24 @@ TEST_F(PointerInput, ShowsHowFarObjectsTurn)
     EXPECT_EQ(boxes(), "45"); // not the angle that Enter takes
 }
 
+TEST_F(PointerInput, TellsWhatIsWrongUntilTheNextAnswer)
+{
+    const auto hasRedFrame = [this] {
+        const Imvel::Image window = picture();
+        for (int y = 0; y < window.height(); ++y)
+            if (std::count(window.row(y), window.row(y) + window.width(), 0xFF0000FF) > 100)
+                return true;
+        return false;
+    };
+    type("CIRCLE 5,5 1\nERASE\n");
+    move({400, 300});
+    EXPECT_FALSE(hasRedFrame());
+    type("ABC\n");
+    EXPECT_TRUE(hasRedFrame());
+    type("ALL\n");
+    EXPECT_FALSE(hasRedFrame());
+}
+
 TEST_F(PointerInput, HostsFillTheBoxes)
 {
     EXPECT_FALSE(zredActivateDynamicInputWindow(0)) << "nothing is asked for";

@@ -27,6 +27,7 @@ public:
     virtual bool onExternalChar(unsigned /*character*/) { return false; }
     void setUPacket(upacket*) {}
     virtual void setErrorMessage(const wchar_t*) {}
+    virtual void questionIsAnswered() {} // rightly or not
     void setPromptString(const wchar_t*, bool) {}
     void onCommandInProgressChanged(short) {}
     virtual void saveState(CDynInputState*) {} // and begins anew

@@ -110,6 +110,20 @@ const CZrDynInputData* CZrPointerInput::focal() const
     return m_focal < m_fields.size() ? &m_fields[m_focal] : nullptr;
 }
 
+void CZrPointerInput::setErrorMessage(const wchar_t* text)
+{
+    const ZrString whole = text;
+    const std::size_t end = whole.find(L". ");
+    m_error = end == ZrString::npos ? whole : whole.substr(0, end + 1); // the rest is in the command line
+    m_refusingPrompt = currentPrompt();
+}
+
+void CZrPointerInput::questionIsAnswered()
+{
+    if (m_refusingPrompt == currentPrompt())
+        m_error.clear();
+}
+
 void CZrPointerInput::requestHasEnded()
 {
     reset();
@@ -352,7 +366,8 @@ ZrGePoint3d CZrPointerInput::placeBesideSizes(const ZrViewport& viewport, const 
 InputBox CZrPointerInput::questionBox() const
 {
     const PromptParts prompt = partsOf(currentPrompt());
-    const bool showsError = !m_error.empty() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
+    const bool showsError =
+        !m_error.empty() && m_refusingPrompt == currentPrompt() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
     const ZrString question =
         prompt.question.empty() && !prompt.options.empty() ? rcCoreMsg(Message::AnyOption) : prompt.question;
     return {showsError ? m_error + L"  " + question : question,

@@ -40,7 +40,8 @@ public:
     void applyConstraints(double* point) override;
     bool hasConstraints() const override;
     bool hide() override;
-    void setErrorMessage(const wchar_t* text) override { m_error = text; } // until the next answer
+    void setErrorMessage(const wchar_t* text) override; // until the next answer to the same question
+    void questionIsAnswered() override;
     bool refresh() override;
 
     void saveState(CDynInputState* state) override;
@@ -104,7 +105,7 @@ private:
     Separator m_separator = Separator::None;
     bool m_hasThird = false;         // a comma has asked for it
     std::vector<ZrString> m_options; // of the prompt, while they are shown
-    ZrString m_error;
+    ZrString m_error, m_refusingPrompt;
     int m_option = -1;
     bool m_hasChosen = false; // one of them
     ZrGePoint3d m_point;      // of the user

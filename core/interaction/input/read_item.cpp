@@ -280,6 +280,8 @@ int CZrCoreInput::egetdat(upacket* packet)
         currentInputPointManager()->calledFromMainCmdLoop())
         return commandIsBeingSetUp;
     const int result = userInput(*packet, *throat, *document);
+    if (CZrDynInput* const boxes = getPointerInputManager())
+        boxes->questionIsAnswered();
     if (result > 0 || !*tbfr)
         tellGotToken();
     return result;
