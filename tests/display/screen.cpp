@@ -8,6 +8,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_services.h"
@@ -165,7 +166,18 @@ TEST_F(Screen, FollowsChangedLinetypes)
         record->close();
         database()->setCeltype(dashes);
     });
-    type("LINE 1,4 9,4 \n");
+    type("LINE 1,4 9,4 \nCELTYPE CONTINUOUS\n");
+    inCommand([&] {
+        auto style = std::make_unique<ZrDbMlineStyle>();
+        style->setName(L"DASHED");
+        ZrDbMlineStyle::Look look;
+        look.elements.resize(2);
+        look.elements[0].offset = 1;
+        look.elements[0].linetype = dashes;
+        style->setLook(look);
+        ASSERT_FALSE(postMlStyleToDb(*database(), std::move(style)).isNull());
+    });
+    type("CMLSTYLE DASHED\nMLINE 1,6 9,6 \n");
     const Imvel::Image before = picture();
     inCommand([&] {
         const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(dashes, ZrDb::kForWrite);

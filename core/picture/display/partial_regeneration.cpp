@@ -21,6 +21,8 @@
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMLeader.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSortentsTable.h"
@@ -56,6 +58,8 @@ std::array<ZrDbObjectId, 2> stylesOf(const ZrDbEntity& entity)
         return {text->textStyle()};
     if (const auto* const shape = ZrDbShape::cast(&entity))
         return {shape->styleId()};
+    if (const auto* const lines = ZrDbMline::cast(&entity))
+        return {lines->style()};
     if (const auto* const leader = ZrDbLeader::cast(&entity))
         return {leader->dimensionStyle()};
     if (const auto* const tolerance = ZrDbFcf::cast(&entity))
@@ -70,10 +74,21 @@ std::array<ZrDbObjectId, 2> stylesOf(const ZrDbEntity& entity)
     return {dimension->dimensionStyle(), style ? *style : ZrDbObjectId()};
 }
 
+// Its lines may have linetypes of their own.
+bool hasLineOf(const ZrDbEntity& entity, const ZrDbModPropList& changed)
+{
+    const auto* const lines = ZrDbMline::cast(&entity);
+    const ZrDbObjectPointer<ZrDbMlineStyle> style(lines ? lines->style() : ZrDbObjectId());
+    return style && std::ranges::any_of(style->look().elements, [&](const ZrDbMlineStyle::Element& each) {
+               return changed.hasPropId(each.linetype);
+           });
+}
+
 bool isStyle(const ZrDbObject& record)
 {
     return record.isKindOf(ZrDbTextStyleTableRecord::desc()) ||
-           record.isKindOf(ZrDbDimStyleTableRecord::desc()) || record.isKindOf(ZrDbMLeaderStyle::desc());
+           record.isKindOf(ZrDbDimStyleTableRecord::desc()) || record.isKindOf(ZrDbMLeaderStyle::desc()) ||
+           record.isKindOf(ZrDbMlineStyle::desc());
 }
 } // namespace
 
@@ -159,7 +174,8 @@ bool ZrDbModPropList::isAffected(const ZrDbEntity& entity)
     const ZrDbImpEntity& data = *entity.impEntity();
     if (data.layer && hasPropId(data.layer))
         return true;
-    if (m_kinds & PropertyKind::Linetypes && data.linetype && hasPropId(data.linetype))
+    if (m_kinds & PropertyKind::Linetypes &&
+        ((data.linetype && hasPropId(data.linetype)) || hasLineOf(entity, *this)))
         return true;
     if (m_kinds & PropertyKind::TextStyles &&
         std::ranges::any_of(stylesOf(entity), [this](ZrDbObjectId style) { return hasPropId(style); }))
