@@ -428,3 +428,18 @@ TEST_F(HiddenLines, RoundFacesShineAndHaveLinesAsTheStyleSays)
     EXPECT_GT(shine(), 150u);
     EXPECT_EQ(colourAt(1.2, -1.2) >> 8 & 255, 0u);
 }
+
+TEST_F(HiddenLines, WhatFollowsThePointerHasItsOutlinesAndLeavesNothingBehind)
+{
+    type("UCSICON\nOFF\nSPHERE\n0,0,0\n0.5\nLINE\n-3,-3\n-2,-3\n\nZOOM\nC\n0,0\n8\nVSCURRENT\nH\n");
+    type("MOVE\nALL\n\n0,0\n");
+    move({middleX + 200, middleY}); // two units to the right
+    EXPECT_TRUE(isDrawnAt(2, 0.5)) << "an outline";
+    EXPECT_TRUE(isDrawnAt(-0.5, -3)) << "the line";
+    cancel();
+    ASSERT_TRUE(isDrawnAt(-2.5, -3));
+    type("DVIEW\nALL\n\nTW\n");
+    move({middleX, middleY - 300}); // a quarter turn
+    EXPECT_FALSE(isDrawnAt(-2.5, -3));
+    EXPECT_TRUE(isDrawnAt(0, 0.5));
+}

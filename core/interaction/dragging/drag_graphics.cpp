@@ -366,10 +366,10 @@ bool ZrDragger::followPlace()
 void ZrDragger::copyFaces()
 {
     constexpr std::int64_t ofDrag = 2; // belongs to no object
-    std::vector<ZrViewport*> filling = viewportsOnScreen();
-    std::erase_if(filling, [](const ZrViewport* each) { return !fillsFaces(*each); });
+    std::vector<ZrViewport*> withFaces = viewportsOnScreen();
+    std::erase_if(withFaces, [](const ZrViewport* each) { return !hidesLines(*each); });
     ZrDbExtents box;
-    for (const ent_id& each : filling.empty() ? SSet() : *level().set)
+    for (const ent_id& each : withFaces.empty() ? SSet() : *level().set)
         if (ZrDbExtents own; boxOfEntity(each.entity, own))
             box.grow(own);
     if (!box.isValid())
@@ -377,13 +377,13 @@ void ZrDragger::copyFaces()
     const auto draw = [&] { drawOriginals(*level().set); };
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.OpenSegment(ofDrag, kDragMode, 0, 1, SegmentHints::Entity);
-    for (ZrViewport* const viewport : filling)
+    for (ZrViewport* const viewport : withFaces)
         drawFaces(*viewport, kDragMode, box, draw);
     const Vrel::Segment picture = display.CloseSegment(kDragMode);
     if (!picture)
         return;
     display.HideSegment(picture); // only its moved copy is seen
-    for (const ZrViewport* const viewport : filling)
+    for (const ZrViewport* const viewport : withFaces)
         display.CopyToDragList(viewport->index(), picture);
 }
 

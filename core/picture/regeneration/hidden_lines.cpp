@@ -82,13 +82,8 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
     display.InsertSegmentAfter(below, 0, kMainMode, 0, seen, SegmentHints::Entity);
     {
         const LooseGraphicsScope loose(kMainMode);
+        drawOutlines(faces, viewport);
         const JoinedLines joined;
-        outputState().isOutline = true;
-        for (const auto& [line, aside, itsColour] : std::exchange(faces.outlines, {})) {
-            outputState().colour = itsColour;
-            drawBefore(faces, line, viewport, aside);
-        }
-        outputState().isOutline = false;
         outputState().colour = ComplexColor::index(colour < FaceLook::ownColour - 1 ? colour : foreground);
         for (const glineseg& each : crossingsOf(std::exchange(faces.faces, {})))
             drawBefore(faces, each, viewport);
@@ -114,6 +109,17 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
     return ipregen();
 }
 } // namespace
+
+void drawOutlines(ShownFaces& faces, ZrViewport& viewport)
+{
+    const JoinedLines joined;
+    outputState().isOutline = true;
+    for (const auto& [line, aside, colour] : std::exchange(faces.outlines, {})) {
+        outputState().colour = colour;
+        drawBefore(faces, line, viewport, aside);
+    }
+    outputState().isOutline = false;
+}
 
 void showFacesAnew(ShownFaces& faces, ZrViewport& viewport)
 {

@@ -45,6 +45,7 @@ void facesHaveChanged(const std::vector<ZrDbStub*>& entities);
 void followChangedFaces();
 bool changedFacesWait();
 void showFacesAnew(ShownFaces& faces, ZrViewport& viewport); // they have been filled anew
+void drawOutlines(ShownFaces& faces, ZrViewport& viewport);  // of round ones, to the segment that is open
 
 // A line in display coordinates, where the faces let it be seen.
 // `aside`: how far from it one has to look for what hides it.

@@ -243,12 +243,15 @@ bool clipvec(glineseg& segment, const ZrViewport& viewport)
 
 void fnewvec(const glineseg& segment, ZrViewport& viewport)
 {
-    if (const DepthPicture* const faces = viewport.regenMarks().faces.get())
-        return drawBefore(*faces, segment, viewport);
+    const std::vector<VectorTaker>& takers = outputState().takers;
+    if (const DepthPicture* const faces = viewport.regenMarks().faces.get()) {
+        if (takers.empty() || takers.back()) // else faces alone are wanted
+            drawBefore(*faces, segment, viewport);
+        return;
+    }
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
     const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);
-    const std::vector<VectorTaker>& takers = outputState().takers;
     if (takers.empty() || takers.back() == rfvtake) // not asked by function: this runs for every line
         rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
     else if (takers.back())

@@ -47,7 +47,7 @@ std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode
     const FaceLook look = lookOf(viewport);
     SeenWindow seen(viewport);
     seen.isMoving = true;
-    if (!look.fills || !box.isValid() || !narrow(seen, box))
+    if (!look.hidesLines || !box.isValid() || !narrow(seen, box))
         return nullptr;
     const std::shared_ptr<SpaceModel> model = SpaceModel::ofCopies(viewport, mode, draw);
     return model->objects().empty() ? nullptr : facesOf(*model, seen, look);
@@ -57,6 +57,11 @@ std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode
 bool fillsFaces(const ZrViewport& viewport)
 {
     return lookOf(viewport).fills;
+}
+
+bool hidesLines(const ZrViewport& viewport)
+{
+    return lookOf(viewport).hidesLines;
 }
 
 MovedCopies::MovedCopies(ZrViewport& viewport, DrawingMode mode, const std::function<void()>& draw)
@@ -94,7 +99,8 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
-    const std::shared_ptr<ShownFaces> faces = facesOfCopies(viewport, mode, box, draw);
+    const std::shared_ptr<ShownFaces> faces =
+        fillsFaces(viewport) ? facesOfCopies(viewport, mode, box, draw) : nullptr;
     if (!faces)
         return false;
     addPixels(faces->pixels(), faces->place(), viewport, mode);
@@ -121,6 +127,11 @@ void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
-    if (const std::shared_ptr<ShownFaces> faces = facesOfCopies(viewport, mode, box, draw))
+    const std::shared_ptr<ShownFaces> faces = facesOfCopies(viewport, mode, box, draw);
+    if (faces && faces->look.fills) {
         addPixels(faces->pixels(), faces->place(), viewport, mode);
+    } else if (faces) {
+        const LooseGraphicsScope loose(mode);
+        drawOutlines(*faces, viewport);
+    }
 }

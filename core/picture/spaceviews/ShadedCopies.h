@@ -15,6 +15,7 @@ class ZrGeMatrix3d;
 class ZrViewport;
 
 bool fillsFaces(const ZrViewport& viewport);
+bool hidesLines(const ZrViewport& viewport); // behind faces, filled or not
 
 // Objects that a viewport shows by their faces and lines wherever they go. `draw` draws them once, where they
 // are.
@@ -40,4 +41,4 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
 void drawShaded(std::vector<ZrViewport*>& viewports, DrawingMode mode, const ZrDbEntity& object,
                 const std::function<void()>& draw);
 void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
-               const std::function<void()>& draw); // without the lines
+               const std::function<void()>& draw); // or outlines of round ones; without the lines

@@ -56,10 +56,17 @@ private:
 
     void hide(const SpaceModel::Object& object)
     {
-        ComplexColor colour;
+        const SpaceModel::Face* last = nullptr;
+        const auto takeOutline = [&] {
+            for (const auto& [line, aside] : m_silhouette.take())
+                m_faces->outlines.push_back({line, aside * m_faces->cellSize(), last->lines});
+        };
         for (const SpaceModel::Face& face : m_model.faces(object)) {
             if (face.isText)
                 continue;
+            if (last && (face.part != last->part || face.lines != last->lines))
+                takeOutline();
+            last = &face;
             const SpaceModel::Corners gathered = m_model.corners(face);
             std::vector<ZrGePoint3d> corners(gathered.begin(), gathered.end());
             for (ZrGePoint3d& corner : corners)
@@ -74,12 +81,10 @@ private:
             constexpr std::size_t triangle = 3;
             if (seen.size() == triangle || face.isWall)
                 m_silhouette.addFacet(seen);
-            colour = face.lines;
             if (m_look.crossings)
                 m_faces->faces.push_back({face.part, std::move(seen)});
         }
-        for (const auto& [line, aside] : m_silhouette.take())
-            m_faces->outlines.push_back({line, aside * m_faces->cellSize(), colour});
+        takeOutline();
     }
 
     // Over the viewer's left shoulder, so that the sides of a box differ wherever one looks from; SHADE

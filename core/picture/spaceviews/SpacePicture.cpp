@@ -77,9 +77,16 @@ FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& line
     LinePainter painter(pixels, seen, faces);
     const bool hasEdges = faces && faces->look.edges == Edges::OneColour;
     const std::uint32_t edges = hasEdges ? colourOfIndex(faces->look.edgeColour & 255) : 0;
-    for (const SpaceLine& each : lines)
-        if (!faces || faces->look.edges != Edges::None || !faces->isSolid(each.object))
-            painter.paint(each, hasEdges && faces->isSolid(each.object) ? edges : each.colour);
+    const auto isEdge = [&](const SpaceLine& line) { // copies are one object: some of their lines aren't
+        return faces && faces->isSolid(line.object) &&
+               (line.object ||
+                faces->isOnFace(seen.projection.toDisplay(line.from + (line.to - line.from) / 2)));
+    };
+    for (const SpaceLine& each : lines) {
+        const bool isOfFace = isEdge(each);
+        if (!isOfFace || faces->look.edges != Edges::None)
+            painter.paint(each, isOfFace && hasEdges ? edges : each.colour);
+    }
     if (faces && !faces->outlines.empty()) {
         const SeenColours colours;
         for (const ShownFaces::Outline& each : faces->outlines)
