@@ -249,16 +249,12 @@ std::vector<KeptSegment> segmentsWhere(const Vrel& device, int viewport, const L
 {
     std::vector<KeptSegment> found;
     const zr::Scene& scene = device.state().scene;
-    scene.forEachStoredList([&](const zr::SceneList& list) {
-        const zr::LogicalBox& box = list.box;
-        if (list.viewport != viewport || !window.meets(box.x1, box.y1, box.x2, box.y2) || !meets(box))
+    const zr::LogicalBox area{window.x1, window.y1, window.x2, window.y2};
+    scene.forEachMainListIn(area, [&](const zr::SceneList& list) {
+        if (list.viewport != viewport || !meets(list.box))
             return;
         const Vrel::Segment segment = scene.idOf(list.segment);
-        if (scene.modeOf(segment) != kMainMode)
-            return;
-        const bool isInside =
-            box.x1 >= window.x1 && box.y1 >= window.y1 && box.x2 <= window.x2 && box.y2 <= window.y2;
-        found.push_back({segment, scene.keyOf(segment), isInside});
+        found.push_back({segment, scene.keyOf(segment), area.contains(list.box)});
     });
     return found;
 }

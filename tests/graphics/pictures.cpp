@@ -1,8 +1,10 @@
 #include "device.h"
 
 #include <numbers>
+#include <random>
 
 #include "geometry/matrices.h"
+#include "graphics/iterator.h"
 #include "graphics/records.h"
 
 TEST_F(Device, PaintsLinesWithBothEnds)
@@ -101,6 +103,57 @@ TEST_F(Device, KeepsTheOrder)
     EXPECT_EQ(vrel.SegmentPrior(above), below);
     vrel.RemoveSegment(above, kMainMode, Vrel::kDropHighlight);
     EXPECT_EQ(at(15, 10), red);
+}
+
+namespace
+{
+// Many lines that change, and few in view.
+struct ManyLines : Device {
+    void TestBody() override {}
+
+    void add(bool isLast = true)
+    {
+        const auto upTo = [this](unsigned end) { return static_cast<int>(m_random() % end); };
+        const unsigned spread = isLast ? 20 : 1;
+        const int x = upTo(100 * spread) - 50, y = upTo(80 * spread) - 40;
+        const Vrel::Segment before = isLast ? 0 : m_lines[m_random() % m_lines.size()];
+        isLast ? vrel.OpenSegment(40000, kMainMode, 0, 1, 0)
+               : vrel.InsertSegmentAfter(before, 40000, kMainMode, 0, 1, 0);
+        line(x, y, x + upTo(30), y + upTo(30), ComplexColor::rgb(upTo(256), upTo(256), 255));
+        m_lines.push_back(vrel.CloseSegment(kMainMode));
+    }
+
+    std::vector<std::vector<std::uint32_t>> pictures(bool isSearched)
+    {
+        std::vector<std::vector<std::uint32_t>> seen;
+        for (int i = 0; i < 40000; ++i)
+            add();
+        for (int step = 0; step < 20; ++step) {
+            EXPECT_TRUE(!isSearched || !segmentsIn(vrel, 2, {0, 0, 500, 500}).empty());
+            if (step == 10)
+                vrel.ScaleOffset(2, 1, 1, -5000, -3000);
+            for (int i = 0; i < 200; ++i) {
+                Vrel::Segment& gone = m_lines[m_random() % m_lines.size()];
+                vrel.RemoveSegment(gone, kMainMode, Vrel::kDropHighlight);
+                gone = m_lines.back();
+                m_lines.pop_back();
+                add(step % 3 != 1 || i > 40);
+            }
+            seen.push_back(picture());
+        }
+        return seen;
+    }
+
+private:
+    std::mt19937 m_random{1};
+    std::vector<Vrel::Segment> m_lines;
+};
+} // namespace
+
+// Once something was searched, few lines are found without a look at all.
+TEST(Painting, TakesTheSameOfManyLinesAfterASearch)
+{
+    EXPECT_EQ(ManyLines().pictures(true), ManyLines().pictures(false));
 }
 
 // The rubber line: drawn over the picture, taken away by drawing it again, in either direction.

@@ -435,13 +435,15 @@ std::uint8_t Painter::draggedLook() const
 
 void Painter::gather(std::vector<SeenLists>& seen) const
 {
-    if (seen.empty())
+    if (std::ranges::all_of(seen, [&](SeenLists& each) {
+            return m_scene.findPainted(each.viewport, each.within, each.lists);
+        }))
         return;
+    for (SeenLists& each : seen)
+        each.lists.clear();
     m_scene.forEachList(kMainMode, [&](const SceneList& list) {
-        const LogicalBox& box = list.box;
         for (SeenLists& each : seen)
-            if (list.viewport == each.viewport && !list.hidden && box.x1 <= each.within.x2 &&
-                box.x2 >= each.within.x1 && box.y1 <= each.within.y2 && box.y2 >= each.within.y1)
+            if (list.viewport == each.viewport && !list.hidden && list.box.meets(each.within))
                 each.lists.push_back(&list);
     });
 }

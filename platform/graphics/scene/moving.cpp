@@ -121,6 +121,7 @@ bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy
     });
     if (!possible)
         return false;
+    m_nearby.forget();
     for (std::size_t index = 0; index < m_lists.size(); ++index) {
         auto& list = m_lists[index];
         if (list.segment == noSlot || list.viewport != viewport)

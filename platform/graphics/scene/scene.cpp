@@ -263,6 +263,8 @@ void Scene::store(std::uint32_t slot, const Run& run)
         list.run = m_arena.add(joined.data(), joined.size());
         list.length = static_cast<std::uint32_t>(joined.size());
         list.box.add(run.box);
+        if (segment.mode == kMainMode)
+            m_nearby.stored(index);
         list.hasRecords = list.hasRecords || run.hasRecords;
         damage(segment, list);
         return;
@@ -277,7 +279,24 @@ void Scene::store(std::uint32_t slot, const Run& run)
     list.viewport = static_cast<std::int16_t>(run.viewport);
     list.next = segment.lists;
     segment.lists = m_lists.add(list);
+    if (segment.mode == kMainMode)
+        m_nearby.stored(segment.lists);
     damage(segment, list);
+}
+
+bool Scene::findPainted(int viewport, const LogicalBox& box, std::vector<const SceneList*>& found) const
+{
+    const NearbyLists::Numbers* const near = m_nearby.find(box);
+    if (!near)
+        return false;
+    for (const std::uint32_t index : *near)
+        if (const SceneList& list = m_lists[index]; list.segment != noSlot && list.viewport == viewport &&
+                                                    !list.hidden && list.box.meets(box) &&
+                                                    m_segments[list.segment].mode == kMainMode)
+            found.push_back(&list);
+    m_nearby.rank(m_segments, m_first[kMainMode]);
+    std::ranges::sort(found, {}, [&](const SceneList* list) { return m_nearby.rankOf(list->segment); });
+    return true;
 }
 
 // Kept segments
@@ -312,6 +331,8 @@ void Scene::link(std::uint32_t slot, DrawingMode mode, std::uint32_t after)
     segment.next = after == noSlot ? m_first[mode] : m_segments[after].next;
     (segment.prior == noSlot ? m_first[mode] : m_segments[segment.prior].next) = slot;
     (segment.next == noSlot ? m_last[mode] : m_segments[segment.next].prior) = slot;
+    if (mode == kMainMode)
+        m_nearby.linked(slot, segment.next == noSlot);
 }
 
 void Scene::unlink(std::uint32_t slot)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "graphics/scene/chunks.h"
+#include "graphics/scene/nearby_lists.h"
 #include "graphics/scene/records.h"
 #include "graphics/words.h"
 
@@ -24,6 +25,10 @@ struct LogicalBox {
     bool contains(const LogicalBox& other) const // an empty one lies everywhere
     {
         return x1 <= other.x1 && y1 <= other.y1 && other.x2 <= x2 && other.y2 <= y2;
+    }
+    bool meets(const LogicalBox& other) const
+    {
+        return x1 <= other.x2 && x2 >= other.x1 && y1 <= other.y2 && y2 >= other.y1;
     }
     void add(int x, int y)
     {
@@ -208,6 +213,23 @@ public:
                 visit(list);
         });
     }
+    // The same for the main mode, and only those that meet the box.
+    template <class Visit> void forEachMainListIn(const LogicalBox& box, Visit visit) const
+    {
+        const auto look = [&](const SceneList& list) {
+            if (list.segment != noSlot && list.box.meets(box) && m_segments[list.segment].mode == kMainMode)
+                visit(list);
+        };
+        m_nearby.prepare(m_lists, m_segments);
+        if (const NearbyLists::Numbers* const near = m_nearby.find(box))
+            for (const std::uint32_t index : *near)
+                look(m_lists[index]);
+        else
+            m_lists.forEach(look);
+    }
+    // Those that a viewport shows within the box, in the order of painting. False: it is quicker to look at
+    // all.
+    bool findPainted(int viewport, const LogicalBox& box, std::vector<const SceneList*>& found) const;
     const SceneList* listOf(SegmentId id, int viewport) const;
     const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
     const Record& record(std::uint32_t index) const { return *m_records[index].record; }
@@ -282,6 +304,7 @@ private:
     DamageSink m_damaged;
     Slots<SceneSegment> m_segments;
     Slots<SceneList> m_lists;
+    mutable NearbyLists m_nearby;
     Arena m_arena;
     std::size_t m_deadWords = 0;
     std::uint32_t m_generation = 0;

@@ -1,0 +1,135 @@
+#include "graphics/scene/nearby_lists.h"
+
+#include "graphics/scene/scene.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <numeric>
+#include <utility>
+
+namespace zr
+{
+namespace
+{
+
+constexpr std::size_t blockSize = 32; // lists with a common box
+constexpr std::size_t portion = 64;   // of all lists: more aren't few any more
+
+// Places with similar numbers are near each other.
+std::uint64_t numberOf(const LogicalBox& box, const LogicalBox& all)
+{
+    const auto spread = [](std::int64_t low, std::int64_t high, std::int64_t lowest) {
+        std::uint64_t bits = static_cast<std::uint32_t>((low + high) / 2 - lowest);
+        constexpr std::pair<int, std::uint64_t> steps[] = {{16, 0x0000FFFF0000FFFF},
+                                                           {8, 0x00FF00FF00FF00FF},
+                                                           {4, 0x0F0F0F0F0F0F0F0F},
+                                                           {2, 0x3333333333333333},
+                                                           {1, 0x5555555555555555}};
+        for (const auto& [shift, mask] : steps)
+            bits = (bits | bits << shift) & mask;
+        return bits;
+    };
+    return spread(box.x1, box.x2, all.x1) | spread(box.y1, box.y2, all.y1) << 1;
+}
+
+struct Place {
+    std::uint64_t number;
+    std::uint32_t list;
+};
+
+// By the upper bits in which they differ: the user waits for this.
+void sortByNumber(std::vector<Place>& places)
+{
+    constexpr int digit = 11, digits = 3;
+    std::uint64_t differing = 0;
+    for (const Place& each : places)
+        differing |= each.number ^ places.front().number;
+    const int lowest = std::max(0, static_cast<int>(std::bit_width(differing)) - digit * digits);
+    std::vector<Place> sorted(places.size());
+    for (int shift = lowest; shift < lowest + digit * digits; shift += digit) {
+        const auto digitOf = [&](const Place& each) { return each.number >> shift & ((1u << digit) - 1); };
+        std::array<std::size_t, 1 << digit> ends{};
+        for (const Place& each : places)
+            ++ends[digitOf(each)];
+        std::exclusive_scan(ends.begin(), ends.end(), ends.begin(), std::size_t{0});
+        for (const Place& each : places)
+            sorted[ends[digitOf(each)]++] = each;
+        places.swap(sorted);
+    }
+}
+
+} // namespace
+
+void NearbyLists::stored(std::uint32_t list)
+{
+    if (m_lists.empty())
+        return;
+    m_new.push_back(list);
+    if (m_new.size() > m_lists.size() / portion)
+        forget();
+}
+
+void NearbyLists::prepare(const Slots<SceneList>& lists, const Slots<SceneSegment>& segments)
+{
+    constexpr std::size_t few = 1 << 15; // all of these are looked at in no time
+    if (!m_lists.empty() || lists.used() < few)
+        return;
+    LogicalBox all;
+    lists.forEach([&](const SceneList& list) { all.add(list.box); });
+    std::vector<Place> places;
+    places.reserve(lists.used());
+    for (std::uint32_t i = 0; i < lists.size(); ++i)
+        if (!lists[i].box.isEmpty() && segments[lists[i].segment].mode == kMainMode)
+            places.push_back({numberOf(lists[i].box, all), i});
+    sortByNumber(places);
+    m_lists.reserve(places.size());
+    m_boxes.resize((places.size() + blockSize - 1) / blockSize);
+    for (const auto& [number, list] : places) {
+        m_boxes[m_lists.size() / blockSize].add(lists[list].box);
+        m_lists.push_back(list);
+    }
+}
+
+const NearbyLists::Numbers* NearbyLists::find(const LogicalBox& box)
+{
+    const std::size_t most = m_lists.size() / portion;
+    m_found = m_new;
+    for (std::size_t i = 0; i < m_boxes.size(); ++i) {
+        if (!m_boxes[i].meets(box))
+            continue;
+        if (m_found.size() - m_new.size() > most)
+            return nullptr;
+        const auto begin = m_lists.begin() + static_cast<std::ptrdiff_t>(i * blockSize);
+        m_found.insert(m_found.end(), begin, std::min(begin + blockSize, m_lists.end()));
+    }
+    std::ranges::sort(m_found);
+    const auto same = std::ranges::unique(m_found);
+    m_found.erase(same.begin(), same.end());
+    return m_lists.empty() ? nullptr : &m_found;
+}
+
+void NearbyLists::setRank(std::uint32_t segment)
+{
+    if (segment >= m_ranks.size())
+        m_ranks.resize(std::max<std::size_t>(segment + 1, m_ranks.size() * 2));
+    m_ranks[segment] = ++m_lastRank;
+}
+
+void NearbyLists::linked(std::uint32_t segment, bool isLast)
+{
+    m_isRanked = m_isRanked && isLast;
+    if (m_isRanked)
+        setRank(segment);
+}
+
+void NearbyLists::rank(const Slots<SceneSegment>& segments, std::uint32_t first)
+{
+    if (std::exchange(m_isRanked, true))
+        return;
+    m_lastRank = 0;
+    for (std::uint32_t segment = first; segment != noSlot; segment = segments[segment].next)
+        setRank(segment);
+}
+
+} // namespace zr
