@@ -14,8 +14,8 @@ namespace
 class PartChoice
 {
 public:
-    PartChoice(ChosenParts& parts, PartKind kind, unsigned question)
-        : m_parts(parts), m_kind(kind), m_question(question)
+    PartChoice(ChosenParts& parts, PartKind kind, unsigned question, ZrDbObjectId only)
+        : m_parts(parts), m_kind(kind), m_question(question), m_only(only)
     {
     }
 
@@ -43,12 +43,13 @@ private:
         return rcCoreMsg(m_question) + rcCoreMsg(m_removes ? Message::WordsToLetGo : Message::WordsToChoose);
     }
     unsigned words() const { return m_removes ? Message::LetGoKeywords : Message::ChooseKeywords; }
+    ZrDbObjectId solid() const { return m_parts.isEmpty() ? m_only : m_parts.solid(); } // null: any
 
     void take(const PickedPart& part)
     {
         if (part.number < 0)
             return say(m_kind == PartKind::Edge ? Message::NoEdgeThere : Message::NoFaceThere);
-        if (!m_parts.isEmpty() && part.solid != m_parts.solid())
+        if (!solid().isNull() && part.solid != solid())
             return say(Message::PartOfOtherSolid);
         const Numbers before = m_parts.numbers();
         const bool isChosen = std::ranges::find(before, part.number) != before.end();
@@ -62,7 +63,8 @@ private:
     void takeAll()
     {
         const Numbers before = m_parts.numbers();
-        const zr::SharedShape shape = before.empty() ? nullptr : shapeOfSolid(m_parts.solid());
+        const ZrDbObjectId owner = solid();
+        const zr::SharedShape shape = shapeOfSolid(owner);
         if (!shape)
             return say(Message::ChooseOneFirst);
         Numbers all;
@@ -73,9 +75,8 @@ private:
             if (m_kind == PartKind::Edge)
                 std::erase_if(all, [&](int edge) { return shape->isSeam(edge); });
         }
-        const ZrDbObjectId solid = m_parts.solid();
-        m_parts.set(solid, all);
-        note(solid, before);
+        m_parts.set(owner, all);
+        note(owner, before);
     }
 
     void undo()
@@ -103,13 +104,14 @@ private:
     ChosenParts& m_parts;
     const PartKind m_kind;
     const unsigned m_question;
+    const ZrDbObjectId m_only;
     std::vector<Step> m_steps;
     bool m_removes = false;
 };
 
 } // namespace
 
-bool chooseParts(ChosenParts& parts, PartKind kind, unsigned question)
+bool chooseParts(ChosenParts& parts, PartKind kind, unsigned question, ZrDbObjectId solid)
 {
-    return PartChoice(parts, kind, question).run();
+    return PartChoice(parts, kind, question, solid).run();
 }

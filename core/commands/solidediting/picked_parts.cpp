@@ -78,7 +78,7 @@ zr::SharedShape shapeOfAny(ZrDbObjectId id)
     return shaped ? shaped->shape() : nullptr;
 }
 
-static std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
+std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
 {
     zr::Sight sight;
     return sightThrough(local, sight)

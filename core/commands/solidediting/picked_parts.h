@@ -23,7 +23,8 @@ int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part,
 // Click after click until one meets a solid, or a mesh that the user lets become one. Null: cancelled.
 ZrDbObjectId pickBody(const ZrString& prompt);
 
-// Under a place in the user's plane, among these solids and surfaces.
+// Under a place in the user's plane; the second among these solids and surfaces.
+std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what);
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
 PickedPart edgeAt(const EntityPick& pick);                               // without a number: none lies there
@@ -55,8 +56,9 @@ private:
     MarkedEdges m_marks;
 };
 
-// Asks until Enter. False: cancelled, or nothing was chosen. The question stands before its words.
-bool chooseParts(ChosenParts& parts, PartKind kind, unsigned question);
+// Asks until Enter. False: cancelled, or nothing was chosen. The question stands before its words. Without a
+// solid the first click chooses it.
+bool chooseParts(ChosenParts& parts, PartKind kind, unsigned question, ZrDbObjectId solid = {});
 
 zr::SharedShape shapeOfSolid(ZrDbObjectId id); // null: it is gone, or empty
 zr::SharedShape shapeOfAny(ZrDbObjectId id);   // of a surface or region, too
