@@ -15,6 +15,7 @@
 #include "geometry/matrices.h"
 #include "grips/grips.h"
 #include "grips/highlight_graphics.h"
+#include "grips/ZrEdGripCommandModeServices.h"
 #include "host/application.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
@@ -475,6 +476,15 @@ TEST_F(GripEdits, HaveSeveralWays)
         EXPECT_EQ(drawn(), c.drawn) << c.drawing << c.controls;
         type("ERASE ALL \n");
     }
+}
+
+TEST_F(GripEdits, CommandsLeadBackToThem)
+{
+    inApplication([] { ZrEdGripCommandModeServices::sendBackToGripStretching({8, 2, 0}); });
+    type("8,5\n");
+    EXPECT_EQ(drawn(), "line 2,2 8,5\n");
+    inApplication([] { ZrEdGripCommandModeServices::sendBackToGripStretching({1, 1, 0}); });
+    EXPECT_EQ(prompt(), "Command: ") << "there is none";
 }
 
 TEST_F(GripEdits, ShowTheirWaysInTheMenu)

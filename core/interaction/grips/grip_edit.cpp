@@ -13,12 +13,14 @@
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbUcsPlane.h"
+#include "documents/ZrApDocManager.h"
 #include "dragging/MirrorTransform.h"
 #include "dragging/TransformDrag.h"
 #include "grips/application_grips.h"
 #include "grips/grips.h"
 #include "grips/message_names.h"
 #include "grips/private/GripEditor.h"
+#include "grips/ZrEdGripCommandModeServices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/edit_requests.h"
@@ -610,12 +612,23 @@ GripClick clickGrip(const upacket& packet)
     return GripClick::BeginsEdit;
 }
 
+Zorv::ErrorStatus ZrEdGripCommandModeServices::sendBackToGripStretching(const ZrGePoint3d& place)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals)
+        return Zorv::eNoDocument;
+    globals->part<ClickedGrip>().place = place;
+    return zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_GRIP_STRETCH\n", true,
+                                                  false, false);
+}
+
 void ccGripEdit()
 {
     ClickedGrip& clicked = GetDocGlobals()->part<ClickedGrip>();
     clicked.held = std::exchange(clicked.place, {});
-    if (!clicked.held)
-        return;
+    grip* const place = heldGrip();
+    if (!place || (!hot_grips_exist() && !heatGrip(*place)))
+        return clicked.held.reset();
     GripEditor(*clicked.held, documentSelections()->picked).run();
     if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
         globals->part<ClickedGrip>().held.reset();

@@ -10,6 +10,7 @@
 #include "documents/ZrApDocManager.h"
 #include "grips/message_names.h"
 #include "grips/private/GripModes.h"
+#include "grips/ZrEdGripCommandModeServices.h"
 #include "hostui/ZrApContextMenu.h"
 #include "pal/messages.h"
 #include "ui/QnHostMenu.h"
@@ -26,12 +27,18 @@ const ZrDbMultiModesGripPE* modesOf(const ZrDbEntity& entity)
     return ZrDbMultiModesGripPE::cast(entity.isA()->queryX(ZrDbMultiModesGripPE::desc()));
 }
 
-bool areWanted(int road) // with Ctrl, from the menu
-{
-    return getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & road;
-}
-enum { ByControl = 1, ByMenu = 3 };
 } // namespace
+
+Zorv::ErrorStatus ZrEdGripCommandModeServices::sendStringToExecute(const ZrString& command)
+{
+    return zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"\x03" + command, true,
+                                                  false, false);
+}
+
+bool ZrEdGripCommandModeServices::isCtrlCycleEnabled()
+{
+    return getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & 1;
+}
 
 GripModes::~GripModes()
 {
@@ -66,11 +73,11 @@ void GripModes::listen(bool on)
     if (ZrDocGlobals* const globals = GetDocGlobals()) {
         auto& menu = globals->part<ZrApContextMenuController>();
         menu.UnRegisterAddOnProvider(this);
-        if (on && (m_grip.menu || (!m_modes.empty() && areWanted(ByMenu))))
+        if (on && (m_grip.menu || (!m_modes.empty() && getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) != 0)))
             menu.RegisterAddOnProvider(this);
     }
     zredUnregDraggerKeyHandler(this);
-    if (on && !m_modes.empty() && areWanted(ByControl))
+    if (on && !m_modes.empty() && ZrEdGripCommandModeServices::isCtrlCycleEnabled())
         zredRegDraggerKeyHandler(control, this);
 }
 
@@ -87,8 +94,7 @@ bool GripModes::choose(std::size_t mode)
     if (mode >= m_modes.size())
         return false;
     if (const ZrString& command = m_modes[mode].command; !command.empty()) {
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"\x03" + command, true,
-                                               false, false);
+        ZrEdGripCommandModeServices::sendStringToExecute(command);
         return false;
     }
     m_chosen = mode;
