@@ -34,6 +34,7 @@
 #include "geometry/matrices.h"
 #include "geometry/samples.h"
 #include "hostui/file_requests.h"
+#include "pal/queue.h"
 #include "pal/View.h"
 #include "regeneration/extents.h"
 #include "regeneration/ZrOcttree.h"
@@ -229,31 +230,47 @@ TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects)
     return area;
 }
 
+bool userGoesOn()
+{
+    using namespace zr::WindowMessage;
+    MSG message;
+    return zr::peekMessage(message, nullptr, MouseMove, Wheel, zr::Take::Look) ||
+           zr::peekMessage(message, nullptr, KeyDown, LastKey, zr::Take::Look);
+}
+
 // Asks now and then whether the user wants to wait any longer.
 class Patience
 {
 public:
-    explicit Patience(int milliseconds)
-    {
-        if (milliseconds > 0)
-            m_end = Clock::now() + std::chrono::milliseconds(milliseconds);
-    }
+    explicit Patience(bool isForPointer) : m_isForPointer(isForPointer) {}
 
     bool isOver()
     {
         constexpr int between = 256;
-        if (++m_looks % between == 0)
-            m_isOver =
-                m_isOver || (m_end ? Clock::now() > *m_end : zrdbHostApplicationServices()->userBreak());
-        return m_isOver;
+        if (++m_looks % between == 0 && !wasOver())
+            m_end = look();
+        return wasOver();
     }
-    bool wasOver() const { return m_isOver; }
+    bool wasOver() const { return m_end != TraceResult::Found; }
+    TraceResult end() const { return m_end; }
 
 private:
+    TraceResult look() const
+    {
+        constexpr std::chrono::milliseconds unnoticed(60); // a pointer that comes later seems to stick
+        if (!m_isForPointer)
+            return zrdbHostApplicationServices()->userBreak() ? TraceResult::GivenUp : TraceResult::Found;
+        const auto passed = Clock::now() - m_start;
+        if (passed > std::chrono::seconds(getSysVarInt(L"HPQUICKPREVTIMEOUT", 2)))
+            return TraceResult::TooSlow;
+        return passed > unnoticed && userGoesOn() ? TraceResult::GivenUp : TraceResult::Found;
+    }
+
     using Clock = std::chrono::steady_clock;
-    std::optional<Clock::time_point> m_end;
+    const bool m_isForPointer;
+    const Clock::time_point m_start = Clock::now();
     int m_looks = 0;
-    bool m_isOver = false;
+    TraceResult m_end = TraceResult::Found;
 };
 
 using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, ZrGePoint2d max,
@@ -341,7 +358,7 @@ public:
 
     TracedArea trace() const
     {
-        Patience patience(m_choice.milliseconds);
+        Patience patience(m_choice.followsPointer);
         const zr::GivesUp givesUp = [&] { return patience.isOver(); };
         const double gap = getSysVarReal(L"HPGAPTOL", 0);
         TracedArea area = traceAtOnce(givesUp);
@@ -349,7 +366,7 @@ public:
             if (TracedArea joined = traceByAndBy(gap, givesUp); joined.result == TraceResult::Found)
                 area = std::move(joined);
         if (patience.wasOver())
-            return {TraceResult::GivenUp, {}, {}};
+            return {patience.end(), {}, {}};
         if (area.result == TraceResult::Found && wantsIslands())
             addTextsInside(objectsIn(shownBox(area.loops.front(), m_point.z)), planeNormal(), area.loops);
         return area;

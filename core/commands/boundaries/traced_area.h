@@ -21,7 +21,8 @@ enum class TraceResult {
     Open,     // nothing closed surrounds the point
     OnObject, // it lies on one
     Beside,   // what was met first doesn't surround the point
-    GivenUp   // the user didn't want to wait
+    GivenUp,  // the user didn't want to wait
+    TooSlow   // for a preview
 };
 
 struct AreaMark { // tells areas apart
@@ -41,9 +42,9 @@ struct TracedArea {
 
 // What else than HPGAPTOL and HPISLANDDETECTIONMODE decides what is traced.
 struct TraceChoice {
-    ZrDbObjectIdArray among; // none: whatever can be seen
-    ZrGeVector2d ray;        // without islands: where to look for the outline. Null: for the nearest one
-    int milliseconds = 0;    // to wait at the longest; 0: until the user wants no more
+    ZrDbObjectIdArray among;     // none: whatever can be seen
+    ZrGeVector2d ray;            // without islands: where to look for the outline. Null: for the nearest one
+    bool followsPointer = false; // ends as soon as the user goes on, and after HPQUICKPREVTIMEOUT
 };
 
 // Where nothing surrounds the point, ends are joined that lie no further apart than HPGAPTOL.

@@ -7,13 +7,12 @@
 std::unique_ptr<ZrDbEntity> ZrHatchLivePreview::at(const ZrGePoint3d& point, const fb0data& settings,
                                                    const TraceChoice& choice)
 {
-    constexpr int longest = 60; // milliseconds: a pointer that comes later seems to stick
     if (m_isTooSlow || getSysVarInt(L"HPQUICKPREVIEW", 1) == 0)
         return nullptr;
     TraceChoice quick = choice;
-    quick.milliseconds = longest;
+    quick.followsPointer = true;
     TracedArea area = traceArea(point, quick);
-    m_isTooSlow = area.result == TraceResult::GivenUp;
+    m_isTooSlow = area.result == TraceResult::TooSlow;
     if (area.result != TraceResult::Found)
         return nullptr;
     std::unique_ptr<ZrDbHatch> hatch = newHatch();

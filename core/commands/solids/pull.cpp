@@ -228,7 +228,7 @@ template <class Find> bool pullOne(unsigned question, const Find& find)
         const ZrEdOsnapDisabler clicksStayWhereTheyAre;
         const PointedEdges preview([&](const ZrGePoint3d& place, MarkedEdges& marks) {
             TraceChoice quick;
-            quick.milliseconds = 60; // of those that the pointer may take
+            quick.followsPointer = true;
             const std::optional<Pulled> pulled = find(place, quick);
             pulled ? marks.show(pulled->area->shape()) : marks.hide();
         });
