@@ -1,5 +1,7 @@
 #include "application/CLastDirUsed.h"
 
+#include "settings/preference_block.h"
+
 void CLastDirUsed::SetDir(const wchar_t* folder)
 {
     CZrUiPathname path;
@@ -10,4 +12,9 @@ void CLastDirUsed::SetDir(const wchar_t* folder)
 void CLastDirUsed::SetDirOf(const wchar_t* file)
 {
     SetDir(CZrUiPathname(file).GetParent().GetFullPath());
+}
+
+const wchar_t* CLastDirUsed::GetDir() const
+{
+    return prefs().REMEMBERFOLDERS ? m_folder.c_str() : L"";
 }

@@ -12,7 +12,7 @@ public:
     void SetDir(const wchar_t* folder); // one that doesn't exist changes nothing
     void SetDirOf(const wchar_t* file); // the folder of a file that was chosen
     void CopyDir(const CLastDirUsed& other) { *this = other; }
-    const wchar_t* GetDir() const { return m_folder; } // or ""
+    const wchar_t* GetDir() const; // or "", also where users want to begin anew (REMEMBERFOLDERS)
 
 private:
     ZrString m_folder;
