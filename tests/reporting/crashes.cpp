@@ -89,6 +89,8 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
     Settings::Container reporter = Settings::write().roaming(L"MiniDump");
     reporter.setString(L"SendAppPath", zr::fromUtf8(program));
     reporter.setString(L"SendAppArgs", L"--quiet --to anna");
+    std::filesystem::create_directories(folder / "reports");
+    reporter.setString(L"DmpFilePath", zr::fromUtf8((folder / "reports").string()));
     std::filesystem::create_directories(std::getenv("HOME"));
     reporter.setString(L"ZORV_QVD_AUTOSEND_TO", L"eve");
     const auto fail = [](int signal, short reports = 1) {
@@ -106,7 +108,7 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
     EXPECT_TRUE(told.starts_with("--quiet --to anna --caluptime ")) << told;
     EXPECT_EQ(told.find("--quiet"), told.rfind("--quiet")) << "once, for the crash";
     for (const char* part : {"--appxml <ProductInformation name=\"", " session_start_count=\"3\" ",
-                             "--count ", "--autosend eve", "--crashlogfilepath "})
+                             "--count ", "--autosend eve", "--crashlogfilepath ", "/reports/"})
         EXPECT_NE(told.find(part), told.npos) << part << "\n" << told;
     EXPECT_NE(told.find("--extra " + log.string()), told.npos) << told;
     for (const char* part : {"FreeDiskSpace:", "Thread 10000 Crashed:", "gsignal"})

@@ -35,6 +35,7 @@ constexpr const wchar_t* section = L"MiniDump";
 
 struct Reporter {
     ZrString path, recipient;
+    ZrString folder; // for what doesn't fit among arguments; empty: that of temporary files
     std::vector<std::wstring> arguments;
     bool sendsWithoutAsking = false;
 };
@@ -114,11 +115,14 @@ ZrString freeDiskSpace()
     return error ? ZrString() : ZrString::format(L"%.2f GB", static_cast<double>(home.available) / gigabyte);
 }
 
-// A file for what doesn't fit among arguments. Empty when it can't be written.
+// Where the wanted folder is missing or full, the usual one serves. Empty when neither does.
 ZrString written(const wchar_t* name, const std::string& text)
 {
-    const ZrString path = FileSystem::temp_directory_path() + L"/" + thisProgram() + name;
-    return zr::replaceFile(path, text) ? path : ZrString();
+    for (const ZrString& folder : {reporter.folder, FileSystem::temp_directory_path()})
+        if (const ZrString path = folder + L"/" + thisProgram() + name;
+            !folder.empty() && zr::replaceFile(path, text))
+            return path;
+    return {};
 }
 
 std::string circumstances()
@@ -183,7 +187,8 @@ void InitializeQVD()
     reporter = {};
     if (tryGetMiniDumpSendAppArgs(arguments))
         reporter = {Settings::read().roaming(section).getString(L"SendAppPath", L""), recipient(),
-                    wordsOf(arguments), sendsWithoutAsking()};
+                    Settings::read().roaming(section).getString(L"DmpFilePath", L""), wordsOf(arguments),
+                    sendsWithoutAsking()};
 }
 
 void reportCrash()
