@@ -2,11 +2,14 @@
 #include "support/own_home.h"
 #include <algorithm>
 
+#include "commandloop/CommandSourceObject.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbSpace.h"
 #include "host/application.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
@@ -170,6 +173,26 @@ TEST_F(Trimming, LetsModulesJoinObjectsOfTheirOwn)
     EXPECT_EQ(hook.alone, 1);
     EXPECT_EQ(hook.several, 3);
     EXPECT_EQ(drawn(), before);
+}
+
+TEST_F(Trimming, TellsOfWhatNewObjectsAreMade)
+{
+    struct Watcher : ZrDbDatabaseReactor {
+        void objectAppended(const ZrDbDatabase*, const ZrDbObject* object) override
+        {
+            if (ZrDbEntity::cast(object))
+                sources.push_back(CommandSourceObject::currentCommandSourceObjectId());
+        }
+        std::vector<ZrDbObjectId> sources;
+    } watcher;
+    type("LINE 1,1 9,1 \nPLINE 1,2 9,2 9,5 1,5 C\n");
+    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+    const ZrDbObjectId line(space->first()), outline(ZrDbSpace::next(space->first()));
+    database()->addReactor(&watcher);
+    type("BREAK 2,1 3,1\nOFFSET .5 5,2 5,0 \nDIVIDE 1.5,1 2\nEXPLODE 5,2 \nPOINT 0,0\n");
+    database()->removeReactor(&watcher);
+    const std::vector<ZrDbObjectId> expected{line, outline, line, outline, outline, outline, outline, {}};
+    EXPECT_EQ(watcher.sources, expected) << drawn();
 }
 
 // A module that reads the drawing keeps it from taking new objects.

@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
+#include "commandloop/CommandSourceObject.h"
 #include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/ZrDb2dPolyline.h"
@@ -71,6 +72,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
     std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
     if (made.empty())
         return false;
+    const CommandSourceObject source(whole);
     const bool isHighest = !ZrDbSpace::next(whole, true);
     ZrDbObjectIdArray parts;
     for (auto& each : made)

@@ -5,6 +5,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_units.h"
+#include "commandloop/CommandSourceObject.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -25,24 +26,29 @@
 namespace
 {
 // A copy: the curve may change while the user is asked.
-std::unique_ptr<ZrDbCurve> pickCurve(unsigned question, ZrGePoint3d& at)
+struct PickedCurve {
+    ZrDbObjectId id;
+    std::unique_ptr<ZrDbCurve> copy; // null: cancelled
+};
+
+PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
 {
     EntityPick pick;
     do {
         if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
-            return nullptr;
+            return {};
         at = inWorld(pick.point);
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
-            return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()));
+            return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()))};
     } while (refuseAndAskAgain(Message::NoCurveToMark));
-    return nullptr;
+    return {};
 }
 
 // What is set along a curve: points, or a block. The next command finds them as the previous selection.
 class Marks
 {
 public:
-    explicit Marks(const ZrDbCurve& curve) : m_curve(curve) {}
+    explicit Marks(const PickedCurve& picked) : m_source(picked.id), m_curve(*picked.copy) {}
     ~Marks()
     {
         if (!m_made.is_empty())
@@ -98,6 +104,7 @@ private:
         reference.setRotation(angleOf(inPlane));
     }
 
+    const CommandSourceObject m_source;
     const ZrDbCurve& m_curve;
     ZrDbObjectId m_block; // null: points
     bool m_isAligned = true;
@@ -118,10 +125,11 @@ double startOf(const ZrDbCurve& curve)
 void divideCmd()
 {
     ZrGePoint3d at;
-    const std::unique_ptr<ZrDbCurve> curve = pickCurve(Message::AskToDivide, at);
+    const PickedCurve picked = pickCurve(Message::AskToDivide, at);
+    const ZrDbCurve* const curve = picked.copy.get();
     if (!curve)
         return;
-    Marks marks(*curve);
+    Marks marks(picked);
     int parts = 0;
     const auto ask = [&](unsigned question, const wchar_t* keywords) {
         CZrGetUserInput input(keywords ? InputControl::MatchKeywords : 0, keywords);
@@ -161,10 +169,11 @@ static bool askStep(Marks& marks, double length, double& step)
 void measureCmd()
 {
     ZrGePoint3d at, closest;
-    const std::unique_ptr<ZrDbCurve> curve = pickCurve(Message::AskToMeasure, at);
+    const PickedCurve picked = pickCurve(Message::AskToMeasure, at);
+    const ZrDbCurve* const curve = picked.copy.get();
     if (!curve)
         return;
-    Marks marks(*curve);
+    Marks marks(picked);
     const double length = lengthOf(*curve), start = startOf(*curve);
     double step = 0, param = 0, before = 0;
     if (!askStep(marks, length, step))

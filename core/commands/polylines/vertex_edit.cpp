@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "application/messages.h"
+#include "commandloop/CommandSourceObject.h"
 #include "database/coordinates.h"
 #include "database/object_copies.h"
 #include "database/open_objects.h"
@@ -151,8 +152,9 @@ private:
             PolylineFrame rest = m_frame;
             rest.isClosed = false;
             rest.corners = after;
-            const auto source = copyOf<ZrDbCurve>(m_id);
-            if (!source || apndrZrDbEntity(rest.applied(*source).release()) != Zorv::eOk)
+            const CommandSourceObject source(m_id);
+            const auto whole = copyOf<ZrDbCurve>(m_id);
+            if (!whole || apndrZrDbEntity(rest.applied(*whole).release()) != Zorv::eOk)
                 return;
         }
         m_frame.isClosed = false;

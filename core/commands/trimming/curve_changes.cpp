@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "commandloop/CommandSourceObject.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbLine.h"
@@ -141,6 +142,7 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
         return false;
     if (change.pieces.empty())
         return delent(id);
+    const CommandSourceObject source(id);
     // The new ones first: what fails then takes nothing away.
     ZrDbObjectIdArray added;
     const auto takeBack = [&] {
@@ -150,8 +152,8 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
     };
     for (std::size_t i = 1; i < change.pieces.size(); ++i) {
         ZrDbEntity* const piece = change.pieces[i].release();
-        if (const ZrDbObjectPointer<ZrDbEntity> source(id); source)
-            piece->copyXData(source);
+        if (const ZrDbObjectPointer<ZrDbEntity> whole(id); whole)
+            piece->copyXData(whole);
         if (apndrZrDbEntity(piece) != Zorv::eOk)
             return takeBack();
         added.append(piece->objectId());

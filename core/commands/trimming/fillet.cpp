@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commandloop/CommandSourceObject.h"
 #include "commandloop/exported_lookup.h"
 #include "commandloop/input_records.h"
 #include "database/classic_print.h"
@@ -81,6 +82,8 @@ Outcome refused(unsigned message)
 unsigned apply(Outcome outcome, ZrDbObjectId& between)
 {
     if (outcome.between) {
+        const CommandSourceObject source(outcome.changes.empty() ? ZrDbObjectId()
+                                                                 : outcome.changes.front().entity);
         ZrDbCurve* const made = outcome.between.release();
         if (apndrZrDbEntity(made) != Zorv::eOk)
             return Message::NoSuchCorner;

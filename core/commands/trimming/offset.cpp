@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commandloop/CommandSourceObject.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
@@ -78,6 +79,7 @@ public:
     bool draw(double distance)
     {
         auto curves = offsetTo(distance);
+        const CommandSourceObject source(m_id);
         ZrDbObjectIdArray made;
         for (auto& each : curves) {
             ZrDbEntity* const entity = each.release();
