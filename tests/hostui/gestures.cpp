@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "commandloop/exported_lookup.h"
+#include "cursor/SnapMarker.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
@@ -133,6 +134,22 @@ TEST_F(Gesturing, BringTheCursorToAPlaceThatATapTakes)
     ASSERT_EQ(linesOf(database()).size(), 1u);
     const PlainLine line = linesOf(database())[0];
     EXPECT_NEAR(line.to.x - line.from.x, 1, 1e-6);
+}
+
+TEST_F(Gesturing, LeaveAMarkWhereTheyHaveSnapped)
+{
+    type("POINT\n");
+    drag(kGestureDrag, 500, 600);
+    tap(100, 100);
+    set(L"OSMODE", 8);
+    type("LINE\n");
+    drag(kGestureDrag, 500, 600);
+    tap(100, 100);
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    ASSERT_TRUE(currentSnapMarker()->shown());
+    EXPECT_EQ(currentSnapMarker()->shown()->snapMode, SnapMode::Node);
+    wait(1700);
+    EXPECT_FALSE(currentSnapMarker()->shown());
 }
 
 TEST_F(Gesturing, LeaveTheCursorAtItsPlaceWhenTheViewMoves)

@@ -281,12 +281,14 @@ SnapMarker::~SnapMarker()
 
 void SnapMarker::show(SnapPicture picture)
 {
+    if (m_lingers && picture.pointer == m_picture.pointer)
+        return;                                        // nobody has gone on yet
     constexpr int namesPlaces = 0x2, namesWays = 0x20; // of DIZUDIVE
     const int aids = getSysVarInt(L"DIZUDIVE", 0);
     const bool isSamePlace =
         m_overlay && picture.snapMode == m_picture.snapMode && picture.place == m_picture.place;
     const bool keepsTip = m_hasTip && isSamePlace;
-    if (!isSamePlace)
+    if (!isSamePlace || m_lingers)
         clear();
     eraseGlyph();
     m_overlay.reset();
@@ -305,8 +307,36 @@ void SnapMarker::clear()
     m_timer = 0;
     eraseGlyph();
     m_overlay.reset();
-    m_hasTip = false;
+    m_hasTip = m_lingers = false;
     m_picture.words.clear();
+}
+
+void SnapMarker::linger(SnapPicture picture)
+{
+    constexpr int milliseconds = 1600;
+    clear();
+    m_picture = std::move(picture);
+    draw();
+    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    m_lingers = view != nullptr;
+    if (view)
+        m_timer = view->addTimer(milliseconds, hasLingered, this, false);
+}
+
+bool SnapMarker::hasLingered(void* context, unsigned long long)
+{
+    auto* const marker = static_cast<SnapMarker*>(context);
+    if (marker == currentSnapMarker()) {
+        marker->m_timer = 0;
+        marker->clear();
+    }
+    return false;
+}
+
+void SnapMarker::endRequest()
+{
+    if (!m_lingers)
+        clear();
 }
 
 void SnapMarker::refresh()

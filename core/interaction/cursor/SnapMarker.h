@@ -32,6 +32,8 @@ public:
     // far it is along a way at once.
     void show(SnapPicture picture);
     void clear();
+    void linger(SnapPicture picture); // for a moment: a finger has covered the place
+    void endRequest();                // clears all but that
     const SnapPicture* shown() const { return m_overlay ? &m_picture : nullptr; }
     void refresh();         // after the view has changed
     ZrString words() const; // of the tip; empty: there is none
@@ -43,10 +45,11 @@ private:
     void drawGlyph(const ZrViewport& viewport);
     void eraseGlyph();
     static bool tipIsDue(void* context, unsigned long long timer);
+    static bool hasLingered(void* context, unsigned long long timer);
 
     SnapPicture m_picture;
     std::unique_ptr<ZrGiDrawable> m_glyph; // that is shown
-    bool m_hasTip = false;
+    bool m_hasTip = false, m_lingers = false;
     unsigned long long m_timer = 0;
     std::unique_ptr<OverlayPicture> m_overlay;
 };

@@ -304,7 +304,7 @@ int PointRequest::finish(int result, ZrGePoint3d& point)
     if (ZrEdImpInputPointManager* const watchers = dragret ? nullptr : currentInputPointManager())
         watchers->clearDragGraphics();
     if (SnapMarker* const marker = dragret ? nullptr : currentSnapMarker()) {
-        marker->clear();
+        marker->endRequest();
         currentSnapCycle()->end();
     }
     if (ZrCursor* const cursor = currentCursor())

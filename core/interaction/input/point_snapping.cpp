@@ -22,6 +22,7 @@
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
+#include "window/ZrApViewImp.h"
 
 bool PointRequest::overrideSnap()
 {
@@ -104,7 +105,8 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     if (isPreview()) {
         shown = std::move(picture);
     } else {
-        marker.clear();
+        const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+        isFound&& view && view->isFinger() ? marker.linger(std::move(picture)) : marker.clear();
         currentSnapCycle()->end();
     }
     return true;
