@@ -137,6 +137,8 @@ public:
 
 protected:
     int pointCount() const override { return 3; }
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
     Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
 };
 

@@ -973,6 +973,23 @@ TEST_F(Entities, CrossEachOther)
     }
 }
 
+TEST_F(Entities, TheLineOfADimensionIsTakenWhereItEnds)
+{
+    ZrDbRotatedDimension length;
+    length.setXLine1Point({2, 1, 0});
+    length.setXLine2Point({6, 1, 0});
+    length.setDimLinePoint({-50, 5, 0}); // as some files have it
+    const auto lineGrip = [&] {
+        ZrArray<ZrGePoint3d> grips;
+        ZrArray<int> unused;
+        length.getGripPoints(grips, unused, unused);
+        return grips[2];
+    };
+    EXPECT_EQ(lineGrip(), ZrGePoint3d(6, 5, 0));
+    length.moveGripPointsAt({2}, {1, 2, 0});
+    EXPECT_EQ(lineGrip(), ZrGePoint3d(6, 7, 0));
+}
+
 TEST_F(Entities, GripsReshapeArcsAndPolylines)
 {
     ZrDbArc arc({0, 0, 0}, 1, 0, M_PI / 2);

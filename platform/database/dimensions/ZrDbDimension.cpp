@@ -516,6 +516,20 @@ Status ZrDbDimension::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrG
     return Zorv::eOk;
 }
 
+// The dimension line is taken where it ends: the point that says how far away it runs may lie anywhere on it.
+Status ZrDbLinearDimension::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                             ZrArray<int>& geometryIds) const
+{
+    constexpr int line = 2;
+    const int before = points.length();
+    const Status status = ZrDbDimension::subGetGripPoints(points, snapModes, geometryIds);
+    zr::DimensionFigure figure;
+    getFigure(figure);
+    if (figure.ends.size() > 1)
+        points[before + line] = figure.ends[1];
+    return status;
+}
+
 // A text that was placed goes with its dimension line, and the line with it.
 Status ZrDbLinearDimension::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
