@@ -47,7 +47,7 @@ TEST_F(Surfaces, ShutInSolidsWhereTheyReachBeyondEachOther)
 
 TEST_F(Surfaces, AreTrimmedByCurvesAndSurfaces)
 {
-    type("PLANESURF\n0,0\n10,10\n(setq s (entlast))\n(setq c (draw '(\"CIRCLE\" \"5,5,3\" 2)))\n");
+    type("PLANESURF\n0,0\n9,0\n10,10\n(setq s (entlast))\n(setq c (draw '(\"CIRCLE\" \"5,5,3\" 2)))\n");
     type("(command \"SURFTRIM\" s \"\" c \"\" \"5,5\" \"\")\n"); // thrown down along the view
     EXPECT_NEAR(areas().at(0), 100 - 4 * pi, 1e-3);
     type("(command \"ERASE\" c \"\")\nSURFUNTRIM\n7,5\n\n");

@@ -234,8 +234,10 @@ void revolvedMeshCmd()
     constexpr double turn = 2 * M_PI, closes = 1e-6;
     double angles[] = {0, turn}; // start, included
     for (double& angle : angles) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(&angle == angles ? Message::AskTurnStart : Message::AskTurn));
+        const bool isStart = &angle == angles;
+        CZrGetUserInput input(
+            static_cast<int>(InputControl::AllowNull | (isStart ? 0 : InputControl::NotZero)), nullptr);
+        input.prompt(rcCoreMsg(isStart ? Message::AskTurnStart : Message::AskTurn));
         double fromBase = 0, given = 0;
         const int status = input.GetRawAngle(&fromBase, &given);
         if (status == UDStatus::Value)

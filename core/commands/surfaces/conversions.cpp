@@ -8,6 +8,8 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
+#include "input/CZrCoreInput.h"
+#include "input/message_names.h"
 #include "modeler/mesh.h"
 #include "modeler/surface.h"
 #include "selection/ZrEidSelHandler.h"
@@ -80,11 +82,15 @@ void planesurfCommand()
         return rectangle(first, x * way.dotProduct(x), y * way.dotProduct(y));
     };
     const auto shown = [&] { return outline(second); };
-    if (answer != UDStatus::Value || askPoint(rcCoreMsg(Message::AskPlaneOther), second, nullptr, shown,
-                                              &first, PointSizes::SidesToCorner) != UDStatus::Value)
-        return;
-    if (const std::unique_ptr<ZrDbRegion> area = areaOf(*outline(second)); !area || !addBody(area->shape()))
-        say(Message::ProfilesFailed, 1);
+    while (answer == UDStatus::Value && askPoint(rcCoreMsg(Message::AskPlaneOther), second, nullptr, shown,
+                                                 &first, PointSizes::SidesToCorner) == UDStatus::Value) {
+        const std::unique_ptr<ZrDbPolyline> edges = outline(second);
+        double size = 0;
+        edges->getArea(size);
+        const std::unique_ptr<ZrDbRegion> area = size > 0 ? areaOf(*edges) : nullptr;
+        if ((area && addBody(area->shape())) || !refuseAndAskAgain(Message::GiveOppositeCorners))
+            return;
+    }
 }
 
 void thickenCommand()

@@ -9,6 +9,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
@@ -75,11 +76,14 @@ MaybeAxis askAxis()
     }
     if (status != UDStatus::Value)
         return {};
-    CZrGetUserInput second(static_cast<int>(InputControl::ThreeDimensionalPoint), nullptr);
-    second.prompt(rcCoreMsg(Message::AskAxisEnd));
-    if (second.GetPointApplyOrtho(end.data()) != UDStatus::Value)
-        return {};
-    return between(inWorld(start), inWorld(end));
+    for (;;) {
+        CZrGetUserInput second(static_cast<int>(InputControl::ThreeDimensionalPoint), nullptr);
+        second.prompt(rcCoreMsg(Message::AskAxisEnd));
+        if (second.GetPointApplyOrtho(end.data()) != UDStatus::Value)
+            return {};
+        if (!end.isEqualTo(start) || !refuseAndAskAgain(Message::PointsAreOne))
+            return between(inWorld(start), inWorld(end));
+    }
 }
 
 struct Turn {
