@@ -63,6 +63,16 @@ TEST_F(HiddenLines, LieBehindFaces)
     EXPECT_FALSE(isDrawnAt(0, 0.5));
 }
 
+TEST_F(HiddenLines, ShowWhereTheViewCutsOffWhatHidThem)
+{
+    type("UCSICON\nOFF\n3DFACE\n-2,-2,-1\n2,-2,1\n2,2,1\n-2,2,-1\n\nLINE\n-3,0,-2\n3,0,-2\n\n");
+    type("ZOOM\nC\n0,0\n8\nVSCURRENT\nH\n");
+    EXPECT_FALSE(isDrawnAt(1, 0));
+    type("DVIEW\n\nCL\nF\n0\n\n");
+    EXPECT_TRUE(isDrawnAt(1, 0)) << "below the half that is gone";
+    EXPECT_FALSE(isDrawnAt(-1.6, 0));
+}
+
 TEST_F(HiddenLines, LieBehindWhatIsExtruded)
 {
     type("UCSICON\nOFF\nPLINE\n-1,-1\n1,-1\n1,1\n-1,1\nC\nCHPROP\nL\n\nT\n2\n\nLINE\n-3,0,1\n3,0,1\n\n");

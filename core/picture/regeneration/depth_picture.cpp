@@ -74,12 +74,9 @@ void DepthPicture::clear(const DisplayRect& part)
 
 void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
 {
-    std::vector<ZrGePoint3d> corners;
-    for (const ZrGePoint3d& corner : world) {
-        if (m_projection.isBehindEye(corner))
-            return; // it would turn inside out
-        corners.push_back(inCells(m_projection.toDisplay(corner)));
-    }
+    const std::vector<ZrGePoint3d> corners = cornersInCells(world);
+    if (corners.empty())
+        return;
     if (corners.size() == 4) { // a bent one hides as its two halves
         const ZrGeVector3d normal = normalOf(corners);
         const double bend = std::abs((corners[3] - corners[0]).dotProduct(normal));

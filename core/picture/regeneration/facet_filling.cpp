@@ -103,6 +103,21 @@ struct DepthPicture::SeenFacet {
     }
 };
 
+std::vector<ZrGePoint3d> DepthPicture::cornersInCells(std::span<const ZrGePoint3d> world) const
+{
+    std::vector<LitCorner> polygon;
+    for (const ZrGePoint3d& corner : world)
+        polygon.push_back({m_projection.toDisplay(corner, false), 0});
+    if (m_projection.clipsDepth()) {
+        polygon = cutAt(polygon, [&](const ZrGePoint3d& p) { return m_projection.nearest() - p.z; });
+        polygon = cutAt(polygon, [&](const ZrGePoint3d& p) { return p.z - m_projection.farthest(); });
+    }
+    std::vector<ZrGePoint3d> corners;
+    for (const LitCorner& each : polygon)
+        corners.push_back(inCells(m_projection.projected(each.place)));
+    return corners;
+}
+
 void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) const
 {
     const auto add = [&](const LitCorner& a, const LitCorner& b, const LitCorner& c) {

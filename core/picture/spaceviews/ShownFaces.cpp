@@ -8,6 +8,7 @@
 #include "geometry/matrices.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
+#include "regeneration/segment_output.h"
 #include "regeneration/silhouette.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/SpaceModel.h"
@@ -58,8 +59,9 @@ private:
     {
         const SpaceModel::Face* last = nullptr;
         const auto takeOutline = [&] {
-            for (const auto& [line, aside] : m_silhouette.take())
-                m_faces->outlines.push_back({line, aside * m_faces->cellSize(), last->lines});
+            for (auto [line, aside] : m_silhouette.take())
+                if (cutDepth(line))
+                    m_faces->outlines.push_back({line, aside * m_faces->cellSize(), last->lines});
         };
         for (const SpaceModel::Face& face : m_model.faces(object)) {
             if (face.isText)
@@ -85,6 +87,20 @@ private:
                 m_faces->faces.push_back({face.part, std::move(seen)});
         }
         takeOutline();
+    }
+
+    bool cutDepth(glineseg& seen) const // false: nothing is left
+    {
+        if (!m_projection.clipsDepth())
+            return true;
+        const auto plain = [&](const ZrGePoint3d& p) {
+            return m_projection.unprojected({p.x, p.y, m_projection.depthBefore(p.z)});
+        };
+        glineseg part{plain(seen.from), plain(seen.to)};
+        if (!zclipseg(part, m_projection))
+            return false;
+        seen = {m_projection.projected(part.from), m_projection.projected(part.to)};
+        return true;
     }
 
     // Over the viewer's left shoulder, so that the sides of a box differ wherever one looks from; SHADE
