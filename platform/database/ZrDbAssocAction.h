@@ -2,6 +2,8 @@
 // dependencies it hears when they change, and ZrDbAssocManager runs it when the command has ended.
 #pragma once
 
+#include <set>
+
 #include "database/ZrDbObject.h"
 
 class ZrDbAssocEvaluationCallback;
@@ -70,6 +72,6 @@ public:
 protected:
     explicit ZrDbAssocAction(zr::ActionData* data);
 
-    // One dependency of that class on each of the objects, and none on others.
-    void dependOn(const ZrDbObjectIdArray& objects, const ZrRxClass* kind, int access);
+    // One dependency of that class on each of the objects that there are, and none on others.
+    void dependOn(const std::set<ZrDbObjectId>& objects, const ZrRxClass* kind, int access);
 };

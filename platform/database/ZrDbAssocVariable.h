@@ -21,7 +21,7 @@ public:
     Zorv::ErrorStatus setValue(double value); // as its expression
 
     static ZrDbObjectId find(ZrDbObjectId network, const ZrString& name); // null: there is none
-    static ZrDbObjectIdArray usedIn(const ZrString& expression, ZrDbObjectId network);
+    static std::set<ZrDbObjectId> usedIn(const ZrString& expression, ZrDbObjectId network);
     static ZrString freeName(ZrDbObjectId network, const ZrString& stem); // "d" becomes "d3"
 
     void connect() override;

@@ -68,3 +68,45 @@ TEST_F(ConstraintTexts, TakeNamesFromOtherDimensions)
     EXPECT_EQ(shown(3), "long=1.5*d1");
     EXPECT_EQ(lines()[1], (PlainLine{{1, 3}, {7, 3}}));
 }
+
+TEST_F(ConstraintTexts, GoWithWhatTheyMeasure)
+{
+    const auto distance = [this] { return ZrDbObjectPointer<ZrDbLinearDimension>(drawn(2))->lineDistance(); };
+    const double before = distance();
+    type("MOVE 3,6 \n0,0 0,1\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbLinearDimension>(drawn(2))->xLine2Point(), ZrGePoint3d(5, 7, 0));
+    EXPECT_EQ(distance(), before);
+
+    type("ERASE 1.5,6 \nREGEN\n"); // the dimension, and with it the constraint
+    EXPECT_TRUE(variable(L"d1").isNull());
+    type("SCALE 3,7 \n1,7 0.5\n");
+    EXPECT_EQ(lines()[0], (PlainLine{{1, 7}, {3, 7}}));
+    type("U\nU\nU\nMOVE 3,7 \n0,0 0,-1\n");
+    EXPECT_EQ(shown(2), "d1=4");
+}
+
+TEST_F(ConstraintTexts, ShowRadiiAndAngles)
+{
+    type("ERASE ALL \nCIRCLE 3,3 1\nLINE 6,1 9,1 \nLINE 6,1 8,3 \n"
+         "(entmake '((0 . \"DIMENSION\") (100 . \"ZrDbEntity\") (100 . \"ZrDbDimension\") (70 . 4) (10 3 3) "
+         "(15 4 3)))\n"
+         "(entmake '((0 . \"DIMENSION\") (100 . \"ZrDbEntity\") (100 . \"ZrDbDimension\") (70 . 2) (13 6 1) "
+         "(14 9 1) "
+         "(15 6 1) (10 8 3) (16 8 1.5)))\n");
+    constrain(
+        {{.kind = Rule::Radius, .first = part(0), .variable = define(L"r", L"2"), .dimension = drawn(3)},
+         {Rule::Coincident, part(1, Part::Start), part(2, Part::Start)},
+         {.kind = Rule::Angle,
+          .first = part(1),
+          .second = part(2),
+          .variable = define(L"a", L"15*r"),
+          .dimension = drawn(4)}});
+    type("REGEN\n");
+    EXPECT_EQ(shown(3), "r=2");
+    EXPECT_EQ(shown(4), "a=15*r");
+    const auto measured = [this](int index) {
+        return ZrDbObjectPointer<ZrDbDimension>(drawn(index))->measurement();
+    };
+    EXPECT_NEAR(measured(3), 2, 1e-9);
+    EXPECT_NEAR(measured(4), M_PI / 6, 1e-9);
+}

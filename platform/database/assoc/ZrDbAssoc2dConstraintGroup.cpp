@@ -96,16 +96,11 @@ void ZrDbAssoc2dConstraintGroup::geometryMirrored() const
 
 void ZrDbAssoc2dConstraintGroup::connect()
 {
-    ZrDbObjectIdArray geometry, variables, dimensions;
-    const auto add = [](ZrDbObjectIdArray& list, ZrDbObjectId id) {
-        if (!id.isErased() && !list.contains(id))
-            list.append(id);
-    };
+    std::set<ZrDbObjectId> geometry, variables, dimensions;
     for (const Constraint& each : constraints()) {
-        add(geometry, each.first.object);
-        add(geometry, each.second.object);
-        add(variables, each.variable);
-        add(dimensions, each.dimension);
+        geometry.insert({each.first.object, each.second.object});
+        variables.insert(each.variable);
+        dimensions.insert(each.dimension);
     }
     constexpr int both = ZrDbAssocDependency::Reads | ZrDbAssocDependency::Writes;
     dependOn(geometry, ZrDbAssocGeomDependency::desc(), both);
@@ -132,15 +127,15 @@ public:
     Sketch(ZrDbAssoc2dConstraintGroup& group, ZrDbAssocEvaluationCallback& callback)
         : m_group(group), m_data(data(&group)), m_callback(callback)
     {
-        for (const Constraint& each : group.constraints())
+        for (const Constraint& each : constraints())
             for (const ZrDbConstrainedGeometry* const side : {&each.first, &each.second})
                 if (!side->object.isNull())
                     add(side->object);
-        for (const Constraint& each : group.constraints())
-            addEquations(each);
+        for (int rule = 0; rule < static_cast<int>(constraints().size()); ++rule)
+            addEquations(rule);
         for (const auto& [id, place] : m_places)
             if (place.element.isRound() && place.element.start >= 0)
-                addEquations(zr::equationsOfArc(place.element.movedBy(place.first)), -1);
+                addEquations(zr::equationsOfArc(place.element.movedBy(place.first)), ofArc);
     }
 
     Status run()
@@ -164,11 +159,22 @@ public:
     }
 
 private:
+    static constexpr int ofArc = -1; // no rule
+
     struct Place {
         int first = 0; // of its numbers; as many as it had before
         std::vector<double> numbers;
         zr::FlatElement element;
     };
+
+    const std::vector<Constraint>& constraints() const { return m_group.constraints(); }
+    const Constraint& constraintOf(int rule) const { return constraints()[static_cast<std::size_t>(rule)]; }
+
+    static bool isSame(double a, double b)
+    {
+        constexpr double near = 1e-9, roundings = 1e-13;
+        return std::abs(a - b) <= near + roundings * std::abs(a);
+    }
 
     bool isTurned() const
     {
@@ -188,10 +194,10 @@ private:
             return;
         const auto known = m_data.known.find(id);
         const bool isKnown = known != m_data.known.end() && known->second.size() == place.numbers.size();
-        constexpr double still = 1e-9;
+        const std::vector<double>& before = isKnown ? known->second : place.numbers;
         std::vector<bool> isChanged;
         for (std::size_t i = 0; i < place.numbers.size(); ++i)
-            isChanged.push_back(isKnown && std::abs(place.numbers[i] - known->second[i]) > still);
+            isChanged.push_back(!isSame(place.numbers[i], before[i]));
         for (std::size_t x = 0; x + 1 < isChanged.size(); x += 2) // points as a whole
             isChanged[x] = isChanged[x + 1] = isChanged[x] || isChanged[x + 1];
         const bool isAnyChanged = std::ranges::find(isChanged, true) != isChanged.end();
@@ -199,7 +205,7 @@ private:
             isChanged.assign(isChanged.size(), true); // also round one of its points
         m_equations.values.insert(m_equations.values.end(), place.numbers.begin(), place.numbers.end());
         m_equations.isHeld.insert(m_equations.isHeld.end(), isChanged.begin(), isChanged.end());
-        m_hasMoved |= isAnyChanged;
+        m_before.insert(m_before.end(), before.begin(), before.end());
         m_places[id] = std::move(place);
     }
 
@@ -214,21 +220,15 @@ private:
             .movedBy(place->second.first);
     }
 
-    void addEquations(const Constraint& constraint)
+    void addEquations(int rule)
     {
-        const int rule = m_rules++;
+        const Constraint& constraint = constraintOf(rule);
         const zr::FlatElement first = elementOf(constraint.first);
-        if (constraint.kind != Constraint::Fix) {
-            addEquations(
-                zr::equationsOf(constraint, first, elementOf(constraint.second), valueOf(constraint)), rule);
-            return;
-        }
-        std::vector<double> places = m_equations.values; // where they were before the change
-        for (const auto& [id, place] : m_places)
-            if (const auto known = m_data.known.find(id);
-                known != m_data.known.end() && known->second.size() == place.numbers.size())
-                std::ranges::copy(known->second, places.begin() + place.first);
-        addEquations(zr::equationsOfFix(first, constraint.first.place, places), rule);
+        addEquations(
+            constraint.kind == Constraint::Fix
+                ? zr::equationsOfFix(first, constraint.first.place, m_before)
+                : zr::equationsOf(constraint, first, elementOf(constraint.second), valueOf(constraint)),
+            rule);
     }
     void addEquations(const std::vector<zr::Equation>& equations, int rule)
     {
@@ -236,6 +236,9 @@ private:
             each.rule = rule;
             m_equations.equations.push_back(std::move(each));
         }
+        if (equations.empty() ||
+            (!constraintOf(rule).dimension.isNull() && constraintOf(rule).dimension.isErased()))
+            m_lost.insert(rule); // an object is gone, or the dimension that showed the value
     }
 
     // Values become what is measured, the rest goes.
@@ -243,26 +246,22 @@ private:
     {
         m_data.adapts = false;
         for (const zr::Equation& each : m_equations.equations) {
-            if (each.rule < 0 || m_equations.isTrue(each))
+            if (each.rule == ofArc || m_equations.isTrue(each))
                 continue;
-            const ZrDbObjectId variable = m_group.constraints()[static_cast<std::size_t>(each.rule)].variable;
-            if (variable.isNull())
-                m_broken.insert(each.rule);
+            if (constraintOf(each.rule).variable.isNull())
+                m_lost.insert(each.rule);
             else
-                measure(each, variable);
+                measure(each);
         }
     }
 
-    void measure(const zr::Equation& equation, ZrDbObjectId id) const
+    void measure(const zr::Equation& equation) const
     {
+        const Constraint& constraint = constraintOf(equation.rule);
         const double value = equation.given + m_equations.errorOf(equation);
-        const ZrDbObjectPointer<ZrDbAssocVariable> variable(id, ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbAssocVariable> variable(constraint.variable, ZrDb::kForWrite);
         if (variable)
-            variable->setValue(isAngle(equation.rule) ? value / degree : value);
-    }
-    bool isAngle(int rule) const
-    {
-        return m_group.constraints()[static_cast<std::size_t>(rule)].kind == Constraint::Angle;
+            variable->setValue(constraint.kind == Constraint::Angle ? value / degree : value);
     }
 
     // All that has moved can be changed, or nothing is.
@@ -285,7 +284,6 @@ private:
                 status != Zorv::eOk)
                 return status;
         }
-        m_hasMoved |= !moved.empty();
         return Zorv::eOk;
     }
     std::vector<double> numbersOf(const Place& place) const
@@ -294,37 +292,35 @@ private:
         return {first, first + static_cast<std::ptrdiff_t>(place.numbers.size())};
     }
 
-    void showValues()
+    bool hasMoved(const zr::Equation& equation) const
     {
-        for (const zr::Equation& each : m_equations.equations) {
-            const ZrDbObjectId id =
-                each.rule < 0 ? ZrDbObjectId()
-                              : m_group.constraints()[static_cast<std::size_t>(each.rule)].dimension;
-            const auto* const body = seen<ZrDbAssocDimDependencyBodyBase>(
-                ZrDbAssocDimDependencyBodyBase::getFromEntity(seen<ZrDbEntity>(id)));
-            if (!body)
-                continue;
-            std::vector<ZrGePoint3d> points;
-            for (const ZrGePoint2d& point : zr::measuredPoints(
-                     each, elementOf(m_group.constraints()[static_cast<std::size_t>(each.rule)].first),
-                     m_equations.values))
-                points.push_back(zr::fromPlane(m_data.plane, point.x, point.y));
-            const zr::ObjectInUse dimension(m_callback, m_group, id, true);
-            if (dimension && ZrDbDimension::cast(dimension.get()))
-                zr::showValue(*ZrDbDimension::cast(dimension.get()), points, body->composeEntityText(),
-                              m_hasMoved ? zr::DimensionLine::KeepsDistance : zr::DimensionLine::Stays);
-        }
+        return std::ranges::any_of(equation.places, [this](int place) {
+            const auto at = static_cast<std::size_t>(place);
+            return !isSame(m_equations.values[at], m_before[at]);
+        });
     }
 
-    // Constraints without equations have lost an object. A dimension that was erased takes its constraint
-    // along.
-    bool isLost(int rule) const
+    void showValues()
     {
-        const Constraint& constraint = m_group.constraints()[static_cast<std::size_t>(rule)];
-        return (!constraint.dimension.isNull() && constraint.dimension.isErased()) ||
-               m_broken.contains(rule) ||
-               std::ranges::find(m_equations.equations, rule, &zr::Equation::rule) ==
-                   m_equations.equations.end();
+        for (const zr::Equation& each : m_equations.equations)
+            if (each.rule != ofArc && constraintOf(each.rule).hasValue() &&
+                (hasMoved(each) || !m_callback.isSample()))
+                showValue(each, constraintOf(each.rule));
+    }
+
+    void showValue(const zr::Equation& equation, const Constraint& constraint)
+    {
+        const auto* const body = seen<ZrDbAssocDimDependencyBodyBase>(
+            ZrDbAssocDimDependencyBodyBase::getFromEntity(seen<ZrDbEntity>(constraint.dimension)));
+        if (!body)
+            return;
+        std::vector<ZrGePoint3d> points;
+        for (const ZrGePoint2d& point : zr::measuredPoints(equation, m_equations.values))
+            points.push_back(zr::fromPlane(m_data.plane, point.x, point.y));
+        const zr::ObjectInUse entity(m_callback, m_group, constraint.dimension, true);
+        if (ZrDbDimension* const dimension = ZrDbDimension::cast(entity.get()))
+            zr::showValue(*dimension, points, body->composeEntityText(),
+                          hasMoved(equation) ? zr::DimensionLine::KeepsDistance : zr::DimensionLine::Stays);
     }
 
     // What the next evaluation compares with.
@@ -334,8 +330,8 @@ private:
         for (const auto& [id, place] : m_places)
             known[id] = place.numbers;
         std::vector<Constraint> kept, lost;
-        for (int i = 0; i < m_rules; ++i)
-            (isLost(i) ? lost : kept).push_back(m_group.constraints()[static_cast<std::size_t>(i)]);
+        for (int rule = 0; rule < static_cast<int>(constraints().size()); ++rule)
+            (m_lost.contains(rule) ? lost : kept).push_back(constraintOf(rule));
         if ((lost.empty() && known == m_data.known) || m_group.assertWriteEnabled() != Zorv::eOk)
             return;
         m_data.known = std::move(known);
@@ -349,9 +345,8 @@ private:
     ZrDbAssocEvaluationCallback& m_callback;
     zr::Equations m_equations;
     std::map<ZrDbObjectId, Place> m_places;
-    int m_rules = 0;
-    std::set<int> m_broken;
-    bool m_hasMoved = false;
+    std::vector<double> m_before; // all numbers, as the last evaluation has left them
+    std::set<int> m_lost;         // rules that no longer hold
 };
 } // namespace
 

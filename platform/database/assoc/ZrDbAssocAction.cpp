@@ -180,14 +180,15 @@ void ZrDbAssocAction::connect()
     }
 }
 
-void ZrDbAssocAction::dependOn(const ZrDbObjectIdArray& objects, const ZrRxClass* kind, int access)
+void ZrDbAssocAction::dependOn(const std::set<ZrDbObjectId>& objects, const ZrRxClass* kind, int access)
 {
-    ZrDbObjectIdArray missing = objects, kept;
+    std::set<ZrDbObjectId> missing = objects;
+    std::erase_if(missing, [](ZrDbObjectId each) { return each.isErased(); });
+    ZrDbObjectIdArray kept;
     bool isChanged = false;
     for (const ZrDbObjectId each : dependencies()) {
         const auto* const dependency = seen<ZrDbAssocDependency>(each);
-        if (dependency &&
-            (dependency->isA() != kind || missing.removeFirst(dependency->dependentOnObject()))) {
+        if (dependency && (dependency->isA() != kind || missing.erase(dependency->dependentOnObject()))) {
             kept.append(each);
             continue;
         }

@@ -113,12 +113,12 @@ ZrString ZrDbAssocVariable::freeName(ZrDbObjectId network, const ZrString& stem)
             return name;
 }
 
-ZrDbObjectIdArray ZrDbAssocVariable::usedIn(const ZrString& expression, ZrDbObjectId network)
+std::set<ZrDbObjectId> ZrDbAssocVariable::usedIn(const ZrString& expression, ZrDbObjectId network)
 {
-    ZrDbObjectIdArray used;
+    std::set<ZrDbObjectId> used;
     for (const ZrString& name : namesIn(expression))
-        if (const ZrDbObjectId variable = find(network, name); !variable.isNull() && !used.contains(variable))
-            used.append(variable);
+        if (const ZrDbObjectId variable = find(network, name); !variable.isNull())
+            used.insert(variable);
     return used;
 }
 

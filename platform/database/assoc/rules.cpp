@@ -37,6 +37,10 @@ double differenceFrom(const double* v, double given)
 {
     return v[0] - given;
 }
+double radiusDifference(const double* circle, double given)
+{
+    return circle[2] - given;
+}
 double distance(const double* points, double given)
 {
     return wayOf(points).length() - given;
@@ -212,7 +216,7 @@ std::vector<Equation> equationsOf(const ZrDbAssocConstraint& constraint, FlatEle
     case Distance: return distances(a, b, value);
     case Angle: return ofLines(angle);
     case Radius:
-        return first.radius >= 0 ? std::vector<Equation>{{differenceFrom, {first.radius}, value}}
+        return first.radius >= 0 ? std::vector<Equation>{{radiusDifference, circle(first), value}}
                                  : std::vector<Equation>();
     }
     return {};
@@ -233,14 +237,14 @@ std::vector<Equation> equationsOfFix(const FlatElement& element, ZrDbConstrained
     return equations;
 }
 
-std::vector<ZrGePoint2d> measuredPoints(const Equation& equation, const FlatElement& first,
-                                        const std::vector<double>& values)
+std::vector<ZrGePoint2d> measuredPoints(const Equation& equation, const std::vector<double>& values)
 {
     const auto at = [&](int place) { return pointAt(&values[static_cast<std::size_t>(place)]); };
+    if (equation.error == radiusDifference) {
+        const ZrGePoint2d centre = at(equation.places[0]);
+        return {centre, centre + ZrGeVector2d(values[static_cast<std::size_t>(equation.places[2])], 0)};
+    }
     std::vector<ZrGePoint2d> points;
-    if (equation.error == differenceFrom)
-        return {at(first.centre),
-                at(first.centre) + ZrGeVector2d(values[static_cast<std::size_t>(first.radius)], 0)};
     for (std::size_t i = 0; i < equation.places.size(); i += 2)
         points.push_back(at(equation.places[i]));
     if (equation.error == distanceFromLine) {

@@ -16,8 +16,7 @@ std::vector<Equation> equationsOf(const ZrDbAssocConstraint& constraint, FlatEle
 std::vector<Equation> equationsOfFix(const FlatElement& element, ZrDbConstrainedGeometry::Place place,
                                      const std::vector<double>& values);
 // Where a dimension shows the value.
-std::vector<ZrGePoint2d> measuredPoints(const Equation& equation, const FlatElement& first,
-                                        const std::vector<double>& values);
+std::vector<ZrGePoint2d> measuredPoints(const Equation& equation, const std::vector<double>& values);
 std::vector<Equation> equationsOfArc(const FlatElement& arc); // its ends lie on its circle
 
 } // namespace zr
