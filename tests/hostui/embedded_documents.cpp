@@ -5,6 +5,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbOle2Frame.h"
+#include "display/display_queue.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
@@ -84,4 +85,17 @@ TEST_F(EmbeddedDocument, IsPastedByAModule)
     const Module module;
     type("PASTECLIP\n");
     EXPECT_EQ(module.pasted, 1);
+}
+
+TEST_F(EmbeddedDocument, IsShownAnewWhenItsModuleSaysSo)
+{
+    type("LINE 1,1 2,2 \n");
+    const ZrDbObjectId line = zrdbSpaceOf(database()->modelSpaceId())->first();
+    const auto waitingAfterwards = [&] {
+        queueGraphicsUpdate(&line, 1);
+        Quenlark::Zorvexa::Core::onOlePreviewReady();
+        return numQueuedForGraphicsUpdate();
+    };
+    inApplication([&] { EXPECT_EQ(waitingAfterwards(), 0); });
+    inCommand([&] { EXPECT_EQ(waitingAfterwards(), 1) << "the command shows it at its end"; });
 }

@@ -314,5 +314,3 @@ void pasteBlockCmd()
 }
 
 void DisplayWindowIfOLEAuto() {}
-
-void Quenlark::Zorvexa::Core::onOlePreviewReady() {}

@@ -31,8 +31,3 @@ void pasteOrigCmd();
 void pasteBlockCmd();
 
 void DisplayWindowIfOLEAuto();
-
-namespace Quenlark::Zorvexa::Core
-{
-void onOlePreviewReady();
-}

@@ -1,7 +1,10 @@
 #include "hostui/embedded_documents.h"
 
 #include "application/messages.h"
+#include "commandloop/command_state.h"
 #include "database/classic_print.h"
+#include "display/display_queue.h"
+#include "documents/ZrApDocManager.h"
 #include "hostui/message_names.h"
 
 namespace
@@ -29,4 +32,10 @@ EmbeddedDocuments& embeddedDocuments()
 void setEmbeddedDocuments(EmbeddedDocuments* installed)
 {
     module = installed;
+}
+
+void Quenlark::Zorvexa::Core::onOlePreviewReady()
+{
+    if (zrDocManagerPtr()->mdiActiveDocument() && !zredCommandActive())
+        synchZorvDisplay(true);
 }

@@ -15,3 +15,8 @@ public:
 
 EmbeddedDocuments& embeddedDocuments();
 void setEmbeddedDocuments(EmbeddedDocuments* installed); // stays the module's; null before it goes
+
+namespace Quenlark::Zorvexa::Core
+{
+void onOlePreviewReady(); // the module has drawn some anew. Commands show them at their end
+}

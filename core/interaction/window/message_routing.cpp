@@ -5,6 +5,7 @@
 #include "dragging/drag_keys.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "hostui/embedded_documents.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "window/private/view_members.h"
@@ -18,7 +19,7 @@ namespace
 // Of this window alone.
 namespace OwnMessage
 {
-inline constexpr unsigned ForceResize = 10838, Gesture = 1065;
+inline constexpr unsigned ForceResize = 10838, DocumentsAreDrawn = 10839, Gesture = 1065;
 }
 
 namespace PointerMessage
@@ -104,6 +105,7 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
         OnSize(static_cast<unsigned>(wParam), {static_cast<int>(low(word)), static_cast<int>(high(word))});
         return true;
     case OwnMessage::ForceResize: setNeedResizeDisplay(wParam); return true;
+    case OwnMessage::DocumentsAreDrawn: Quenlark::Zorvexa::Core::onOlePreviewReady(); return true;
     case ScrollEvent::message:
         if (isCurrent && lParam)
             scroll(*this, *reinterpret_cast<const ScrollEvent*>(lParam));
