@@ -3,7 +3,9 @@
 #include "support/VisualStyles.h"
 
 #include "database/coordinates.h"
+#include "database/ZrDbLine.h"
 #include "gizmos/ZrGzManager.h"
+#include "gizmos/ZrTmManager.h"
 #include "grips/grips.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
@@ -272,6 +274,42 @@ TEST_F(Gizmos, StandAtPickedObjectsInViewsInSpace)
     key(zr::Key::Escape);
     EXPECT_FALSE(getActiveGizmo());
     EXPECT_EQ(show(flat), Zorv::eOk);
+}
+
+// A tool of a module moves one end alone.
+TEST_F(Gizmos, AreLentByToolsThatChangeObjectsInTheirWay)
+{
+    struct EndTool : ZrTmTool {
+        ZrArray<ZrDbObjectId> entities() const override { return {line}; }
+        ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
+        bool worldDraw(ZrGiWorldDraw*) override { return true; }
+        bool transformEntity(ZrDbEntity* entity, const ZrDbObjectId& original,
+                             const ZrGeMatrix3d& matrix) override
+        {
+            EXPECT_EQ(original, line);
+            auto* const changed = ZrDbLine::cast(entity);
+            return changed->setEndPoint(matrix * changed->endPoint()) == Zorv::eOk;
+        }
+        void onGizmoHidden(ZrGzGizmo*) override { ++ends; }
+        ZrDbObjectId line;
+        int ends = 0;
+    };
+    EndTool tool;
+    tool.line = ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first());
+    inApplication([&] {
+        EXPECT_TRUE(tool.show());
+        EXPECT_FALSE(tool.showGizmoAt(ZrGzMove::GizmoName(), {4, 0, 0})) << "no faces are shown";
+    });
+    type("VSCURRENT C\n");
+    inApplication([&] { ASSERT_TRUE(tool.showGizmoAt(ZrGzMove::GizmoName(), {4, 0, 0})); });
+    clickPart(0, 0, 0.7);
+    move(at({4, 0, 3}));
+    type("2\n");
+    EXPECT_EQ(lines()[0], (PlainLine{{0, 0, 0}, {4, 0, 2}}));
+    EXPECT_EQ(tool.ends, 1);
+    EXPECT_FALSE(tool.hideGizmo());
+    inApplication([&] { tool.hide(); });
+    type("U\nVSCURRENT 2\n");
 }
 
 // In a view that the program shades itself.

@@ -61,6 +61,7 @@ bool ZrTmManager::erase(ZrTmTool* tool)
     endServices([tool](const Service& each) { return each.tool == tool; });
     if (m_dragged == tool)
         m_dragged = nullptr;
+    hideGizmo(tool);
     hideTransient(tool, m_document);
     tool->onHide();
     return true;
@@ -145,7 +146,8 @@ private:
 
 void ZrTmManager::doPickFirst(const SSet* picked)
 {
-    if (m_dragged) // the command that begins is its own
+    const ZrGzTransform* const lent = m_lender ? getActiveGizmo() : nullptr;
+    if (m_dragged || (lent && lent->isHot())) // the command that begins is its own
         return;
     m_ofPicked.clear();
     if (!picked)
@@ -170,6 +172,48 @@ bool ZrTmManager::setDragged(ZrTmTool* tool)
         return false;
     m_dragged = tool;
     return true;
+}
+
+// Their gizmos
+
+bool ZrTmManager::showGizmoAt(ZrTmTool* tool, const wchar_t* name, const ZrGePoint3d& place)
+{
+    ZrGzManager* const gizmos = currentGizmos();
+    ZrGzGizmo* gizmo = nullptr;
+    if (!gizmos || !std::ranges::count(m_shown, tool) || !VsUtil::showsBodies(GetCurVP()) ||
+        gizmos->getGizmo(name, gizmo) != Zorv::eOk)
+        return false;
+    gizmos->hide();
+    SSet objects;
+    for (const ZrDbObjectId id : tool->entities())
+        objects.add(id);
+    gizmos->setObjects(objects);
+    gizmo->setPosition(place);
+    if (gizmos->show(gizmo) != Zorv::eOk)
+        return false;
+    m_lender = tool;
+    gizmos->addReactor(this);
+    tool->onGizmoDisplayed(gizmo);
+    return true;
+}
+
+bool ZrTmManager::hideGizmo(const ZrTmTool* tool)
+{
+    return m_lender && m_lender == tool && currentGizmos()->hide() == Zorv::eOk;
+}
+
+void ZrTmManager::gizmoToBeHidden(ZrGzGizmo* gizmo)
+{
+    currentGizmos()->removeReactor(this);
+    if (ZrTmTool* const lender = std::exchange(m_lender, nullptr))
+        lender->onGizmoHidden(gizmo);
+}
+
+bool ZrTmManager::transformEntity(ZrDbEntity* entity, const ZrDbObjectId& original,
+                                  const ZrGeMatrix3d& matrix)
+{
+    return m_lender && m_lender->entities().contains(original) &&
+           m_lender->transformEntity(entity, original, matrix);
 }
 
 // What happens to their objects

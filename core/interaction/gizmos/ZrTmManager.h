@@ -4,13 +4,14 @@
 #include <vector>
 
 #include "database/ZrDbObjectReactor.h"
+#include "gizmos/ZrGzManager.h"
 #include "gizmos/ZrTmTool.h"
 
 class ZrApDocument;
 class ZrDocGlobals;
 class SSet;
 
-class ZrTmManager : public ZrDbEntityReactor
+class ZrTmManager : public ZrDbEntityReactor, private ZrGzManagerReactor
 {
 public:
     explicit ZrTmManager(ZrDocGlobals& globals);
@@ -32,6 +33,12 @@ public:
     bool setDragged(ZrTmTool* tool); // false: it isn't shown. Null: none is
     ZrTmTool* dragged() const { return m_dragged; }
 
+    bool showGizmoAt(ZrTmTool* tool, const wchar_t* name, const ZrGePoint3d& place);
+    bool hideGizmo(const ZrTmTool* tool);
+    bool hasLentGizmo() const { return m_lender != nullptr; }
+    // False: no tool has lent the gizmo for this object, or it leaves that to others.
+    bool transformEntity(ZrDbEntity* entity, const ZrDbObjectId& original, const ZrGeMatrix3d& matrix);
+
     void modified(const ZrDbObject* object) override;
     void erased(const ZrDbObject* object, bool isErasing) override;
 
@@ -45,6 +52,9 @@ private:
     std::vector<Service> m_services;
     std::vector<std::unique_ptr<ZrTmTool>> m_ofPicked;
     ZrTmTool* m_dragged = nullptr;
+    ZrTmTool* m_lender = nullptr; // of the gizmo that is shown
+
+    void gizmoToBeHidden(ZrGzGizmo* gizmo) override;
 
     template <class Test> void endServices(Test test);
 };

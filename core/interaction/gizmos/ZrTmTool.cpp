@@ -114,6 +114,18 @@ bool ZrTmTool::releaseCapture()
            ZrEdInputProcessorExtension::releaseCapture() == Zorv::eOk;
 }
 
+bool ZrTmTool::showGizmoAt(const wchar_t* name, const ZrGePoint3d& place)
+{
+    ZrTmManager* const manager = ZrTmManager::GetInstance();
+    return manager && manager->showGizmoAt(this, name, place);
+}
+
+bool ZrTmTool::hideGizmo()
+{
+    ZrTmManager* const manager = ZrTmManager::GetInstance();
+    return manager && manager->hideGizmo(this);
+}
+
 // Drags
 
 namespace

@@ -12,6 +12,7 @@
 #include "runtime/ZrArray.h"
 #include "transients/ZrTmTransient.h"
 
+class ZrGzGizmo;
 class ZrEdInputPoint;
 class ZrEdInputPointFilterResult;
 
@@ -61,6 +62,18 @@ public:
     virtual bool update(ZrDbEntity* /*copy*/, const ZrDbObjectId& /*original*/) { return false; }
     virtual ZrArray<ZrDbDimData*>* getDimDataArray(double /*scale*/) { return nullptr; } // shown meanwhile
     virtual bool setDimValue(const ZrDbDimData*, double) { return false; }               // the user typed it
+
+    // Lends the user a gizmo (ZrGzMove::GizmoName() …) at a place in the world, in views that show faces,
+    // until he has changed its objects or picks others. False: it can't be shown.
+    bool showGizmoAt(const wchar_t* name, const ZrGePoint3d& place);
+    bool hideGizmo(); // false: another one is shown, or none
+    virtual void onGizmoDisplayed(ZrGzGizmo*) {}
+    virtual void onGizmoHidden(ZrGzGizmo*) {}
+    // What the gizmo does to one of its objects, or to the copy that follows the pointer. False: as to any.
+    virtual bool transformEntity(ZrDbEntity*, const ZrDbObjectId& /*original*/, const ZrGeMatrix3d&)
+    {
+        return false;
+    }
 
     // For samplers, with the question and the words of the drag.
     ZrEdJig::DragStatus acquirePoint(ZrGePoint3d& point);

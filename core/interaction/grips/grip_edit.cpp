@@ -16,6 +16,7 @@
 #include "documents/ZrApDocManager.h"
 #include "dragging/MirrorTransform.h"
 #include "dragging/TransformDrag.h"
+#include "gizmos/ZrTmManager.h"
 #include "grips/application_grips.h"
 #include "grips/grips.h"
 #include "grips/message_names.h"
@@ -88,6 +89,26 @@ void stretch(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix
 {
     moveHotGrips(object, entry.entity, matrix.translation());
 }
+
+// A tool that has lent the gizmo may have a way of its own.
+void takeAsToolsWant(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    if (!ZrTmManager::GetInstance()->transformEntity(&object, entry.entity, matrix))
+        takeWhole(object, entry, matrix);
+}
+
+class AsToolsWant : public ZrSSUpdCallback
+{
+public:
+    explicit AsToolsWant(const ZrGeMatrix3d& matrix) : m_matrix(matrix) {}
+    int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
+    {
+        return ZrTmManager::GetInstance()->transformEntity(entity, original, m_matrix) ? Done : 0;
+    }
+
+private:
+    const ZrGeMatrix3d& m_matrix;
+};
 
 class Stretching : public ZrSSUpdCallback
 {
@@ -341,7 +362,7 @@ int GripEditor::drag(const Mode& mode)
             m_matrix = matrix;
             return status;
         },
-        stretches ? stretch : takeWhole);
+        stretches ? stretch : takeAsToolsWant);
     SSet objects = stretches ? stretched() : m_objects;
     const bool scales = mode.purpose.context == kDragScale;
     const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
@@ -581,8 +602,16 @@ void GripEditor::applyStretch(int flags)
         tellGripStatus(each.entity, ZrDb::kGripsDone);
 }
 
+void GripEditor::applyWhole(int flags)
+{
+    const AsToolsWant change(m_matrix);
+    sset_upd(m_objects, m_matrix, flags, ZrTmManager::GetInstance()->hasLentGizmo() ? &change : nullptr);
+}
+
 void GripEditor::applyRotation(int flags)
 {
+    if (ZrTmManager::GetInstance()->hasLentGizmo())
+        return applyWhole(flags);
     ViewportRotationWorker viewports(m_objects);
     sset_upd(viewports.objects(), m_matrix, flags, &viewports);
     viewports.rotateViewports(m_value);

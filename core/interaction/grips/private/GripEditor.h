@@ -82,9 +82,10 @@ private:
     int askReferenceAngle();
     int askReferenceLength();
     void applyStretch(int flags);
-    void applyMove(int flags) { sset_upd(m_objects, m_matrix, flags); }
+    void applyWhole(int flags);
+    void applyMove(int flags) { applyWhole(flags); }
     void applyRotation(int flags);
-    void applyScale(int flags) { sset_upd(m_objects, m_matrix, flags | UpdateFlag::KeepsScale); }
+    void applyScale(int flags) { applyWhole(flags | UpdateFlag::KeepsScale); }
     SSet stretched() const; // the objects that have hot grips
 
     const CUndoForcer m_recording;      // for the option Undo
