@@ -85,6 +85,18 @@ TEST_F(UserSystems, LieOnObjectsAndStandOnCurves)
     }
 }
 
+TEST_F(UserSystems, LieOnFacesOneBehindTheOther)
+{
+    newDrawing();
+    type("BOX 2,2 8,8 3\nUCS F 5,5\n\nLINE 0,0 1,0 \nUCS W\nUCS F 5,5\nNext\n\nLINE 0,0 1,0 \n");
+    type("UCS W\nUCS F 5,5\nN\nN\n\nLINE 0,0 1,0 \n"); // all round
+    const Lines lines = linesOf(database());
+    ASSERT_EQ(lines.size(), 3u);
+    EXPECT_NEAR(lines[0].from.z, 3, 1e-9);
+    EXPECT_NEAR(lines[1].from.z, 0, 1e-9);
+    EXPECT_EQ(lines[2], lines[0]);
+}
+
 TEST_F(UserSystems, LieOnObjectsOfModulesAsTheseWant)
 {
     struct Plane : ZrEdCPlaneObjectPE {

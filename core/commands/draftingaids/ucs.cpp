@@ -200,11 +200,12 @@ bool lieOnObject(ZrDbUcsPlane& plane)
 
 bool lieOnFace(ZrDbUcsPlane& plane)
 {
-    enum Option { FlipX = 1, FlipY };
+    enum Option { Next = 1, FlipX, FlipY };
     ZrGePoint3d point;
     if (askPoint(Message::AskUcsFace, point) != UDStatus::Value)
         return false;
-    const std::optional<DrawingFace> face = faceUnder(point);
+    const std::optional<DrawingFace> first = faceUnder(point);
+    std::optional<DrawingFace> face = first;
     if (!face) {
         refuseAnswer(Message::NoFaceThere);
         return false;
@@ -215,6 +216,11 @@ bool lieOnFace(ZrDbUcsPlane& plane)
                               rcCoreMsg(Message::FlipKeywords));
         input.prompt(rcCoreMsg(Message::AskFlip));
         switch (input.GetKeyword()) {
+        case Next:
+            face = faceBehind(*face);
+            face = face ? face : first; // all round
+            plane = face->plane;
+            break;
         case FlipX: plane.setUcs(plane.origin(), plane.xAxis(), -plane.yAxis()); break;
         case FlipY: plane.setUcs(plane.origin(), -plane.xAxis(), plane.yAxis()); break;
         case UDStatus::Null: return true;

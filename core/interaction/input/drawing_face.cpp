@@ -91,9 +91,9 @@ void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
     face.halfHeight = (most[1] - least[1]) / 2;
 }
 
-// Of the flat faces of an entity, the first that the line of sight meets.
+// Of the flat faces of an entity, the first that the line of sight meets, below a height.
 std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, const ZrGeVector3d& right,
-                                   const ZrDbSubentId* only = nullptr)
+                                   const ZrDbSubentId* only = nullptr, double below = INFINITY)
 {
     const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
     const auto* const extension =
@@ -115,7 +115,7 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
             continue;
         DrawingFace face{id, each.id, std::move(each.outline), {}, met};
         place(face, up, right);
-        if ((!first || sight.heightOf(met) > sight.heightOf(first->place)) &&
+        if (sight.heightOf(met) < below && (!first || sight.heightOf(met) > sight.heightOf(first->place)) &&
             isInside(face.outline, face.plane, met))
             first = std::move(face);
     }
@@ -155,6 +155,16 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
             nearest = std::move(face);
     }
     return nearest;
+}
+
+std::optional<DrawingFace> faceBehind(const DrawingFace& face)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return {};
+    const LineOfSight sight = sightThrough(*viewport, viewport->cvwtd(face.place));
+    const double nearer = sight.heightOf(face.place) - 1e-6 * (face.halfWidth + face.halfHeight);
+    return metFace(face.entity, sight, viewport->cvdtwv(ZrGeVector3d::kXAxis).normal(), nullptr, nearer);
 }
 
 std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight)

@@ -28,6 +28,7 @@ struct LineOfSight { // world
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display);
 
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local); // the nearest one
+std::optional<DrawingFace> faceBehind(const DrawingFace& face); // of the same object. None: it is the last
 // This one, whatever lies before it. None: it isn't flat, or the line passes beside it.
 std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight);
 bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane); // false: none
