@@ -11,6 +11,7 @@
 #include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
+#include "runtime/utf8.h"
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
@@ -22,6 +23,7 @@
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEdSubSelectFilterService.h"
 #include "selection/ZrEntitySelector.h"
+#include "selection/ZrPiSelectionFilter.h"
 
 // Its vertices are parts too, each drawn with the edge that begins there.
 class Ring : public ZrDbPolyline
@@ -191,6 +193,35 @@ TEST_F(Applications, ReadHowObjectsWerePickedAndAddOthers)
     EXPECT_EQ(heights(), "0 ");
     EXPECT_TRUE(ring.isErased());
     removeSSgetFilterInputContextReactor(document(), &filter);
+}
+
+// What one user answers, another drawing can be answered with.
+TEST_F(Applications, RecordSelectionsThatCanBeRepeated)
+{
+    struct Recorder : ZrPiSelectionFilter {
+        void selectOperation(const ZrPiSelectionEvent& event) override
+        {
+            names += zr::toUtf8(event.eventName) + " ";
+            text += event.selectString();
+        }
+        std::string names;
+        ZrString text;
+    } recorder;
+    type("LINE 1,9 3,9 \nLINE 5,9 9,9 \n");
+    const auto select = [this](const std::string& answers) {
+        key(zr::Key::Escape); // nothing is picked
+        type("SELECT " + answers + "\n");
+        return documentSelections()->previous.ids();
+    };
+    for (const char* answers :
+         {"5,0 ", "W 0,8 4,10 ", "4,10 0,8 ", "F 2,8 2,10  ", "ALL R 5,0 ", "WP 0,8 4,8 4,10 0,10  ", "L "}) {
+        recorder.text.clear();
+        addSSgetFilterInputContextReactor(document(), &recorder, SelectionFilterRole::AddAndRemove);
+        const ZrDbObjectIdArray chosen = select(answers);
+        removeSSgetFilterInputContextReactor(document(), &recorder);
+        EXPECT_EQ(select(zr::toUtf8(recorder.text)), chosen) << answers << zr::toUtf8(recorder.text);
+    }
+    EXPECT_EQ(recorder.names, "Pick Window Crossing Fence All Pick WPolygon Last ");
 }
 
 TEST_F(Applications, HearWhenAKeywordOfTheCommandBeginsAndEnds)
