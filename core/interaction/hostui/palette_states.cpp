@@ -1,5 +1,6 @@
 #include "hostui/palette_states.h"
 
+#include "hostui/ZrParameterCmdContext.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
@@ -25,7 +26,6 @@ ZR_PALETTE_STATE(TPSetState, "TPSTATE")
 ZR_PALETTE_STATE(APSetState, "APSTATE")
 ZR_PALETTE_STATE(SSMSetState, "SSMSTATE")
 ZR_PALETTE_STATE(LayerManagerSetState, "LAYERMANAGERSTATE")
-ZR_PALETTE_STATE(ParametersSetStatus, "PARAMETERSSTATUS")
 ZR_PALETTE_STATE(MSMSetState, "MSMSTATE")
 ZR_PALETTE_STATE(DRSetState, "DRSTATE")
 ZR_PALETTE_STATE(QCSetState, "QCSTATE")
@@ -39,6 +39,12 @@ ZR_PALETTE_STATE(RenderPrefsSetState, "RENDERPREFSSTATE")
 ZR_PALETTE_STATE(RenderEnvSetState, "RENDERENVSTATE")
 ZR_PALETTE_STATE(SetDiastat, "DIASTAT")
 #undef ZR_PALETTE_STATE
+
+void ParametersSetStatus(int isOpen)
+{
+    tell(L"PARAMETERSSTATUS", isOpen);
+    ZrParameterCmdContextService::instance()->showPalette(isOpen);
+}
 
 void ERSetState(int isOpen)
 {
