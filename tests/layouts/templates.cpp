@@ -11,6 +11,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "files/exchange_files.h"
+#include "layouts/CZrLayoutManager.h"
 #include "support/temporary_folder.h"
 
 namespace fs = std::filesystem;
@@ -35,6 +36,15 @@ TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
     EXPECT_TRUE(copy);
     if (copy)
         copy->close();
+    ZrDbObjectId taken;
+    inCommand([&] {
+        CZrLayoutManager& manager = *CZrLayoutManager::instance();
+        EXPECT_EQ(manager.createLayoutFromTemplate(L"Cover", taken, source.wstring().c_str(), L"Title"),
+                  Zorv::eOk);
+        EXPECT_NE(manager.createLayoutFromTemplate(L"Cover", taken, source.wstring().c_str(), L"Title"),
+                  Zorv::eOk);
+    });
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbLayout>(taken)->getLayoutName(), ZrString(L"Cover"));
     type("-LAYOUT _Set Title\nERASE W 5,5 95,15 \n"); // not the sheet itself
     EXPECT_NE(this->said().find("1 found"), std::string::npos);
     ZrDbLayout* const title = zrdbLayoutManager()->findLayoutNamed(L"Title", curDwg);

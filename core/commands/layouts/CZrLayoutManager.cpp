@@ -90,10 +90,9 @@ Zorv::ErrorStatus CZrLayoutManager::copyLayout(const wchar_t* from, const wchar_
 Zorv::ErrorStatus CZrLayoutManager::deleteLayout(const wchar_t* name)
 {
     const auto remove = [&] { return zrdbLayoutManager()->deleteLayout(name, curDwg); };
-    if (isTileModeOn())
+    if (isTileModeOn() || !getActiveTab().equalsNoCase(name))
         return remove();
-    const bool isShown = getActiveTab().equalsNoCase(name);
-    const ZrString next = isShown ? ZrDbLayoutManagerImp::findFirstNonactiveLayout(curDwg) : ZrString();
+    const ZrString next = ZrDbLayoutManagerImp::findFirstNonactiveLayout(curDwg);
     return changeLayouts(next, [&] {
         if (!next.empty())
             zrdbLayoutManager()->setCurrentLayout(next, curDwg);

@@ -29,6 +29,10 @@ public:
     // Of the current drawing. When the shown one is deleted another comes up.
     Status copyLayout(const wchar_t* from, const wchar_t* to);
     Status deleteLayout(const wchar_t* name);
+    // A copy in the current drawing of one that a file has, which is also looked for among the templates.
+    // Without a name it keeps its own, or gets one like it that is free.
+    Status createLayoutFromTemplate(const wchar_t* newName, ZrDbObjectId& layout, const wchar_t* file,
+                                    const wchar_t* name);
     void addReactor(ZrDbLayoutManagerReactor* reactor);
     void removeReactor(ZrDbLayoutManagerReactor* reactor);
     ZrDbLayoutManager* getDbLayoutManager() const;

@@ -152,23 +152,32 @@ std::vector<ZrString> askTheirLayouts(const ZrDbDatabase& source, const ZrString
     return isAccepted ? std::vector<ZrString>(chosen.begin(), chosen.end()) : std::vector<ZrString>();
 }
 
+Zorv::ErrorStatus takeLayout(ZrDbDatabase& source, const ZrString& name, const ZrString& newName)
+{
+    const ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, &source);
+    const Zorv::ErrorStatus status =
+        layout ? zrdbLayoutManager()->cloneLayout(layout, newName, -1, curDwg) : Zorv::eNoLayout;
+    if (layout)
+        const_cast<ZrDbLayout*>(layout)->close();
+    return status;
+}
+
+ZrString freeNameFor(const ZrString& name)
+{
+    return exists(name) ? getDefaultCopyLayoutName(name) : name;
+}
+
 void takeFromTemplate()
 {
     ZrString path;
     const std::unique_ptr<ZrDbDatabase> source = askDrawing(Message::TemplateTitle, GetTemplateDir(), path);
     if (!source)
         return;
-    for (const ZrString& name : askTheirLayouts(*source, path)) {
-        ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, source.get());
-        const ZrString own = exists(name) ? getDefaultCopyLayoutName(name) : name;
-        const bool isTaken = layout && zrdbLayoutManager()->cloneLayout(layout, own, -1, curDwg) == Zorv::eOk;
-        if (layout)
-            layout->close();
-        if (!isTaken) {
+    for (const ZrString& name : askTheirLayouts(*source, path))
+        if (takeLayout(*source, name, freeNameFor(name)) != Zorv::eOk) {
             aprintf(rcCoreMsg(Message::LayoutNotTaken), name);
             return;
         }
-    }
 }
 
 void saveAsTemplate()
@@ -180,6 +189,23 @@ void saveAsTemplate()
 void (*const routines[])() = {copy, remove,           move,           make, rename,
                               show, takeFromTemplate, saveAsTemplate, list}; // in the order of their keywords
 } // namespace
+
+Zorv::ErrorStatus CZrLayoutManager::createLayoutFromTemplate(const wchar_t* newName, ZrDbObjectId& layout,
+                                                             const wchar_t* file, const wchar_t* name)
+{
+    ZrString path = file;
+    const std::unique_ptr<ZrDbDatabase> source = curDwg ? readNamedDrawing(path) : nullptr;
+    if (!source)
+        return Zorv::eCannotOpenFile;
+    const ZrString own = newName && *newName ? ZrString(newName) : freeNameFor(name);
+    const Status status = exists(own) ? Zorv::eAlreadyInDb : takeLayout(*source, name, own);
+    if (ZrDbLayout* const made =
+            status == Zorv::eOk ? zrdbLayoutManager()->findLayoutNamed(own, curDwg) : nullptr) {
+        layout = made->objectId();
+        made->close();
+    }
+    return status;
+}
 
 void cchLAYOUT()
 {
