@@ -67,6 +67,12 @@ TEST_F(Selector, LooksThroughAPlace)
         EXPECT_EQ(solid, selector.solid());
         EXPECT_EQ(face, both[0]);
         zredSSFree(&set);
+        ZrGePoint3d hit;
+        ZrDbFullSubentPath path;
+        EXPECT_EQ(zrGetHitPointOnEntities({solid}, {25, 5, 0}, hit, path), Zorv::eOk);
+        EXPECT_EQ(path.objectIds()[0], solid);
+        EXPECT_GT(hit.z, 0);
+        EXPECT_NE(zrGetHitPointOnEntities({solid}, {-25, 5, 0}, hit, path), Zorv::eOk);
     });
 }
 

@@ -34,6 +34,10 @@ private:
     ZrDbObjectId m_solid;
 };
 
+// Where the line of sight through a place in the world first meets one of these solids and surfaces, and
+// which face that is. eNotThatClass: one of them has no faces; eNotApplicable: it meets none.
+Zorv::ErrorStatus zrGetHitPointOnEntities(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& place,
+                                          ZrGePoint3d& hit, ZrDbFullSubentPath& path);
 // Of the objects in a selection set of programs. False: none of them has a face there.
 bool zredGetTopmostFaceInSelectionSet(const zds_name& set, const ZrGePoint3d& place, ZrDbObjectId& solid,
                                       ZrDbSubentId& face);

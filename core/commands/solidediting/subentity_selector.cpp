@@ -77,6 +77,19 @@ bool ZrSolidSubentitySelector::selectFaceWithViewpointToPickPointRay(const ZrGeP
     return true;
 }
 
+Zorv::ErrorStatus zrGetHitPointOnEntities(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& place,
+                                          ZrGePoint3d& hit, ZrDbFullSubentPath& path)
+{
+    if (!std::ranges::all_of(objects, [](ZrDbObjectId id) { return hasFaces(id, FacesOf::SurfacesToo); }))
+        return Zorv::eNotThatClass;
+    const std::optional<SeenFace> seen = faceUnder(inLocal(place), objects);
+    if (!seen)
+        return Zorv::eNotApplicable;
+    hit = seen->hit.point;
+    path = ZrDbFullSubentPath(seen->solid, faceOf(seen->hit.face));
+    return Zorv::eOk;
+}
+
 bool zredGetTopmostFaceInSelectionSet(const zds_name& set, const ZrGePoint3d& place, ZrDbObjectId& solid,
                                       ZrDbSubentId& face)
 {
