@@ -1,5 +1,7 @@
 #include <numbers>
 
+#include "host/application.h"
+#include "pal/messages.h"
 #include "support/Surfaces.h"
 
 namespace
@@ -27,6 +29,30 @@ TEST_F(Surfaces, AreChosenForClosedCurves)
     EXPECT_NEAR(areas().at(0), (4 + side) / 2 * 4 * 10 / std::cos(pi / 36), 1e-3);
     type("U\n(command \"EXTRUDE\" \"MOde\" \"SOlid\" q \"\" 10)\n");
     EXPECT_EQ(volumesOf(database()), Volumes{160});
+}
+
+// Ctrl picks them; the solid stays, and the surface follows it.
+TEST_F(Surfaces, AndSolidsComeFromEdgesAndFaces)
+{
+    const auto pick = [&](double x, double y) {
+        constexpr double pixels = 88.89; // of a unit
+        host().driver().hold(zr::Key::Control);
+        click({static_cast<int>(x * pixels), static_cast<int>(799.5 - y * pixels)});
+        host().driver().release(zr::Key::Control);
+    };
+    type("BOX\n1,1\n5,5\n2\n");
+    pick(3, 1);
+    type("EXTRUDE\n3\n");
+    EXPECT_EQ(areas(), Areas{12});
+    pick(1, 3);
+    type("REVOLVE\nX\n90\n");
+    EXPECT_EQ(areas().size(), 2u);
+    type("U\nEXTRUDE\nSUbobject\n5,3\n\n1\n");
+    EXPECT_EQ(areas(), (Areas{12, 4}));
+    type("ERASE\nL\n\nSUBOBJSELECTIONMODE\n3\n");
+    pick(3, 3);
+    type("EXTRUDE\n3\nSUBOBJSELECTIONMODE\n0\n");
+    EXPECT_EQ(volumesOf(database()), (Volumes{32, 48}));
 }
 
 TEST_F(Surfaces, AreStretchedBetweenLines)

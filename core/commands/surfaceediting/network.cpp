@@ -40,9 +40,9 @@ void ccSRFNETWORK()
     CreationGeometry used;
     for (const auto* const direction : {&along, &across})
         for (const Profile& curve : *direction) {
-            net.sources.push_back({curve.source, zr::SurfaceSource::Section, zr::SurfaceSource::whole,
-                                   direction == &along ? 0 : 1});
-            used.profiles.push_back({curve.source, {}});
+            net.sources.push_back(
+                {curve.source, zr::SurfaceSource::Section, curve.edge, direction == &along ? 0 : 1});
+            used.profiles.push_back({curve.used(), {}});
         }
     const ZrDbObjectId made = addSurface(net);
     if (made.isNull())

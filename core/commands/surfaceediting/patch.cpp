@@ -30,7 +30,7 @@ void patchEdges(const std::vector<zr::SurfaceSource>& edges)
     for (;;) {
         zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverEdges, {static_cast<double>(smoothness)}, edges};
         for (const Profile& guide : guides)
-            recipe.sources.push_back(sourceOf(guide.source, zr::SurfaceSource::Guide));
+            recipe.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
         if (!patch.show(recipe))
             return say(Message::NoLoopOfEdges);
         const int answer = askKeyword(Message::AskPatchDone, Message::PatchDoneKeywords);
@@ -48,7 +48,7 @@ void patchCurves()
     const std::vector<Profile> curves = askProfiles(Message::AskPatchCurves, Takes::Lines);
     zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverCurves, {}, {}};
     for (const Profile& curve : curves)
-        recipe.sources.push_back(sourceOf(curve.source));
+        recipe.sources.push_back(sourceOf(curve));
     if (!curves.empty() && addSurface(recipe).isNull())
         say(Message::NoLoopOfCurves);
 }

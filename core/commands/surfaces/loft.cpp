@@ -137,9 +137,9 @@ private:
         zr::SurfaceRecipe surface{zr::SurfaceRecipe::Lofted, zr::numbersOf(m_wishes), {}};
         surface.numbers.insert(surface.numbers.begin(), m_path.isReversed ? 1. : 0.);
         for (const Profile& section : m_sections)
-            surface.sources.push_back(sourceOf(section.source));
+            surface.sources.push_back(sourceOf(section));
         for (const Profile& guide : m_guides)
-            surface.sources.push_back(sourceOf(guide.source, zr::SurfaceSource::Guide));
+            surface.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
         if (m_path)
             surface.sources.push_back(sourceOf(m_path.source, zr::SurfaceSource::Path));
         return surface;
@@ -170,7 +170,7 @@ private:
         }
         std::vector<ZrDbObjectId> paths{m_path.source};
         for (const Profile& guide : m_guides)
-            paths.push_back(guide.source);
+            paths.push_back(guide.used());
         finishOne(m_sections, made, std::move(paths));
     }
 

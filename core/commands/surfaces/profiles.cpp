@@ -11,6 +11,7 @@
 #include "geometry/plane.h"
 #include "input/keyword_question.h"
 #include "modeler/mesh.h"
+#include "modeler/shape_drawing.h"
 #include "modeler/shape_kernel.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -25,6 +26,11 @@ Line Profile::line() const
     for (const auto& piece : pieces)
         line.push_back(piece.get());
     return line;
+}
+
+zr::SurfaceSource sourceOf(const Profile& profile, zr::SurfaceSource::Role role)
+{
+    return {profile.source, role, profile.edge};
 }
 
 ZrGePoint3d Profile::middle() const
@@ -89,6 +95,31 @@ static void addMeshFaces(const ZrDbSubDMesh& mesh, const ent_id& entry, std::vec
     }
 }
 
+static void addParts(const zr::SharedShape& shape, const ent_id& entry, Takes takes,
+                     std::vector<Profile>& profiles)
+{
+    const std::vector<int> edges =
+        shape ? zr::visibleEdges(*shape) : std::vector<int>(); // as they are counted
+    for (const subent_id& part : *entry.parts) {
+        const int number = static_cast<int>(part.id.index()) - 1;
+        Profile profile{entry.entity};
+        profile.isPart = true;
+        if (part.id.type() == ZrDb::kEdgeSubentType && number >= 0 &&
+            number < static_cast<int>(edges.size())) {
+            profile.edge = edges[static_cast<std::size_t>(number)];
+            profile.pieces.push_back(shape->edgeCurve(profile.edge));
+        } else if (part.id.type() == ZrDb::kFaceSubentType && takes != Takes::Lines && zr::shapeKernel()) {
+            const zr::ShapeResult flat = zr::shapeKernel()->flatFace(shape, number);
+            profile.area = std::make_unique<ZrDbRegion>();
+            if (!flat.shape || profile.area->setShape(flat.shape) != Zorv::eOk)
+                continue;
+        } else {
+            continue;
+        }
+        profiles.push_back(std::move(profile));
+    }
+}
+
 std::vector<Profile> askProfiles(unsigned question, Takes takes)
 {
     ZrEntitySelectorPrompts prompts;
@@ -98,8 +129,9 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
         prompts.onKeyword = chooseMode;
     }
     std::vector<Profile> profiles;
+    const int flags = SelectionFlag::InSpace | (takes == Takes::Closed ? 0 : SelectionFlag::OffersParts);
     while (profiles.empty()) {
-        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
+        if (ZrEidSelHandler().MakeEntitySelection(flags, RejectBit::ForEditing, prompts) < 1)
             return {};
         int refused = 0;
         for (const ent_id& each : documentSelections()->previous) {
@@ -108,14 +140,18 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
             if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object());
                 mesh && takes == Takes::OpenAndMeshFaces && each.hasParts())
                 addMeshFaces(*mesh, each, profiles);
-            if (profiles.size() > before)
-                continue;
-            Profile profile = entity ? profileOf(*entity, takes) : Profile{};
-            profile.area || !profile.pieces.empty() ? profiles.push_back(std::move(profile))
-                                                    : void(++refused);
+            const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+            const bool takesParts = shaped && each.hasParts() && takes != Takes::Closed;
+            if (takesParts)
+                addParts(shaped->shape(), each, takes, profiles);
+            else if (profiles.size() == before && entity)
+                if (Profile profile = profileOf(*entity, takes); profile.area || !profile.pieces.empty())
+                    profiles.push_back(std::move(profile));
+            refused += profiles.size() == before;
         }
         if (refused > 0 && muttering())
-            aprintf(rcCoreMsg(Message::ProfilesRefused), refused);
+            aprintf(rcCoreMsg(takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles),
+                    refused);
         if (profiles.empty() && usrbrk())
             return {};
     }
@@ -131,7 +167,7 @@ static void tellFailures(int count)
 static ZrDbObjectId make(const Profile& profile, const MakeSolid& makeSolid, zr::SurfaceRecipe surface)
 {
     if (!profile.area) {
-        surface.sources.insert(surface.sources.begin(), sourceOf(profile.source));
+        surface.sources.insert(surface.sources.begin(), sourceOf(profile));
         return addSurface(surface);
     }
     auto solid = std::make_unique<ZrDb3dSolid>();
@@ -147,7 +183,7 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
     CreationGeometry used{{}, {path}};
     for (const Profile& profile : profiles) {
         const ZrDbObjectId made = make(profile, solid, surface);
-        made.isNull() ? void(++failed) : used.profiles.push_back({profile.source, made});
+        made.isNull() ? void(++failed) : used.profiles.push_back({profile.used(), made});
         if (usrbrk())
             return;
     }
@@ -161,6 +197,6 @@ void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vec
         return tellFailures(static_cast<int>(profiles.size()));
     CreationGeometry used{{}, std::move(paths)};
     for (const Profile& profile : profiles)
-        used.profiles.push_back({profile.source, made});
+        used.profiles.push_back({profile.used(), made});
     deleteCreationGeometry(std::move(used));
 }

@@ -13,17 +13,23 @@ using Line = std::vector<const ZrGeCurve3d*>; // pieces that hang together
 
 struct Profile {
     ZrDbObjectId source;
-    std::unique_ptr<ZrDbRegion> area; // null: a line, which makes a surface
+    std::unique_ptr<ZrDbRegion> area = {}; // null: a line, which makes a surface
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces = {};
-    ZrDbFullSubentPath meshFace = {}; // of the source, from which it is pulled; none for other profiles
+    ZrDbFullSubentPath meshFace = {};    // of the source, from which it is pulled; none for other profiles
+    int edge = zr::SurfaceSource::whole; // of the source, in the tables of its shape
+    bool isPart = false;                 // an edge or a face of the source
 
+    ZrDbObjectId used() const { return isPart ? ZrDbObjectId() : source; } // what DELOBJ may erase
     bool isMeshFace() const { return !meshFace.subentId().isNull(); }
     Line line() const;
     ZrGePoint3d middle() const; // of lines their beginning
 };
 
-// Curves and regions among what the user selects. Empty: cancelled, or nothing that serves; he knows. Where
-// open ones serve, too, he chooses whether closed ones make solids or surfaces. Lines have no areas.
+zr::SurfaceSource sourceOf(const Profile& profile, zr::SurfaceSource::Role role = zr::SurfaceSource::Section);
+
+// Curves and regions among what the user selects, also edges and flat faces of solids and surfaces. Empty:
+// cancelled, or nothing that serves; he knows. Where open ones serve, too, he chooses whether closed ones
+// make solids or surfaces. Lines have no areas.
 enum class Takes { Closed, OpenToo, OpenAndMeshFaces, Lines };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed);
 

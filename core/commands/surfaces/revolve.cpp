@@ -99,14 +99,14 @@ Zorv::ErrorStatus revolve(ZrDb3dSolid& solid, const ZrDbRegion& area, const Axis
 }
 
 // Of a line; null: that is still to be added.
-zr::SurfaceRecipe recipeOf(const Axis& axis, const Turn& turn, ZrDbObjectId line = {})
+zr::SurfaceRecipe recipeOf(const Axis& axis, const Turn& turn, const Profile* line = nullptr)
 {
     zr::SurfaceRecipe recipe{zr::SurfaceRecipe::Revolved,
                              {axis.point.x, axis.point.y, axis.point.z, axis.direction.x, axis.direction.y,
                               axis.direction.z, turn.angle, turn.start},
                              {}};
-    if (!line.isNull())
-        recipe.sources.push_back(sourceOf(line));
+    if (line)
+        recipe.sources.push_back(sourceOf(*line));
     return recipe;
 }
 
@@ -117,7 +117,7 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
     Turn turn;
     const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
         if (!first.area)
-            return bodyOf(zr::shapeOf(recipeOf(axis, turn, first.source)).shape);
+            return bodyOf(zr::shapeOf(recipeOf(axis, turn, &first)).shape);
         auto solid = std::make_unique<ZrDb3dSolid>();
         return revolve(*solid, *first.area, axis, turn) == Zorv::eOk ? std::move(solid) : nullptr;
     };

@@ -49,7 +49,7 @@ public:
             if (source.edge == SurfaceSource::whole)
                 gather(source, m_pieces.back());
             else
-                takeEdge(source);
+                takeEdge(source, m_pieces.back());
         }
     }
 
@@ -94,11 +94,14 @@ private:
             pieces.curves.empty())
             m_isComplete = false;
     }
-    void takeEdge(const SurfaceSource& source)
+    void takeEdge(const SurfaceSource& source, Pieces& pieces)
     {
         const SharedShape shape = shapeOfSource(source.object);
-        m_isComplete &=
+        const bool isThere =
             shape && source.edge >= 0 && source.edge < static_cast<int>(shape->tables().edges.size());
+        m_isComplete &= isThere;
+        if (isThere)
+            pieces.curves.push_back(shape->edgeCurve(source.edge));
         m_edges.push_back({source.line, {shape, source.edge}});
     }
 
