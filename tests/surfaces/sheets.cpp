@@ -49,6 +49,10 @@ TEST_F(Surfaces, AndSolidsComeFromEdgesAndFaces)
     EXPECT_EQ(areas().size(), 2u);
     type("U\nEXTRUDE\nSUbobject\n5,3\n\n1\n");
     EXPECT_EQ(areas(), (Areas{12, 4}));
+    type("U\nLINE\n0,1,2\n0,5,2\n\nREVOLVE\nL\n\nObject\n1,3\n360\n");
+    EXPECT_EQ(areas(), (Areas{12, 25.1327}));         // about an edge of the solid
+    type("U\nLINE\n0,5\n0,5,3\n\nSWEEP\nL\n\n5,3\n"); // along one
+    EXPECT_EQ(areas(), (Areas{12, 12}));
     type("ERASE\nL\n\nSUBOBJSELECTIONMODE\n3\n");
     pick(3, 3);
     type("EXTRUDE\n3\nSUBOBJSELECTIONMODE\n0\n");

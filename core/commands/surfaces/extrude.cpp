@@ -178,8 +178,8 @@ void extrudeAlong(const std::vector<Profile>& profiles, const Path& path, double
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
                 {path.isReversed ? 1. : 0., 1, 0, 0, 1, 0, 0, 0, 0, 0, taper},
-                {sourceOf(path.source, zr::SurfaceSource::Path)}},
-               path.source);
+                {sourceOf(path)}},
+               path.used());
 }
 } // namespace
 

@@ -141,7 +141,7 @@ private:
         for (const Profile& guide : m_guides)
             surface.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
         if (m_path)
-            surface.sources.push_back(sourceOf(m_path.source, zr::SurfaceSource::Path));
+            surface.sources.push_back(sourceOf(m_path));
         return surface;
     }
 
@@ -168,7 +168,7 @@ private:
             const ZrDb3dSolid* const added = body.get();
             made = addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();
         }
-        std::vector<ZrDbObjectId> paths{m_path.source};
+        std::vector<ZrDbObjectId> paths{m_path.used()};
         for (const Profile& guide : m_guides)
             paths.push_back(guide.used());
         finishOne(m_sections, made, std::move(paths));

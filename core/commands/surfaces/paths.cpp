@@ -8,24 +8,35 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "selection/ZrEntitySelector.h"
+#include "solidediting/picked_parts.h"
 #include "surfaces/message_names.h"
 
-static std::unique_ptr<ZrGeCurve3d> lineOf(ZrDbObjectId id)
+zr::SurfaceSource sourceOf(const Path& path)
 {
+    return {path.source, zr::SurfaceSource::Path, path.edge};
+}
+
+Path pickedLine(const EntityPick& pick)
+{
+    const ZrDbObjectId id = pick.entry.entity;
+    if (const zr::SharedShape shape = shapeOfAny(id)) {
+        const int edge = edgeOf(shape, pick).number;
+        return {edge < 0 ? nullptr : shape->edgeCurve(edge), id, edge};
+    }
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
     ZrGeCurve3d* made = nullptr;
     ZrGePoint3d end;
     const bool isPath = curve && curve->getEndPoint(end) == Zorv::eOk &&
                         zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk;
-    return std::unique_ptr<ZrGeCurve3d>(isPath ? made : nullptr);
+    return {std::unique_ptr<ZrGeCurve3d>(isPath ? made : nullptr), id};
 }
 
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
 {
-    const auto isPicked = [&](const Profile& each) { return each.source == pick.entry.entity; };
-    const bool isProfile = std::ranges::any_of(profiles, isPicked);
-    Path path{isProfile ? nullptr : lineOf(pick.entry.entity), pick.entry.entity};
-    if (!path) {
+    Path path = pickedLine(pick);
+    const bool isProfile = std::ranges::any_of(
+        profiles, [&](const Profile& each) { return each.source == path.source && each.edge == path.edge; });
+    if (!path || isProfile) {
         say(isProfile ? Message::PathIsProfile : Message::NoSuchPath);
         return {};
     }

@@ -4,8 +4,6 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/open_objects.h"
-#include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
@@ -13,6 +11,7 @@
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
+#include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
 #include "surfaces/surface_commands.h"
 
@@ -43,17 +42,17 @@ MaybeAxis ofObject()
     EntityPick pick;
     if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskAxisObject)) != UDStatus::Value)
         return {};
-    const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
-    ZrGePoint3d start, end;
-    if (!curve || curve->getStartPoint(start) != Zorv::eOk || curve->getEndPoint(end) != Zorv::eOk) {
+    const Path line = pickedLine(pick);
+    if (!line) {
         aprint(rcCoreMsg(Message::NotAnAxis));
         return {};
     }
-    const ZrGePoint3d place = inWorld(pick.point);
+    const ZrGePoint3d place = inWorld(pick.point), start = line.curve->startPoint(),
+                      end = line.curve->endPoint();
     MaybeAxis axis =
         place.distanceTo(start) <= place.distanceTo(end) ? between(start, end) : between(end, start);
     if (axis)
-        axis->source = pick.entry.entity;
+        axis->source = line.used();
     return axis;
 }
 

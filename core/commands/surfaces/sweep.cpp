@@ -33,8 +33,8 @@ public:
             {zr::SurfaceRecipe::Swept,
              {path.isReversed ? 1. : 0., 0, m_wishes.aligns ? 1. : 0., m_wishes.banks ? 1. : 0.,
               m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z, 0},
-             {sourceOf(path.source, zr::SurfaceSource::Path)}},
-            path.source);
+             {sourceOf(path)}},
+            path.used());
     }
 
 private:

@@ -115,14 +115,19 @@ private:
 std::unique_ptr<ZrGeCurve3d> pathOf(const SurfaceRecipe& recipe, bool isReversed)
 {
     const auto source = std::ranges::find(recipe.sources, SurfaceSource::Path, &SurfaceSource::role);
-    const ZrDbObjectPointer<ZrDbCurve> curve(source == recipe.sources.end() ? ZrDbObjectId()
-                                                                            : source->object);
-    ZrGeCurve3d* made = nullptr;
-    if (!curve || zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) != Zorv::eOk)
+    if (source == recipe.sources.end())
         return nullptr;
-    if (isReversed)
-        made->reverse();
-    return std::unique_ptr<ZrGeCurve3d>(made);
+    std::unique_ptr<ZrGeCurve3d> path;
+    const ZrDbObjectPointer<ZrDbCurve> curve(source->object);
+    if (ZrGeCurve3d* made = nullptr;
+        curve && zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk)
+        path.reset(made);
+    else if (const SharedShape shape = curve ? nullptr : shapeOfSource(source->object);
+             shape && source->edge >= 0 && source->edge < static_cast<int>(shape->tables().edges.size()))
+        path = shape->edgeCurve(source->edge);
+    if (path && isReversed)
+        path->reverse();
+    return path;
 }
 
 ShapeResult revolved(ShapeKernel& kernel, const Curves& line, Numbers& in)
