@@ -288,6 +288,14 @@ TEST_F(PointerInput, ShowsWhatIsTypedForTheCommandLine)
     EXPECT_FALSE(isShown());
     type("REGEN\n");
     EXPECT_FALSE(isShown());
+    type("NOSUCHTHING\n");
+    EXPECT_TRUE(isShown()) << "nobody knows it";
+    EXPECT_TRUE(zredSetDynInputDisplayMessage(false));
+    EXPECT_FALSE(isShown());
+    EXPECT_TRUE(zredSetDynInputDisplayMessage(true));
+    EXPECT_TRUE(isShown());
+    move({400, 300});
+    EXPECT_FALSE(isShown());
 }
 
 TEST_F(PointerInput, MakesRoomForTheNameOfASnap)
@@ -326,6 +334,14 @@ TEST_F(PointerInput, TellsWhatIsWrongUntilTheNextAnswer)
     type("ABC\n");
     EXPECT_TRUE(hasRedFrame());
     type("ALL\n");
+    EXPECT_FALSE(hasRedFrame());
+    set(L"DIZUDIVE", 63); // looks at each movement
+    type("\nLINE\n");
+    move({410, 300});
+    type("ABC\n");
+    move({411, 300});
+    EXPECT_TRUE(hasRedFrame());
+    type("1,1\n");
     EXPECT_FALSE(hasRedFrame());
 }
 

@@ -27,6 +27,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
 #include "dragging/live_preview.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "grips/grip_edit.h"
 #include "grips/grips.h"
 #include "input/CZrCoreInput.h"
@@ -365,6 +366,8 @@ private:
         m_processor.setAutodrw(1);
         if (!unknownName.empty()) {
             say(Message::UnknownCommand, unknownName);
+            if (CZrDynInput* const boxes = getPointerInputManager())
+                boxes->setErrorMessage(ZrString::format(rcCoreMsg(Message::UnknownCommand), unknownName));
             proposeCommands(unknownName);
         }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))

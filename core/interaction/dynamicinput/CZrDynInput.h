@@ -47,6 +47,8 @@ bool zredToolTipSettingChanged(); // how tips look: those that are seen follow a
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier);
 // Boxes for other values than requests ask for, until 0 sets them back: kinds of CDynInputContextReactor.
 bool zredSetDynInputOverrideType(unsigned types); // false: DYNMODE has the boxes off
+// Whether the pointer says, too, that nobody knows the command that was typed.
+bool zredSetDynInputDisplayMessage(bool on); // false: as above
 
 // For hosts that fill the boxes at the pointer in the user's place. Boxes count from 0.
 bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none

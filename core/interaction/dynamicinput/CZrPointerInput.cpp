@@ -112,10 +112,16 @@ const CZrDynInputData* CZrPointerInput::focal() const
 
 void CZrPointerInput::setErrorMessage(const wchar_t* text)
 {
-    const ZrString whole = text;
+    const ZrString whole = ZrString(text).trim();
     const std::size_t end = whole.find(L". ");
     m_error = end == ZrString::npos ? whole : whole.substr(0, end + 1); // the rest is in the command line
     m_refusingPrompt = currentPrompt();
+}
+
+void CZrPointerInput::showMessages(bool on)
+{
+    m_showsMessages = on;
+    showWords();
 }
 
 void CZrPointerInput::questionIsAnswered()
@@ -420,16 +426,20 @@ void CZrPointerInput::show(const ZrGePoint3d& place, Imvel::Image image)
 void CZrPointerInput::showWords()
 {
     const ZrViewport* const viewport = GetCurVP();
-    const ZrString& words = m_words.text();
     if (m_request && (isEnabled() || isBesideSizes()))
         return paint();
+    if (!m_words.text().empty())
+        m_error.clear();
+    const bool showsError = !m_error.empty() && m_showsMessages && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
+    const ZrString& words = showsError ? m_error : m_words.text();
     if (words.empty() || getSysVarInt(L"DYNMODE", 0) <= 0 || !viewport ||
         !viewport->PointInViewport(m_pointer.x, m_pointer.y)) {
         hide();
         return;
     }
     const ZrGePoint2d place = viewport->pixelToDisplay(m_pointer);
-    show({place.x, place.y, 0}, paintBoxes(*viewport, {{words, InputBox::Typing}}, {}).image);
+    show({place.x, place.y, 0},
+         paintBoxes(*viewport, {{words, showsError ? InputBox::Warning : InputBox::Typing}}, {}).image);
 }
 
 // --- What the user types
@@ -618,8 +628,10 @@ int CZrPointerInput::optionAt(const ZrPoint<int>& pixel) const
 void CZrPointerInput::onMove(const ZrPoint<int>& pixel)
 {
     m_pointer = pixel;
-    if (!m_request && !m_words.text().empty())
+    if (!m_request && (!m_words.text().empty() || !m_error.empty())) {
+        m_error.clear(); // the user has something else in mind
         showWords();
+    }
     const int under = optionAt(pixel);
     if (under < 0 || under == m_option)
         return;

@@ -62,6 +62,7 @@ public:
     bool acceptOption(); // that the user has chosen from the list; false: none
     bool hasTakenOver() const { return m_hasTakenOver; }
     using CDynInputContextReactor::setOverrideType;
+    void showMessages(bool on); // about commands that nobody knows
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
 
     bool getInputWndContents(ZrString& text) const; // as it would be typed; false: the user has typed nothing
@@ -108,7 +109,8 @@ private:
     ZrString m_error, m_refusingPrompt;
     int m_option = -1;
     bool m_hasChosen = false; // one of them
-    ZrGePoint3d m_point;      // of the user
+    bool m_showsMessages = true;
+    ZrGePoint3d m_point; // of the user
     bool m_hasBase = false;
     bool m_hasTakenOver = false;
     TypedWords m_words{[this] { showWords(); }};

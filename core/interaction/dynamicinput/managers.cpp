@@ -89,6 +89,14 @@ bool zredSetDynInputOverrideType(unsigned types)
     return zredToolTipSettingChanged();
 }
 
+bool zredSetDynInputDisplayMessage(bool on)
+{
+    CZrPointerInput* const boxes = CZrPointerInput::current();
+    if (boxes)
+        boxes->showMessages(on);
+    return boxes;
+}
+
 DynInputPause::DynInputPause() : m_boxes(CZrPointerInput::current())
 {
     const ZrDocGlobals* const globals = GetDocGlobals();

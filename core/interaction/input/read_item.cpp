@@ -280,7 +280,7 @@ int CZrCoreInput::egetdat(upacket* packet)
         currentInputPointManager()->calledFromMainCmdLoop())
         return commandIsBeingSetUp;
     const int result = userInput(*packet, *throat, *document);
-    if (CZrDynInput* const boxes = getPointerInputManager())
+    if (CZrDynInput* const boxes = getPointerInputManager(); boxes && !dragret)
         boxes->questionIsAnswered();
     if (result > 0 || !*tbfr)
         tellGotToken();
