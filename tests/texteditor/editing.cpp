@@ -619,6 +619,23 @@ TEST_F(WritingInPlace, TextsAreReadWhereverTheyLie)
     set(L"MTEXTFIXED", 2);
 }
 
+TEST_F(WritingInPlace, MirroredTextsAreReadLikeOthers)
+{
+    const auto seenWith = [&](const char* flags) {
+        type(std::string("(entmake '((0 . \"TEXT\") (10 5 5 0) (40 . 0.5) (1 . \"Rb\") (71 . ") + flags +
+             ")))\n");
+        type("TEXTEDIT\nL\n");
+        const Imvel::Image seen = painted();
+        key(zr::Key::Escape);
+        cancel();
+        type("ERASE ALL \n");
+        return seen;
+    };
+    const Imvel::Image plain = seenWith("0");
+    for (const char* const backwardOrUpsideDown : {"2", "4"})
+        EXPECT_LT(differentPixels(plain, seenWith(backwardOrUpsideDown)), 5);
+}
+
 TEST_F(WritingInPlace, BeginsWhereADoubleClickWas)
 {
     makeParagraphs();

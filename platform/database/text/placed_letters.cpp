@@ -18,7 +18,7 @@ PlacedLetters placedLetters(const ZrString& line, const TextPlace& place, const 
     LetterLook look;
     look.fonts = &fonts;
     look.height = place.height;
-    letters.y = place.extrusion.normal().crossProduct(letters.x);
+    letters.y = (frame.y - letters.x * frame.y.dotProduct(letters.x)).normal(); // up, also in mirrored texts
     const double wide = frame.x.length();
     const auto add = [&](std::size_t to) {
         const int length = static_cast<int>(to);
