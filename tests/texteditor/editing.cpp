@@ -636,6 +636,18 @@ TEST_F(WritingInPlace, MirroredTextsAreReadLikeOthers)
         EXPECT_LT(differentPixels(plain, seenWith(backwardOrUpsideDown)), 5);
 }
 
+TEST_F(WritingInPlace, LettersStandBelowOneAnother)
+{
+    constexpr const char* record = "(100 . \"ZrDbSymbolTableRecord\") (100 . \"ZrDbTextStyleTableRecord\") ";
+    type(std::string("(entmake '((0 . \"STYLE\") ") + record + "(2 . \"V\") (70 . 4) (3 . \"txt.shx\")))\n");
+    type("(entmake '((0 . \"TEXT\") (10 5 7 0) (40 . 0.5) (7 . \"V\") (1 . \"Down\")))\nTEXTEDIT\nL\n");
+    click({497, 285}); // on the third one
+    type("!");
+    key(zr::Key::End);
+    type("?\n");
+    EXPECT_EQ(contents(), "Do!wn?");
+}
+
 TEST_F(WritingInPlace, BeginsWhereADoubleClickWas)
 {
     makeParagraphs();

@@ -221,6 +221,8 @@ ZrString TextEditor::get_selection_mtext() const
 
 int TextEditor::beginningOfLine(int place) const
 {
+    if (!m_hasParagraphs) // also where each letter stands below the one before
+        return 0;
     const auto& places = letters().places;
     while (place > 0 &&
            places[static_cast<std::size_t>(place) - 1].line == places[static_cast<std::size_t>(place)].line)
@@ -230,6 +232,8 @@ int TextEditor::beginningOfLine(int place) const
 
 int TextEditor::endOfLine(int place) const
 {
+    if (!m_hasParagraphs)
+        return length();
     const auto& places = letters().places;
     while (place < length() &&
            places[static_cast<std::size_t>(place) + 1].line == places[static_cast<std::size_t>(place)].line)

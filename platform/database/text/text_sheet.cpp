@@ -1,6 +1,7 @@
 // What holds for all of a text that is edited: its size, where it is attached, and the columns that it runs
 // through.
 #include <algorithm>
+#include <cmath>
 
 #include "database/text/written_paragraphs.h"
 #include "database/text_editing.h"
@@ -93,8 +94,13 @@ TextEditor::Range TextEditor::nearestColumn(double x) const
 std::vector<TextEditor::Column> TextEditor::columns() const
 {
     const auto& places = letters().places;
-    if (!m_paragraphs)
-        return {{places.front().start.x, places.back().start.x, places.front().look.height, 0}};
+    if (!m_paragraphs) { // a line, or letters below one another
+        Column all{INFINITY, -INFINITY, -INFINITY, INFINITY};
+        for (const zr::LetterPlace& place : places)
+            all = {std::min(all.left, place.start.x), std::max(all.right, place.start.x + place.width),
+                   std::max(all.top, place.start.y + place.high), std::min(all.bottom, place.start.y)};
+        return {all};
+    }
     std::vector<Column> all;
     for (const auto& column : m_paragraphs->columns())
         all.push_back({column.left, column.right, column.top, column.bottom});
