@@ -438,6 +438,10 @@ void MainWindow::refreshForDialog()
 {
     if (!m_host)
         return; // the start already asks something
+    if (m_front && !m_front->width()) { // it is being opened, and may never come: the one before stays seen
+        m_commandLine->show({});
+        return m_completions->hide();
+    }
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->ForceUpdateDisplay(false); // without the words that were typed at the pointer
     refreshDrawings();
