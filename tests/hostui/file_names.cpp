@@ -118,6 +118,9 @@ TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
     EXPECT_EQ(folderOf("-WBLOCK\n"), zr::fromUtf8(there));
     EXPECT_NE(folderOf("-INSERT\n~\n"), zr::fromUtf8(there));
     EXPECT_EQ(folderOf("-INSERT\n~\n"), zr::fromUtf8(there));
+    ZrArray<ZrString> files;
+    dlfname(L"", zr::fromUtf8(there).c_str(), L"dwg", 0, files); // a folder, though no slash says so
+    EXPECT_EQ(dialog.folder, zr::fromUtf8(there));
     std::filesystem::remove_all(there);
 }
 

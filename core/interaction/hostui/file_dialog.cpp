@@ -61,6 +61,11 @@ void CZrGetFileName::getDirAndFileNames(ZrString& folder, ZrString& name) const
         return;
     }
     const std::size_t separator = defaultName.find_last_of(L"/\\");
+    CZrUiPathname path;
+    if (separator != ZrString::npos && path.Parse(defaultName) == 0 && path.Kind() == PathKind::Folder) {
+        folder = defaultName;
+        return;
+    }
     name = separator == ZrString::npos ? defaultName : ZrString(defaultName.substr(separator + 1));
     if (separator != ZrString::npos) {
         folder = defaultName.substr(0, separator + 1);
