@@ -437,7 +437,7 @@ void MainWindow::refresh()
 void MainWindow::refreshForDialog()
 {
     if (!m_host)
-        return; // the start already asks something
+        return;                         // the start already asks something
     if (m_front && !m_front->width()) { // it is being opened, and may never come: the one before stays seen
         m_commandLine->show({});
         return m_completions->hide();
