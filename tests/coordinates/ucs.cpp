@@ -33,6 +33,27 @@ TEST_F(UserSystems, PlaceWhatIsTyped)
     }
 }
 
+TEST_F(UserSystems, LeadArraysMarksAndQuadrants)
+{
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"CIRCLE 2,0 1\nARRAY L \nR 1 2 2\n", "circle 1.414,1.414 r1\ncircle 2.828,2.828 r1\n"},
+        {"CIRCLE 4,0 2\nLINE 4,0 QUA 6,0.1 \n", "circle 2.828,2.828 r2\nline 2.828,2.828 4.243,4.243\n"},
+        {"PLINE 1,0 3,0 5,0 \nPEDIT L\nE\nT\n0\nE\nF\n\n",
+         "old 0.707,0.707~0 1.414,1.414~0 2.121,2.121 2.828,2.828 3.536,3.536\n"},
+        {"LINE 0,0 1,0 \n-BLOCK b\n0,0 L\n\nCIRCLE 4,0 2\nDIVIDE 6,0\nB\nb\nN\n2\nEXPLODE L \n",
+         "circle 2.828,2.828 r2\n\nline 1.414,1.414 2.121,2.121\n"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type("UCS Z 45\n");
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << typed;
+    }
+}
+
 TEST_F(UserSystems, BelongToTheirDrawing)
 {
     newDrawing();

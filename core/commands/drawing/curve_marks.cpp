@@ -81,8 +81,8 @@ public:
             mark = pointAt(place);
         } else {
             std::unique_ptr<ZrDbBlockReference> reference = referenceTo(m_block, place);
-            if (m_isAligned && m_curve.tangentAt(param, along) == Zorv::eOk)
-                align(*reference, along);
+            const bool isAligned = m_isAligned && m_curve.tangentAt(param, along) == Zorv::eOk;
+            lay(*reference, isAligned ? &along : nullptr);
             mark = std::move(reference);
         }
         ZrDbEntity* const made = mark.get();
@@ -91,17 +91,19 @@ public:
     }
 
 private:
-    // Its X axis lies along the curve, in the curve's plane.
-    void align(ZrDbBlockReference& reference, const ZrGeVector3d& along) const
+    // In the curve's plane, its X axis along the curve or as the user's lies.
+    void lay(ZrDbBlockReference& reference, const ZrGeVector3d* along) const
     {
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
         ZrGeVector3d normal = planeNormal();
         if (m_curve.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar)
             normal = plane.normal();
-        const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal) * along;
         reference.setNormal(normal);
-        reference.setRotation(angleOf(inPlane));
+        if (along)
+            reference.setRotation(angleOf(ZrGeMatrix3d::worldToPlane(normal) * *along));
+        else if (normal.isCodirectionalTo(planeNormal()))
+            reference.setRotation(angleInPlane(0));
     }
 
     const CommandSourceObject m_source;
@@ -117,8 +119,12 @@ constexpr int mostMarks = 32767;
 double startOf(const ZrDbCurve& curve)
 {
     const auto* const circle = ZrDbCircle::cast(&curve);
-    const double angle = circle ? std::fmod(getSysVarReal(L"SNAPANG"), 2 * M_PI) : 0;
-    return circle ? (angle < 0 ? angle + 2 * M_PI : angle) * circle->radius() : 0;
+    if (!circle)
+        return 0;
+    const double snap = getSysVarReal(L"SNAPANG"),
+                 angle = std::fmod(
+                     circle->normal().isCodirectionalTo(planeNormal()) ? angleInPlane(snap) : snap, 2 * M_PI);
+    return (angle < 0 ? angle + 2 * M_PI : angle) * circle->radius();
 }
 } // namespace
 

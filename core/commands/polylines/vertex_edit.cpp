@@ -100,8 +100,7 @@ private:
         if (heard(askAngle(rcCoreMsg(Message::AskTangent), angle, AngleKind::Direction, from, {})) !=
             UDStatus::Value)
             return;
-        ZrGeVector3d direction(std::cos(angle), std::sin(angle), 0);
-        cvutwv(direction.data(), direction.data());
+        const ZrGeVector3d direction = inWorld(ZrGeVector3d(std::cos(angle), std::sin(angle), 0));
         corners()[m_at].direction = angleOf(planeToWorld().inverse() * direction);
         apply();
     }

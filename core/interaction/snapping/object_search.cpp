@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -41,6 +42,20 @@ constexpr Asked onEdges[] = {{SnapMode::Endpoint, zr::SnapEnd},
 constexpr Asked ofEntities[] = {{SnapMode::Node, zr::SnapNode},
                                 {SnapMode::Insertion, zr::SnapInsertion},
                                 {SnapMode::GeometricCentre, zr::SnapGeometricCentre}};
+
+// A round curve in the user's plane has its quadrants where his axes lead, whatever its own ones are.
+// None: another curve.
+std::optional<ZrArray<ZrGePoint3d>> quadrantsOnAxes(const ZrGeCurve3d& curve)
+{
+    const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&curve);
+    if (!arc || !arc->normal().isParallelTo(csps->zAxis()))
+        return {};
+    ZrArray<ZrGePoint3d> points;
+    for (const ZrGeVector3d& way : {csps->xAxis(), csps->yAxis(), -csps->xAxis(), -csps->yAxis()})
+        if (const ZrGePoint3d point = arc->center() + way * arc->radius(); arc->isOn(point))
+            points.append(point);
+    return points;
+}
 
 bool keepsOldNodes(const ZrDbEntity& entity)
 {
@@ -181,7 +196,12 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
         for (std::size_t i = 0; i < bases; ++i) {
             found.base = m_question.bases[i];
             ZrArray<ZrGePoint3d> points;
-            zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);
+            if (const auto own = mode == SnapMode::Quadrant && !target.isNested()
+                                     ? quadrantsOnAxes(*edge.curve)
+                                     : std::nullopt)
+                points = *own;
+            else
+                zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);
             for (const ZrGePoint3d& point : points)
                 offerAt(mode, point);
         }
