@@ -1,5 +1,8 @@
 #include "kernel/sheets.h"
 
+#include <cmath>
+#include <optional>
+
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
@@ -14,6 +17,7 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
+#include "geometry/curves3d.h"
 #include "kernel/areas.h"
 #include "kernel/edits.h"
 #include "kernel/lofts.h"
@@ -46,9 +50,35 @@ TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double tap
                       : leaningSides(wireOf(line), direction, taper);
 }
 
+// Where a segment that turns in its own plane comes nearest to the axis, between its ends.
+static std::optional<ZrGePoint3d> turningPoint(const ZrGeCurve3d& curve, const ZrGePoint3d& point,
+                                               const ZrGeVector3d& axis)
+{
+    constexpr double tolerance = 1e-9;
+    const ZrGePoint3d start = curve.startPoint();
+    const ZrGeVector3d way = curve.endPoint() - start, up = axis.normal();
+    if (curve.type() != ZrGe::kLineSeg3d || std::abs(way.dotProduct(up)) > tolerance * way.length())
+        return {};
+    const double share = (point - start).dotProduct(way) / way.lengthSqrd();
+    return share > tolerance && share < 1 - tolerance ? std::optional(start + way * share) : std::nullopt;
+}
+
+// Such a segment covers a ring twice. One flat face can't, and would leave it out.
 TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis, double angle)
 {
-    return turned(wireOf(line), point, axis, angle);
+    std::vector<ZrGeLineSeg3d> halves;
+    halves.reserve(2 * line.size());
+    Curves parts;
+    for (const ZrGeCurve3d* const curve : line) {
+        const auto turn = turningPoint(*curve, point, axis);
+        if (!turn) {
+            parts.push_back(curve);
+            continue;
+        }
+        parts.push_back(&halves.emplace_back(curve->startPoint(), *turn));
+        parts.push_back(&halves.emplace_back(*turn, curve->endPoint()));
+    }
+    return turned(wireOf(parts), point, axis, angle);
 }
 
 TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes)

@@ -15,6 +15,8 @@ TEST_F(Surfaces, ComeFromOpenLines)
     EXPECT_EQ(areas(), Areas{70});
     type("U\n(command \"REVOLVE\" l \"\" \"0,2\" \"10,2\" 180)\n");
     EXPECT_EQ(areas(), Areas{std::round(pi * 2 * 10 * 1e4) / 1e4});
+    type("U\n(command \"REVOLVE\" l \"\" \"4,3\" \"4,3,1\" 360)\n"); // past the axis, 3 away from it
+    EXPECT_EQ(areas(), Areas{std::round(pi * (16 + 36) * 1e4) / 1e4});
     type("U\n(setq p (draw '(\"LINE\" \"0,0\" \"0,0,5\" \"\")))\n(command \"SWEEP\" l \"\" p)\n");
     EXPECT_EQ(areas(), Areas{50});
 }
