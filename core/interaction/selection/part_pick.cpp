@@ -1,4 +1,6 @@
 // Parts of entities: the edges and the like that a search meets, in place of the whole entity.
+#include <cmath>
+#include <iterator>
 #include <set>
 
 #include "commandloop/command_processors.h"
@@ -99,6 +101,37 @@ Paths nextParts(const ZrDbEntity& entity, const ent_id& known, const Types& type
     return next;
 }
 
+// How far behind the eye the curve passes the line of sight.
+double depthOf(const ZrGeCurve3d& curve, const SelectorPoint& sight)
+{
+    constexpr int samples = 32;
+    double depth = INFINITY, least = INFINITY;
+    const ZrGeVector3d way = sight.direction.normal();
+    const ZrGeInterval range = curve.interval();
+    for (int i = 0; i <= samples; ++i) {
+        const ZrGeVector3d to =
+            curve.evalPoint(range.lowerBound() + range.length() * i / samples) - sight.point;
+        const double along = to.dotProduct(way), aside = (to - way * along).lengthSqrd();
+        if (aside < least) {
+            least = aside;
+            depth = along;
+        }
+    }
+    return depth;
+}
+
+// Of those that cross there.
+const subent_id& frontEdge(const ZrDbEntity& entity, const std::vector<subent_id>& edges,
+                           const SelectorPoint& sight)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
+    entity.getEdges(curves);
+    return *std::ranges::min_element(edges, {}, [&](const subent_id& edge) {
+        const auto number = static_cast<std::size_t>(edge.id.index()) - 1;
+        return number < curves.size() ? depthOf(*curves[number], sight) : INFINITY;
+    });
+}
+
 std::set<const ZrRxClass*> forcedClasses;
 
 } // namespace
@@ -142,11 +175,16 @@ std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const ZrDbEntity& enti
         if (meant.empty())
             meant = parts;
     }
-    for (const ZrDb::SubentType type : {ZrDb::kVertexSubentType, ZrDb::kEdgeSubentType})
-        for (const subent_id& part : meant)
-            if (part.id.type() == type)
-                return {part};
-    return {meant.front()};
+    const auto isOf = [](ZrDb::SubentType type) {
+        return [type](const subent_id& part) { return part.id.type() == type; };
+    };
+    if (const auto vertex = std::ranges::find_if(meant, isOf(ZrDb::kVertexSubentType)); vertex != meant.end())
+        return {*vertex};
+    std::vector<subent_id> edges;
+    std::ranges::copy_if(meant, std::back_inserter(edges), isOf(ZrDb::kEdgeSubentType));
+    if (edges.size() > 1)
+        return {frontEdge(entity, edges, selector->points[0])};
+    return {edges.empty() ? meant.front() : edges.front()};
 }
 
 ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& whole, Shape& shape)
