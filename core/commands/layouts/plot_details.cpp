@@ -19,6 +19,7 @@
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
 #include "layouts/plot_scale.h"
+#include "layouts/plot_style_lists.h"
 #include "layouts/plot_services.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
@@ -254,6 +255,10 @@ bool askStyles(Settings& settings)
             continue;
         }
         const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
+        if (!isNone && GetPlotStyleTableType(name) == PlotStyleTableType::None) {
+            aprintf(rcCoreMsg(Message::NoSuchPlotName), name);
+            continue;
+        }
         if (accept(plotValidator().setCurrentStyleSheet(&settings, isNone ? L"" : name.c_str()))) {
             if (!isNone)
                 settings.setPlotPlotStyles(true);
