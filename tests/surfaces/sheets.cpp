@@ -59,6 +59,9 @@ TEST_F(Surfaces, AndSolidsComeFromEdgesAndFaces)
     pick(3, 3);
     type("EXTRUDE\n3\nSUBOBJSELECTIONMODE\n0\n");
     EXPECT_EQ(volumesOf(database()), (Volumes{32, 48}));
+    type("ERASE\nL\n\nVPOINT\n-1,-1.5,1\nZOOM\nE\n");
+    type("SURFNETWORK\n3,1,2\n3,5,2\n\n1,3,2\n5,3,2\n\n"); // here no Ctrl is needed
+    EXPECT_EQ(areas(), (Areas{12, 16})) << said();
 }
 
 TEST_F(Surfaces, AreStretchedBetweenLines)

@@ -206,7 +206,8 @@ bool pull(const Pulled& pulled)
     Standing standing{.base = pulled.base, .axis = pulled.outwards};
     if (!askHeight(standing, Freedom::Height, [&] { return bodyOf(pulled, shownSize(standing.height)); }))
         return false;
-    lastSolid().height = standing.height;
+    if (standing.height > 0) // what is pushed in says nothing about the next solid
+        lastSolid().height = standing.height;
     std::unique_ptr<ZrDb3dSolid> body = bodyOf(pulled, standing.height);
     Zorv::ErrorStatus status = body ? Zorv::eOk : Zorv::eNoSuchShape;
     if (body && pulled.solid.isNull())

@@ -129,7 +129,9 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
         prompts.onKeyword = chooseMode;
     }
     std::vector<Profile> profiles;
-    const int flags = SelectionFlag::InSpace | (takes == Takes::Closed ? 0 : SelectionFlag::OffersParts);
+    // Where only lines serve, a click on a solid means its edge.
+    const int flags = SelectionFlag::InSpace | (takes == Takes::Closed ? 0 : SelectionFlag::OffersParts) |
+                      (takes == Takes::Lines ? SelectionFlag::TakesParts : 0);
     while (profiles.empty()) {
         if (ZrEidSelHandler().MakeEntitySelection(flags, RejectBit::ForEditing, prompts) < 1)
             return {};
