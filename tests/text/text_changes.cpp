@@ -210,6 +210,20 @@ TEST_F(TextChanges, OfNotesWithLeadersAndTheirStyles)
     EXPECT_EQ(variable<double>(L"MLEADERSCALE"), 3);
 }
 
+TEST_F(TextChanges, AreRefusedOnLockedLayers)
+{
+    type("TEXT 2,2 0.5 0\nline\n\n-LAYER LO 0\n\n");
+    const std::string before = texts();
+    for (const char* const way : {"TEXTEDIT\nL\n", "SELECT L \nTEXTEDIT\n"}) {
+        said();
+        type(way);
+        EXPECT_TRUE(hasSaid("on a locked layer.")) << way;
+        cancel();
+    }
+    EXPECT_EQ(texts(), before);
+    type("-LAYER U 0\n\n");
+}
+
 TEST_F(TextChanges, ReachTolerances)
 {
     type("(entmake '((0 . \"TOLERANCE\") (10 1 1 0) (1 . \"{\\\\Fgdt;j}%%v0.1%%v%%v%%v%%v\")))\n");

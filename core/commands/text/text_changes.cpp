@@ -225,10 +225,17 @@ bool hasText(const EntityPick& pick)
     return isText(textAt(pick)) || !tableAt(inWorld(pick.point)).isNull();
 }
 
+// The user hears why not.
+bool mayChange(ZrDbObjectId object)
+{
+    return ZrRejEntHandler().chkreject(RejectBit::LockedLayer | RejectBit::Report, object);
+}
+
 void changeTextAt(const EntityPick& pick)
 {
-    const ZrDbObjectId text = textAt(pick);
-    isText(text) ? changeText(text) : changeCells(tableAt(inWorld(pick.point)), inWorld(pick.point));
+    const ZrDbObjectId text = textAt(pick), object = isText(text) ? text : tableAt(inWorld(pick.point));
+    if (mayChange(object))
+        object == text ? changeText(text) : changeCells(object, inWorld(pick.point));
 }
 
 bool changeShownText(const ZrGePoint3d& place)
@@ -252,13 +259,15 @@ bool changePickedText()
     if (cells) {
         unSubSelectAll();
         pickfirst(PickFirst::Clear, nullptr, nullptr);
-        changeCells(cells->table, cells->range.first);
+        if (mayChange(cells->table))
+            changeCells(cells->table, cells->range.first);
         return true;
     }
     if (picked.length() != 1 || !isText(picked[0]))
         return false;
     pickfirst(PickFirst::Clear, nullptr, nullptr);
-    changeText(picked[0]);
+    if (mayChange(picked[0]))
+        changeText(picked[0]);
     return true;
 }
 
