@@ -48,8 +48,8 @@ constexpr int patterns[][7] = {
     {24, 6, 6, 6, 0},
 };
 
-// Number of a look, as callers of highlighting give it.
-enum HighlightLook { Usual = 0, Thick = 1, ThickDashed = 2, Dashed = 3, Glow = 5 };
+// Number of a look, as callers of highlighting give it; they don't ask for the last one.
+enum HighlightLook { Usual = 0, Thick = 1, ThickDashed = 2, Dashed = 3, Glow = 5, Tinted };
 constexpr std::uint8_t lookOfDragged = 5; // among the looks of segments
 constexpr std::uint32_t glowColour = 0x3C9BFF;
 
@@ -345,7 +345,7 @@ int Painter::lookOf(const Highlight& highlight) const
 {
     constexpr std::size_t mostGlowing = 5000; // wide strokes take time
     const int look = highlight.look == Usual ? m_settings.usualHighlight : highlight.look;
-    return look == Glow && m_scene.highlights().size() > mostGlowing ? Dashed : look;
+    return look == Glow && m_scene.highlights().size() > mostGlowing ? Tinted : look;
 }
 
 // Over an image its own pixels would show nothing.
@@ -409,13 +409,15 @@ void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, cons
         const int look = lookOf(highlight);
         if (m_settings.highlightColour.method() != ComplexColor::None)
             ink = resolve({m_settings.highlightColour, {}, {}, 0}).ink;
-        if (look == Glow) {
+        const bool isTinted = look == Glow || look == Tinted;
+        if (isTinted)
             ink.colour = m_settings.colourOf(m_settings.highlightColour).value_or(glowColour);
+        if (look == Glow) {
             ink.width += 4;
             ink.alpha = 128;
         } else if (look == Thick || look == ThickDashed)
             ink.width = std::max(ink.width, m_settings.highlightWidth);
-        if (look != Thick && look != Glow) {
+        if (look != Thick && !isTinted) {
             // The line below is solid, so its gaps are painted first.
             auto gaps = ink;
             gaps.colour = viewport.background;
