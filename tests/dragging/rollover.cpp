@@ -100,6 +100,10 @@ TEST_F(Rollover, SaysWhatTheObjectIsWhenNoCommandRuns)
     type("MOVE\n");
     EXPECT_EQ(tipAt(5, 0), L"");
     cancel();
+    click(at(5, 0));
+    EXPECT_NE(tipAt(6, 0), L"");
+    EXPECT_EQ(tipAt(0, 5), L"") << "the grip there has sizes to show";
+    cancel();
     set(L"ROLLOVERTIPS", 0);
     move(at(5, 3));
     EXPECT_EQ(tipAt(5, 5), L"");

@@ -13,6 +13,7 @@
 #include "dragging/private/RolloverTip.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "graphics/window.h"
+#include "grips/grips.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/highlight.h"
 #include "selection/document_selections.h"
@@ -165,7 +166,9 @@ void ZrRolloverHighlightingEngine::changeIsDue()
 
 void ZrRolloverHighlightingEngine::tipIsDue()
 {
-    if (m_highlighted.empty() || m_cycle->isActive() || !CCmdThroat::IsQuiescent())
+    const bool isOnGrip = // which has sizes to show
+        std::ranges::any_of(get_all_grips(), [](const grip* each) { return each->mode == grip::kHover; });
+    if (m_highlighted.empty() || m_cycle->isActive() || !CCmdThroat::IsQuiescent() || isOnGrip)
         return;
     m_tip->show(m_highlighted.front().top(), m_pixel);
     ZrDisplay::curDisplay()->UpdateDisplay();
