@@ -67,7 +67,7 @@ bool hasWidth(ZrDbObjectId id)
     return old && old->drawnPolyline()->hasWidth();
 }
 
-bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
+bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>& covered)
 {
     std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
     if (made.empty())
@@ -84,7 +84,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all)
         return false;
     }
     if (!isHighest)
-        drawInPlaceOf(whole, parts);
+        covered.push_back({whole, parts});
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(whole); reference)
         zrdbConstrainParts(reference->blockTableRecord(), parts);
     all.append(parts);
@@ -103,14 +103,16 @@ void explodeCmd()
     if (isOfProgram)
         skipEmptyProgramAnswer(); // some give one
     ZrDbObjectIdArray parts;
+    std::vector<PartsOf> covered; // by others
     int refused = 0;
     bool isWidthLost = false;
     for (const ent_id& each : objects) {
         const bool isWide = hasWidth(each.entity);
-        const bool isDone = takeApart(each.entity, parts);
+        const bool isDone = takeApart(each.entity, parts, covered);
         refused += !isDone;
         isWidthLost |= isDone && isWide;
     }
+    drawInPlace(covered);
     if (isWidthLost)
         aprint(rcCoreMsg(Message::WidthIsLost));
     if (refused)

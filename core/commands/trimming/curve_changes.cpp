@@ -162,7 +162,7 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
         return takeBack();
     watchBoundary(id); // of a hatch that follows its edges
     if (!added.isEmpty() && (coversOthers(id) || openSortentsTable(static_cast<ZrDbStub*>(id)->owner)))
-        drawInPlaceOf(id, added);
+        drawInPlace({{id, added}});
     if (made)
         made->append(added);
     return true;

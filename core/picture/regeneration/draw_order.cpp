@@ -29,16 +29,20 @@ void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities)
     table->sort(entities);
 }
 
-void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
+void drawInPlace(const std::vector<PartsOf>& all)
 {
+    if (all.empty())
+        return;
     ZrDbSortentsTable* order = nullptr;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(whole)->owner,
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(all.front().whole)->owner,
                                                         ZrDb::kForWrite);
     if (!space || space->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
         return;
-    const std::uint64_t key = order->getSortHandle(whole);
-    for (const ZrDbObjectId part : parts)
-        order->sortAs(part, key);
+    for (const auto& [whole, parts] : all) {
+        const std::uint64_t key = order->getSortHandle(whole);
+        for (const ZrDbObjectId part : parts)
+            order->sortAs(part, key);
+    }
     order->close();
 }
 

@@ -13,7 +13,11 @@ ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId block);
 void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities);
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block);
 // What lies over the object lies over its parts too. The drawing has an order of its own from then on.
-void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts);
+struct PartsOf {
+    ZrDbObjectId whole;
+    ZrDbObjectIdArray parts;
+};
+void drawInPlace(const std::vector<PartsOf>& all); // of one block
 // Where new objects go, if DRAWORDERCTL lets them: below or above the reference, which the others don't need.
 enum class DrawOrderPlace : int { Unchanged = 0, Bottom = 1, Top = 2, Below = 3, Above = 4 };
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
