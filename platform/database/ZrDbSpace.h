@@ -13,6 +13,7 @@ public:
     void setBlock(ZrDbStub* block) { m_block = block; }
     ZrDbStub* first(bool skipErased = false) const;
     ZrDbStub* last(bool skipErased = false) const;
+    ZrDbStub* newest() const { return m_last; } // whatever became of it
     static ZrDbStub* next(const ZrDbStub* entity, bool skipErased = false);
     static ZrDbStub* previous(const ZrDbStub* entity, bool skipErased = false);
 

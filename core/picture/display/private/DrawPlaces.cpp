@@ -22,10 +22,11 @@ DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
     }
     if (order.sorted.empty())
         return order;
-    // What has come since lies over all that was there.
+    // What has come since lies over all that was there. Taken back ones stay where they were: without them
+    // each call would pass them all.
     const std::size_t count = order.sorted.size();
     const std::uint64_t highest = order.keyOf(order.sorted.back());
-    for (const ZrDbStub* each = zrdbSpaceOf(block)->last(); each && order.keyOf(each) > highest;
+    for (const ZrDbStub* each = zrdbSpaceOf(block)->newest(); each && order.keyOf(each) > highest;
          each = each->previous)
         order.sorted.push_back(each);
     std::reverse(order.sorted.begin() + static_cast<std::ptrdiff_t>(count), order.sorted.end());
