@@ -3,8 +3,10 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbVisualStyle.h"
+#include "geometry/matrices.h"
 #include "regeneration/hidden_lines.h"
-#include "spaceviews/StyleSample.h"
+#include "spaceviews/CZrVsRenderUtility.h"
+#include "spaceviews/CZrVsSwatchGeoemtry.h"
 #include "support/Drafting.h"
 #include "variables/system_variables.h"
 #include "viewports/graphics_view.h"
@@ -75,9 +77,9 @@ TEST_F(StyleCommands, SamplesShowHowStylesLook)
 {
     constexpr int width = 96, height = 72;
     std::vector<Imvel::Image> seen;
+    CZrVsRenderUtility samples;
     for (const ZrString& name : visualStyleNames(*database())) {
-        const ZrDbObjectPointer<ZrDbVisualStyle> style(visualStyleNamed(database(), name));
-        seen.push_back(sampleOf(style->look(), width, height));
+        inApplication([&] { seen.push_back(samples.GetRenderedImage(name, width, height)); });
         const Imvel::Image& sample = seen.back();
         ASSERT_EQ(sample.width(), width);
         int drawn = 0;
@@ -92,6 +94,37 @@ TEST_F(StyleCommands, SamplesShowHowStylesLook)
         alike += static_cast<int>(
             std::count(seen.begin() + static_cast<std::ptrdiff_t>(i) + 1, seen.end(), seen[i]));
     EXPECT_LE(alike, 3) << "wires, hidden lines and plain shades have two names each";
+}
+
+TEST_F(StyleCommands, ModulesShowStylesOnSolidsOfTheirChoice)
+{
+    using enum CZrVsRenderUtility::PreviewShape;
+    constexpr int side = 60;
+    const std::pair<CZrVsRenderUtility::PreviewShape, double> shapes[] = {// the share of the picture it fills
+                                                                          {Cubes, 0.45},
+                                                                          {Cylinder, 0.6},
+                                                                          {Sphere, 0.67}};
+    inApplication([&] {
+        for (const auto& [shape, share] : shapes) {
+            CZrVsRenderUtility samples(shape);
+            const Imvel::Image seen = samples.GetRenderedImage(L"Shaded", side, side);
+            int filled = 0;
+            for (int y = 0; y < side; ++y)
+                filled += static_cast<int>(std::count_if(
+                    seen.row(y), seen.row(y) + side, [&](auto pixel) { return pixel != seen.row(0)[0]; }));
+            EXPECT_NEAR(filled / (1. * side * side), share, 0.05);
+            EXPECT_TRUE(samples.GetRenderedImage(L"Nobody's", side, side).isEmpty());
+        }
+    });
+
+    CZrVsSwatchGeoemtry ring;
+    ZrDbExtents extents;
+    EXPECT_EQ(ring.getGeomExtents(extents), Zorv::eNoExtents);
+    ring.createTorus(3, 1);
+    ring.transformBy(ZrGeMatrix3d::translation({10, 0, 0}));
+    EXPECT_EQ(ring.getGeomExtents(extents), Zorv::eOk);
+    EXPECT_TRUE(extents.minPoint().isEqualTo({6, -4, -1}));
+    EXPECT_TRUE(extents.maxPoint().isEqualTo({14, 4, 1}));
 }
 
 TEST_F(StyleCommands, ModulesFindStylesByNameAndKind)

@@ -10,7 +10,7 @@
 #include "database/ZrDbVisualStyle.h"
 #include "imaging/image.h"
 #include "runtime/ZrPoint.h"
-#include "spaceviews/StyleSample.h"
+#include "spaceviews/CZrVsRenderUtility.h"
 #include "variables/system_variables.h"
 #include "viewports/graphics_view.h"
 #include "viewports/viewport_list.h"
@@ -87,17 +87,12 @@ void fillWithViews(MacroMenu& menu, const ZrViewport& viewport)
     menu.add(rcCoreMsg(Message::PerspectiveView), L"'_PERSPECTIVE 1 ", isPerspective);
 }
 
-Imvel::Image sampleOfStyle(const ZrString& name)
-{
-    constexpr int width = 48, height = 36;
-    const ZrDbObjectPointer<ZrDbVisualStyle> style(visualStyleNamed(curDwg, name));
-    return style ? sampleOf(style->look(), width, height) : Imvel::Image();
-}
-
 void fillWithStyles(MacroMenu& menu, const ZrViewport& viewport)
 {
+    CZrVsRenderUtility samples;
     menu.addNamed(Message::NamedStyles, visualStyleNames(*curDwg), L"\x03\x03_VSCURRENT _O ",
-                  shortened(visualStyleName(viewport.visualStyleId())), sampleOfStyle);
+                  shortened(visualStyleName(viewport.visualStyleId())),
+                  [&](const ZrString& name) { return samples.GetRenderedImage(name, 48, 36); });
     for (const ShadeModeName& each : shadeModeNames)
         menu.add(rcCoreMsg(each.text), ZrString(L"\x03\x03_SHADEMODE ") + each.word + L" ",
                  each.mode == chosenShadeMode(viewport));

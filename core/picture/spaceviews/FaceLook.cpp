@@ -114,14 +114,6 @@ void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
 
 } // namespace
 
-FaceLook lookOf(const ZrGiVisualStyle& style)
-{
-    FaceLook look = FaceLook::of(shadeModeOf(style));
-    if (look.hidesLines)
-        followStyle(look, style);
-    return look;
-}
-
 FaceLook lookOf(const ZrViewport& viewport)
 {
     if (lookForOnce)

@@ -54,7 +54,6 @@ struct FaceLook {
 FaceLook lookOf(const ZrViewport& viewport); // on paper: as it plots
 double groundForShadows();
 std::optional<ZrGeVector3d> sunlightIn(const ZrViewport& viewport); // nothing: its sun lights nothing
-FaceLook lookOf(const ZrGiVisualStyle& style);
 ZrGiVisualStyle styleOf(const ZrViewport& viewport);
 
 // HIDE and SHADE: the look of all viewports that are drawn meanwhile, lit from the eye.

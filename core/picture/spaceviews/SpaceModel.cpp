@@ -280,19 +280,6 @@ bool SpaceModel::renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& chang
     return true;
 }
 
-void SpaceModel::add(const std::vector<std::vector<ZrGePoint3d>>& faces, std::uint32_t colour)
-{
-    constexpr std::uint32_t opaque = 255;
-    const ComplexColor lines = ComplexColor::rgb(colour >> 16 & 255, colour >> 8 & 255, colour & 255);
-    const std::size_t first = m_faces.size();
-    for (const std::vector<ZrGePoint3d>& face : faces) {
-        m_faces.push_back({static_cast<std::uint32_t>(m_corners.size()),
-                           static_cast<std::uint32_t>(face.size()), colour, lines, false});
-        m_corners.insert(m_corners.end(), face.begin(), face.end());
-    }
-    m_objects.push_back({nullptr, first, m_faces.size(), colour >> 24 < opaque});
-}
-
 std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport)
 {
     std::shared_ptr<SpaceModel>& kept = viewport.regenMarks().model;

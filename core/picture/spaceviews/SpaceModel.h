@@ -47,9 +47,6 @@ public:
     bool renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
                const std::function<void(Corners)>& touched);
 
-    // One more object, of faces whose colour is 0xAARRGGBB.
-    void add(const std::vector<std::vector<ZrGePoint3d>>& faces, std::uint32_t colour);
-
     const std::vector<Object>& objects() const { return m_objects; }
     std::span<const Face> faces(const Object& object) const
     {

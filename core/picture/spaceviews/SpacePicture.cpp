@@ -77,10 +77,13 @@ FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& line
     LinePainter painter(pixels, seen, faces);
     const bool hasEdges = faces && faces->look.edges == Edges::OneColour;
     const std::uint32_t edges = hasEdges ? colourOfIndex(faces->look.edgeColour & 255) : 0;
+    const auto isOnFace = [&](const ZrGePoint3d& place) {
+        return faces->isOnFace(seen.projection.toDisplay(place));
+    };
     const auto isEdge = [&](const SpaceLine& line) { // copies are one object: some of their lines aren't
         return faces && faces->isSolid(line.object) &&
-               (line.object ||
-                faces->isOnFace(seen.projection.toDisplay(line.from + (line.to - line.from) / 2)));
+               (line.object || isOnFace(line.from) || isOnFace(line.to) ||
+                isOnFace(line.from + (line.to - line.from) / 2));
     };
     for (const SpaceLine& each : lines) {
         const bool isOfFace = isEdge(each);
