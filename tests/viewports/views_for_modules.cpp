@@ -10,6 +10,7 @@
 #include "gi/ZrGiWorldDraw.h"
 #include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "transients/ZrVisualStyleSet.h"
 #include "viewaids/view_grid.h"
 #include "viewports/graphics_view.h"
 #include "viewports/view_parameters.h"
@@ -114,6 +115,44 @@ TEST_F(ViewsForModules, BelongToViewportsThatShowFaces)
     EXPECT_FALSE(GetCurVP()->gsView());
     EXPECT_EQ(greenPixels(), 0);
     inApplication([&] { model.reset(); });
+}
+
+TEST_F(ViewsForModules, ShowFoundObjectsInOneColour)
+{
+    type("UCSICON OFF\nCOLOR 3\nBOX 0,0,0 4,4,0 4\nCIRCLE 8,2 2\nZOOM C 5,2 12\n");
+    std::vector<ZrDbObjectId> objects;
+    inApplication([&] {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId());
+        for (ZrDbBlockTableRecordIterator each(space->space(), true, true); !each.done(); each.step())
+            objects.push_back(each.getEntityId());
+    });
+    using Colours = std::pair<std::string, std::string>; // of the box and of the circle
+    const auto shown = [&] {
+        const Imvel::Image window = picture();
+        const auto colourIn = [&](int from, int to) {
+            bool isRed = false, isGreen = false;
+            for (int y = 0; y < window.height(); ++y)
+                for (int x = from; x < to; ++x) {
+                    const int red = window.row(y)[x] & 255, green = window.row(y)[x] >> 8 & 255;
+                    isRed |= red > green + 100;
+                    isGreen |= green > red + 100;
+                }
+            return std::string(isRed ? "red" : "") + (isGreen ? "green" : "");
+        };
+        return Colours(colourIn(0, window.width() / 2), colourIn(window.width() / 2, window.width()));
+    };
+    for (const char* const style : {"2dWireframe", "Shaded"}) {
+        SCOPED_TRACE(style);
+        type(std::string("VSCURRENT O ") + style + "\n");
+        EXPECT_EQ(shown(), Colours("green", "green"));
+        auto found = std::make_unique<ZrVisualStyleSet>();
+        inApplication([&] { EXPECT_TRUE(found->Init({objects[0]}, 1)); });
+        EXPECT_EQ(shown(), Colours("red", "green"));
+        inApplication([&] { found->replace({objects[1]}); });
+        EXPECT_EQ(shown(), Colours("green", "red"));
+        inApplication([&] { found.reset(); });
+        EXPECT_EQ(shown(), Colours("green", "green"));
+    }
 }
 
 TEST_F(ViewsForModules, TakePicturesOffScreen)
