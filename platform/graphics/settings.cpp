@@ -272,6 +272,13 @@ void Vrel::SetCustomLineweights(int first, int count, const float* millimetres)
     m_state->damageAll();
 }
 
+float Vrel::GetCustomLineweight(int index) const
+{
+    const auto& weights = m_state->settings.customWeights;
+    const auto place = static_cast<std::size_t>(index);
+    return place < weights.size() ? static_cast<float>(weights[place]) : 0;
+}
+
 void Vrel::setAAType(int type)
 {
     if (std::exchange(m_state->settings.smoothsLines, type != 0) != (type != 0))

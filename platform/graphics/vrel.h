@@ -286,7 +286,8 @@ public:
     int ComputeLwtInDeviceUnits(int index, bool) const;
     void SetLayerLineweight(int layer, int weightIndex);
     void SetCustomLineweights(int first, int count, const float* millimetres);
-    void setAAType(int type); // 0: pixels are covered or not; else lines have smooth edges
+    float GetCustomLineweight(int index) const; // 0: there is none
+    void setAAType(int type);                   // 0: pixels are covered or not; else lines have smooth edges
     // Where lines cross, both colours are seen: on paper the darker parts of each, on black the lighter ones.
     void EnableDisableMergeControl(bool on);
     bool GetMergeControl() const;

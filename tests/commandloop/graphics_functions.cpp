@@ -2,9 +2,11 @@
 
 #include "application/current_drawing.h"
 #include "canvascontrols/QnIntCanvasImageRenderer.h"
+#include "database/ZrDbCircle.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "scripting/ShareZR.h"
 #include "support/Drafting.h"
 #include "transients/ZrTransientManagerService.h"
 #include "viewports/graphics_view.h"
@@ -12,6 +14,7 @@
 #include "viewports/ZrViewport.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace
 {
@@ -85,6 +88,51 @@ TEST_F(GraphicsFunctions, MoveTheCameraOfAViewport)
         EXPECT_TRUE(zrgsSetView2D(here()));
         EXPECT_FALSE(zrgsGetCurrent3dZrGsView(here()));
     });
+}
+
+TEST_F(GraphicsFunctions, LookAtAllOfTheModel)
+{
+    ZrViewParameters home;
+    type("ZOOM C 0,0 10\nVSCURRENT C\n");
+    const auto isFound = [&] {
+        bool found = false;
+        inApplication([&] { found = zrgsGetDefaultHomeView(zrgsGetCurrent3dZrGsView(here()), home); });
+        return found;
+    };
+    ASSERT_TRUE(isFound());
+    EXPECT_NEAR(home.fieldHeight, 10, 1e-9) << "of an empty drawing";
+    type("BOX 4,4,0 6,6,0 1\n");
+    ASSERT_TRUE(isFound());
+    EXPECT_TRUE(home.target.isEqualTo({5, 5, 0.5}));
+    EXPECT_NEAR(home.fieldHeight, 3, 1e-9) << "its diagonal";
+    EXPECT_GT(home.fieldWidth, 3);
+    EXPECT_TRUE((home.eye - home.target).isCodirectionalTo({-1, -1, 1}));
+    EXPECT_FALSE(zrgsGetDefaultHomeView(nullptr, home));
+}
+
+TEST_F(GraphicsFunctions, TellWhatShowsAnObject)
+{
+    type("-LAYER C 1 0\n\n");
+    ZrDbObjectId circle;
+    inApplication([&] {
+        std::vector<std::unique_ptr<ZrDbEntity>> given;
+        double centre[3] = {1, 0, 0};
+        EXPECT_TRUE(ShareZR::uc2wc(centre, centre, false));
+        given.push_back(std::make_unique<ZrDbCircle>(ZrGePoint3d(centre[0], centre[1], centre[2]),
+                                                     ZrGeVector3d::kZAxis, 2));
+        const ZrDbEntity* const drawn = given.back().get();
+        EXPECT_EQ(ShareZR::appendEntities(std::move(given)), Zorv::eOk);
+        circle = drawn->objectId();
+    });
+    double length = 0;
+    inApplication([&] {
+        for (const SpaceLine& each : RecordGeometryData(circle, here())) {
+            length += each.from.distanceTo(each.to);
+            EXPECT_EQ(each.colour, 0xFF0000u);
+        }
+        EXPECT_TRUE(RecordGeometryData({}, here()).empty());
+    });
+    EXPECT_NEAR(length, 4 * std::numbers::pi, 0.05);
 }
 
 TEST_F(GraphicsFunctions, ShowPicturesAndTakeThem)

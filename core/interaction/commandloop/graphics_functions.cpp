@@ -1,18 +1,24 @@
 #include "commandloop/graphics_functions.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
 #include "display/preview_images.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "gi/ZrGiDrawable.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "pal/screen.h"
+#include "regeneration/extents.h"
 #include "regeneration/regeneration_state.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "transients/ZrTransientManagerService.h"
 #include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
 #include "viewports/view_history.h"
 #include "viewports/view_parameters.h"
@@ -21,6 +27,7 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
+#include "window/view_extents.h"
 
 // Views
 
@@ -130,6 +137,36 @@ void zrgsWriteViewToUndoController(int number)
         const OverrideCurrentVp current(viewport);
         pushview();
     }
+}
+
+bool zrgsGetDefaultHomeView(const ZrGsView* view, ZrViewParameters& home)
+{
+    constexpr double least = 1e-6, ofNothing = 10;
+    const ZrViewParameters seen = view ? view->camera() : ZrViewParameters();
+    const double distance = seen.eye.distanceTo(seen.target), shape = seen.fieldWidth / seen.fieldHeight;
+    if (!view || !(distance > least) || !(seen.fieldHeight > least) || !(shape > least))
+        return false;
+    const xtstruc model = extentsSinceUndo(false);
+    const double diagonal = model.isEmpty() ? 0 : model.min.distanceTo(model.max);
+    const double size = diagonal > least ? diagonal : ofNothing;
+    const ZrGeVector3d towardsEye = ZrGeVector3d(-1, -1, 1).normal();
+    home = {};
+    home.target = diagonal > least ? model.min + (model.max - model.min) / 2 : ZrGePoint3d();
+    home.fieldWidth = size * std::max(shape, 1.);
+    home.fieldHeight = size / std::min(shape, 1.);
+    home.eye = home.target + towardsEye * (distance * home.fieldHeight / seen.fieldHeight);
+    home.up = (ZrGeVector3d::kZAxis - towardsEye * towardsEye.z).normal();
+    return true;
+}
+
+bool IsViewportRelevantCommand(const wchar_t* name)
+{
+    static constexpr std::wstring_view names[] = {
+        L"BLOCK",       L"DXFIN",    L"MREDO",     L"MUNDO", L"NEW",   L"OPEN",
+        L"PARTIALOPEN", L"REFCLOSE", L"RECOVER",   L"REDO",  L"REGEN", L"REGENALL",
+        L"U",           L"UNDO",     L"VIEWPORTS", L"VPMAX", L"VPMIN", L"VPORTS"};
+    const std::wstring_view global(name ? name : L"");
+    return std::ranges::count(names, global.substr(global.starts_with(L'-')));
 }
 
 namespace
@@ -260,6 +297,17 @@ std::unique_ptr<ZrGsScreenShot> zrgsGetScreenShot(int number)
     Imvel::Image picture =
         pictureOfView(*viewport, viewport->to_pview(), viewport->pixelWidth(), viewport->pixelHeight());
     return picture.isEmpty() ? nullptr : std::make_unique<Shot>(std::move(picture));
+}
+
+std::vector<SpaceLine> RecordGeometryData(ZrDbObjectId id, int number)
+{
+    ZrViewport* const viewport = findvport(number);
+    const ZrDbObjectPointer<ZrDbEntity> object(id);
+    if (!viewport || !object)
+        return {};
+    const OverrideCurrentVp current(viewport);
+    const GenerationListScope alone(std::vector{viewport});
+    return linesOfCopies(*viewport, kImageMode, [&] { regenContext().draw(&*object); });
 }
 
 static ZrGiTransientManagerImp* whereShown(ZrGiDrawable* drawable)

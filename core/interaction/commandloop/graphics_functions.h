@@ -9,10 +9,12 @@
 #include "geometry/points.h"
 #include "gi/ZrGiTransientManager.h"
 #include "graphics/words.h"
+#include "spaceviews/SpaceLines.h"
 
 class ZrGiImageBGRA32;
 class ZrGiWorldDraw;
 class ZrGsGraphicsKernel;
+struct ZrViewParameters;
 
 // Views
 
@@ -34,6 +36,9 @@ bool zrgsSetLensLength(int viewport, double millimetres);
 bool zrgsGetOrthoViewParameters(int viewport, ZrDb::OrthographicView side, ZrGeVector3d& direction,
                                 ZrGeVector3d& up);
 void zrgsWriteViewToUndoController(int viewport); // the one that is seen can be had back
+// All of the model from above its corner, for a window like the view's. False: that one has no size.
+bool zrgsGetDefaultHomeView(const ZrGsView* view, ZrViewParameters& home);
+bool IsViewportRelevantCommand(const wchar_t* name); // viewports may be others when it has run
 
 // Whether a flat viewport could show a view without being drawn anew.
 class ZrGs2DViewLimitManager
@@ -64,6 +69,9 @@ public:
     virtual const void* getScanline(int x, int y) const = 0; // from there on; row 0 is the topmost
 };
 std::unique_ptr<ZrGsScreenShot> zrgsGetScreenShot(int viewport); // null: nothing can be seen there
+
+// The strokes that show an object there, hidden ones too. None: it can't be opened, or isn't seen.
+std::vector<SpaceLine> RecordGeometryData(ZrDbObjectId object, int viewport);
 
 // What a view shows of them has changed. False: no view shows them.
 bool zrgsDrawableModified(ZrGiDrawable* drawable, ZrGiDrawable* parent);
