@@ -51,7 +51,7 @@ public:
     ZrGePoint3d closestPointTo(const ZrGePoint3d& p) const;
     double distanceTo(const ZrGePoint3d& p) const { return closestPointTo(p).distanceTo(p); }
     // The point that is nearest when seen along the direction.
-    ZrGePoint3d projClosestPointTo(const ZrGePoint3d& p, const ZrGeVector3d& direction) const;
+    virtual ZrGePoint3d projClosestPointTo(const ZrGePoint3d& p, const ZrGeVector3d& direction) const;
     bool isOn(const ZrGePoint3d& p, const ZrGeTol& tol = ZrGeContext::gTol) const;
     bool isOn(const ZrGePoint3d& p, double& t, const ZrGeTol& tol = ZrGeContext::gTol) const;
     double paramOf(const ZrGePoint3d& p) const;
@@ -130,6 +130,7 @@ public:
     }
     ZrGePoint3d closestPointTo(const ZrGePoint3d& p, double& t) const override;
     using ZrGeCurve3d::closestPointTo;
+    ZrGePoint3d projClosestPointTo(const ZrGePoint3d& p, const ZrGeVector3d& direction) const override;
     double length(double from, double to) const override;
     using ZrGeCurve3d::length;
     double paramAtLength(double from, double length, bool forward) const override;

@@ -1,5 +1,6 @@
 #include "geometry/lines_circles.h"
 #include "geometry/bulges.h"
+#include "geometry/curves3d.h"
 
 #include <cmath>
 
@@ -85,4 +86,17 @@ TEST(Circles, GoThroughThreePointsFarFromTheOrigin)
     }
     ZrGePoint3d none;
     EXPECT_FALSE(gcs3p(ZrGePoint3d(0, 0, 0), ZrGePoint3d(1, 1, 0), ZrGePoint3d(5, 5, 0), none));
+}
+
+TEST(Lines, HaveTheirSeenNearestPlaceExactlyThere)
+{
+    const ZrGeVector3d down(0, 0, 1);
+    const ZrGeLine3d line(ZrGePoint3d(50, -20, 0), ZrGeVector3d(0, 40, 0));
+    const ZrGeLineSeg3d rising(ZrGePoint3d(), ZrGePoint3d(10, 0, 10)),
+        upright(ZrGePoint3d(1, 2, 0), ZrGePoint3d(1, 2, 5));
+    EXPECT_EQ(line.projClosestPointTo({60, 30, 5}, down), ZrGePoint3d(50, 30, 0));
+    EXPECT_EQ(line.projClosestPointTo({60, 3e5, 5}, down), ZrGePoint3d(50, 3e5, 0));
+    EXPECT_EQ(rising.projClosestPointTo({4, 3, 99}, down), ZrGePoint3d(4, 0, 4));
+    EXPECT_EQ(rising.projClosestPointTo({40, 3, 0}, down), ZrGePoint3d(10, 0, 10));
+    EXPECT_EQ(upright.projClosestPointTo({7, 7, 3}, down), ZrGePoint3d(1, 2, 3)); // it is seen as a point
 }

@@ -253,6 +253,16 @@ TEST_F(PickedHatches, GetOtherOriginsAndBoundaries)
     EXPECT_NEAR(area(), pi / 4, 1e-6);
 }
 
+TEST_F(PickedHatches, CanBeginAtACornerAsTheUserSeesIt)
+{
+    type("ERASE ALL \nUCS Z 45\nPLINE 3,1 6,1 6,2 3,2 _c\n-HATCH _O E L N 4,1.5 \nUCS W\n"); // user's corner
+    ASSERT_EQ(hatches().size(), 1u) << said();
+    const ZrGePoint2d origin = ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->originPoint();
+    EXPECT_NEAR(origin.x, 2 / std::sqrt(2), 1e-9);
+    EXPECT_NEAR(origin.y, 4 / std::sqrt(2), 1e-9);
+    type("HPORIGINMODE 0\n");
+}
+
 TEST_F(PickedHatches, AreEditedTogether)
 {
     type("HPNAME ANSI31\nHPSCALE 1\nHATCH 2,2\n\nHPSCALE 2\nHATCH 5,4\n\n");

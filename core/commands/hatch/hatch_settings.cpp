@@ -332,13 +332,15 @@ void ZrBoundaryHatchCmd::setHatchOriginPoint(ZrDbHatch& hatch, const fb0data& se
     const ZrDbImpHatch& data = *hatch.impHatch();
     ZrGePoint3d origin(settings.origin.x, settings.origin.y, 0);
     if (settings.originMode != Point) {
+        ZrGeMatrix3d users;
+        zrdbUcsMatrix(users);
+        const std::unique_ptr<ZrDbHatch> seen(static_cast<ZrDbHatch*>(hatch.clone()));
+        const ZrDbImpHatch& seenData = *seen->impHatch();
         ZrGePoint2d min, max;
-        if (!data.getGeomExtents2d(min, max))
+        if (seen->transformBy(users.inverse()) != Zorv::eOk || !seenData.getGeomExtents2d(min, max))
             return;
-        ZrGePoint3d low = data.toWorld() * ZrGePoint3d(min.x, min.y, 0),
-                    high = data.toWorld() * ZrGePoint3d(max.x, max.y, 0);
-        zrdbWcs2Ucs(low);
-        zrdbWcs2Ucs(high);
+        const ZrGePoint3d low = seenData.toWorld() * ZrGePoint3d(min.x, min.y, 0),
+                          high = seenData.toWorld() * ZrGePoint3d(max.x, max.y, 0);
         const auto [left, right] = std::minmax(low.x, high.x);
         const auto [bottom, top] = std::minmax(low.y, high.y);
         switch (settings.originMode) {

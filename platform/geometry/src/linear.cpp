@@ -150,6 +150,19 @@ ZrGePoint3d ZrGeLinearEnt3d::closestPointTo(const ZrGePoint3d& p, double& t) con
     return evalPoint(t);
 }
 
+// Exact also on one that has no ends.
+ZrGePoint3d ZrGeLinearEnt3d::projClosestPointTo(const ZrGePoint3d& p, const ZrGeVector3d& direction) const
+{
+    const ZrGeVector3d axis = direction.normal(ZrGeTol());
+    const ZrGeVector3d seen = m_direction - axis * m_direction.dotProduct(axis);
+    constexpr double standsUpright = 1e-9; // seen as a point
+    if (seen.length() <= standsUpright * m_direction.length())
+        return closestPointTo(p);
+    const auto range = interval();
+    return evalPoint(std::clamp((p - m_point).dotProduct(seen) / seen.lengthSqrd(), range.lowerBound(),
+                                range.upperBound()));
+}
+
 double ZrGeLinearEnt3d::length(double from, double to) const
 {
     return std::fabs(to - from) * m_direction.length();
