@@ -140,13 +140,11 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
 {
     shape.begin();
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
-    const std::vector<svector> box =
-        takesTextGaps ? boxesOfText(view, entity, shape.box) : std::vector<svector>();
     const ZrRxClass* const kind = ZrDbObjectId(entity).objectClass();
-    const bool isTextAlone =
-        !box.empty() && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()));
-    if (isTextAlone)
-        return shape.takesArea(box);
+    if (takesTextGaps && kind &&
+        (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc())))
+        if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty())
+            return shape.takesArea(box);
     std::vector<svector> border; // of what is painted, with the islands in it
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
@@ -161,7 +159,10 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
         if (vectors.completesPaint() || !vectors.isEdgeOfArea())
             border.clear();
     }
-    return shape.takesWhatRemains() || (!box.empty() && shape.takesArea(box));
+    if (shape.takesWhatRemains() || !takesTextGaps)
+        return shape.takesWhatRemains();
+    const std::vector<svector> box = boxesOfText(view, entity, shape.box);
+    return !box.empty() && shape.takesArea(box);
 }
 
 // In a window lie all lines and all faces of an object, or those that it has.
