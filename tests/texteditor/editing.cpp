@@ -259,6 +259,24 @@ TEST_F(WritingInPlace, LettersAreSeenWhereverTheWindowLooks)
     key(zr::Key::Escape);
 }
 
+TEST_F(WritingInPlace, ColoursEndWithTheirLetters)
+{
+    type("(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) (40 . 0.5) "
+         "(41 . 8) (71 . 1) (1 . \"{\\\\C1;one}\\\\Ptwo\")))\n");
+    edit();
+    const Imvel::Image seen = painted();
+    const auto redIn = [&](int top, int bottom) {
+        int red = 0;
+        for (int y = top; y < bottom; ++y)
+            for (int x = 100; x < 300; ++x)
+                red += (seen.row(seen.height() - 1 - y)[x] & 0xFFFFFF) == 0x0000FF;
+        return red;
+    };
+    EXPECT_GT(redIn(300, 350), 10);
+    EXPECT_EQ(redIn(375, 450), 0);
+    key(zr::Key::Escape);
+}
+
 TEST_F(WritingInPlace, PointerAndKeysSelect)
 {
     makeParagraphs();

@@ -59,6 +59,7 @@ bool PlacedParagraphs::draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, 
         setColor(bar.color);
         draw.geometry().polyline(2, ends);
     }
+    traits.setTrueColor(own); // for the next lines
     return false;
 }
 
