@@ -74,8 +74,12 @@ void SpellDialog::run()
     }
     m_search.CancelCurrentCmd();
     m_window.refreshForDialog();
-    if (m_isDone)
-        QMessageBox::information(&m_window, "Spelling", "The spelling check is complete.");
+    if (!m_isDone)
+        return;
+    QString message = "The spelling check is complete.";
+    if (m_locked > 0)
+        message += QString("\nTexts on locked layers weren't checked: %1").arg(m_locked);
+    QMessageBox::information(&m_window, "Spelling", message);
 }
 
 void SpellDialog::say(TextSearchControl::Action action)
@@ -135,4 +139,5 @@ void SpellDialog::leaveWordFree()
 void SpellDialog::SearchDone()
 {
     m_isDone = true;
+    m_locked = m_search.textsOnLockedLayers(); // it begins anew afterwards
 }

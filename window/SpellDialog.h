@@ -36,6 +36,6 @@ private:
     QListWidget* m_suggestions;
     QPushButton* m_undo;
     QRect m_place; // of the word, on the screen
-    int m_steps = 0;
+    int m_steps = 0, m_locked = 0;
     bool m_isDone = false;
 };
