@@ -404,6 +404,8 @@ struct Sampler {
     double tolerance;
     ZrArray<ZrGePoint3d>& points;
     ZrArray<double>& params;
+    const ZrGeCircArc3d* const arc = // null: another kind
+        curve.type() == ZrGe::kCircArc3d ? static_cast<const ZrGeCircArc3d*>(&curve) : nullptr;
 
     void add(double t, const ZrGePoint3d& p)
     {
@@ -417,15 +419,22 @@ struct Sampler {
     }
 
     // Two places inside are looked at: an S has its middle on the chord.
+    bool isFlat(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end) const
+    {
+        if (arc)
+            return arc->radius() * (1 - std::cos((to - from) / 2)) <= tolerance;
+        for (const double share : {0.5, 0.23, 0.77})
+            if (!(height(start, end, curve.evalPoint(from + (to - from) * share)) <= tolerance))
+                return false;
+        return true;
+    }
+
     void between(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end, int depth)
     {
+        if (isFlat(from, start, to, end) || depth >= 24 || static_cast<int>(points.length()) >= mostSamples)
+            return;
         const double middle = (from + to) / 2;
         const auto p = curve.evalPoint(middle);
-        const bool isFlat = height(start, end, p) <= tolerance &&
-                            height(start, end, curve.evalPoint(from + (to - from) * 0.23)) <= tolerance &&
-                            height(start, end, curve.evalPoint(from + (to - from) * 0.77)) <= tolerance;
-        if (isFlat || depth >= 24 || static_cast<int>(points.length()) >= mostSamples)
-            return;
         between(from, start, middle, p, depth + 1);
         add(middle, p);
         between(middle, p, to, end, depth + 1);
@@ -448,7 +457,8 @@ void ZrGeCurve3d::getSamplePoints(double from, double to, double tolerance, ZrAr
         if (end <= t)
             continue;
         const auto p = evalPoint(end);
-        sampler.between(t, last, end, p, 0);
+        if (span.degree() > 1)
+            sampler.between(t, last, end, p, 0);
         sampler.add(end, p);
         last = p;
         t = end;
