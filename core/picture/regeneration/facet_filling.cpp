@@ -3,6 +3,7 @@
 #include "regeneration/depth_picture.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 #include "pal/workers.h"
@@ -256,14 +257,25 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
 
 void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt)
 {
-    constexpr std::size_t inOneGo = 4096;
-    std::vector<std::vector<SeenFacet>> seen((count + inOneGo - 1) / inOneGo);
-    zr::parallel(seen.size(), [&](std::size_t part) {
-        for (std::size_t i = part * inOneGo; i < std::min(count, (part + 1) * inOneGo); ++i)
-            addSeen(facetAt(i), seen[part]);
+    struct Part { // of the facets; those that follow one another lie in the same rows, mostly
+        std::vector<SeenFacet> facets;
+        int firstRow = INT_MAX, endRow = 0;
+        bool isOpaque = true;
+    };
+    constexpr std::size_t inOneGo = 1024;
+    std::vector<Part> seen((count + inOneGo - 1) / inOneGo);
+    zr::parallel(seen.size(), [&](std::size_t number) {
+        Part& part = seen[number];
+        part.facets.reserve(inOneGo);
+        for (std::size_t i = number * inOneGo; i < std::min(count, (number + 1) * inOneGo); ++i)
+            addSeen(facetAt(i), part.facets);
+        for (const SeenFacet& each : part.facets) {
+            part.firstRow = std::min(part.firstRow, each.firstRow);
+            part.endRow = std::max(part.endRow, each.endRow);
+            part.isOpaque &= each.isOpaque();
+        }
     });
-    const bool isAllOpaque = std::ranges::all_of(
-        seen, [](const auto& part) { return std::ranges::all_of(part, &SeenFacet::isOpaque); });
+    const bool isAllOpaque = std::ranges::all_of(seen, &Part::isOpaque);
 
     constexpr int rows = 32;
     const int bands = (m_filled.endRow - m_filled.firstRow + rows - 1) / rows;
@@ -271,10 +283,13 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
         const int from = m_filled.firstRow + static_cast<int>(band) * rows,
                   to = std::min(m_filled.endRow, from + rows);
         const auto fill = [&](bool isOpaque, SeenThrough* seenThrough) {
-            for (const std::vector<SeenFacet>& part : seen)
-                for (const SeenFacet& each : part)
+            for (const Part& part : seen) {
+                if (part.firstRow >= to || part.endRow <= from)
+                    continue;
+                for (const SeenFacet& each : part.facets)
                     if (each.isOpaque() == isOpaque && each.firstRow < to && each.endRow > from)
                         fillRows(each, from, to, seenThrough);
+            }
         };
         fill(true, nullptr);
         if (isAllOpaque)

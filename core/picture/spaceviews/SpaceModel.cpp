@@ -15,6 +15,7 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "modeler/drawn_facets.h"
 #include "modeler/shaped_entity.h"
+#include "pal/workers.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
@@ -226,17 +227,28 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
 {
     if (!m_shownFacets.empty())
         return m_shownFacets;
-    RoundedFacets rounded;
-    for (Object& object : m_objects) {
-        if (std::exchange(object.isCut, true))
-            continue;
-        for (const Face& face : faces(object))
+    std::vector<Object*> whole;
+    for (Object& object : m_objects)
+        if (!std::exchange(object.isCut, true))
+            whole.push_back(&object);
+    std::vector<std::vector<RoundedFacets::Facet>> made(whole.size());
+    zr::parallel(whole.size(), [&](std::size_t i) {
+        RoundedFacets rounded;
+        for (const Face& face : faces(*whole[i]))
             rounded.add(corners(face), face.colour);
-        const std::vector<RoundedFacets::Facet> facets = rounded.take();
-        object.firstFacet = m_facets.size();
-        m_facets.insert(m_facets.end(), facets.begin(), facets.end());
-        object.endFacet = m_facets.size();
+        made[i] = rounded.take();
+    });
+    std::size_t count = m_facets.size();
+    for (const auto& facets : made)
+        count += facets.size();
+    m_facets.reserve(count);
+    for (std::size_t i = 0; i < whole.size(); ++i) {
+        whole[i]->firstFacet = m_facets.size();
+        m_facets.insert(m_facets.end(), made[i].begin(), made[i].end());
+        whole[i]->endFacet = m_facets.size();
+        made[i] = {};
     }
+    m_shownFacets.reserve(count);
     for (const Object& object : m_objects)
         for (std::size_t i = object.firstFacet; i < object.endFacet; ++i)
             m_shownFacets.push_back(&m_facets[i]);
