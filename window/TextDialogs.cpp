@@ -6,6 +6,7 @@
 #include "window/MainWindow.h"
 #include "window/SpellDialog.h"
 #include "window/text.h"
+#include "window/ToleranceDialog.h"
 
 #include "database/ZrFontDescription.h"
 #include "spellcheck/spell_dialog.h"
@@ -333,6 +334,12 @@ bool TextDialogs::createSpellSettingDialog(SpellSettings& settings)
         settings = before;
     else if (languages->currentIndex() >= 0)
         setSysVarString(L"DCTMAIN", typed(languages->currentData().toString()).c_str());
+    return true;
+}
+
+bool TextDialogs::createToleranceDialog(ZrString& text)
+{
+    askTolerance(m_window, text);
     return true;
 }
 

@@ -22,6 +22,7 @@ private:
     bool createStackPropertyDialog() override;
     bool showSymbolDialog() override;
     bool createSpellSettingDialog(SpellSettings& settings) override;
+    bool createToleranceDialog(ZrString& text) override;
     int showDialog(ZrApHostDialogParams* params) override; // SPELL
 
     MainWindow& m_window;

@@ -110,6 +110,7 @@ TEST_F(SinglePicks, MeetTextsAlsoBetweenTheirStrokes)
         {"(0 . \"TABLE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbTable\") (10 4 5.5 0) (91 . 1) (92 . 1) "
          "(281 . 1) (141 . 1.0) (142 . 2.0) (171 . 1) (170 . 5) (1 . \"O\")",
          "5,5\n"},
+        {"(0 . \"TOLERANCE\") (1 . \"OOO\") (10 4.7 5 0) (11 1 0 0)", "4.75,5\n"},
         {"(0 . \"INSERT\") (2 . \"tag\") (66 . 1) (10 5 5 0)))\n(entmake '((0 . \"ATTRIB\") "
          "(10 4.9 5 0) (40 . 0.2) (2 . \"T\") (1 . \"O\") (70 . 0)))\n(entmake '((0 . \"SEQEND\")",
          "4.98,5.1\n"},

@@ -32,6 +32,7 @@
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "text/text_command.h"
+#include "texteditor/editor_host.h"
 #include "texteditor/IPE_DimensionControl.h"
 #include "texteditor/text_requests.h"
 #include "texteditor/texteditor.h"
@@ -165,13 +166,18 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
 // In a dialog, if there is one; else its codes are typed anew. Enter keeps them.
 void changeTolerance(ZrDbObjectId id)
 {
-    ZrString text;
-    const ZrDbObjectPointer<ZrDbFcf> open(id, ZrDb::kForWrite);
-    if (!open || zredEditToleranceInteractive(open))
+    ZrString text, answer;
+    {
+        const ZrDbObjectPointer<ZrDbFcf> open(id, ZrDb::kForWrite);
+        if (!open || zredEditToleranceInteractive(open))
+            return;
+        text = answer = open->text();
+    }
+    if (!textEditorHost().createToleranceDialog(answer) &&
+        !askTextLine(ZrString::format(rcCoreMsg(Message::AskToleranceAnew), text), answer))
         return;
-    if (askTextLine(ZrString::format(rcCoreMsg(Message::AskToleranceAnew), open->text()), text) &&
-        !text.empty())
-        open->setText(text);
+    if (const ZrDbObjectPointer<ZrDbFcf> open(id, ZrDb::kForWrite); open && !answer.empty() && answer != text)
+        open->setText(answer);
 }
 
 bool isText(ZrDbObjectId id)

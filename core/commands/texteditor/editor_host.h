@@ -23,6 +23,7 @@ public:
     virtual bool createStackPropertyDialog() { return false; }
     virtual bool showSymbolDialog() { return false; }
     virtual bool createSpellSettingDialog(SpellSettings& /*settings*/) { return false; }
+    virtual bool createToleranceDialog(ZrString& /*text*/) { return false; } // as ZrDbFcf has it
     // A distance of the text or of its dimension, under that name
     virtual bool createDimensionEditDialog(const ZrString& /*name*/, double& /*value*/) { return false; }
 

@@ -8,6 +8,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
@@ -38,9 +39,9 @@ bool liesIn(const ZrArray<ZrGePoint3d>& corners, const ZrGePoint3d& place)
 
 bool canHaveTexts(const ZrRxClass* kind)
 {
-    static const ZrRxClass* const kinds[] = {ZrDbText::desc(),    ZrDbMText::desc(),
-                                             ZrDbMLeader::desc(), ZrDbDimension::desc(),
-                                             ZrDbTable::desc(),   ZrDbBlockReference::desc()};
+    static const ZrRxClass* const kinds[] = {
+        ZrDbText::desc(),  ZrDbMText::desc(),          ZrDbMLeader::desc(), ZrDbDimension::desc(),
+        ZrDbTable::desc(), ZrDbBlockReference::desc(), ZrDbFcf::desc()};
     return kind && std::ranges::any_of(kinds, [&](const ZrRxClass* one) { return kind->isDerivedFrom(one); });
 }
 
@@ -61,6 +62,8 @@ ZrArray<ZrGePoint3d> textBoxesOf(const ZrDbEntity& entity, const ZrGePoint3d& pl
         add(note->mtext());
     else if (const auto* const dimension = ZrDbDimension::cast(&entity))
         add(dimension->textObject());
+    else if (const auto* const tolerance = ZrDbFcf::cast(&entity))
+        tolerance->getBoundingPoints(corners);
     else if (const auto* const table = ZrDbTable::cast(&entity)) {
         ZrCell cell;
         for (int content = 0; table->cellAt(place, cell) && content < table->numContents(cell); ++content)
