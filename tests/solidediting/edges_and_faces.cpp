@@ -5,6 +5,7 @@
 #include "geometry/curves3d.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
+#include "support/pixels.h"
 #include "support/solids.h"
 #include "support/temporary_folder.h"
 #include "viewports/ZrViewport.h"
@@ -174,6 +175,33 @@ TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
 {
     type("BOX\n0,0,10\n10,10,10\n2\nUNION\nALL\n\nSOLIDEDIT\nB\nShell\n5,0,5\n\n1\nX\nX\n");
     EXPECT_NEAR(volume(), 10 * 10 * 12 - 8 * 8 * 10, 1e-3);
+}
+
+TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
+{
+    const auto markedAt = [this](const ZrGePoint3d& place) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
+        const ZrPoint<int> pixel = GetCurVP()->displayToPixel({seen.x, seen.y});
+        move({10, 10});
+        const Imvel::Image before = picture();
+        move({pixel.x, static_cast<int>(pictureHeight()) - 1 - pixel.y});
+        wait(100);
+        return differentPixels(before, picture());
+    };
+    type("FILLETEDGE\n");
+    const int edge = markedAt({0, 0, 5});
+    EXPECT_LT(markedAt({3, 0, 3}), 200) << "no line is there";
+    cancel();
+    type("ERASE\n");
+    EXPECT_GT(edge, 1000);
+    EXPECT_GT(markedAt({0, 0, 5}), 2 * edge) << "the whole solid turns pale";
+    cancel();
+    type("VSCURRENT R\nERASE\n");
+    EXPECT_GT(markedAt({3, 0, 3}), 2 * edge) << "faces can't turn pale, but they are there to be clicked";
+    cancel();
+    type("VSCURRENT 2\nERASE\n");
+    EXPECT_LT(markedAt({3, 0, 3}), 200);
+    cancel();
 }
 
 TEST_F(SolidParts, BlendsHaveHandlesUntilTheyAreAccepted)

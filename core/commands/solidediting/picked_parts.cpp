@@ -13,6 +13,7 @@
 #include "modeler/surface_recipe.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
+#include "solidediting/edge_preview.h"
 #include "surfaces/mesh_conversion.h"
 
 namespace
@@ -143,6 +144,10 @@ int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, Pic
     if (kind == PartKind::Face)
         return pickFace(prompt, keywords, part);
     EntityPick pick;
+    const EdgePreview preview([](const EntityPick& under) {
+        const int edge = edgeAt(under).number;
+        return edge < 0 ? std::vector<int>() : std::vector{edge};
+    });
     const int answer = ZrEntitySelector().pickEntity(pick, prompt, keywords ? keywords : L"");
     if (answer == UDStatus::Value && isWithoutMesh(pick))
         part = edgeAt(pick);

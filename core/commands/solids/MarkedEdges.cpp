@@ -70,20 +70,26 @@ PointedEdges::PointedEdges(Mark mark) : m_mark(std::move(mark))
     currentInputPointManager()->addPointMonitor(this);
 }
 
+bool Patience::allows(const std::function<void()>& work)
+{
+    constexpr std::chrono::milliseconds longest{150};
+    const auto start = std::chrono::steady_clock::now();
+    if (!m_isOver)
+        work();
+    m_isOver = m_isOver || std::chrono::steady_clock::now() - start > longest;
+    return !m_isOver;
+}
+
 Zorv::ErrorStatus PointedEdges::monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&)
 {
-    constexpr std::chrono::milliseconds longest{150}; // a pointer that comes later seems to stick
     const bool isHeld = isControlHeld();
     const bool isSame = m_isKnown && input.rawPoint() == m_place && isHeld == m_isControlHeld;
-    if (isSame || m_isTooSlow)
+    if (isSame)
         return Zorv::eOk;
     m_isKnown = true;
     m_place = input.rawPoint();
     m_isControlHeld = isHeld;
-    const auto start = std::chrono::steady_clock::now();
-    m_mark(inLocal(m_place), m_marks);
-    m_isTooSlow = std::chrono::steady_clock::now() - start > longest;
-    if (m_isTooSlow)
-        m_marks.hide(); // it would stay behind
+    if (!m_patience.allows([this] { m_mark(inLocal(m_place), m_marks); }))
+        m_marks.hide();
     return Zorv::eOk;
 }

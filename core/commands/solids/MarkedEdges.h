@@ -31,6 +31,17 @@ private:
     bool m_isShown = false;
 };
 
+// For what is done at each movement of the pointer: once it takes too long it isn't done any more, or the
+// pointer would seem to stick.
+class Patience
+{
+public:
+    bool allows(const std::function<void()>& work); // false: what it has shown would stay behind
+
+private:
+    bool m_isOver = false;
+};
+
 // While it lives, what lies under the pointer is marked.
 class PointedEdges : public ZrEdInputPointMonitor
 {
@@ -46,7 +57,8 @@ private:
     const Mark m_mark;
     MarkedEdges m_marks;
     ZrGePoint3d m_place; // world
-    bool m_isKnown = false, m_isControlHeld = false, m_isTooSlow = false;
+    bool m_isKnown = false, m_isControlHeld = false;
+    Patience m_patience;
 };
 
 bool isControlHeld();

@@ -6,19 +6,20 @@
 #include "base/codes.h"
 #include "modeler/mesh.h"
 #include "selection/ZrEntitySelector.h"
+#include "solidediting/edge_preview.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 
 int PickedEdges::ask(unsigned question, unsigned keywords)
 {
+    const EdgePreview preview([this](const EntityPick& under) { return taken(under).second; });
     for (;;) {
         EntityPick pick;
         const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), rcCoreMsg(keywords));
         if (answer != UDStatus::Value)
             return answer;
-        const PickedPart edge = edgeOf(zr::shapeOfSource(pick.entry.entity), pick);
-        const bool serves = edge.number >= 0 && (m_kind == Of::AnyBody || sheetShape(edge.solid));
-        serves ? add(edge) : say(Message::NoEdgeHere);
+        const auto [body, edges] = taken(pick);
+        edges.empty() ? say(Message::NoEdgeHere) : add(body, edges);
     }
 }
 
@@ -41,13 +42,21 @@ static std::vector<int> chainAt(const PickedPart& edge)
     return isOfMesh ? borderChain(*shape, edge.number) : smoothChain(*shape, edge.number);
 }
 
-void PickedEdges::add(const PickedPart& edge)
+std::pair<ZrDbObjectId, std::vector<int>> PickedEdges::taken(const EntityPick& pick) const
 {
-    auto body = std::ranges::find(m_bodies, edge.solid, [](const auto& each) { return each->solid(); });
+    const PickedPart edge = edgeOf(zr::shapeOfSource(pick.entry.entity), pick);
+    if (edge.number < 0 || (m_kind == Of::Surfaces && !sheetShape(edge.solid)))
+        return {};
+    return {edge.solid, m_takesChains ? chainAt(edge) : std::vector{edge.number}};
+}
+
+void PickedEdges::add(ZrDbObjectId object, const std::vector<int>& edges)
+{
+    auto body = std::ranges::find(m_bodies, object, [](const auto& each) { return each->solid(); });
     if (body == m_bodies.end())
         body = m_bodies.insert(body, std::make_unique<OfBody>(PartKind::Edge));
-    for (const int each : m_takesChains ? chainAt(edge) : std::vector<int>{edge.number})
-        (*body)->add({edge.solid, each});
+    for (const int each : edges)
+        (*body)->add({object, each});
 }
 
 std::vector<zr::SurfaceSource> PickedEdges::sources(int line) const

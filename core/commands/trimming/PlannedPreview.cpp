@@ -7,12 +7,6 @@
 #include "scripting/selection_sets.h"
 #include "selection/ZrEntitySelector.h"
 
-ZrSelectionPreviewMode PlannedPreview::singlePick()
-{
-    return {LNSEL_PICK, nullptr, ZrSelectionPreviewMode::Add, QueryFlag::WithoutGroups,
-            RejectBit::ForEditing};
-}
-
 void PlannedPreview::startPreview()
 {
     ZrSelectionPreviewOptions options;

@@ -131,7 +131,7 @@ private:
                 planned.change.refusal = Message::CantBeBlended;
             return planned;
         });
-        const ZrSelectionPreviewEnabler shows(&preview, PlannedPreview::singlePick());
+        const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
         return ask(pick, Message::AskSecondToBlend);
     }
 

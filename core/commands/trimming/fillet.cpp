@@ -615,7 +615,7 @@ private:
             PlannedPreview preview([&](ZrDbObjectId id, const PlannedPreview::Places& places) {
                 return plannedCorner(picks[0], id, places.front(), m_isRound);
             });
-            const ZrSelectionPreviewEnabler shows(&preview, PlannedPreview::singlePick());
+            const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const int status = ZrEntitySelector().pickEntity(
                 pick, rcCoreMsg(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer),
                 rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));
@@ -673,7 +673,7 @@ private:
                 return PlannedPreview::Planned{WholePolyline::planned(id, currentStyle(m_isRound), trims()),
                                                trims() ? Becomes::Different : Becomes::Longer};
             });
-            const ZrSelectionPreviewEnabler shows(&preview, PlannedPreview::singlePick());
+            const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const int status = ZrEntitySelector().pickEntity(
                 pick, rcCoreMsg(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut),
                 rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));

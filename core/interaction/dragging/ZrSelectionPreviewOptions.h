@@ -97,6 +97,7 @@ public:
     {
         setQueryFlags(mode, queryFlags, rejectMask);
     }
+    static ZrSelectionPreviewMode singlePick(); // as ZrEntitySelector::pickEntity looks for an object
 
     LNSEL_TYP selectionType() const { return m_type; }
     void setSelectionType(LNSEL_TYP type) { m_type = type; }

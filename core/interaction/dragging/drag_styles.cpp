@@ -67,7 +67,7 @@ void setOriginalLook(ZrDbObjectId original, StyleType type, bool on)
         return;
     if (type == StyleType::Hidden)
         showObject(*display, original, !on);
-    else if (type == StyleType::Highlighted)
+    else if (type == StyleType::Highlighted || (type == StyleType::Deleted && !canTurnPale()))
         on ? rementhilit(original, false) : mentdehilit(original);
     else if (const auto segment = segmentOf(original); segment && type == StyleType::Deleted)
         display->SegmentAttributeOverride(segment, everyViewport, on ? Vrel::kToBeDeleted : Vrel::kOwnLook);

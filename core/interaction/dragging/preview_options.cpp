@@ -41,6 +41,11 @@ Zorv::ErrorStatus ZrSelectionPreviewOptions::setInitialHighlight(const ZrDbFullS
 
 // Mode
 
+ZrSelectionPreviewMode ZrSelectionPreviewMode::singlePick()
+{
+    return {LNSEL_PICK, nullptr, Add, QueryFlag::WithoutGroups, RejectBit::ForEditing};
+}
+
 void ZrSelectionPreviewMode::setQueryFlags(SelectionMode mode, int queryFlags, int rejectMask)
 {
     m_mode = mode;

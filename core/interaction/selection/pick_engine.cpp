@@ -306,7 +306,7 @@ static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
     followChangedFaces();
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
-    if (!model)
+    if (!model || !viewport.regenMarks().faces) // it may be left from another visual style
         return nullptr;
     const ViewScale& scale = viewport.scale();
     const ZrGePoint2d middle =

@@ -1,9 +1,11 @@
 #include "regeneration/highlight.h"
 
+#include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "spaceviews/ShadedCopies.h"
 #include "variables/system_variables.h"
 
 short gHighlightMode = 1;
@@ -169,9 +171,15 @@ PaleMarks::~PaleMarks()
     --paleMarks;
 }
 
+bool canTurnPale()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return !viewport || !fillsFaces(*viewport);
+}
+
 MarkedPath::MarkedPath(ZrDbFullSubentPath path) : m_path(std::move(path))
 {
-    m_isPale = paleMarks && m_path.subentId().isNull() && m_path.objectIds().length() == 1;
+    m_isPale = paleMarks && canTurnPale() && m_path.subentId().isNull() && m_path.objectIds().length() == 1;
     if (m_isPale) {
         addEntHighlightOverride(m_path.objectIds().first(), EntityLook::Faded);
         return;

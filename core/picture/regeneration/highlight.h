@@ -45,6 +45,8 @@ private:
     bool m_isPale = false;
 };
 
+bool canTurnPale(); // an object in the current viewport; filled faces can't
+
 // As long as it lives, whole objects that are marked turn pale: a command is about to erase what is picked.
 class PaleMarks
 {

@@ -24,7 +24,8 @@ public:
     void clear() { m_bodies.clear(); }
 
 private:
-    void add(const PickedPart& edge);
+    std::pair<ZrDbObjectId, std::vector<int>> taken(const EntityPick& pick) const; // by a click
+    void add(ZrDbObjectId object, const std::vector<int>& edges);
 
     const Of m_kind;
     bool m_takesChains = false;

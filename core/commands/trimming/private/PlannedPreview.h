@@ -27,8 +27,6 @@ public:
     // Of one object, wherever the pointer is.
     PlannedPreview(ZrDbObjectId object, Plan plan) : m_plan(std::move(plan)), m_object(object) {}
 
-    static ZrSelectionPreviewMode singlePick(); // as ZrEntitySelector::pickEntity looks for it
-
 private:
     void startPreview() override;
     void endPreview() override { m_badge.reset(); }

@@ -1,0 +1,31 @@
+#include "solidediting/edge_preview.h"
+
+#include "database/coordinates.h"
+#include "modeler/surface_recipe.h"
+#include "scripting/selection_sets.h"
+
+EdgePreview::EdgePreview(Taken taken)
+    : m_taken(std::move(taken)), m_shows(this, ZrSelectionPreviewMode::singlePick())
+{
+}
+
+void EdgePreview::startPreview()
+{
+    ZrSelectionPreviewOptions options;
+    options.setPreviewStyle({}); // the object itself stays as it is
+    options.setForceProcesswithSSet(true);
+    options.setEnableDragNotifications(false);
+    setPreviewOptions(options);
+}
+
+bool EdgePreview::processSelection(const zds_name& set)
+{
+    const std::vector<PickedPlace> places = placesOf(*psfind(&set));
+    const bool isInTime = !places.empty() && m_patience.allows([&] {
+        const ZrDbObjectId object = places.front().entity;
+        m_marks.show(zr::shapeOfSource(object), m_taken({ent_id(object), inLocal(places.front().point)}));
+    });
+    if (!isInTime)
+        m_marks.hide();
+    return true;
+}

@@ -1,0 +1,27 @@
+// Marks the edges that a click would take, while a command asks for one.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "dragging/ZrSelectionPreview.h"
+#include "selection/ZrEntitySelector.h"
+#include "solids/MarkedEdges.h"
+
+class EdgePreview : public ZrCommandSelectionPreview
+{
+public:
+    using Taken = std::function<std::vector<int>(const EntityPick& pick)>;
+
+    explicit EdgePreview(Taken taken);
+
+private:
+    void startPreview() override;
+    void endPreview() override { m_marks.hide(); }
+    bool processSelection(const zds_name& set) override;
+
+    const Taken m_taken;
+    MarkedEdges m_marks;
+    Patience m_patience;
+    ZrSelectionPreviewEnabler m_shows; // the last one: it starts at once
+};
