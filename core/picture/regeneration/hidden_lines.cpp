@@ -166,7 +166,7 @@ ShadeMode shadeModeOf(const ZrViewport& viewport)
     case ZrDbViewport::kWireframe: return ShadeMode::Wireframe;
     case ZrDbViewport::kHidden: return ShadeMode::Hidden;
     case ZrDbViewport::kVisualStyle: return shadeModeOf(viewport.shadePlotId());
-    default: return ShadeMode::Flat;
+    default: return ShadeMode::Smooth; // rendered
     }
 }
 
