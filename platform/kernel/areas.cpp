@@ -165,6 +165,12 @@ AreaProperties areaOf(const TopoDS_Shape& area)
     BRepGProp::LinearProperties(area, edges, true);
     const gp_Pnt centre = surface.CentreOfMass();
     AreaProperties properties{surface.Mass(), edges.Mass(), {centre.X(), centre.Y(), centre.Z()}, {}};
+    const gp_Mat inertia = surface.MatrixOfInertia();
+    for (int i = 0; i < 3; ++i)
+        properties.moments[i] = inertia(i + 1, i + 1);
+    properties.products[0] = -inertia(1, 2);
+    properties.products[1] = -inertia(1, 3);
+    properties.products[2] = -inertia(2, 3);
     const std::vector<TopoDS_Face> faces = facesOf(area);
     if (!faces.empty()) {
         double u0, u1, v0, v1;

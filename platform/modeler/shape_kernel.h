@@ -44,6 +44,9 @@ struct AreaProperties {
     double perimeter = 0; // holes, too
     ZrGePoint3d centroid;
     ZrGeVector3d normal;
+    // Of inertia about lines through the centroid that run as X, Y and Z of the world do.
+    double moments[3] = {};
+    double products[3] = {}; // XY, XZ, YZ
 };
 
 struct RayHit {

@@ -69,6 +69,19 @@ TEST_F(SolidCommands, TellTheirMassInTheUsersCoordinates)
     EXPECT_NE(written.find("Centroid:             X: 2.0000"), std::string::npos) << written;
 }
 
+TEST_F(SolidCommands, AndRegionsTellTheirAreas)
+{
+    type("PLINE\n1,1\n7,1\n7,3\n1,3\nC\nCIRCLE\n1,1,5\n1\nREGION\nALL\n\nMASSPROP\nALL\n\nN\n");
+    const std::string report = said();
+    for (const char* const line :
+         {"other planes, left out: 1", "Area:                    12.0000", "Perimeter:               16.0000",
+          "Centroid:             X: 4.0000", "Moments of inertia:   X: 52.0000",
+          "Products of inertia: XY: 96.0000", "I: 36.0000 along 0.0000, 1.0000", "J: 4.0000 along"})
+        EXPECT_NE(report.find(line), std::string::npos) << line << report;
+    type("UCS\nX\n90\nMASSPROP\n1,0,-1\n\nN\n"); // askew there are no moments
+    EXPECT_FALSE(hasSaid("Moments"));
+}
+
 TEST_F(SolidCommands, TellTheirMassHoweverLargeOrFarTheyAre)
 {
     type("CYLINDER\n0,0\n1e9\n1e9\nMASSPROP\nALL\n\nN\n");

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "application/messages.h"
@@ -10,7 +11,7 @@
 #include "database/unit_texts.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
-#include "modeler/solid.h"
+#include "modeler/region.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -44,6 +45,50 @@ void add(zr::MassProperties& all, const zr::MassProperties& one)
     }
 }
 
+// Of all regions together, in the user's coordinates.
+struct AreaReport {
+    double area = 0, perimeter = 0;
+    ZrGeVector3d sum;                    // of places, each as heavy as its area
+    double moments[2] = {}, product = 0; // about the user's axes
+    ZrDbExtents box;
+
+    void add(const zr::AreaProperties& one)
+    {
+        const ZrGeVector3d centre = one.centroid.asVector();
+        area += one.area;
+        perimeter += one.perimeter;
+        sum += centre * one.area;
+        moments[0] += one.moments[0] + one.area * centre.y * centre.y;
+        moments[1] += one.moments[1] + one.area * centre.x * centre.x;
+        product += one.products[0] + one.area * centre.x * centre.y;
+    }
+    bool isInUsersPlane() const
+    {
+        constexpr double tolerance = 1e-9;
+        return std::max(std::abs(box.minPoint().z), std::abs(box.maxPoint().z)) <=
+               tolerance * (1 + box.minPoint().distanceTo(box.maxPoint()));
+    }
+};
+
+Zorv::ErrorStatus measure(const std::vector<zr::SharedShape>& regions, AreaReport& report)
+{
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!kernel)
+        return Zorv::eModuleMissing;
+    const ZrGeMatrix3d toUser = worldToUser();
+    for (const zr::SharedShape& region : regions) {
+        const zr::ShapeResult seen = kernel->transformed(region, toUser);
+        zr::AreaProperties properties;
+        const Zorv::ErrorStatus status =
+            seen.status == Zorv::eOk ? kernel->areaProperties(seen.shape, properties) : seen.status;
+        if (status != Zorv::eOk)
+            return status;
+        report.add(properties);
+        report.box.grow(seen.shape->box());
+    }
+    return Zorv::eOk;
+}
+
 // The first thing that fails ends it.
 Zorv::ErrorStatus measure(const std::vector<zr::SharedShape>& shapes, Report& report)
 {
@@ -64,14 +109,52 @@ Zorv::ErrorStatus measure(const std::vector<zr::SharedShape>& shapes, Report& re
     return Zorv::eOk;
 }
 
+template <class... Values> ZrString lineOf(unsigned message, Values... values)
+{
+    const int precision = getSysVarInt(L"LUPREC", 4);
+    return ZrString::format(rcCoreMsg(message), distanceText(values, {2, precision})...);
+}
+
+// Of areas in another plane than the user's there are no moments about his axes.
+ZrString textOf(const AreaReport& report)
+{
+    ZrString lines = rcCoreMsg(Message::RegionsHeading);
+    const auto line = [&](unsigned message, auto... values) { lines += lineOf(message, values...); };
+    const ZrGePoint3d &low = report.box.minPoint(), &high = report.box.maxPoint();
+    const ZrGeVector3d centre = report.sum / report.area;
+    const bool isFlat = report.isInUsersPlane();
+    line(Message::LineArea, report.area);
+    line(Message::LinePerimeter, report.perimeter);
+    line(Message::LineBox, low.x, high.x);
+    line(Message::LineBoxY, low.y, high.y);
+    if (!isFlat)
+        line(Message::LineBoxZ, low.z, high.z);
+    line(Message::LineCentroid, centre.x);
+    line(Message::LineCentroidY, centre.y);
+    if (!isFlat) {
+        line(Message::LineCentroidZ, centre.z);
+        return lines;
+    }
+    line(Message::LineMoments, report.moments[0]);
+    line(Message::LineMomentsY, report.moments[1]);
+    line(Message::LineProducts, report.product);
+    line(Message::LineRadii, std::sqrt(report.moments[0] / report.area));
+    line(Message::LineRadiiY, std::sqrt(report.moments[1] / report.area));
+    lines += rcCoreMsg(Message::PrincipalHeading);
+    const double x = report.moments[0] - report.area * centre.y * centre.y,
+                 y = report.moments[1] - report.area * centre.x * centre.x,
+                 xy = report.product - report.area * centre.x * centre.y;
+    const double middle = (x + y) / 2, reach = std::hypot((x - y) / 2, xy);
+    const double turn = reach > 1e-12 * middle ? std::atan2(0 - xy, (x - y) / 2) / 2 : 0; // to the larger one
+    line(Message::LinePrincipal, middle + reach, std::cos(turn), std::sin(turn), 0.);
+    line(Message::LinePrincipalJ, middle - reach, -std::sin(turn), std::cos(turn), 0.);
+    return lines;
+}
+
 ZrString textOf(const Report& report)
 {
     ZrString lines = rcCoreMsg(Message::SolidsHeading);
-    const int precision = getSysVarInt(L"LUPREC", 4);
-    const auto text = [&](double value) { return distanceText(value, {2, precision}); };
-    const auto line = [&](unsigned message, auto... values) {
-        lines += ZrString::format(rcCoreMsg(message), text(values)...);
-    };
+    const auto line = [&](unsigned message, auto... values) { lines += lineOf(message, values...); };
     const zr::MassProperties& all = report.all;
     const ZrGePoint3d &low = report.box.minPoint(), &high = report.box.maxPoint();
     line(Message::LineMass, all.volume);
@@ -100,7 +183,7 @@ ZrString textOf(const Report& report)
     return lines;
 }
 
-void offerFile(const Report& report)
+void offerFile(const ZrString& report)
 {
     constexpr int yes = 1;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
@@ -118,10 +201,19 @@ void offerFile(const Report& report)
     if (open_file(FileRequest::ForSaving, nullptr, answer == 0 ? name : usual, L"mpr", L"w", &file) != 0 ||
         !file)
         return;
-    afputs(textOf(report), file);
+    afputs(report, file);
     afclose(file);
 }
 
+// Empty: there are none, or the user hears why they can't be measured.
+template <class Kind> ZrString reportOn(const std::vector<zr::SharedShape>& shapes)
+{
+    Kind report;
+    const Zorv::ErrorStatus status = measure(shapes, report);
+    if (status != Zorv::eOk)
+        aprintf(L"\n%s\n", zorvErrorStatusText(status));
+    return status == Zorv::eOk && !shapes.empty() ? textOf(report) : ZrString();
+}
 } // namespace
 
 void massAndAreaPropCommand()
@@ -130,23 +222,34 @@ void massAndAreaPropCommand()
         aprint(rcCoreMsg(Message::NothingToMeasure));
         return;
     }
-    std::vector<zr::SharedShape> shapes;
+    std::vector<zr::SharedShape> solids, regions;
+    int beside = 0;
+    ZrDbObjectId first; // region
     for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity); solid && !solid->isNull())
-            shapes.push_back(solid->shape());
+            solids.push_back(solid->shape());
+        const ZrDbRegion* const region = ZrDbRegion::cast(entity);
+        if (!region || region->isNull())
+            continue;
+        if (first.isNull())
+            first = each.entity;
+        if (first == each.entity || region->isCoplanarWith(ZrDbObjectPointer<ZrDbRegion>(first)))
+            regions.push_back(region->shape());
+        else
+            ++beside;
     }
-    if (shapes.empty()) {
+    if (solids.empty() && regions.empty()) {
         aprint(rcCoreMsg(Message::NoSolids));
         return;
     }
-    Report report;
-    if (const Zorv::ErrorStatus status = measure(shapes, report); status != Zorv::eOk) {
-        aprintf(L"\n%s\n", zorvErrorStatusText(status));
+    if (beside > 0)
+        aprintf(rcCoreMsg(Message::RegionsBeside), beside);
+    const ZrString report = reportOn<AreaReport>(regions) + reportOn<Report>(solids);
+    if (report.empty())
         return;
-    }
     gotext();
-    aprint(textOf(report));
+    aprint(report);
     offerFile(report);
     gograph();
 }
