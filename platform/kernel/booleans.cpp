@@ -1,5 +1,8 @@
 #include "kernel/booleans.h"
 
+#include <algorithm>
+
+#include <BRep_Builder.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
@@ -9,9 +12,11 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 namespace zr::kernel
 {
@@ -91,6 +96,35 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     return finish(operation, blank, tool, gap);
 }
 
+// Of a sheet: faces that hang together, but not over the lines along which it was cut.
+static std::vector<TopoDS_Shape> sheetsOf(BRepAlgoAPI_Splitter& splitter)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(splitter.Shape(), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    TopTools_MapOfShape cuts;
+    for (const TopoDS_Shape& edge : splitter.SectionEdges())
+        cuts.Add(edge);
+    TopTools_MapOfShape known;
+    std::vector<TopoDS_Shape> sheets;
+    for (TopExp_Explorer first(splitter.Shape(), TopAbs_FACE); first.More(); first.Next()) {
+        if (!known.Add(first.Current()))
+            continue;
+        TopoDS_Compound sheet;
+        BRep_Builder().MakeCompound(sheet);
+        for (std::vector<TopoDS_Shape> reached{first.Current()}; !reached.empty();) {
+            const TopoDS_Shape face = reached.back();
+            reached.pop_back();
+            BRep_Builder().Add(sheet, face);
+            for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+                for (const TopoDS_Shape& next : facesOfEdge.FindFromKey(edge.Current()))
+                    if (!cuts.Contains(edge.Current()) && known.Add(next))
+                        reached.push_back(next);
+        }
+        sheets.push_back(sheet);
+    }
+    return sheets;
+}
+
 std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
 {
     TopTools_ListOfShape solids, tools;
@@ -102,10 +136,16 @@ std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& 
     splitter.SetNonDestructive(true);
     splitter.Build();
     std::vector<SharedShape> pieces;
-    for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); !splitter.HasErrors() && piece.More();
-         piece.Next())
-        if (const ShapeResult result = shapeOf(piece.Current()); result.shape)
+    if (splitter.HasErrors())
+        return pieces;
+    const auto add = [&](const TopoDS_Shape& piece) {
+        if (const ShapeResult result = shapeOf(piece); result.shape)
             pieces.push_back(result.shape);
+    };
+    if (!TopExp_Explorer(solid, TopAbs_SOLID).More())
+        std::ranges::for_each(sheetsOf(splitter), add);
+    for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); piece.More(); piece.Next())
+        add(piece.Current());
     return pieces;
 }
 

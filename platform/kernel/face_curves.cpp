@@ -205,16 +205,25 @@ static bool runsAlong(const ZrGeCurve3d& curve, const ZrGeVector3d& direction)
     return curve.isLinear(line) && line.direction().isParallelTo(direction);
 }
 
-FaceCurves sectionLines(const TopoDS_Shape& sheet, const ZrGePlane& plane)
+static FaceCurves linesOf(BRepAlgoAPI_Section section)
 {
-    BRepAlgoAPI_Section section(sheet, gp_Pln(pointOf(plane.pointOnPlane()), directionOf(plane.normal())),
-                                false);
     section.Approximation(true);
     section.Build();
     FaceCurves curves;
     for (TopExp_Explorer edge(section.Shape(), TopAbs_EDGE); section.IsDone() && edge.More(); edge.Next())
         addCurve(TopoDS::Edge(edge.Current()), curves);
     return curves;
+}
+
+FaceCurves sectionLines(const TopoDS_Shape& sheet, const ZrGePlane& plane)
+{
+    const gp_Pln flat(pointOf(plane.pointOnPlane()), directionOf(plane.normal()));
+    return linesOf(BRepAlgoAPI_Section(sheet, flat, false));
+}
+
+FaceCurves crossings(const TopoDS_Shape& sheet, const TopoDS_Shape& other)
+{
+    return linesOf(BRepAlgoAPI_Section(sheet, other, false));
 }
 
 FaceCurves projectOn(const TopoDS_Shape& body, const Curves& given, const ZrGeVector3d& direction)

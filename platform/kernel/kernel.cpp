@@ -284,6 +284,10 @@ public:
     {
         return guarded([&] { return kernel::sectionLines(bodyOf(*sheet), plane); }, {});
     }
+    FaceCurves crossings(const SharedShape& sheet, const SharedShape& other) override
+    {
+        return guarded([&] { return kernel::crossings(bodyOf(*sheet), bodyOf(*other)); }, {});
+    }
     FaceCurves projected(const SharedShape& shape, const Curves& curves,
                          const ZrGeVector3d& direction) override
     {

@@ -198,7 +198,7 @@ public:
     // The part on the side to which the normal points. ePlaneMisses: all of it lies on one side.
     virtual ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) = 0;
     // The pieces between which the surface lies; one or none: it doesn't reach through.
-    virtual std::vector<SharedShape> split(const SharedShape& solid, const SharedShape& sheet) = 0;
+    virtual std::vector<SharedShape> split(const SharedShape& shape, const SharedShape& sheet) = 0;
     // What the plane has in common with a solid, as an area.
     virtual ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) = 0;
 
@@ -235,6 +235,7 @@ public:
                                    const std::vector<ZrGePoint3d>& points) = 0;
     // Where the plane meets a surface.
     virtual FaceCurves sectionLines(const SharedShape& sheet, const ZrGePlane& plane) = 0;
+    virtual FaceCurves crossings(const SharedShape& sheet, const SharedShape& other) = 0; // where they meet
     // Where the curve meets the shape when it is moved along the direction, forwards and back.
     virtual FaceCurves projected(const SharedShape& shape, const Curves& curves,
                                  const ZrGeVector3d& direction) = 0;

@@ -64,6 +64,37 @@ TEST_F(Surfaces, AndSolidsComeFromEdgesAndFaces)
     EXPECT_EQ(areas(), (Areas{12, 16})) << said();
 }
 
+TEST_F(Surfaces, AreCombinedWithOthersAndWithSolids)
+{
+    type("PLANESURF\n0,0\n6,6\nPLANESURF\n3,3\n9,9\nUNION\nALL\n\n");
+    EXPECT_EQ(areas(), Areas{63});
+    type("U\nINTERSECT\nALL\n\n");
+    EXPECT_EQ(areas(), Areas{9});
+    type("U\nERASE\nL\n\nBOX\n3,3,-1\n9,9\n2\nINTERSECT\nALL\n\n");
+    EXPECT_EQ(areas(), Areas{9});
+    EXPECT_TRUE(volumesOf(database()).empty());
+    type("U\nSUBTRACT\n0,3\n\n9,6\n\n");
+    EXPECT_EQ(areas(), Areas{27});
+    type("U\nSUBTRACT\n9,6\n\n0,3\n\n"); // that would be a slice
+    EXPECT_EQ(areas(), Areas{36});
+    // Across each other they have a line in common.
+    type("ERASE\nL\n\n(setq l (draw '(\"LINE\" \"2,-5,-1\" \"2,9,-1\" \"\")))\n");
+    type("(command \"EXTRUDE\" l \"\" 3)\n(command \"ERASE\" l \"\")\nINTERSECT\nALL\n\nLIST\nL\n\n");
+    EXPECT_TRUE(areas().empty());
+    EXPECT_TRUE(hasSaid("Length: 6.0000")) << said();
+}
+
+TEST_F(Surfaces, AreSliced)
+{
+    type("PLANESURF\n0,0\n6,6\nSLICE\n0,3\n\nYZ\n2,0\nB\n");
+    EXPECT_EQ(areas(), (Areas{24, 12}));
+    type("U\nSLICE\n0,3\n\nYZ\n2,0\n0,0\n"); // the side of that point
+    EXPECT_EQ(areas(), Areas{12});
+    type("U\n(setq l (draw '(\"LINE\" \"2,-5,-1\" \"2,9,-1\" \"\")))\n(command \"EXTRUDE\" l \"\" 3)\n");
+    type("SLICE\n0,3\n\nSurface\n2,8\n6,3\n"); // and the part that is clicked
+    EXPECT_EQ(areas(), (Areas{42, 24}));
+}
+
 TEST_F(Surfaces, AreStretchedBetweenLines)
 {
     type(

@@ -7,10 +7,13 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/made_curves.h"
 #include "solidediting/private/printable.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
@@ -20,19 +23,27 @@
 namespace
 {
 
-using Group = std::vector<ZrDbObjectId>; // solids, or regions in one plane: what can be combined
+using Group = std::vector<ZrDbObjectId>; // solids, surfaces, or regions in one plane: what can be combined
 using Groups = std::vector<Group>;
 
 ZrDbObjectPointer<ZrDbShapedEntity> openShaped(ZrDbObjectId id, ZrDb::OpenMode mode = ZrDb::kForRead)
 {
-    if (!id.objectClass() || !(id.objectClass()->isDerivedFrom(ZrDb3dSolid::desc()) ||
-                               id.objectClass()->isDerivedFrom(ZrDbRegion::desc())))
-        return {};
-    return ZrDbObjectPointer<ZrDbShapedEntity>(id, mode);
+    const ZrRxClass* const kind = id.objectClass();
+    const bool isShaped =
+        kind && (kind->isDerivedFrom(ZrDb3dSolid::desc()) || kind->isDerivedFrom(ZrDbSurface::desc()) ||
+                 kind->isDerivedFrom(ZrDbRegion::desc()));
+    return isShaped ? ZrDbObjectPointer<ZrDbShapedEntity>(id, mode) : ZrDbObjectPointer<ZrDbShapedEntity>();
+}
+
+bool isSurface(ZrDbObjectId id)
+{
+    return id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
 }
 
 bool fit(ZrDbObjectId first, ZrDbObjectId second)
 {
+    if (isSurface(first) || isSurface(second))
+        return isSurface(first) && isSurface(second);
     const auto a = openShaped(first), b = openShaped(second);
     const ZrDbRegion *const region = ZrDbRegion::cast(a.object()), *const other =
                                                                        ZrDbRegion::cast(b.object());
@@ -51,8 +62,27 @@ void tellLeast(int least)
                    : aprintf(rcCoreMsg(Message::SelectMoreSolids), least);
 }
 
+// Solids cut surfaces, too. Surfaces don't cut solids: SLICE does that.
+bool canCut(ZrDbObjectId tool, ZrDbObjectId base)
+{
+    return ZrDbObjectPointer<ZrDb3dSolid>(tool) ? !ZrDbObjectPointer<ZrDbRegion>(base)
+                                                : !isSurface(tool) && fit(base, tool);
+}
+
+// What surfaces have in common with solids is part of the surfaces.
+void joinSolidsToSurfaces(Groups& groups)
+{
+    const auto surfaces = std::ranges::find_if(groups, [](const Group& each) { return isSurface(each[0]); });
+    const auto solids = std::ranges::find_if(
+        groups, [](const Group& each) { return bool(ZrDbObjectPointer<ZrDb3dSolid>(each[0])); });
+    if (surfaces == groups.end() || solids == groups.end())
+        return;
+    surfaces->insert(surfaces->end(), solids->begin(), solids->end());
+    groups.erase(solids);
+}
+
 // None: cancelled, or no group has so many. The user knows.
-std::optional<Groups> askGroups(unsigned question, int least)
+std::optional<Groups> askGroups(unsigned question, int least, bool joinsSolidsToSurfaces = false)
 {
     const std::vector<ZrDbObjectId> selected = askWithoutMeshes(question, eMeshConversionOption::Either);
     if (selected.empty())
@@ -66,6 +96,8 @@ std::optional<Groups> askGroups(unsigned question, int least)
             std::ranges::find_if(groups, [&](const Group& known) { return fit(known.front(), id); });
         group == groups.end() ? groups.push_back({id}) : group->push_back(id);
     }
+    if (joinsSolidsToSurfaces)
+        joinSolidsToSurfaces(groups);
     if (std::ranges::any_of(groups,
                             [=](const Group& group) { return static_cast<int>(group.size()) >= least; }))
         return groups;
@@ -141,7 +173,8 @@ struct Change {
     Group kept,
         consumed; // the first one that is kept gets the shape, or goes when there is none; the others go
     zr::SharedShape shape;
-    zr::Piece history; // of solids
+    zr::Piece history;             // of solids
+    std::vector<Curve> lines = {}; // where surfaces cross, which share no area
 };
 
 // Null: these are regions, or the drawing keeps no histories.
@@ -169,7 +202,7 @@ void takeLooks(ZrDb3dSolid& solid, const Change& change)
     solid.setPartLooks(looks);
 }
 
-void carryOut(const Change& change, unsigned whenEmpty)
+void carryOut(Change& change, unsigned whenEmpty)
 {
     const auto erase = [](ZrDbObjectId id) {
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
@@ -181,9 +214,12 @@ void carryOut(const Change& change, unsigned whenEmpty)
         if (solid)
             takeLooks(*solid, change);
     }
+    for (Curve& line : change.lines)
+        if (const ZrDbObjectPointer<ZrDbEntity> first(change.kept.front()); first)
+            addToDrawing(std::move(line), *first);
     if (!change.shape) {
         erase(change.kept.front());
-        if (muttering())
+        if (change.lines.empty() && muttering())
             aprint(rcCoreMsg(whenEmpty));
     }
     std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
@@ -192,7 +228,7 @@ void carryOut(const Change& change, unsigned whenEmpty)
 
 void combineAll(zr::Combination how)
 {
-    const auto groups = askGroups(0, 2);
+    const auto groups = askGroups(0, 2, how == zr::Combination::Intersect);
     if (!groups)
         return;
     std::vector<Change> changes;
@@ -203,21 +239,27 @@ void combineAll(zr::Combination how)
         if (!combining.withAll(how, group, 1))
             return combining.reportFailure();
         changes.push_back({group, {}, combining.shape(), historyOf(how, group)});
+        if (!combining.shape() && group.size() == 2 && isSurface(group[1]))
+            changes.back().lines =
+                merged(curvesOf(zr::shapeKernel()->crossings(shapeOf(group[0]), shapeOf(group[1]))));
     }
-    for (const Change& change : changes)
+    for (Change& change : changes)
         carryOut(change, Message::NothingInCommon);
 }
 
 } // namespace
 
-std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least)
+std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least, Sheets surfaces)
 {
-    const std::vector<ZrDbObjectId> selected = askWithoutMeshes(question, eMeshConversionOption::Solids);
+    const bool takesSurfaces = surfaces == Sheets::Taken;
+    const std::vector<ZrDbObjectId> selected = askWithoutMeshes(
+        question, takesSurfaces ? eMeshConversionOption::Either : eMeshConversionOption::Solids);
     if (selected.empty())
         return {};
     Group solids;
     for (const ZrDbObjectId id : selected)
-        if (const auto entity = openShaped(id); ZrDb3dSolid::cast(entity.object()) && !entity->isNull())
+        if (const auto entity = openShaped(id);
+            (ZrDb3dSolid::cast(entity.object()) || (takesSurfaces && isSurface(id))) && !entity->isNull())
             solids.push_back(id);
     if (static_cast<int>(solids.size()) >= least)
         return solids;
@@ -261,7 +303,7 @@ void subtractCommand()
     for (const Group& base : *bases)
         for (Group& tool : *tools) {
             std::erase_if(tool, [&](ZrDbObjectId id) { return isIn(base, id); });
-            if (tool.empty() || !fit(base.front(), tool.front()))
+            if (tool.empty() || !canCut(tool.front(), base.front()))
                 continue;
             Combining combining(shapeOf(base.front()));
             if (!combining.withAll(zr::Combination::Unite, base, 1) ||
@@ -273,6 +315,6 @@ void subtractCommand()
         }
     if (changes.empty() && muttering())
         aprint(rcCoreMsg(Message::NothingSubtracted));
-    for (const Change& change : changes)
+    for (Change& change : changes)
         carryOut(change, Message::NothingIsLeft);
 }

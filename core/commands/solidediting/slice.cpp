@@ -72,8 +72,27 @@ struct Tally {
     }
 };
 
+Zorv::ErrorStatus sliceSurface(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
+{
+    const zr::SharedShape whole = shapeOfAny(id);
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!whole || !kernel)
+        return Zorv::eModuleMissing;
+    const zr::ShapeResult kept = kernel->cut(whole, plane),
+                          other = kernel->cut(whole, ZrGePlane(plane.pointOnPlane(), -plane.normal()));
+    for (const zr::ShapeResult* const each : {&kept, &other})
+        if (each->status != Zorv::eOk)
+            return each->status;
+    if (keepsBoth)
+        return partSolid(id, {kept.shape, other.shape}).empty() ? Zorv::eFailed : Zorv::eOk;
+    const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
+    return surface ? surface->setShape(kept.shape) : surface.openStatus();
+}
+
 Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
 {
+    if (ZrDbObjectPointer<ZrDbSurface>(id))
+        return sliceSurface(id, plane, keepsBoth);
     const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
     if (!solid)
         return solid.openStatus();
@@ -134,8 +153,9 @@ Zorv::ErrorStatus addSection(ZrDbObjectId id, const ZrGePlane& plane)
 std::vector<ZrDbObjectId> cutBySurface(ZrDbObjectId solid, const zr::SharedShape& surface)
 {
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    const zr::SharedShape shape = shapeOfSolid(solid);
-    return kernel && shape ? partSolid(solid, kernel->split(shape, surface)) : std::vector<ZrDbObjectId>();
+    const zr::SharedShape shape = shapeOfAny(solid);
+    return kernel && shape && shape != surface ? partSolid(solid, kernel->split(shape, surface))
+                                               : std::vector<ZrDbObjectId>();
 }
 
 // What the user clicks on stays alone. Enter keeps all.
@@ -150,7 +170,7 @@ void keepOne(const std::vector<ZrDbObjectId>& pieces)
         if (std::ranges::find(pieces, pick.entry.entity) == pieces.end())
             continue;
         for (const ZrDbObjectId id : pieces)
-            if (const ZrDbObjectPointer<ZrDb3dSolid> piece(id, ZrDb::kForWrite);
+            if (const ZrDbObjectPointer<ZrDbEntity> piece(id, ZrDb::kForWrite);
                 piece && id != pick.entry.entity)
                 piece->erase();
         return;
@@ -173,7 +193,7 @@ void sliceBySurface(const std::vector<ZrDbObjectId>& solids, const zr::SharedSha
 
 void sliceCommand()
 {
-    const auto solids = askSolids(Message::AskSolidsToSlice, 1);
+    const auto solids = askSolids(Message::AskSolidsToSlice, 1, Sheets::Taken);
     Cutter cutter = solids ? askSliceCutter() : Cutter();
     if (cutter.surface)
         return sliceBySurface(*solids, cutter.surface);

@@ -3,22 +3,22 @@
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "modeler/solid.h"
+#include "surfaces/bodies.h"
 
 namespace
 {
 
-ZrDbObjectId addPiece(const zr::SharedShape& shape, const ZrDb3dSolid& like)
+ZrDbObjectId addPiece(const zr::SharedShape& shape, const ZrDbEntity& like)
 {
-    auto piece = std::make_unique<ZrDb3dSolid>();
-    const ZrDb3dSolid* const made = piece.get();
-    return piece->setShape(shape) == Zorv::eOk && addToDrawing(std::move(piece), like) ? made->objectId()
-                                                                                       : ZrDbObjectId();
+    std::unique_ptr<ZrDbEntity> piece = bodyOf(shape);
+    const ZrDbEntity* const made = piece.get();
+    return made && addToDrawing(std::move(piece), like) ? made->objectId() : ZrDbObjectId();
 }
 
 void erase(const std::vector<ZrDbObjectId>& solids)
 {
     for (const ZrDbObjectId id : solids)
-        if (const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite); solid)
+        if (const ZrDbObjectPointer<ZrDbEntity> solid(id, ZrDb::kForWrite); solid)
             solid->erase();
 }
 
@@ -26,7 +26,8 @@ void erase(const std::vector<ZrDbObjectId>& solids)
 
 std::vector<ZrDbObjectId> partSolid(ZrDbObjectId id, const std::vector<zr::SharedShape>& pieces)
 {
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite);
+    auto* const solid = dynamic_cast<ZrDbShapedEntity*>(entity.object());
     if (!solid || pieces.size() < 2)
         return {};
     std::vector<ZrDbObjectId> parts;

@@ -6,6 +6,8 @@
 #include "runtime/ZrDbObjectId.h"
 
 // Those among the selected objects, of which there must be some. None: cancelled, or too few; the user knows.
-std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least);
+enum class Sheets { Refused, Taken };
+std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least,
+                                                   Sheets surfaces = Sheets::Refused);
 // The same with meshes, which stay as they are, and surfaces.
 std::optional<std::vector<ZrDbObjectId>> askBodies(unsigned question);
