@@ -102,7 +102,8 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
         return {};
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record) {
         record->setBlockInsertUnits(curDwg->insunits());
-        record->queueBlkRefsForRegen();
+        if (!before.isNull())
+            record->queueBlkRefsForRegen();
     }
     makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
     ZrDbBlockRepresentation::refresh(block);

@@ -122,9 +122,10 @@ int finishBlock(Collected& collected)
             block->erase(); // it is new
         return refuse(BlockFailed, ListStatus::Rejected);
     }
-    if (collected.block)
+    if (collected.block) { // it was there before
         block->setOrigin(collected.block->origin());
-    block->queueBlkRefsForRegen();
+        block->queueBlkRefsForRegen();
+    }
     keepInputText(block->getName());
     return ListStatus::Keyword;
 }
