@@ -116,6 +116,9 @@ void DrawingOutput::add(SectionKind kind, std::uint64_t key, Bytes contents)
     const std::size_t most = 2 * static_cast<std::size_t>(workerCount()) + 2;
     while (m_waiting.size() >= most)
         writeNext();
+    constexpr std::size_t small = 4096; // packed before a worker would have begun
+    if (contents.size() < small)
+        return addPacked(std::make_shared<const Bytes>(packSection(kind, key, contents, secret.get())));
     m_waiting.push_back({ahead([kind, key, bytes = std::move(contents), secret = secret] {
         return std::make_shared<const Bytes>(packSection(kind, key, bytes, secret.get()));
     })});
