@@ -11,6 +11,7 @@
 #include "scripting/selection_sets.h"
 #include "support/lines.h"
 #include "support/seen_colours.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -67,6 +68,11 @@ TEST_F(PicksAndDrawing, OneObjectAndOneInsideOfBlocks)
     });
     type("5,8\n");
     EXPECT_EQ(status, ListStatus::Error) << "nothing lies there";
+    EXPECT_EQ(ol_errno, 7);
+    inCommand([&] { status = zredNEntSelP(nullptr, &inner, point, 0, matrix, &containers); });
+    type("\n");
+    EXPECT_EQ(status, ListStatus::Error);
+    EXPECT_EQ(ol_errno, 52) << "Enter";
 }
 
 TEST_F(PicksAndDrawing, NestedPicksThroughAViewportOfTheLayout)

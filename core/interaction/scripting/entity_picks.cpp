@@ -16,7 +16,7 @@
 
 namespace
 {
-constexpr int nothingPicked = 7;
+constexpr int nothingPicked = 7, nothingAnswered = 52; // programs tell a miss from Enter by them
 
 int refuse(int errorNumber)
 {
@@ -32,6 +32,8 @@ int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt
     const int status = ZrEntitySelector().pickEntity(pick, prompt ? ZrString(prompt) : rcCoreMsg(usualPrompt),
                                                      keywords, flags, 0);
     const int answer = listAnswer(status, keywords);
+    if (answer == ListStatus::None)
+        return refuse(nothingAnswered);
     return answer == ListStatus::Normal && pick.entry.entity.isNull() ? refuse(nothingPicked) : answer;
 }
 

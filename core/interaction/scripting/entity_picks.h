@@ -1,5 +1,5 @@
 // One object that the user clicks on, for programs. Points are the user's; prompts may be null. All answer a
-// ListStatus: Keyword when a keyword was typed, Error when nothing lies there.
+// ListStatus: Keyword when a keyword was typed, Error when nothing lies there (ERRNO 7), or after Enter (52).
 #pragma once
 
 #include "runtime/resbuf.h"

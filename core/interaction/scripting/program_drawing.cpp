@@ -14,6 +14,7 @@
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -222,8 +223,11 @@ int zredVports(resbuf** viewports)
 
 namespace
 {
+constexpr int notOfThatKind = 36;
+
 struct MeasuredText {
-    ZrString text, style;
+    ZrString text, tag, style;
+    bool showsTag = false; // as definitions of attributes do
     ZrDbObjectId styleId;
     double height = 0, widthFactor = 0, obliquing = 0;
     bool hasObliquing = false;
@@ -237,8 +241,11 @@ bool readObject(const zds_name& name, MeasuredText& text)
     const ZrDbObjectId id = objectNamed(&name);
     const ZrDbObjectPointer<ZrDbText> object(id);
     if (!object)
-        return id.isNull() ? false : refuse(36) == ListStatus::Normal;
+        return id.isNull() ? false : refuse(notOfThatKind) == ListStatus::Normal;
     text.text = object->textString();
+    if (const auto* const attribute = ZrDbTaggedText::cast(object))
+        text.tag = attribute->tag();
+    text.showsTag = ZrDbAttributeDefinition::cast(object) != nullptr;
     text.styleId = object->textStyle();
     text.height = object->height();
     text.widthFactor = object->widthFactor();
@@ -254,7 +261,15 @@ bool readText(const resbuf* list, MeasuredText& text)
             if (!readObject(list->value.nameValue, text))
                 return false;
             break;
+        case 0: {
+            const ZrString kind(list->value.stringValue);
+            text.showsTag = kind.equalsNoCase(L"ATTDEF");
+            if (!text.showsTag && !kind.equalsNoCase(L"TEXT") && !kind.equalsNoCase(L"ATTRIB"))
+                return refuse(notOfThatKind) == ListStatus::Normal;
+            break;
+        }
         case 1: text.text = list->value.stringValue; break;
+        case 2: text.tag = list->value.stringValue; break;
         case 7: text.style = list->value.stringValue; break;
         case 40: text.height = list->value.realValue; break;
         case 41: text.widthFactor = list->value.realValue; break;
@@ -265,6 +280,8 @@ bool readText(const resbuf* list, MeasuredText& text)
         case 71: text.generation = list->value.shortValue & (backward | upsideDown); break;
         default: break;
         }
+    if (text.showsTag)
+        text.text = text.tag;
     return !text.text.empty() || refuse(47) == ListStatus::Normal;
 }
 } // namespace
