@@ -73,6 +73,7 @@ TEST_F(ObjectLists, ReadAndChangeWhatIsDrawn)
         EXPECT_EQ(zrdbEntNext(&name, &name), ListStatus::Normal);
         resbuf* polyline = zrdbEntGet(&name);
         EXPECT_EQ(text(polyline, 0), "LWPOLYLINE");
+        ASSERT_TRUE(item(polyline, 210) && item(polyline, 42)) << "usual values are there, too";
         item(polyline, 10)->value.pointValue[0] = 1;
         EXPECT_EQ(change(polyline), ListStatus::Normal);
         EXPECT_EQ(zrdbEntNext(&name, &name), ListStatus::Error);

@@ -511,7 +511,7 @@ static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
             f.put(40, widths.start);
             f.put(41, widths.end);
         }
-        if (data.bulges.at(i) != 0)
+        if (data.bulges.at(i) != 0 || f.writesUsualValues)
             f.put(42, data.bulges.at(i));
         if (data.identifiers.at(i) != 0)
             f.put(91, data.identifiers.at(i));

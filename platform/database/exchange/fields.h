@@ -194,10 +194,10 @@ template <class F, class Object, class Get, class Set> void plane(F& f, Object& 
     } else {
         normal = (object.*get)();
         f.isTilted = normal != ZrGeVector3d::kZAxis;
-        if (f.isTilted) {
+        if (f.isTilted)
             f.toPlane = ZrGeMatrix3d::worldToPlane(normal);
+        if (f.isTilted || f.writesUsualValues)
             f.put(210, normal);
-        }
     }
 }
 

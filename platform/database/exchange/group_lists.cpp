@@ -336,6 +336,7 @@ Zorv::ErrorStatus ZrDbObject::dxfOut(BagOutFiler* filer, bool allXData,
     zr::GroupWriter bytes(true, 16);
     zr::ObjectWriter writer(bytes);
     writer.fields().angleUnit = 1;
+    writer.fields().writesUsualValues = true; // programs count on them
     zr::writeOwnData(writer, *this);
     filer->append(zr::listOf(bytes, database()));
     filer->append(zr::extendedDataOf(*this, allXData, programs));
