@@ -95,6 +95,7 @@ void fields(FieldReader& f, ZrDbDimension& dimension)
 {
     DimensionData& data = dataOf(&dimension);
     const Kind& kind = kindOf(dimension);
+    const bool isChanged = data.block; // by a list program: the old picture holds no longer
     plane(f, dimension, &ZrDbDimension::normal, &ZrDbDimension::setNormal);
     data.style = f.getName(3, SymbolKind::DimStyle);
     if (!data.style && f.finder.drawing())
@@ -123,7 +124,6 @@ void fields(FieldReader& f, ZrDbDimension& dimension)
     data.hasLeader = kind.aClass == ZrDbArcDimension::desc() && f.valueOr(71, 0);
     const Group* const block = f.from.find(2);
     const bool hasBlock = block && !block->text.empty() && !block->text.starts_with(computedBlock);
-    const bool isChanged = data.block; // by a list program: the old picture holds no longer
     data.block = hasBlock && !isChanged ? static_cast<ZrDbStub*>(f.getName(2, SymbolKind::Block)) : nullptr;
     data.blockWay = inWorld(f, f.valueOr(moved, ZrGePoint3d())).asVector();
 }
