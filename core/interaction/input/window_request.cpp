@@ -90,6 +90,11 @@ private:
     ZrEdInputValidator* const m_previous;
 };
 
+ZrString secondQuestion(const PickedWindow& window)
+{
+    return window.secondPrompt ? ZrString(window.secondPrompt) : rcCoreMsg(Message::OtherCorner);
+}
+
 void sortCorners(PickedWindow& window)
 {
     for (int i = 0; i < 2; ++i)
@@ -118,11 +123,22 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
                          (packet->controlBits & (InputControl::NoDynamicInput | InputControl::NoRunningSnap));
     if (packet->extendedBits)
         CZrGetUserInput::ud_xset(&corner, static_cast<int>(packet->extendedBits));
+    // A refusal shows the question that it goes back to: the first one that is asked here.
+    const bool hasFirst = request.has(InputControl::FromLastPoint);
+    const ZrString question = hasFirst             ? secondQuestion(window)
+                              : window.firstPrompt ? ZrString(window.firstPrompt)
+                                                   : rcCoreMsg(Message::FirstCorner);
+    const ZrString questionBefore = documentInput()->mainPrompt;
+    const ZrScopeGuard restored([] {},
+                                [&] {
+                                    if (hasFirst && !request.isGone())
+                                        documentInput()->mainPrompt = questionBefore;
+                                });
+    prompt(question);
     for (;;) {
         ZrGePoint3d first = lastInputPoint(), second;
         int read = UDStatus::Value;
-        if (!request.has(InputControl::FromLastPoint)) {
-            prompt(window.firstPrompt ? ZrString(window.firstPrompt) : rcCoreMsg(Message::FirstCorner));
+        if (!hasFirst) {
             corner.dragKind = noBand;
             read = GetPoint(&corner, first.data());
             corner.controlBits &= ~InputControl::NoDynamicInput;
@@ -132,6 +148,8 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
             ZrGePoint3d shown;
             cvltw(first.data(), shown.data());
             request.begin(&ZrEdInputContextReactor::beginGetCorner, &shown);
+            if (!hasFirst)
+                prompt2(secondQuestion(window));
             if (pickDrag() != TwoClicks || window.takesClick)
                 corner.controlBits |= packet->controlBits & InputControl::TakesRelease;
             read = getSecondCorner(corner, first, second, window);
@@ -158,7 +176,6 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
 int CZrGetUserInput::getSecondCorner(upacket& corner, const ZrGePoint3d& first, ZrGePoint3d& second,
                                      PickedWindow& window)
 {
-    prompt2(window.secondPrompt ? ZrString(window.secondPrompt) : rcCoreMsg(Message::OtherCorner));
     if (window.secondKeywords) {
         corner.controlBits |= InputControl::MatchKeywords;
         corner.keywordList = window.secondKeywords;
