@@ -83,18 +83,24 @@ double Equations::errorOf(const Equation& equation) const
     return equation.error(own.data(), equation.given);
 }
 
+// Of the numbers, as they were first: roundings grow with it.
 double Equations::size() const
 {
-    double largest = 1;
-    for (const double value : values)
-        largest = std::max(largest, std::abs(value));
-    return largest;
+    if (m_size == 0)
+        for (const double value : values)
+            m_size = std::max({m_size, std::abs(value), 1.0});
+    return m_size;
 }
 
 bool Equations::isTrue(const Equation& equation) const
 {
     constexpr double precise = 1e-11, roundings = 1e-14;
     return std::abs(errorOf(equation)) <= precise + roundings * size();
+}
+
+bool Equations::isTrue(const Chain& chain) const
+{
+    return std::ranges::all_of(chain, [this](const Equation* each) { return isTrue(*each); });
 }
 
 double Equations::errorOf(const Chain& chain) const
@@ -132,6 +138,8 @@ bool Equations::solve()
     m_hasGivenWay = false;
     bool isSolved = true;
     for (const Chain& chain : chains()) {
+        if (isTrue(chain))
+            continue;
         const std::vector<double> before = values;
         const bool wasAnyHeld = holdSome(chain);
         if (solve(chain, true))
@@ -160,13 +168,10 @@ bool Equations::holdSome(const Chain& chain)
 bool Equations::solve(const Chain& chain, bool holds)
 {
     constexpr int mostSteps = 60;
-    const auto isTrueNow = [this](const Equation* each) { return isTrue(*each); };
-    for (int i = 0; i < mostSteps; ++i)
-        if (std::ranges::all_of(chain, isTrueNow))
-            return true;
-        else if (!step(chain, holds))
+    for (int i = 0; i < mostSteps && !isTrue(chain); ++i)
+        if (!step(chain, holds))
             return false;
-    return std::ranges::all_of(chain, isTrueNow);
+    return isTrue(chain);
 }
 
 // False: no step makes it better.

@@ -38,9 +38,11 @@ private:
     bool holdSome(const Chain& chain);
     bool solve(const Chain& chain, bool holds);
     bool step(const Chain& chain, bool holds);
+    bool isTrue(const Chain& chain) const;
     double errorOf(const Chain& chain) const;
     double size() const;
 
+    mutable double m_size = 0; // 0: not known yet
     bool m_hasGivenWay = false;
 };
 
