@@ -24,7 +24,7 @@ TEST_F(Groups, AreSelectedWithOneClick)
     EXPECT_EQ(heights(), "5 ");
     type("OOPS\n-GROUP\nS\nwalls\nY\nERASE\n5,1\n\n");
     EXPECT_EQ(heights(), "3 5 ");
-    type("U\n-GROUP\nS\nwalls\nY\nUNGROUP\n5,3\n\nERASE\n5,1\n\n");
+    type("U\n-GROUP\nS\nwalls\nY\nUNGROUP\n5,3\nERASE\n5,1\n\n");
     EXPECT_EQ(heights(), "3 5 ");
 }
 
@@ -41,7 +41,7 @@ TEST_F(Groups, ComeAndGoWithUndo)
 {
     type("GROUP\nALL\n\nU\nERASE\n5,1\n\n");
     EXPECT_EQ(heights(), "3 5 ");
-    type("U\nREDO\nU\nGROUP\nALL\n\nUNGROUP\n5,1\n\nU\nERASE\n5,1\n\n");
+    type("U\nREDO\nU\nGROUP\nALL\n\nUNGROUP\n5,1\nU\nERASE\n5,1\n\n");
     EXPECT_EQ(heights(), "");
 }
 
@@ -84,7 +84,7 @@ TEST_F(Groups, ChangeTheirNameMembersAndOrder)
 TEST_F(Groups, AreChosenAmongThoseOfOneObject)
 {
     type("GROUP\nN\nlow\n5,1\n\nGROUP\nN\nall\n5,1\n5,3\n5,5\n\nPICKSTYLE\n0\n");
-    type("UNGROUP\n5,1\n\nNext\nNext\nN\n"); // the largest first, and round
+    type("UNGROUP\n5,1\nNext\nNext\nN\n"); // the largest first, and round
     EXPECT_EQ(prompt(), "[Accept/Next] <Accept>: ");
     type("A\n-GROUP\n?\n\n");
     const std::string left = said();

@@ -321,9 +321,8 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
         prompts.keywords = rcCoreMsg(Message::GroupByName);
         prompts.firstPrompt = rcCoreMsg(Message::AskGroupByObject);
         ZrEidSelHandler selector;
-        const int count =
-            selector.MakeEntitySelection(ZrEidSelHandler::Editing | (takesMany ? 0 : SelectionFlag::Single),
-                                         RejectBit::ForEditing, prompts);
+        const int count = selector.MakeEntitySelection(ZrEidSelHandler::Editing | SelectionFlag::Single,
+                                                       RejectBit::ForEditing, prompts);
         if (selector.promptStatus() == Zorv::eKeyword) {
             const ZrDbObjectId named = askGroup();
             return named.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{named};
