@@ -9,6 +9,10 @@
 #include "database/dynamic_blocks.h"
 #include "database/file/drawing_file.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
+#include "database/ZrDbAssocManager.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDictionary.h"
@@ -71,12 +75,33 @@ void lookAtAll(ZrDbDatabase& drawing)
         if (entity) {
             entity->getGeomExtents(extents);
             entity->layer();
+            ZrDbAssocDependency::notifyDependenciesOnObject(entity);
             ZrArray<void*> pieces;
             if (ZrDbTable::cast(entity.object()) && entity->explode(pieces) == Zorv::eOk)
                 for (void* const piece : pieces)
                     delete static_cast<ZrDbEntity*>(piece);
         }
     }
+    ZrDbAssocManager::evaluateTopLevelNetwork(&drawing);
+}
+
+void constrain(const ZrDbObjectIdArray& lines)
+{
+    using Rule = ZrDbAssocConstraint;
+    using Part = ZrDbConstrainedGeometry;
+    const ZrDbObjectPointer<ZrDbAssocNetwork> network(
+        ZrDbAssocNetwork::getInstanceFromObject(lines[0].database()->modelSpaceId(), true), ZrDb::kForWrite);
+    ZrDbObjectId length, twice, id;
+    network->addAction(new ZrDbAssocVariable(L"d1", L"5"), length);
+    network->addAction(new ZrDbAssocVariable(L"d2", L"2*d1"), twice);
+    auto* const group = new ZrDbAssoc2dConstraintGroup;
+    std::vector<Rule> rules;
+    for (int i = 1; i < lines.length(); ++i) {
+        rules.push_back({Rule::Coincident, {lines[i - 1], 0, Part::End}, {lines[i], 0, Part::Start}});
+        rules.push_back({.kind = Rule::Distance, .first = {lines[i]}, .variable = i % 2 ? length : twice});
+    }
+    group->setConstraints(rules);
+    network->addAction(group, id);
 }
 
 } // namespace
@@ -94,6 +119,8 @@ TEST_F(Drawing, NonsenseInFilesHarmsNobody)
     ASSERT_EQ(zrdbAddGroup(&database, group), Zorv::eOk);
     group->append(lines);
     group->close();
+    constrain(lines);
+    ASSERT_EQ(ZrDbAssocManager::evaluateTopLevelNetwork(&database), Zorv::eOk);
     auto* const block = new ZrDbBlockTableRecord;
     block->setName(L"door");
     {

@@ -14,6 +14,7 @@
 #include "dragging/ZrDragger.h"
 #include "dragging/ZrEdDraggerManager.h"
 #include "input/ZrEdSelectionSetJig.h"
+#include "reporting/usage_record.h"
 #include "selection/selection_update.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
@@ -119,6 +120,7 @@ bool followEdit(AssocDrags& own, ZrDbDatabase* drawing)
     const std::unique_ptr<AssocDragState> drag = std::move(own.last);
     ZrDbDragAssocEvaluationCallback callback(*drag, ZrDbAssocDraggingState::LastSample);
     const Zorv::ErrorStatus error = ZrDbAssocManager::evaluateTopLevelNetwork(drawing, &callback);
+    UsageRecord(L"WConstraintDrag", L"SConstraintDrag").add(L"AConstraintRelax", drag->constraintRelexed());
     if (error != Zorv::eOk)
         aprintf(L"\n%s\n", zorvErrorStatusText(error));
     return error == Zorv::eOk;
