@@ -222,6 +222,8 @@ public:
     ZrGeCircArc3d& setRadius(double radius);
     ZrGeCircArc3d& setAngles(double start, double end);
     bool isInside(const ZrGePoint3d& p) const; // of the circle
+    ZrGeBoundBlock3d orthoBoundBlock() const override;
+    using ZrGeCurve3d::orthoBoundBlock;
 
     ZrGe::EntityId type() const override { return ZrGe::kCircArc3d; }
     ZrGeCurve3d* copy() const override { return new ZrGeCircArc3d(*this); }

@@ -101,11 +101,24 @@ ZrGeVector3d ZrGeCompositeCurve3d::derivative(double t, int order) const
     return m_pieces[place.piece]->derivative(place.t, order) * (order == 1 ? speed : speed * speed);
 }
 
+// Arcs whose whole circle lies farther off needn't be looked at.
+static bool isFarther(const ZrGeCurve3d& piece, const ZrGePoint3d& p, double distanceSquared)
+{
+    constexpr double almost = 1 - 1e-9;
+    if (piece.type() != ZrGe::kCircArc3d)
+        return false;
+    const auto& arc = static_cast<const ZrGeCircArc3d&>(piece);
+    const double gap = (arc.center().distanceTo(p) - arc.radius()) * almost;
+    return gap * gap > distanceSquared;
+}
+
 ZrGePoint3d ZrGeCompositeCurve3d::closestPointTo(const ZrGePoint3d& p, double& t) const
 {
     ZrGePoint3d nearest;
     double least = HUGE_VAL;
     for (std::size_t i = 0; i < m_pieces.size(); ++i) {
+        if (isFarther(*m_pieces[i], p, least))
+            continue;
         double place = 0;
         const auto point = m_pieces[i]->closestPointTo(p, place);
         if (const double distance = point.distanceSqrdTo(p); distance < least) {

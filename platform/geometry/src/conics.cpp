@@ -145,6 +145,21 @@ bool ZrGeCircArc3d::isInside(const ZrGePoint3d& p) const
     return p.distanceTo(m_centre) < m_radius;
 }
 
+// Along each axis it turns back at two angles.
+ZrGeBoundBlock3d ZrGeCircArc3d::orthoBoundBlock() const
+{
+    ZrGeBoundBlock3d box(evalPoint(m_start), evalPoint(m_end));
+    const ZrGeVector3d other = m_normal.crossProduct(m_reference);
+    for (int axis = 0; axis < 3; ++axis)
+        for (const double side : {0.0, pi}) {
+            const double turn = std::atan2(other[axis], m_reference[axis]) + side;
+            const double rounds = std::ceil((m_start - turn) / fullTurn); // to the first one behind the start
+            if (const double at = turn + rounds * fullTurn; at < m_end)
+                box.extend(evalPoint(at));
+        }
+    return box;
+}
+
 ZrGePoint3d ZrGeCircArc3d::evalPoint(double t) const
 {
     return m_centre +

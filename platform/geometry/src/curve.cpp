@@ -41,13 +41,17 @@ Nearest nearest(const ZrGeCurve3d& curve, const ZrGePoint3d& p, const ZrGeVector
     best.t = HUGE_VAL;
     for (const auto& span : *spans) {
         auto box = span.polesBox();
-        if (!axis && !box.swell(best.distance).contains(p))
+        const double reach = box.minPoint().distanceTo(box.maxPoint()) / 2;
+        const bool isFarther =
+            axis ? distance(box.minPoint() + (box.maxPoint() - box.minPoint()) / 2) - reach > best.distance
+                 : !box.swell(best.distance).contains(p);
+        if (isFarther)
             continue;
         for (const double place : zr::nearestPlaces(span, p, axis)) {
             const auto point = span.at(place);
-            const double reach = distance(point), t = curve.parameterOf(span, place);
-            if (reach < best.distance - rounding || (reach <= best.distance + rounding && t < best.t))
-                best = {std::min(reach, best.distance), t, point};
+            const double away = distance(point), t = curve.parameterOf(span, place);
+            if (away < best.distance - rounding || (away <= best.distance + rounding && t < best.t))
+                best = {std::min(away, best.distance), t, point};
         }
     }
     return best;
