@@ -183,6 +183,8 @@ TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
         const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
         const ZrPoint<int> pixel = GetCurVP()->displayToPixel({seen.x, seen.y});
         move({10, 10});
+        wait(10);
+        wait(50); // what stood out goes late
         const Imvel::Image before = picture();
         move({pixel.x, static_cast<int>(pictureHeight()) - 1 - pixel.y});
         wait(100);
@@ -191,6 +193,9 @@ TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
     type("FILLETEDGE\n");
     const int edge = markedAt({0, 0, 5});
     EXPECT_LT(markedAt({3, 0, 3}), 200) << "no line is there";
+    cancel();
+    type("FILLET\n");
+    EXPECT_EQ(markedAt({0, 0, 5}), edge);
     cancel();
     type("ERASE\n");
     EXPECT_GT(edge, 1000);

@@ -4,8 +4,8 @@
 #include "modeler/surface_recipe.h"
 #include "scripting/selection_sets.h"
 
-EdgePreview::EdgePreview(Taken taken)
-    : m_taken(std::move(taken)), m_shows(this, ZrSelectionPreviewMode::singlePick())
+EdgePreview::EdgePreview(Taken taken, Others others)
+    : m_taken(std::move(taken)), m_others(others), m_shows(this, ZrSelectionPreviewMode::singlePick())
 {
 }
 
@@ -23,7 +23,10 @@ bool EdgePreview::processSelection(const zds_name& set)
     const std::vector<PickedPlace> places = placesOf(*psfind(&set));
     const bool isInTime = !places.empty() && m_patience.allows([&] {
         const ZrDbObjectId object = places.front().entity;
-        m_marks.show(zr::shapeOfSource(object), m_taken({ent_id(object), inLocal(places.front().point)}));
+        const std::vector<int> edges = m_taken({ent_id(object), inLocal(places.front().point)});
+        if (edges.empty() && m_others == StandOut)
+            highlight(ZrDbFullSubentPath(object));
+        m_marks.show(zr::shapeOfSource(object), edges);
     });
     if (!isInTime)
         m_marks.hide();

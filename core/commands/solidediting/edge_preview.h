@@ -13,7 +13,9 @@ class EdgePreview : public ZrCommandSelectionPreview
 public:
     using Taken = std::function<std::vector<int>(const EntityPick& pick)>;
 
-    explicit EdgePreview(Taken taken);
+    enum Others { StayAsTheyAre, StandOut }; // objects of which no edge would be taken
+
+    explicit EdgePreview(Taken taken, Others others = StayAsTheyAre);
 
 private:
     void startPreview() override;
@@ -21,6 +23,7 @@ private:
     bool processSelection(const zds_name& set) override;
 
     const Taken m_taken;
+    const Others m_others;
     MarkedEdges m_marks;
     Patience m_patience;
     ZrSelectionPreviewEnabler m_shows; // the last one: it starts at once

@@ -144,10 +144,7 @@ int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, Pic
     if (kind == PartKind::Face)
         return pickFace(prompt, keywords, part);
     EntityPick pick;
-    const EdgePreview preview([](const EntityPick& under) {
-        const int edge = edgeAt(under).number;
-        return edge < 0 ? std::vector<int>() : std::vector{edge};
-    });
+    const EdgePreview preview(edgesTakenAt);
     const int answer = ZrEntitySelector().pickEntity(pick, prompt, keywords ? keywords : L"");
     if (answer == UDStatus::Value && isWithoutMesh(pick))
         part = edgeAt(pick);
@@ -173,6 +170,11 @@ PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
 PickedPart edgeAt(const EntityPick& pick)
 {
     return edgeOf(shapeOfSolid(pick.entry.entity), pick);
+}
+std::vector<int> edgesTakenAt(const EntityPick& pick)
+{
+    const int edge = edgeAt(pick).number;
+    return edge < 0 ? std::vector<int>() : std::vector{edge};
 }
 
 // --- What is chosen ---

@@ -28,6 +28,7 @@ std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what);
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
 PickedPart edgeAt(const EntityPick& pick);                               // without a number: none lies there
+std::vector<int> edgesTakenAt(const EntityPick& pick);                   // the same for an EdgePreview
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick); // that the picked object has
 bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight);
 

@@ -1,6 +1,7 @@
 // FILLET and CHAMFER: corners between two curves, inside a polyline, or at all of its vertices.
 #include <array>
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -21,6 +22,8 @@
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "solidediting/edge_preview.h"
+#include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
 #include "surfaces/mesh_conversion.h"
 #include "trimming/message_names.h"
@@ -546,9 +549,11 @@ private:
     bool step()
     {
         EntityPick picks[2];
+        std::optional<EdgePreview> preview(std::in_place, edgesTakenAt, EdgePreview::StandOut);
         const int status = ZrEntitySelector().pickEntity(
             picks[0], rcCoreMsg(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer),
             rcCoreMsg(m_isRound ? Message::FilletKeywords : Message::ChamferKeywords));
+        preview.reset();
         if (status > 0)
             return takeOption(status);
         if (status != UDStatus::Value)
