@@ -182,9 +182,7 @@ TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
     const auto markedAt = [this](const ZrGePoint3d& place) {
         const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
         const ZrPoint<int> pixel = GetCurVP()->displayToPixel({seen.x, seen.y});
-        move({10, 10});
-        wait(10);
-        wait(50); // what stood out goes late
+        move({10, 10}); // to the name of the view: nothing stands out any more
         const Imvel::Image before = picture();
         move({pixel.x, static_cast<int>(pictureHeight()) - 1 - pixel.y});
         wait(100);

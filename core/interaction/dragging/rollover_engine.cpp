@@ -66,6 +66,14 @@ void ZrRolloverHighlightingEngine::onMouseMove(unsigned keyFlags, ZrPoint<int> p
         searchSoon();
 }
 
+void ZrRolloverHighlightingEngine::onMouseLeave()
+{
+    if (m_cycle->isActive())
+        return; // its list may lie there
+    m_pixel = {-1, -1};
+    resetState();
+}
+
 bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)
 {
     const std::optional<ZrGePoint3d> place = placeUnderPointer();

@@ -156,13 +156,17 @@ void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsi
     m->edgePan.move(keyFlags, point);
     const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
     ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr;
-    if (rollover && !(transients && transients->hasInputTransient()))
+    if (rollover && transients && transients->hasInputTransient())
+        rollover->onMouseLeave();
+    else if (rollover)
         rollover->onMouseMove(keyFlags, fromBelow(*this, point));
 }
 
 void ZrApViewImp::OnMouseLeave()
 {
     drop_crosshairs();
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onMouseLeave();
 }
 
 void ZrApViewImp::fakeMouseMove()
