@@ -405,11 +405,10 @@ namespace
 
 struct Sampler {
     const ZrGeCurve3d& curve;
-    double tolerance;
+    const double tolerance;
     ZrArray<ZrGePoint3d>& points;
     ZrArray<double>& params;
-    const ZrGeCircArc3d* const arc = // null: another kind
-        curve.type() == ZrGe::kCircArc3d ? static_cast<const ZrGeCircArc3d*>(&curve) : nullptr;
+    const zr::Span* span = nullptr; // that is being cut
 
     void add(double t, const ZrGePoint3d& p)
     {
@@ -417,28 +416,57 @@ struct Sampler {
         params.append(t);
     }
 
+    ZrGePoint3d at(double t) const
+    {
+        if (curve.type() == ZrGe::kNurbCurve3d) // it would look for the span each time
+            return span->at((t - span->from) / (span->to - span->from));
+        return curve.evalPoint(t);
+    }
+
     static double height(const ZrGePoint3d& from, const ZrGePoint3d& to, const ZrGePoint3d& p)
     {
         return ZrGeLineSeg3d(from, to).closestPointTo(p).distanceTo(p);
     }
 
-    // Two places inside are looked at: an S has its middle on the chord.
-    bool isFlat(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end) const
+    // Of the curve over its chord, where its parameter is an angle. The chord runs as the curve does at its
+    // middle.
+    static double heightOf(const ZrGeEllipArc3d& ellipse, const ZrGePoint3d& middle, double angle)
     {
-        if (arc)
-            return arc->radius() * (1 - std::cos((to - from) / 2)) <= tolerance;
-        for (const double share : {0.5, 0.23, 0.77})
-            if (!(height(start, end, curve.evalPoint(from + (to - from) * share)) <= tolerance))
-                return false;
-        return true;
+        const double a = ellipse.majorRadius(), b = ellipse.minorRadius();
+        const ZrGeVector3d out = middle - ellipse.center();
+        const double along = std::hypot(a * out.dotProduct(ellipse.minorAxis()) / b,
+                                        b * out.dotProduct(ellipse.majorAxis()) / a);
+        return (1 - std::cos(angle / 2)) * a * b / along;
+    }
+
+    bool isShortArc(double angle) const // all of a circle bends alike
+    {
+        return curve.type() == ZrGe::kCircArc3d &&
+               static_cast<const ZrGeCircArc3d&>(curve).radius() * (1 - std::cos(angle / 2)) <= tolerance;
+    }
+
+    bool isFlat(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end,
+                const ZrGePoint3d& middle) const
+    {
+        if (curve.type() == ZrGe::kCircArc3d)
+            return false;
+        if (curve.type() == ZrGe::kEllipArc3d)
+            return heightOf(static_cast<const ZrGeEllipArc3d&>(curve), middle, to - from) <= tolerance;
+        // Two more places inside are looked at: an S has its middle on the chord.
+        return height(start, end, middle) <= tolerance &&
+               height(start, end, at(from + (to - from) * 0.23)) <= tolerance &&
+               height(start, end, at(from + (to - from) * 0.77)) <= tolerance;
     }
 
     void between(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end, int depth)
     {
-        if (isFlat(from, start, to, end) || depth >= 24 || static_cast<int>(points.length()) >= mostSamples)
+        if (isShortArc(to - from))
             return;
         const double middle = (from + to) / 2;
-        const auto p = curve.evalPoint(middle);
+        const ZrGePoint3d p = at(middle);
+        if (isFlat(from, start, to, end, p) || depth >= 24 ||
+            static_cast<int>(points.length()) >= mostSamples)
+            return;
         between(from, start, middle, p, depth + 1);
         add(middle, p);
         between(middle, p, to, end, depth + 1);
@@ -456,11 +484,13 @@ void ZrGeCurve3d::getSamplePoints(double from, double to, double tolerance, ZrAr
     auto last = evalPoint(from);
     sampler.add(from, last);
     double t = from;
-    for (const auto& span : spans()) {
+    const auto pieces = keptSpans();
+    for (const auto& span : *pieces) {
         const double end = std::min(span.to, to);
         if (end <= t)
             continue;
         const auto p = evalPoint(end);
+        sampler.span = &span;
         if (span.degree() > 1)
             sampler.between(t, last, end, p, 0);
         sampler.add(end, p);
