@@ -896,6 +896,24 @@ TEST_F(Entities, OffsetsKeepTheirDistance)
     }
 }
 
+TEST_F(Entities, OffsetsOfSplinesAreLightAndExact)
+{
+    const ZrDbSpline source({{0, 0, 0}, {10, 6, 0}, {20, -6, 0}, {30, 0, 0}}, 4, 0);
+    for (const double distance : {1.0, 5.0}) { // the latter is trimmed where it would cross itself
+        ZrArray<void*> made;
+        ASSERT_EQ(source.getOffsetCurves(distance, made), Zorv::eOk);
+        ASSERT_EQ(made.length(), 1);
+        const std::unique_ptr<ZrDbSpline> offset(static_cast<ZrDbSpline*>(made[0]));
+        EXPECT_LT(offset->numControlPoints(), 300);
+        for (double place = 0; place <= 1; place += 0.01) {
+            const ZrGePoint3d point = pointOf(*offset, place);
+            ZrGePoint3d closest;
+            source.getClosestPointTo(point, closest);
+            EXPECT_NEAR(closest.distanceTo(point), distance, 1e-5) << place;
+        }
+    }
+}
+
 TEST_F(Entities, SplinesPassTheirFitPointsUntilAControlPointMoves)
 {
     ZrDbSpline spline({{0, 0, 0}, {3, 4, 0}, {7, -1, 0}, {9, 3, 0}}, 4, 0);

@@ -120,6 +120,64 @@ ZrDbPolyline* zr::polylineFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* nor
 namespace
 {
 
+constexpr double closeness = 1e-7; // of splines to offsets, to their length
+
+// An offset follows its source in hundreds of pieces, slow to draw and to edit. The spline goes through as
+// few of their ends as give the same curve to the eye and to measurements.
+ZrGeNurbCurve3d lightOffset(const ZrGeCurve3d& offset)
+{
+    constexpr std::size_t atFirst = 32;
+    const ZrGeNurbCurve3d exact = ZrGeNurbCurve3d::fromCurve(offset);
+    std::vector<double> ends = exact.knots().values();
+    ends.erase(std::ranges::unique(ends).begin(), ends.end());
+    std::vector<ZrGePoint3d> places;
+    for (const double end : ends)
+        places.push_back(exact.evalPoint(end));
+    const double allowed = closeness * exact.length();
+    std::vector<std::size_t> chosen;
+    for (std::size_t i = 0; i + 1 < places.size(); i += std::min(atFirst, places.size() / 4 + 1))
+        chosen.push_back(i);
+    chosen.push_back(places.size() - 1);
+    for (ZrGeNurbCurve3d light; chosen.size() < places.size();) {
+        std::vector<ZrGePoint3d> through;
+        for (const std::size_t i : chosen)
+            through.push_back(places[i]);
+        if (!light.interpolate(through, SplineParameters::Chord, exact.derivative(ends.front(), 1),
+                               exact.derivative(ends.back(), 1)))
+            break;
+        std::vector<std::size_t> more{0};
+        for (std::size_t i = 1; i < chosen.size(); ++i) {
+            const auto isOff = [&](const ZrGePoint3d& place) { return light.distanceTo(place) > allowed; };
+            const std::size_t from = chosen[i - 1], to = chosen[i];
+            if (std::any_of(&places[from] + 1, &places[to], isOff))
+                more.push_back((from + to) / 2);
+            more.push_back(to);
+        }
+        if (more.size() == chosen.size())
+            return light;
+        chosen = std::move(more);
+    }
+    return exact;
+}
+
+// Offsets that were trimmed have corners.
+ZrGeNurbCurve3d splineOf(const ZrGeCompositeCurve3d& chain)
+{
+    ZrArray<const ZrGeCurve3d*> pieces;
+    chain.getCurveList(pieces);
+    ZrGeNurbCurve3d whole;
+    for (int i = 0; i < pieces.length(); ++i) {
+        const ZrGeNurbCurve3d next = pieces[i]->type() == ZrGe::kOffsetCurve3d
+                                         ? lightOffset(*pieces[i])
+                                         : ZrGeNurbCurve3d::fromCurve(*pieces[i]);
+        if (i == 0)
+            whole = next;
+        else if (!whole.join(next, closeness * whole.length()))
+            return ZrGeNurbCurve3d::fromCurve(chain);
+    }
+    return whole;
+}
+
 ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol)
 {
     switch (static_cast<int>(curve.type())) {
@@ -133,8 +191,8 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
     case ZrGe::kCompositeCrv3d:
         if (ZrDbPolyline* const polyline = zr::polylineFrom(curve, normal, tol))
             return polyline;
-        [[fallthrough]]; // of other pieces
-    case ZrGe::kOffsetCurve3d: return new ZrDbSpline(ZrGeNurbCurve3d::fromCurve(curve));
+        return new ZrDbSpline(splineOf(static_cast<const ZrGeCompositeCurve3d&>(curve)));
+    case ZrGe::kOffsetCurve3d: return new ZrDbSpline(lightOffset(curve));
     default: return nullptr;
     }
 }
