@@ -95,6 +95,18 @@ TEST_F(Surfaces, AreSliced)
     EXPECT_EQ(areas(), (Areas{42, 24}));
 }
 
+// Wide lines, filled areas and faces become bodies, too.
+TEST_F(Surfaces, AndSolidsComeFromWhatIsFilled)
+{
+    type("THICKNESS\n2\nPLINE\n0,0\nW\n1\n\n5,0\n\nSOLID\n0,3\n4,3\n0,5\n4,5\n\nTHICKNESS\n0\n");
+    type("CONVTOSOLID\nALL\n\n");
+    EXPECT_EQ(volumesOf(database()), (Volumes{10, 16}));
+    type("ERASE\nALL\n\n3DFACE\n0,0\n4,0\n4,3\n0,3\n\nEXTRUDE\nL\n\n2\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{24});
+    type("XEDGES\nSUbobject\n4,1\n\n");
+    EXPECT_TRUE(hasSaid("Curves made: 1")) << said();
+}
+
 TEST_F(Surfaces, AreStretchedBetweenLines)
 {
     type(

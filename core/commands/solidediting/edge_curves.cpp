@@ -8,6 +8,9 @@
 #include "geometry/nurbs.h"
 #include "input/keyword_question.h"
 #include "modeler/mesh.h"
+#include "selection/document_selections.h"
+#include "selection/selection_codes.h"
+#include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -36,18 +39,34 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> edgesOf(const ZrDbEntity& entity)
             edge = asPolyline(*edge);
     return edges;
 }
+// With Ctrl the user picks some of them, or faces.
+std::vector<std::unique_ptr<ZrGeCurve3d>> chosenOf(const ZrDbEntity& entity, const ent_id& entry)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges = edgesOf(entity), chosen;
+    if (!entry.hasParts())
+        return edges;
+    ZrArray<long long> markers;
+    for (const subent_id& part : *entry.parts)
+        entity.getGsMarkersAtSubentPath(ZrDbFullSubentPath(entry.entity, part.id), markers);
+    for (std::size_t i = 0; i < edges.size(); ++i)
+        if (markers.contains(static_cast<long long>(i) + 1))
+            chosen.push_back(std::move(edges[i]));
+    return chosen;
+}
 } // namespace
 
 void xedgesCommand()
 {
-    const std::vector<ZrDbObjectId> objects = askObjects(Message::AskSolidsForEdges);
-    if (objects.empty())
+    ZrEntitySelectorPrompts prompts;
+    prompts.firstPrompt = rcCoreMsg(Message::AskSolidsForEdges);
+    if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::OffersParts,
+                                              RejectBit::ForEditing, prompts) < 1)
         return;
     int count = 0;
-    for (const ZrDbObjectId id : objects) {
+    for (const ent_id& each : documentSelections()->previous) {
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
-            edges = edgesOf(*entity);
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
+            edges = chosenOf(*entity, each);
         for (const auto& edge : edges)
             if (ZrDbCurve* copy = nullptr; zrdbConvertGelibCurveToZrDbCurve(*edge, copy) == Zorv::eOk) {
                 copy->setDatabaseDefaults();

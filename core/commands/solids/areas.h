@@ -8,4 +8,5 @@
 
 // Null: the curves make no loop, or several.
 std::unique_ptr<ZrDbRegion> areaWithin(const std::vector<const ZrDbEntity*>& curves);
-std::unique_ptr<ZrDbRegion> areaOf(const ZrDbEntity& entity); // a region's own, or that of a closed curve
+// A region's own, that of a closed curve, or that of a filled or a flat face.
+std::unique_ptr<ZrDbRegion> areaOf(const ZrDbEntity& entity);

@@ -27,18 +27,6 @@ struct LastWall {
     Wall::Side side = Wall::Middle;
 };
 
-// 0: it has none, or gets wider or narrower.
-double evenWidthOf(const ZrDbPolyline& line)
-{
-    double width = 0, start = 0, end = 0;
-    line.getWidthsAt(0, width, end);
-    const unsigned segments = line.numVerts() - (line.isClosed() ? 0 : 1);
-    for (unsigned i = 0; i < segments; ++i)
-        if (line.getWidthsAt(i, start, end) != Zorv::eOk || start != width || end != width)
-            return 0;
-    return width;
-}
-
 class WallCommand
 {
 public:

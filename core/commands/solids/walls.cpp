@@ -1,6 +1,7 @@
 #include "solids/walls.h"
 
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
 #include "geometry/intersect.h"
 #include "hatch/hatch_band.h"
@@ -65,16 +66,30 @@ private:
 };
 } // namespace
 
-std::unique_ptr<ZrDb3dSolid> Wall::along(const ZrDbCurve& path) const
+std::unique_ptr<ZrDbRegion> Wall::footprint(const ZrDbCurve& path) const
 {
     Sides sides;
+    return isSize(width) && Sides::of(path, *this, sides) && sides.areApart() ? sides.areaBetween() : nullptr;
+}
+
+std::unique_ptr<ZrDb3dSolid> Wall::along(const ZrDbCurve& path) const
+{
     ZrGeVector3d normal;
-    if (!isSize(width) || !isSize(height) || !Sides::of(path, *this, sides) || !sides.areApart())
-        return nullptr;
-    const Region area = sides.areaBetween();
-    auto solid = std::make_unique<ZrDb3dSolid>();
+    const Region area = isSize(height) ? footprint(path) : nullptr;
     if (!area || area->getNormal(normal) != Zorv::eOk)
         return nullptr;
+    auto solid = std::make_unique<ZrDb3dSolid>();
     const double up = normal.dotProduct(planeNormal()) < 0 ? -height : height;
     return solid->extrude(area.get(), normal * up) == Zorv::eOk ? std::move(solid) : nullptr;
+}
+
+double evenWidthOf(const ZrDbPolyline& line)
+{
+    double width = 0, start = 0, end = 0;
+    line.getWidthsAt(0, width, end);
+    const unsigned segments = line.numVerts() - (line.isClosed() ? 0 : 1);
+    for (unsigned i = 0; i < segments; ++i)
+        if (line.getWidthsAt(i, start, end) != Zorv::eOk || start != width || end != width)
+            return 0;
+    return width;
 }

@@ -5,6 +5,8 @@
 
 class ZrDb3dSolid;
 class ZrDbCurve;
+class ZrDbPolyline;
+class ZrDbRegion;
 
 struct Wall {
     enum Side : short { Middle, Left, Right }; // that the path shows, as one walks along it
@@ -12,5 +14,9 @@ struct Wall {
     double width = 0, height = 0;
     Side side = Middle;
 
-    std::unique_ptr<ZrDb3dSolid> along(const ZrDbCurve& path) const; // null: it would cross itself, or more
+    // Null: it would cross itself, or more.
+    std::unique_ptr<ZrDbRegion> footprint(const ZrDbCurve& path) const;
+    std::unique_ptr<ZrDb3dSolid> along(const ZrDbCurve& path) const;
 };
+
+double evenWidthOf(const ZrDbPolyline& line); // 0: it has none, or gets wider or narrower

@@ -15,6 +15,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "solids/solid_making.h"
+#include "solids/walls.h"
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
 #include "surfaces/message_names.h"
@@ -138,7 +139,15 @@ void thickenCommand()
         say(Message::ProfilesFailed, failed);
 }
 
-// Surfaces that are closed all round, and closed curves that stand high.
+// What a line that has a width covers, or what any other object surrounds.
+std::unique_ptr<ZrDbRegion> footprintOf(const ZrDbEntity& entity)
+{
+    const auto* const line = ZrDbPolyline::cast(&entity);
+    const double width = line ? evenWidthOf(*line) : 0;
+    return width > 0 ? Wall{width}.footprint(*line) : areaOf(entity);
+}
+
+// Surfaces that are closed all round, closed curves that stand high, and wide lines that do.
 void convToSolidCommand()
 {
     convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
@@ -148,8 +157,8 @@ void convToSolidCommand()
             return shape;
         if (const ZrDbSurface* const surface = ZrDbSurface::cast(&entity))
             return surface->isNull() ? nullptr : kernel.solidWithin({surface->shape()}).shape;
-        const std::unique_ptr<ZrDbRegion> area = areaOf(entity);
         const ZrGeVector3d height = thicknessOf(entity);
+        const std::unique_ptr<ZrDbRegion> area = footprintOf(entity);
         return area && !height.isZeroLength() ? kernel.extruded(area->shape(), height).shape : nullptr;
     });
 }
@@ -166,6 +175,9 @@ void convToSurfaceCommand()
             return solid->isNull() ? nullptr : kernel.skin(solid->shape()).shape;
         if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))
             return region->shape();
+        if (!ZrDbCurve::cast(&entity))
+            if (const std::unique_ptr<ZrDbRegion> area = areaOf(entity))
+                return area->shape();
         const ZrGeVector3d height = thicknessOf(entity);
         Profile profile{{}, nullptr};
         if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||
