@@ -268,9 +268,8 @@ void CCmdThroat::PopRunningCmdThroat()
 
 CCmdThroat* GetActiveCmdThroat()
 {
-    const ZrApDocImpManager* documents = ZrApAppImp::smbIsInitialized ? manager() : nullptr;
-    const ZrApDocImpDocument* document = documents ? documents->curDocumentImp() : nullptr;
-    return document ? document->GetCmdThroat() : nullptr;
+    const CommandProcessor* const processor = ZrApAppImp::smbIsInitialized ? GetCommandProcessor() : nullptr;
+    return processor ? processor->cmdThroat() : nullptr;
 }
 
 bool ZrFiber::IsSessionFiber()

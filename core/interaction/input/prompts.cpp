@@ -1,5 +1,6 @@
 #include "input/prompts.h"
 
+#include <string>
 #include <utility>
 
 #include "application/host_hooks.h"
@@ -99,6 +100,24 @@ void showPrompt(const ZrString& text)
     prompt(text);
 }
 
+// A prompt that is repeated is the last one.
+static ZrString shownPrompt(const DocumentInput& input, const wchar_t* text)
+{
+    return text ? ZrString(text) : input.secondaryPrompt.empty() ? input.mainPrompt : input.secondaryPrompt;
+}
+
+// On a line of its own, never an empty one before it.
+static void printPrompt(const ZrString& shown)
+{
+    const ZrString marker = nestingMarker();
+    std::wstring line;
+    line.reserve(1 + marker.size() + shown.size());
+    line += L'\n';
+    line += marker.c_str();
+    line += shown.c_str() + (shown.front() == L'\n');
+    aprint(line.c_str());
+}
+
 void prompt(const wchar_t* text)
 {
     const DocumentInput* input = documentInput();
@@ -108,9 +127,7 @@ void prompt(const wchar_t* text)
         return;
     }
     promptsv(text, MainPrompt);
-    const ZrString shown = text                             ? ZrString(text)
-                           : input->secondaryPrompt.empty() ? input->mainPrompt
-                                                            : input->secondaryPrompt;
+    const ZrString shown = shownPrompt(*input, text);
     ZrEdImpInputPointManager* manager = currentInputPointManager();
     if (shown.empty() || !manager)
         return;
@@ -134,11 +151,9 @@ void promptsv(const wchar_t* text, int slot)
     DocumentInput* input = documentInput();
     if (!input || (slot != MainPrompt && slot != SecondaryPrompt))
         return;
-    const ZrString shown = text                             ? ZrString(text)
-                           : input->secondaryPrompt.empty() ? input->mainPrompt
-                                                            : input->secondaryPrompt;
-    if (!shown.empty() && (muttering() || !input->echoOff)) // a line of its own, never an empty one before it
-        aprint(L"\n" + nestingMarker() + (shown.front() == L'\n' ? shown.substr(1) : shown));
+    const ZrString shown = shownPrompt(*input, text);
+    if (!shown.empty() && (muttering() || !input->echoOff))
+        printPrompt(shown);
     if (!text)
         return;
     (slot == MainPrompt ? input->mainPrompt : input->secondaryPrompt) = shown;

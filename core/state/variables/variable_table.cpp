@@ -49,10 +49,21 @@ template <class... Key> static auto rowsByName()
     return rows;
 }
 
-// Each typed answer asks for a dozen variables, nearly all as the table writes them.
+// Each typed answer asks for a dozen variables, nearly all as the table writes them. The usual hash is made
+// for longer texts.
+struct ShortTextHash {
+    std::size_t operator()(std::wstring_view name) const
+    {
+        std::size_t sum = name.size();
+        for (const wchar_t letter : name)
+            sum = sum * 31 + static_cast<std::size_t>(letter);
+        return sum;
+    }
+};
+
 static const asymb* rowNamed(std::wstring_view name)
 {
-    static const auto asWritten = rowsByName();
+    static const auto asWritten = rowsByName<ShortTextHash>();
     static const auto folded = rowsByName<zr::FoldedKey, zr::FoldedKey>();
     if (const auto row = asWritten.find(name); row != asWritten.end())
         return row->second;
