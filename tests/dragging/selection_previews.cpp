@@ -1,12 +1,14 @@
 #include "dragging/ZrSelectionPreview.h"
 #include "support/CurveDrafting.h"
 
+#include "application/current_drawing.h"
 #include "database/classic_names.h"
 #include "database/open_objects.h"
 #include "host/application.h"
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selection/ZrEntitySelector.h"
+#include "window/ZrApViewImp.h"
 
 #include <cmath>
 #include <set>
@@ -132,6 +134,22 @@ TEST_F(SelectionPreviews, ShowWhatACommandOfAModuleWouldDo)
         EXPECT_EQ(shown(), Shown{});
         cancel();
     }
+}
+
+TEST_F(SelectionPreviews, EndWhereThePointerLeavesTheDrawing)
+{
+    const auto leave = [this] {
+        inApplication([] { ZrApViewImp::getImp(curView())->OnMouseLeave(); });
+        return picture();
+    };
+    type("LINE 4,1 4,8 \nLINE 6,1 6,8 \nTRIM\n\n");
+    moveTo(5, 3);
+    const Imvel::Image preview = picture(), without = leave();
+    EXPECT_NE(without, preview);
+    moveTo(5, 3);
+    EXPECT_EQ(picture(), preview);
+    cancel();
+    EXPECT_EQ(leave(), without);
 }
 
 TEST_F(SelectionPreviews, OfCommandsFollowPointerAndFence)

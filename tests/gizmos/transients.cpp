@@ -3,6 +3,8 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbLine.h"
 #include "display/ZrDisplay.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "input/ZrEdInputPointManager.h"
 #include "transients/viewport_compounds.h"
 #include "transients/ZrCompoundTransient.h"
 #include "transients/ZrGiTransientManagerImp.h"
@@ -26,6 +28,26 @@ TEST_F(Transients, StayAtTheirPixelsUntilTheyEnd)
     mark.reset();
     EXPECT_EQ(colourAt(110, 110), empty);
     set(L"FILLMODE", 1);
+}
+
+TEST_F(Transients, ShownByAMonitorOutliveItsOwnGraphics)
+{
+    struct : ZrEdInputPointMonitor {
+        Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint&, ZrEdInputPointMonitorResult&) override
+        {
+            if (AddTransient(std::exchange(mark, nullptr), kTransientFeedback))
+                ZrDisplay::curDisplay()->ForceUpdateDisplay(false);
+            return Zorv::eOk;
+        }
+        ZrGiDrawable* mark = nullptr;
+    } monitor;
+    const auto mark = square(100, 100, red);
+    monitor.mark = mark.get();
+    currentInputPointManager()->addPointMonitor(&monitor);
+    move({300, 300});
+    move({301, 300}); // what monitors have drawn themselves goes
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+    currentInputPointManager()->removePointMonitor(&monitor);
 }
 
 TEST_F(Transients, LieAboveEachOtherByTheirOrder)

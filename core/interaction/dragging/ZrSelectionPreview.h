@@ -142,7 +142,8 @@ private:
     static int s_suppressed;
 };
 
-void tellPreviewOfKeys(); // one was pressed or let go
+void tellPreviewOfKeys();  // one was pressed or let go
+void tellPreviewOfLeave(); // the pointer is no longer in the drawing
 
 // While a program selects, nobody looks.
 class WithoutSelectionPreviews

@@ -141,6 +141,21 @@ void Manager::keysHaveChanged()
     ZrDisplay::curDisplay()->UpdateDisplay();
 }
 
+void Manager::pointerHasLeft()
+{
+    if (mode.selectionType() != LNSEL_PICK)
+        return;
+    m_isKnown = false;
+    process(SSet(), false);
+    ZrDisplay::curDisplay()->UpdateDisplay();
+}
+
+void tellPreviewOfLeave()
+{
+    if (!startedPreviews().empty())
+        startedPreviews().back()->pointerHasLeft();
+}
+
 void tellPreviewOfKeys()
 {
     if (!startedPreviews().empty())

@@ -9,6 +9,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "dragging/ZrSelectionPreview.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "hostui/context_menu.h"
 #include "input/ZrGiTransientInputRouter.h"
@@ -167,6 +168,7 @@ void ZrApViewImp::OnMouseLeave()
     drop_crosshairs();
     if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
         rollover->onMouseLeave();
+    tellPreviewOfLeave();
 }
 
 void ZrApViewImp::fakeMouseMove()

@@ -32,6 +32,10 @@ void Manager::refresh()
     const bool hasDrawing = pwseg; // a window may be painted before there is one
     if (!hasDrawing || m_shown.empty() || m_isDrawing || !isCurrent() || m_display->IsSegmentOpen(kMainMode))
         return;
+    if (m_display->IsSegmentOpen(kFeedbackMode)) { // they would go with what monitors of points draw there
+        m_display->UpdateDisplay();
+        return;
+    }
     noteChangedViews();
     m_isDrawing = true;
     ++m_picture;

@@ -32,6 +32,7 @@ public:
     // The outline that the user draws, in display coordinates.
     void follow(PickedWindow::Shape shape, const std::vector<ZrGePoint2d>& corners);
     void keysHaveChanged();
+    void pointerHasLeft();
     bool isInterrupted() const;
 
     // For processSelection
