@@ -114,8 +114,16 @@ protected:
         else
             QLineEdit::keyPressEvent(event);
     }
+    void mousePressEvent(QMouseEvent* event) override
+    {
+        const bool wasFocused = std::exchange(m_isFocused, true);
+        QLineEdit::mousePressEvent(event);
+        if (!wasFocused)
+            selectAll(); // a new value is typed in place of the old one
+    }
     void focusOutEvent(QFocusEvent* event) override
     {
+        m_isFocused = false;
         QLineEdit::focusOutEvent(event);
         isModified() ? onTyped(text()) : onLeft();
         setModified(false);
@@ -123,6 +131,7 @@ protected:
 
 private:
     Canvas& m_canvas;
+    bool m_isFocused = false;
 };
 
 // What there is to choose may be something else each time.
@@ -252,6 +261,9 @@ std::vector<QWidget*> MemberFields::widgets() const
 // Handlers run while the core works, too: it changes the value when it waits again.
 void MemberFields::write(const ZrRxProperty& property, const ZrRxValue& value)
 {
+    for (Field& field : m_fields) // the core may refuse it: then the old value has to be shown once more
+        if (field.member == &property)
+            field.shown = {};
     zr::callOnMainThread([context = m_context, &property, value] { property.setValue(context, value); });
 }
 

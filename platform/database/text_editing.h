@@ -105,8 +105,9 @@ public:
     enum class Format { Bold, Italic, Underline, Overline, StrikeThrough };
     // Of paragraphs. Without a selection the letters that are typed next look so.
     bool toggle(Format format);
+    bool togglesNext(Format format) const; // of the letters that are typed here
     bool has(Format format, int place) const;
-    const zr::LetterLook& look() const; // of the first selected letter, or the one before the caret
+    zr::LetterLook look() const; // of the first selected letter, or of what is typed next
     bool set_height(double height);
     bool set_width_scale(double factor);
     bool set_oblique_angle(double degrees);
@@ -281,7 +282,8 @@ private:
     int lastSelected() const { return std::max(caret(), anchor()); }
 
     using CodeOf = std::function<ZrString(int place)>; // that a letter gets; empty: none
-    bool setLook(const CodeOf& codeOf);
+    using ChangeLook = std::function<void(zr::LetterLook&)>;
+    bool setLook(const CodeOf& codeOf, ChangeLook change = {});
     bool giveCodes(const CodeOf& codeOf, int from, int to);
     using LettersOf = std::function<std::optional<ZrString>(int place)>;
     ZrString withLetters(const LettersOf& lettersOf) const;
@@ -300,6 +302,7 @@ private:
     struct NextLook {
         std::optional<Format> toggled;
         CodeOf codeOf;
+        ChangeLook change; // the same for who asks how they will look
     };
     std::vector<NextLook> m_next; // of the letters that are typed next
     Composition m_composition;

@@ -133,6 +133,14 @@ TEST(TextEditing, ChangesHowLettersLook)
     EXPECT_EQ(odd.text.contents(), L"{\\La\\}}b{\\C1;c}");
     editor.moveTo(editor.length(), false);
     editor.toggle(Format::StrikeThrough); // what is typed next
+    editor.set_height(3);
+    EXPECT_TRUE(editor.togglesNext(Format::StrikeThrough));
+    EXPECT_EQ(editor.look().height, 3);
+    editor.moveTo(0, false);
+    editor.moveTo(editor.length(), false);
+    EXPECT_FALSE(editor.togglesNext(Format::StrikeThrough)) << "only there";
+    EXPECT_NE(editor.look().height, 3);
+    editor.toggle(Format::StrikeThrough);
     editor.insert_string(L"!");
     EXPECT_TRUE(editor.has(Format::StrikeThrough, 7));
     EXPECT_FALSE(editor.has(Format::StrikeThrough, 6));

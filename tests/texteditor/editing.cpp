@@ -291,6 +291,21 @@ TEST_F(WritingInPlace, PointerAndKeysSelect)
     EXPECT_EQ(contents(), "{\\L twoone}");
 }
 
+TEST_F(WritingInPlace, AThirdClickSelectsTheParagraphOnlyInItsPlace)
+{
+    makeParagraphs();
+    edit();
+    doubleClick({120, 330});
+    click({700, 330});
+    type("!");
+    doubleClick({120, 330});
+    click({120, 330});
+    key(zr::Key::Right);
+    type("?");
+    click({1000, 700});
+    EXPECT_EQ(contents(), "one two!?");
+}
+
 TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
 {
     type("TEXT 1,6 .4 0\nfirst\nsecond");

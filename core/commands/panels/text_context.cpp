@@ -75,7 +75,8 @@ constexpr struct {
 bool has(const IPE_Editor& editor, Format format)
 {
     const int first = std::min(editor.caret(), editor.anchor());
-    return editor.has(format, editor.hasSelection() ? first : std::max(first - 1, 0));
+    return editor.hasSelection() ? editor.has(format, first)
+                                 : editor.has(format, std::max(first - 1, 0)) != editor.togglesNext(format);
 }
 
 int effectsOf(const IPE_Editor& editor)

@@ -1,10 +1,12 @@
 #include "texteditor/IPE_Tool.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cwctype>
 #include <utility>
 
 #include "application/alerts.h"
+#include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "texteditor/constraint_texts.h"
@@ -79,7 +81,7 @@ void IPE_Tool::press(unsigned key, wchar_t letter, const std::vector<int>& heldK
 
 void IPE_Tool::hasChanged()
 {
-    m_hasSelectedWord = false;
+    m_doubleClick.reset();
     m_editor.showCaret(true);
     textEditorHost().updateToolbar();
 }
@@ -105,7 +107,10 @@ void IPE_Tool::LButtonDown(unsigned, ZrPoint<int> point, void*)
         name.empty() ? m_editor.clickBeside(point) : void(m_editor.insert_string(name));
         return;
     }
-    if (m_hasSelectedWord) {
+    constexpr int pixels = 4, milliseconds = 500;
+    if (m_doubleClick && zr::clockNow() - m_doubleClick->time <= milliseconds &&
+        std::abs(point.x - m_doubleClick->place.x) <= pixels &&
+        std::abs(point.y - m_doubleClick->place.y) <= pixels) {
         m_editor.select_paragraph();
     } else {
         m_editor.moveTo(m_editor.placeAt(at), isHeld(Key::Shift));
@@ -135,7 +140,7 @@ void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
     }
     m_isDragging = false;
     hasChanged();
-    m_hasSelectedWord = true;
+    m_doubleClick = {point, zr::clockNow()};
 }
 
 void IPE_Tool::RButtonDown(unsigned, ZrPoint<int> point, void*)

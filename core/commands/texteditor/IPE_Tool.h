@@ -1,6 +1,7 @@
 // Pointer and keys while a text is edited in its place.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -40,7 +41,11 @@ private:
     std::optional<std::vector<int>> m_heldKeys; // nothing: those of the keyboard
     unsigned long long m_blinkTimer = 0;
     bool m_isDragging = false;
-    bool m_hasSelectedWord = false; // the next click takes the paragraph
-    bool m_isShortcut = false;      // its letter isn't typed
-    bool m_overwrites = false;      // the letter behind the caret goes
+    struct DoubleClick {
+        ZrPoint<int> place;
+        std::uint64_t time = 0;
+    };
+    std::optional<DoubleClick> m_doubleClick; // a third click there, at once, takes the paragraph
+    bool m_isShortcut = false;                // its letter isn't typed
+    bool m_overwrites = false;                // the letter behind the caret goes
 };

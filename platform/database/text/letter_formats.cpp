@@ -48,10 +48,14 @@ auto always(const ZrString& code)
 }
 } // namespace
 
-const LetterLook& TextEditor::look() const
+LetterLook TextEditor::look() const
 {
     const int place = hasSelection() || caret() == 0 ? firstSelected() : caret() - 1;
-    return letters().places[static_cast<std::size_t>(place)].look;
+    LetterLook look = letters().places[static_cast<std::size_t>(place)].look;
+    for (const NextLook& next : m_next)
+        if (next.change)
+            next.change(look);
+    return look;
 }
 
 bool TextEditor::has(Format format, int place) const
@@ -91,18 +95,23 @@ bool TextEditor::giveCodes(const CodeOf& codeOf, int from, int to)
     return hasChanged && change(text.contents(), m_now.caret, Step::New);
 }
 
-bool TextEditor::setLook(const CodeOf& codeOf)
+bool TextEditor::setLook(const CodeOf& codeOf, ChangeLook change)
 {
     if (!m_hasParagraphs)
         return false;
     if (!hasSelection()) {
-        m_next.push_back({{}, codeOf});
+        m_next.push_back({{}, codeOf, std::move(change)});
         return true;
     }
     const int from = firstSelected(), to = lastSelected();
     const bool hasChanged = giveCodes(codeOf, from, to);
     select(from, to);
     return hasChanged;
+}
+
+bool TextEditor::togglesNext(Format format) const
+{
+    return std::ranges::find(m_next, std::optional(format), &NextLook::toggled) != m_next.end();
 }
 
 bool TextEditor::toggle(Format format)
@@ -116,34 +125,40 @@ bool TextEditor::toggle(Format format)
     if (!m_hasParagraphs)
         return false;
     const auto waits = std::ranges::find(m_next, std::optional(format), &NextLook::toggled);
-    waits == m_next.end() ? m_next.push_back({format, {}}) : void(m_next.erase(waits));
+    waits == m_next.end() ? m_next.push_back({format, {}, {}}) : void(m_next.erase(waits));
     return true;
 }
 
 bool TextEditor::set_height(double height)
 {
-    return isMeasure(height) && setLook(always(ZrString::format(L"\\H%.15g;", height)));
+    return isMeasure(height) && setLook(always(ZrString::format(L"\\H%.15g;", height)),
+                                        [height](LetterLook& look) { look.height = height; });
 }
 bool TextEditor::set_width_scale(double factor)
 {
-    return isMeasure(factor) && setLook(always(ZrString::format(L"\\W%.15g;", factor)));
+    return isMeasure(factor) && setLook(always(ZrString::format(L"\\W%.15g;", factor)),
+                                        [factor](LetterLook& look) { look.widthFactor = factor; });
 }
 bool TextEditor::set_tracking_factor(double factor)
 {
-    return isMeasure(factor) && setLook(always(ZrString::format(L"\\T%.15g;", factor)));
+    return isMeasure(factor) && setLook(always(ZrString::format(L"\\T%.15g;", factor)),
+                                        [factor](LetterLook& look) { look.tracking = factor; });
 }
 bool TextEditor::set_oblique_angle(double degrees)
 {
-    constexpr double steepest = 85;
-    return std::fabs(degrees) <= steepest && setLook(always(ZrString::format(L"\\Q%.15g;", degrees)));
+    constexpr double steepest = 85, degree = 0.01745329251994329577;
+    return std::fabs(degrees) <= steepest &&
+           setLook(always(ZrString::format(L"\\Q%.15g;", degrees)),
+                   [degrees](LetterLook& look) { look.obliquing = degrees * degree; });
 }
 
 bool TextEditor::set_color(const ZrCmEntityColor& color)
 {
-    if (color.isByRGB()) // the least byte is red
-        return setLook(
-            always(ZrString::format(L"\\c%d;", color.red() | color.green() << 8 | color.blue() << 16)));
-    return setLook(always(ZrString::format(L"\\C%d;", color.colorIndex())));
+    const ZrString code =
+        color.isByRGB() // the least byte is red
+            ? ZrString::format(L"\\c%d;", color.red() | color.green() << 8 | color.blue() << 16)
+            : ZrString::format(L"\\C%d;", color.colorIndex());
+    return setLook(always(code), [color](LetterLook& look) { look.color = color; });
 }
 
 bool TextEditor::set_font(const ZrString& name)
