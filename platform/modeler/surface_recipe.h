@@ -55,7 +55,7 @@ struct SurfaceRecipe {
     std::vector<SurfaceSource> sources;
     SharedShape kept = {}; // before it was trimmed
     std::vector<SurfaceTrim> trims = {};
-    ZrString expression = {}; // of the radius of a fillet, if it has one
+    ZrString expression = {}; // of its measure, if it has one
 };
 
 // What has the edges of a source: a solid, a surface, a region, or the flat faces of a mesh. Null: none of
@@ -72,6 +72,9 @@ std::vector<double> numbersOf(const LoftWishes& wishes);
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& loft);
 SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
+
+// How far it is extruded, turned (in degrees) or offset, or the radius. The side stays.
+void setMeasure(SurfaceRecipe& recipe, double measure);
 
 void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
 SurfaceRecipe readRecipe(ZrDbDwgFiler& filer);

@@ -126,6 +126,11 @@ TEST_F(FollowingSurfaces, AreAsRoundAsAParameterSays)
     set(L"d1", L"r=");
     set(L"r", L"1");
     EXPECT_EQ(areas(), atTwo);
+    type("ERASE\nALL\n\nLINE\n2,0\n2,5\n\nREVOLVE\nL\n\n0,0\n0,1\nExpression\nr*90\n"
+         "LINE\n9,0\n9,5\n\nEXTRUDE\nL\n\nExpression\nr*2\nSURFOFFSET\nL\n\nFlip\nExpression\nr\n");
+    EXPECT_EQ(areas(), (Areas{15.708, 10, 10}));
+    set(L"r", L"2");
+    EXPECT_EQ(areas(), (Areas{31.4159, 20, 20}));
 }
 
 TEST_F(FollowingSurfaces, MoveAlongButNotAlone)

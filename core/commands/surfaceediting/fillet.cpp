@@ -1,20 +1,16 @@
 // SURFFILLET: rounds the corner between two surfaces.
 #include <cmath>
 
-#include "application/current_drawing.h"
 #include "application/say.h"
-#include "database/classic_print.h"
-#include "database/ZrDbAssocNetwork.h"
-#include "database/ZrDbAssocVariable.h"
-#include "database/ZrDbDatabase.h"
 #include "drawing/new_curves.h"
 #include "input/keyword_question.h"
+#include "input/prompts.h"
 #include "solidediting/picked_parts.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
+#include "surfaces/expressions.h"
 #include "surfaces/shown_body.h"
-#include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -89,38 +85,24 @@ private:
     // False: cancelled.
     bool askRadius()
     {
-        const bool mayFollow = getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0;
+        const bool mayFollow = surfacesFollow();
         double given = m_radius;
         const int answer = askDistance(
             ZrString::format(rcCoreMsg(mayFollow ? Message::AskRadiusOrExpression : Message::AskFilletRadius),
                              m_radius),
             given, mayFollow ? rcCoreMsg(Message::ExpressionKeyword).c_str() : nullptr, {}, {});
-        if (answer > 0)
-            return askExpression();
+        if (answer > 0) {
+            if (const auto measure = askMeasure()) {
+                m_radius = measure->value;
+                m_expression = measure->expression;
+            }
+            return !cancel();
+        }
         if (answer == UDStatus::Value) {
             setSysVarReal(radiusVariable, m_radius = given);
             m_expression = {};
         }
         return answer == UDStatus::Value || answer == UDStatus::Null;
-    }
-
-    // The fillet follows the parameters that it names.
-    bool askExpression()
-    {
-        const ZrDbObjectId network = ZrDbAssocNetwork::getInstanceFromObject(curDwg->currentSpaceId(), false);
-        for (ZrString text; askTextLine(rcCoreMsg(Message::AskExpression), text);) {
-            if (text.empty())
-                return true;
-            double value = 0;
-            const Zorv::ErrorStatus status = zrdbValidateExpression(text, network, value);
-            if (status == Zorv::eOk && value > 0) {
-                m_expression = text;
-                m_radius = value;
-                return true;
-            }
-            aprintf(L"\n%s\n", zorvErrorStatusText(status == Zorv::eOk ? Zorv::eBadExpression : status));
-        }
-        return false;
     }
 
     void accept(const Picked& first, const Picked& second, const zr::FilletedSheets& made)
@@ -131,7 +113,7 @@ private:
             reshape(second.id, made.second,
                     {second.sheet.sight, 0, m_radius, {{first.id, {}}}, m_expression});
         }
-        if (getSysVarInt(L"SURFACEASSOCIATIVITY", 1) == 0)
+        if (!surfacesFollow())
             return;
         zr::SurfaceRecipe recipe{zr::SurfaceRecipe::Filleted, {}, {sourceOf(first.id), sourceOf(second.id)}};
         for (const zr::Sight& sight : {first.sheet.sight, second.sheet.sight})

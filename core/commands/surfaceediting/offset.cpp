@@ -4,10 +4,12 @@
 #include "application/say.h"
 #include "drawing/new_curves.h"
 #include "input/keyword_question.h"
+#include "input/prompts.h"
 #include "modeler/shape_kernel.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
+#include "surfaces/expressions.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -41,7 +43,8 @@ private:
     // False: cancelled.
     bool askDistance()
     {
-        enum Option { Flip = 1, Both, Solid, Connect };
+        enum Option { Flip = 1, Both, Solid, Connect, Expression };
+        const bool mayFollow = surfacesFollow();
         constexpr double least = 1e-6;
         double given = lastDistance;
         const ZrDbExtents& box = m_sheets.front().shape->box();
@@ -53,8 +56,12 @@ private:
         for (;;) {
             given = lastDistance;
             switch (const int answer = ::askDistance(
-                        ZrString::format(rcCoreMsg(Message::AskOffset), lastDistance), given,
-                        rcCoreMsg(Message::OffsetKeywords), shown, inLocal(middle), Signed::Yes)) {
+                        ZrString::format(
+                            rcCoreMsg(mayFollow ? Message::AskOffsetOrExpression : Message::AskOffset),
+                            lastDistance),
+                        given,
+                        rcCoreMsg(mayFollow ? Message::OffsetOrExpressionKeywords : Message::OffsetKeywords),
+                        shown, inLocal(middle), Signed::Yes)) {
             case Flip:
                 m_isFlipped = !m_isFlipped && !m_isOnBothSides;
                 m_isOnBothSides = false;
@@ -70,6 +77,15 @@ private:
                 break;
             case Connect:
                 if (!askConnection())
+                    return false;
+                break;
+            case Expression:
+                if (const auto measure = askMeasure()) {
+                    m_expression = measure->expression;
+                    m_distance = m_isFlipped ? -measure->value : measure->value;
+                    return true;
+                }
+                if (cancel())
                     return false;
                 break;
             default:
@@ -101,7 +117,9 @@ private:
             groups[m_connects ? 0 : i].push_back(sourceOf(m_sheets[i].id));
         for (const double distance : {m_distance, -m_distance}) {
             for (const auto& group : groups)
-                ++(addSurface({zr::SurfaceRecipe::Offset, {distance}, group}).isNull() ? m_failed : m_made);
+                ++(addSurface({zr::SurfaceRecipe::Offset, {distance}, group, {}, {}, m_expression}).isNull()
+                       ? m_failed
+                       : m_made);
             if (!m_isOnBothSides)
                 return;
         }
@@ -123,6 +141,7 @@ private:
 
     std::vector<Sheet> m_sheets;
     double m_distance = 0;
+    ZrString m_expression; // of the distance
     bool m_isFlipped = false, m_isOnBothSides = false, m_isSolid = false;
     bool m_connects = getSysVarInt(L"SURFOFFSETCONNECT", 0) == 1;
     int m_made = 0, m_failed = 0;

@@ -8,10 +8,12 @@
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "modeler/mesh.h"
 #include "modeler/surface.h"
 #include "solids/standing.h"
 #include "surfaces/bodies.h"
+#include "surfaces/expressions.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
@@ -21,9 +23,10 @@ namespace
 {
 
 struct Way {
-    double height = 0;      // along the area's normal, on the side of the user's Z axis
-    ZrGeVector3d direction; // in the world; null: the height counts
-    Path path;              // then only this
+    double height = 0;        // along the area's normal, on the side of the user's Z axis
+    ZrGeVector3d direction;   // in the world; null: the height counts
+    Path path;                // then only this
+    ZrString expression = {}; // of the height
 };
 
 void askTaper(double& taper)
@@ -61,14 +64,17 @@ std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& w
 // The first one is shown as high as the pointer is.
 std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector3d& outwards, double& taper)
 {
-    enum Option { Direction = 1, AlongPath, Taper };
+    enum Option { Direction = 1, AlongPath, Taper, Expression };
     const Profile& first = profiles.front();
     Standing solid{.base = inLocal(first.middle()), .axis = inLocal(outwards)};
     const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height), taper); };
+    const bool mayFollow = surfacesFollow() && std::ranges::none_of(profiles, &Profile::isMeshFace);
+    const ZrString keywords =
+        rcCoreMsg(mayFollow ? Message::ExtrudeOrExpressionKeywords : Message::ExtrudeKeywords);
     for (;;) {
-        const SizeQuestion question{Message::AskHeight,
+        const SizeQuestion question{mayFollow ? Message::AskHeightOrExpression : Message::AskHeight,
                                     lastSolid().height,
-                                    {rcCoreMsg(Message::ExtrudeKeywords), InputControl::NotZero}};
+                                    {keywords.c_str(), InputControl::NotZero}};
         switch (const int answer = askHeight(question, solid, shown)) {
         case Direction:
             if (const auto direction = askDirectionByPoints(); !direction)
@@ -82,6 +88,10 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
                 return Way{0, {}, std::move(path)};
             return {};
         case Taper: askTaper(taper); break;
+        case Expression:
+            if (const auto measure = askMeasure())
+                return Way{measure->value, {}, {}, measure->expression};
+            break;
         default:
             if (answer != UDStatus::Value)
                 return {};
@@ -91,6 +101,8 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
             }
             say(Message::HeightIsZero);
         }
+        if (cancel()) // the taper, or the expression
+            return {};
     }
 }
 
@@ -204,5 +216,5 @@ void extrudeCommand()
     makeBodies(
         profiles,
         [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return solid.extrude(&area, wayOf(&area), taper); },
-        {zr::SurfaceRecipe::Extruded, {ofLines.x, ofLines.y, ofLines.z, taper}, {}});
+        {zr::SurfaceRecipe::Extruded, {ofLines.x, ofLines.y, ofLines.z, taper}, {}, {}, {}, way->expression});
 }

@@ -8,8 +8,10 @@
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
+#include "input/prompts.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
+#include "surfaces/expressions.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
@@ -87,6 +89,7 @@ MaybeAxis askAxis()
 
 struct Turn {
     double start = 0, angle = fullTurn;
+    ZrString expression = {}; // of the angle
 };
 
 Zorv::ErrorStatus revolve(ZrDb3dSolid& solid, const ZrDbRegion& area, const Axis& axis, const Turn& turn)
@@ -103,7 +106,10 @@ zr::SurfaceRecipe recipeOf(const Axis& axis, const Turn& turn, const Profile* li
     zr::SurfaceRecipe recipe{zr::SurfaceRecipe::Revolved,
                              {axis.point.x, axis.point.y, axis.point.z, axis.direction.x, axis.direction.y,
                               axis.direction.z, turn.angle, turn.start},
-                             {}};
+                             {},
+                             {},
+                             {},
+                             turn.expression};
     if (line)
         recipe.sources.push_back(sourceOf(*line));
     return recipe;
@@ -112,7 +118,8 @@ zr::SurfaceRecipe recipeOf(const Axis& axis, const Turn& turn, const Profile* li
 // May turn the axis round. The first profile is seen as far as the pointer turns it.
 std::optional<Turn> askTurn(Axis& axis, const Profile& first)
 {
-    enum { StartAngle = 1, Reverse };
+    enum { StartAngle = 1, Reverse, Expression };
+    const bool mayFollow = surfacesFollow();
     Turn turn;
     const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
         if (!first.area)
@@ -122,8 +129,9 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
     };
     for (;;) {
         const int status =
-            askAngle(rcCoreMsg(Message::AskTurn), turn.angle, AngleKind::Included, inLocal(axis.point), shown,
-                     InputControl::AllowNull, rcCoreMsg(Message::TurnKeywords));
+            askAngle(rcCoreMsg(mayFollow ? Message::AskTurnOrExpression : Message::AskTurn), turn.angle,
+                     AngleKind::Included, inLocal(axis.point), shown, InputControl::AllowNull,
+                     rcCoreMsg(mayFollow ? Message::TurnOrExpressionKeywords : Message::TurnKeywords));
         if (status == UDStatus::Null)
             turn.angle = fullTurn;
         if (status == UDStatus::Null || (status == UDStatus::Value && std::abs(turn.angle) > 1e-9)) {
@@ -134,6 +142,14 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
             aprint(rcCoreMsg(Message::TurnIsZero));
         } else if (status == Reverse) {
             axis.direction.negate();
+        } else if (status == Expression) {
+            if (const auto measure = askMeasure()) {
+                turn.angle = std::min(measure->value * std::numbers::pi / 180, fullTurn);
+                turn.expression = measure->expression;
+                return turn;
+            }
+            if (cancel())
+                return {};
         } else if (status == StartAngle) {
             CZrGetUserInput start(InputControl::AllowNull, nullptr);
             start.prompt(rcCoreMsg(Message::AskStartOfTurn));

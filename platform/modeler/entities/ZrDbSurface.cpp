@@ -1,6 +1,7 @@
 #include "modeler/surface.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
@@ -73,14 +74,13 @@ Status ZrDbSurface::thicken(double thickness, ZrDb3dSolid*& solid) const
 
 // --- Following ---
 
-// Radii that have expressions.
 template <class Recipe, class Use> static void forExpressions(Recipe& recipe, const Use& use)
 {
     if (!recipe.expression.empty())
-        use(recipe.expression, recipe.numbers.back());
+        use(recipe.expression);
     for (auto& trim : recipe.trims)
         if (!trim.expression.empty())
-            use(trim.expression, trim.radius);
+            use(trim.expression);
 }
 
 static ZrDbObjectId networkOf(const ZrDbEntity& entity)
@@ -117,7 +117,7 @@ Status ZrDbSurface::follow(const zr::SurfaceRecipe& recipe)
     for (const zr::SurfaceTrim& trim : recipe.trims)
         for (const zr::SurfaceTrim::Cutter& cutter : trim.cutters)
             hear(cutter.object);
-    forExpressions(recipe, [&](const ZrString& expression, double) {
+    forExpressions(recipe, [&](const ZrString& expression) {
         for (const ZrDbObjectId variable : ZrDbAssocVariable::usedIn(expression, networkOf(*this)))
             hear(variable);
     });
@@ -146,11 +146,16 @@ Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
 Status ZrDbSurface::followSources()
 {
     zr::SurfaceRecipe measured = recipe();
-    forExpressions(measured, [&](const ZrString& expression, double& radius) {
+    const auto valueOf = [&](const ZrString& expression) {
         double value = 0;
-        if (zrdbValidateExpression(expression, networkOf(*this), value) == Zorv::eOk && value > 0)
-            radius = value;
-    });
+        const bool isValid =
+            !expression.empty() && zrdbValidateExpression(expression, networkOf(*this), value) == Zorv::eOk;
+        return isValid && value > 0 ? std::optional(value) : std::nullopt;
+    };
+    if (const auto measure = valueOf(measured.expression))
+        zr::setMeasure(measured, *measure);
+    for (zr::SurfaceTrim& trim : measured.trims)
+        trim.radius = valueOf(trim.expression).value_or(trim.radius);
     const zr::ShapeResult now = zr::shapeOf(measured, objectId());
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
@@ -217,9 +222,8 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         if (!surface)
             return;
         zr::SurfaceRecipe recipe = surface->recipe();
-        forExpressions(recipe, [&](ZrString& expression, double) {
-            expression = zr::withOtherName(expression, from, to);
-        });
+        forExpressions(recipe,
+                       [&](ZrString& expression) { expression = zr::withOtherName(expression, from, to); });
         surface->follow(recipe);
     }
 

@@ -1,6 +1,8 @@
 #include "modeler/surface_recipe.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "database/curve_conversion.h"
 #include "database/open_objects.h"
@@ -303,6 +305,20 @@ SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d
         withDraftMoved(wishesOf(loft.numbers, 1), given.lines(SurfaceSource::Section), handle, way));
     std::ranges::copy(numbers, loft.numbers.begin() + 1);
     return loft;
+}
+
+void setMeasure(SurfaceRecipe& recipe, double measure)
+{
+    constexpr std::size_t turn = 6;
+    std::vector<double>& numbers = recipe.numbers;
+    if (recipe.kind == SurfaceRecipe::Extruded) {
+        const ZrGeVector3d way = ZrGeVector3d(numbers[0], numbers[1], numbers[2]).normal() * measure;
+        std::copy_n(way.data(), 3, numbers.begin());
+    } else if (recipe.kind == SurfaceRecipe::Revolved) {
+        numbers[turn] = std::copysign(std::min(measure, 360.) * std::numbers::pi / 180, numbers[turn]);
+    } else if (!numbers.empty()) {
+        numbers.back() = std::copysign(measure, numbers.back());
+    }
 }
 
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)

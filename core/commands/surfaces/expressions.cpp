@@ -1,0 +1,29 @@
+#include "surfaces/expressions.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/ZrDbAssocNetwork.h"
+#include "database/ZrDbAssocVariable.h"
+#include "database/ZrDbDatabase.h"
+#include "surfaces/message_names.h"
+#include "text/paragraph_questions.h"
+#include "variables/system_variables.h"
+
+bool surfacesFollow()
+{
+    return getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0;
+}
+
+std::optional<Measure> askMeasure()
+{
+    const ZrDbObjectId network = ZrDbAssocNetwork::getInstanceFromObject(curDwg->currentSpaceId(), false);
+    for (ZrString text; askTextLine(rcCoreMsg(Message::AskExpression), text) && !text.empty();) {
+        double value = 0;
+        const Zorv::ErrorStatus status = zrdbValidateExpression(text, network, value);
+        if (status == Zorv::eOk && value > 0)
+            return Measure{value, text};
+        aprintf(L"\n%s\n", zorvErrorStatusText(status == Zorv::eOk ? Zorv::eBadExpression : status));
+    }
+    return {};
+}
