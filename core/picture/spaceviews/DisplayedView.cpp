@@ -94,9 +94,7 @@ private:
 
 int DisplayedView::visualStyleType() const
 {
-    int type = ZrVSUtil::FlatType;
-    ZrVSUtil::getVSTypeById(type, m_viewport.visualStyleId());
-    return type;
+    return ZrVSUtil::typeOf(m_viewport.visualStyleId());
 }
 
 void DisplayedView::setBackground(ZrDbObjectId background)

@@ -21,9 +21,7 @@ OffScreenView::~OffScreenView() = default;
 
 int OffScreenView::visualStyleType() const
 {
-    int type = ZrVSUtil::FlatType;
-    ZrVSUtil::getVSTypeById(type, m_style);
-    return type;
+    return ZrVSUtil::typeOf(m_style);
 }
 
 void OffScreenView::freezeLayer(ZrDbObjectId layer)

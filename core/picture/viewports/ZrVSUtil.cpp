@@ -56,6 +56,12 @@ Status ZrVSUtil::getVSTypeById(int& type, ZrDbObjectId id)
     return Zorv::eOk;
 }
 
+int ZrVSUtil::typeOf(ZrDbObjectId id)
+{
+    int type = FlatType;
+    return getVSTypeById(type, id) == Zorv::eOk ? type : FlatType;
+}
+
 Status ZrVSUtil::getVSIdByType(ZrDbObjectId& id, int type, const ZrDbDatabase* drawing)
 {
     id = {};
@@ -80,10 +86,7 @@ Status ZrVSUtil::isVSAnonymous(ZrDbObjectId id)
 
 Status ZrVSUtil::isVS2dType(ZrDbObjectId id)
 {
-    return ask(id, [=] {
-        int type = 0;
-        return getVSTypeById(type, id) == Zorv::eOk && type == FlatType;
-    });
+    return ask(id, [=] { return typeOf(id) == FlatType; });
 }
 
 Status ZrVSUtil::isVS3dType(ZrDbObjectId id)

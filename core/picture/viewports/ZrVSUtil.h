@@ -19,6 +19,7 @@ Zorv::ErrorStatus getVSNameById(ZrString& name, ZrDbObjectId id);
 Zorv::ErrorStatus getVSIdByType(ZrDbObjectId& id, int type,
                                 const ZrDbDatabase* drawing = nullptr); // the first
 Zorv::ErrorStatus getVSTypeById(int& type, ZrDbObjectId id);
+int typeOf(ZrDbObjectId id); // the flat one if it isn't a style
 
 // Yes, No, or why that can't be told.
 Zorv::ErrorStatus isVSAnonymous(ZrDbObjectId id); // made for a single viewport

@@ -27,6 +27,7 @@
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "viewports/ZrVSUtil.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -239,8 +240,7 @@ ZrDbObjectId ZrViewport::visualStyleId() const
 
 int ZrViewport::getVisualStyleType() const
 {
-    constexpr int flat = 4;
-    return m->gsView ? m->gsView->visualStyleType() : flat;
+    return m->gsView ? m->gsView->visualStyleType() : ZrVSUtil::FlatType;
 }
 
 Status ZrViewport::recreateGsData()
