@@ -9,11 +9,8 @@ class ViewPath
 public:
     ViewPath(const pview& from, const pview& to, double aspectRatio);
 
-    bool turns() const
-    {
-        return m_turns;
-    }                             // else it stays in one picture: it moves, and gets larger or smaller
-    pview at(double share) const; // from 0 to 1
+    bool turns() const { return m_turns; } // else it moves in one picture, and gets larger or smaller
+    pview at(double share) const;          // from 0 to 1
 
 private:
     pview inPicture(double share) const;
@@ -27,6 +24,5 @@ private:
 
     // In one picture, in display coordinates of the first view.
     DisplayRect m_start, m_overview, m_end;
-    bool m_leaves =
-        false; // the end isn't seen from the start: both are, for a moment, in the middle of the way
+    bool m_leaves = false; // the end isn't seen from the start: both are, in the middle of the way
 };

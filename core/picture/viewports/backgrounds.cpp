@@ -157,8 +157,8 @@ bool ViewportBackground::updateViewportsBackground(ZrDbObjectId background)
 
 namespace
 {
-const wchar_t *const parallelName = L"ZORV_PARALLEL_BACKGROUND", *const perspectiveName =
-                                                                     L"ZORV_PERSPECTIVE_BACKGROUND";
+constexpr const wchar_t* parallelName = L"ZORV_PARALLEL_BACKGROUND";
+constexpr const wchar_t* perspectiveName = L"ZORV_PERSPECTIVE_BACKGROUND";
 
 ZrCmColor settingOf(unsigned property)
 {
