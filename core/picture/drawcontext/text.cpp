@@ -13,7 +13,7 @@
 #include "gi/ZrGiTextStyle.h"
 #include "graphics/records.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/hidden_lines.h"
+#include "regeneration/lines_before_faces.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/polygon_output.h"

@@ -105,7 +105,7 @@ void keepOneOfEach(std::vector<ZrDbStub*>& entities)
 bool follow(ZrViewport& viewport, std::vector<ZrDbStub*> changed)
 {
     RegenMarks& marks = viewport.regenMarks();
-    auto& faces = static_cast<ShownFaces&>(*marks.faces);
+    ShownFaces& faces = *marks.faces;
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
     TouchedArea touched(viewport);

@@ -12,7 +12,6 @@
 #include "geometry/edge_records.h"
 #include "runtime/ZrDbObjectId.h"
 
-class DepthPicture;
 class ZrGiVisualStyle;
 class ZrViewport;
 struct ShownFaces;
@@ -45,29 +44,6 @@ void facesHaveChanged(const std::vector<ZrDbStub*>& entities);
 void followChangedFaces();
 bool changedFacesWait();
 void showFacesAnew(ShownFaces& faces, ZrViewport& viewport); // they have been filled anew
-void drawOutlines(ShownFaces& faces, ZrViewport& viewport);  // of round ones, to the segment that is open
-
-// A line in display coordinates, where the faces let it be seen.
-// `aside`: how far from it one has to look for what hides it.
-void drawBefore(const DepthPicture& faces, const glineseg& seen, ZrViewport& viewport,
-                const ZrGeVector3d& aside = {});
-
-bool showsBends(const DepthPicture& faces); // of walls, by a line for each; or light shows them, or outlines
-
-// While texts are drawn, unless HIDETEXT is on: faces don't hide them, and they hide nothing.
-class TextShownWhole
-{
-public:
-    TextShownWhole();
-    ~TextShownWhole();
-    TextShownWhole(const TextShownWhole&) = delete;
-    TextShownWhole& operator=(const TextShownWhole&) = delete;
-
-    static bool isInForce();
-
-private:
-    const bool m_before;
-};
 
 // HIDE and SHADE: the current viewport is drawn so, until its view changes.
 void hideLines();

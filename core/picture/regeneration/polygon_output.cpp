@@ -4,11 +4,11 @@
 
 #include "base/old_globals.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/depth_picture.h"
-#include "regeneration/hidden_lines.h"
+#include "regeneration/lines_before_faces.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
+#include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"

@@ -1,8 +1,8 @@
 #include "regeneration/seen_surfaces.h"
 
 #include "application/current_drawing.h"
-#include "regeneration/depth_picture.h"
 #include "regeneration/hidden_lines.h"
+#include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 

@@ -6,13 +6,14 @@
 
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/hidden_lines.h"
 #include "regeneration/joined_lines.h"
+#include "regeneration/lines_before_faces.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/RoundedFacets.h"
+#include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -47,8 +48,8 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
     if (viewport.regenMarks().type >= RegenMarks::HiddenLines)
         return fillPolygon({base.from, base.to, top.to, top.from});
     draw(top, viewport);
-    const DepthPicture* const faces = viewport.regenMarks().faces.get();
-    const bool showsAll = !faces || showsBends(*faces);
+    const ShownFaces* const faces = viewport.regenMarks().faces.get();
+    const bool showsAll = !faces || faces->look.showsBends();
     const ZrRfSubsData& state = outputState();
     if (showsAll || !state.bendsAfter)
         draw({base.to, top.to}, viewport);
@@ -244,7 +245,7 @@ bool clipvec(glineseg& segment, const ZrViewport& viewport)
 void fnewvec(const glineseg& segment, ZrViewport& viewport)
 {
     const std::vector<VectorTaker>& takers = outputState().takers;
-    if (const DepthPicture* const faces = viewport.regenMarks().faces.get()) {
+    if (const ShownFaces* const faces = viewport.regenMarks().faces.get()) {
         if (takers.empty() || takers.back()) // else faces alone are wanted
             drawBefore(*faces, segment, viewport);
         return;

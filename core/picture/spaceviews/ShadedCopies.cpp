@@ -7,6 +7,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "geometry/matrices.h"
+#include "regeneration/lines_before_faces.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "spaceviews/SeenWindow.h"
@@ -104,7 +105,7 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     if (!faces)
         return false;
     addPixels(faces->pixels(), faces->place(), viewport, mode);
-    std::shared_ptr<DepthPicture>& hiding = viewport.regenMarks().faces;
+    std::shared_ptr<ShownFaces>& hiding = viewport.regenMarks().faces;
     const ZrScopeGuard putBack([&, before = hiding] { hiding = before; });
     hiding = faces;
     const LooseGraphicsScope loose(mode);

@@ -96,7 +96,7 @@ private:
 // They lie above all objects: no face hides them.
 void drawIn(const std::vector<ZrViewport*>& viewports, ZrGiDrawable& drawable)
 {
-    std::vector<std::shared_ptr<DepthPicture>> faces;
+    std::vector<std::shared_ptr<ShownFaces>> faces;
     for (ZrViewport* const each : viewports)
         faces.push_back(std::exchange(each->regenMarks().faces, nullptr));
     const ZrScopeGuard putBack([&] {

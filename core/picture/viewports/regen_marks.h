@@ -7,9 +7,8 @@
 
 #include "database/stub.h"
 
-class DepthPicture;
 class SpaceModel;
-
+struct ShownFaces;
 struct SpaceLine;
 
 struct KeptLines {
@@ -31,16 +30,16 @@ struct RegenMarks {
     short type = Screen;
     bool isSuppressed = false; // nothing is put out here
     bool needsRefresh = false;
-    bool isIncomplete = false;           // the user has interrupted: objects are missing
-    bool hasCutLines = false;            // endless ones, that end at the border of its sheet
-    std::shared_ptr<DepthPicture> faces; // that hide what lies behind them; null: lines are whole
-    std::shared_ptr<SpaceModel> model;   // what they were filled from
-    std::vector<ZrDbStub*> changed;      // since then; the next picture shows it
-    std::uint64_t ground = 0;            // the segment of filled faces, or of lines that no object draws
-    KeptLines lines;                     // of the drawing, for views that move
-    std::uint64_t background = 0;        // the segment that lies below all others; 0: there is none
-    std::shared_ptr<void> grid, paper;   // what is shown of them, for whoever draws them
-    DrawingSettings settings;            // when its objects were drawn last
-    std::uint64_t drawnIn = 0;           // milliseconds that its objects took when they were drawn last
-    double denseGridAt = 0;              // display units of a pixel when the user heard that there is none
+    bool isIncomplete = false;         // the user has interrupted: objects are missing
+    bool hasCutLines = false;          // endless ones, that end at the border of its sheet
+    std::shared_ptr<ShownFaces> faces; // that hide what lies behind them; null: lines are whole
+    std::shared_ptr<SpaceModel> model; // what they were filled from
+    std::vector<ZrDbStub*> changed;    // since then; the next picture shows it
+    std::uint64_t ground = 0;          // the segment of filled faces, or of lines that no object draws
+    KeptLines lines;                   // of the drawing, for views that move
+    std::uint64_t background = 0;      // the segment that lies below all others; 0: there is none
+    std::shared_ptr<void> grid, paper; // what is shown of them, for whoever draws them
+    DrawingSettings settings;          // when its objects were drawn last
+    std::uint64_t drawnIn = 0;         // milliseconds that its objects took when they were drawn last
+    double denseGridAt = 0;            // display units of a pixel when the user heard that there is none
 };
