@@ -19,30 +19,13 @@
 
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
-#include "kernel/edits.h"
+#include "kernel/leaning_sheets.h"
 #include "kernel/lofts.h"
 #include "kernel/points.h"
 #include "kernel/sweeps.h"
 
 namespace zr::kernel
 {
-// A solid that leans, without its bottom and top.
-static TopoDS_Shape leaningSides(const TopoDS_Wire& line, const gp_Vec& way, double taper)
-{
-    if (!line.Closed())
-        throw Standard_DomainError("an open line has no inside to lean to");
-    const TopoDS_Face base = BRepBuilderAPI_MakeFace(line, true);
-    BRepBuilderAPI_Sewing sides;
-    for (const TopoDS_Face& face : facesOf(standingOn(base, way, taper))) {
-        const BRepAdaptor_Surface surface(face);
-        if (surface.GetType() != GeomAbs_Plane ||
-            !surface.Plane().Axis().Direction().IsParallel(gp_Dir(way), 1e-6))
-            sides.Add(face);
-    }
-    sides.Perform();
-    return sides.SewedShape();
-}
-
 TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper)
 {
     const gp_Vec direction = vectorOf(way);

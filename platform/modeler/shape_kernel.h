@@ -164,7 +164,7 @@ public:
                                  double angle) = 0;
     virtual ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) = 0;
     virtual ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) = 0;
-    // Surfaces from lines that needn't be closed, unless they lean.
+    // Surfaces from lines that needn't be closed.
     virtual ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper = 0) = 0;
     virtual ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                      double angle) = 0;

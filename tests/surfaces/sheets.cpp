@@ -95,6 +95,15 @@ TEST_F(Surfaces, AreSliced)
     EXPECT_EQ(areas(), (Areas{42, 24}));
 }
 
+// To the side on which it would be closed; its ends stay where they are.
+TEST_F(Surfaces, LeanWhereTheirLineIsOpen)
+{
+    type("PLINE\n10,8\n10,0\n0,0\n0,8\n\nEXTRUDE\nL\n\nT\n45\n1\n");
+    EXPECT_EQ(areas(), Areas{33.9411});
+    type("U\nEXTRUDE\nL\n\nT\n-45\n-1\n");
+    EXPECT_EQ(areas(), Areas{39.598});
+}
+
 // Wide lines, filled areas and faces become bodies, too.
 TEST_F(Surfaces, AndSolidsComeFromWhatIsFilled)
 {
