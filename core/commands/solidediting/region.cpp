@@ -52,6 +52,9 @@ bool bounds(const ZrDbCurve& curve, const Regions& regions)
     if (curve.getStartPoint(start) != Zorv::eOk)
         return false;
     return std::ranges::any_of(regions, [&](const auto& region) {
+        constexpr double margin = 1e-6;
+        if (!ZrGeBoundBlock3d(region->shape()->box().box()).swell(margin).contains(start))
+            return false;
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         region->getEdges(edges);
         return std::ranges::any_of(edges, [&](const auto& edge) { return edge->isOn(start); });

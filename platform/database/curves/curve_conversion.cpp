@@ -122,14 +122,33 @@ namespace
 
 constexpr double closeness = 1e-7; // of splines to offsets, to their length
 
+std::vector<double> distinctKnots(const ZrGeNurbCurve3d& curve)
+{
+    std::vector<double> knots = curve.knots().values();
+    knots.erase(std::ranges::unique(knots).begin(), knots.end());
+    return knots;
+}
+
+// From a place beside the part of a curve between two parameters.
+double distanceBetween(const ZrGeNurbCurve3d& curve, double from, double to, const ZrGePoint3d& place)
+{
+    const ZrGePoint3d start = curve.evalPoint(from), end = curve.evalPoint(to);
+    const double before = start.distanceTo(place), after = end.distanceTo(place);
+    double at = from + (to - from) * before / (before + after);
+    for (int step = 0; step < 4; ++step) {
+        const ZrGeVector3d way = curve.derivative(at, 1);
+        at = std::clamp(at + (place - curve.evalPoint(at)).dotProduct(way) / way.dotProduct(way), from, to);
+    }
+    return curve.evalPoint(at).distanceTo(place);
+}
+
 // An offset follows its source in hundreds of pieces, slow to draw and to edit. The spline goes through as
 // few of their ends as give the same curve to the eye and to measurements.
 ZrGeNurbCurve3d lightOffset(const ZrGeCurve3d& offset)
 {
     constexpr std::size_t atFirst = 32;
     const ZrGeNurbCurve3d exact = ZrGeNurbCurve3d::fromCurve(offset);
-    std::vector<double> ends = exact.knots().values();
-    ends.erase(std::ranges::unique(ends).begin(), ends.end());
+    const std::vector<double> ends = distinctKnots(exact);
     std::vector<ZrGePoint3d> places;
     for (const double end : ends)
         places.push_back(exact.evalPoint(end));
@@ -145,10 +164,15 @@ ZrGeNurbCurve3d lightOffset(const ZrGeCurve3d& offset)
         if (!light.interpolate(through, SplineParameters::Chord, exact.derivative(ends.front(), 1),
                                exact.derivative(ends.back(), 1)))
             break;
+        const std::vector<double> knots = distinctKnots(light);
+        if (knots.size() != chosen.size())
+            break;
         std::vector<std::size_t> more{0};
         for (std::size_t i = 1; i < chosen.size(); ++i) {
-            const auto isOff = [&](const ZrGePoint3d& place) { return light.distanceTo(place) > allowed; };
             const std::size_t from = chosen[i - 1], to = chosen[i];
+            const auto isOff = [&](const ZrGePoint3d& place) {
+                return !(distanceBetween(light, knots[i - 1], knots[i], place) <= allowed);
+            };
             if (std::any_of(&places[from] + 1, &places[to], isOff))
                 more.push_back((from + to) / 2);
             more.push_back(to);
