@@ -164,6 +164,8 @@ TEST_F(ConstrainedObjects, KeepToEachKindOfRule)
          "(same (distance (is 10 a) (is 10 b)) (is 40 a))"},
         {"LINE 0,0 10,1 \nLINE 0,5 10,9 \n", {.kind = Angle}, "(same (abs (sin (- (way b) (way a)))) 0.5)"},
         {"CIRCLE 1,1 3\nPOINT 9,3\n", {.kind = Radius}, "(same (is 40 a) 30)"},
+        {"ARC 4,0 2,2 0,0\nPOINT 9,3\n", {.kind = Radius}, "(same (is 40 a) 30)"},
+        {"ARC 4,0 2,2 0,0\nCIRCLE 5,2 1\n", {Concentric, {}, {}}, "(same (distance (is 10 a) (is 10 b)) 0)"},
         {"POINT 1,1\nPOINT 9,3\n", {.kind = Distance}, "(same (distance (is 10 a) (is 10 b)) 30)"},
         {"POINT 1,1\nLINE 9,3 11,40 \n",
          {.kind = Distance},

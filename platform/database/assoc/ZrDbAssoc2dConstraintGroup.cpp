@@ -132,7 +132,7 @@ public:
                 if (!side->object.isNull())
                     add(side->object);
         for (int rule = 0; rule < static_cast<int>(constraints().size()); ++rule)
-            addEquations(rule);
+            addRule(rule);
         for (const auto& [id, place] : m_places)
             if (place.element.isRound() && place.element.start >= 0)
                 addEquations(zr::equationsOfArc(place.element.movedBy(place.first)), ofArc);
@@ -220,15 +220,17 @@ private:
             .movedBy(place->second.first);
     }
 
-    void addEquations(int rule)
+    void addRule(int rule)
     {
         const Constraint& constraint = constraintOf(rule);
         const zr::FlatElement first = elementOf(constraint.first);
-        addEquations(
+        const std::vector<zr::Equation> equations =
             constraint.kind == Constraint::Fix
                 ? zr::equationsOfFix(first, constraint.first.place, m_before)
-                : zr::equationsOf(constraint, first, elementOf(constraint.second), valueOf(constraint)),
-            rule);
+                : zr::equationsOf(constraint, first, elementOf(constraint.second), valueOf(constraint));
+        addEquations(equations, rule);
+        if (equations.empty() || (!constraint.dimension.isNull() && constraint.dimension.isErased()))
+            m_lost.insert(rule); // an object is gone, or the dimension that showed the value
     }
     void addEquations(const std::vector<zr::Equation>& equations, int rule)
     {
@@ -236,9 +238,6 @@ private:
             each.rule = rule;
             m_equations.equations.push_back(std::move(each));
         }
-        if (equations.empty() ||
-            (!constraintOf(rule).dimension.isNull() && constraintOf(rule).dimension.isErased()))
-            m_lost.insert(rule); // an object is gone, or the dimension that showed the value
     }
 
     // Values become what is measured, the rest goes.
