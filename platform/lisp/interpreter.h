@@ -7,6 +7,7 @@
 #include <memory>
 #include <span>
 #include <unordered_map>
+#include <utility>
 
 #include "lisp/function.h"
 
@@ -49,6 +50,10 @@ public:
     }
     Value failOfKind(unsigned expected, const Value& found); // a message such as "a number"
     ZrString takeFailure();
+
+    // Programs that wait for the user have stacks of their own. Whoever goes on with another one says where
+    // calls began there (null: none has), and gets where they began on the one before.
+    const char* changeStack(const char* bottom) { return std::exchange(m_bottom, bottom); }
 
     // The host's: whether the user wants to stop, where functions are that nobody has defined here (nil: it
     // has none), what is printed, and what hears of new functions.

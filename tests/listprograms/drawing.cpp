@@ -68,10 +68,12 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 7u);
     type("(command \"LINE\" \"0,0\" pause \"\")\n'ZOOM\n0.9x\n4,4\n"); // which is no answer
     EXPECT_EQ(lineCount(), 8u);
+    type("(command \"LINE\" \"0,0\" pause \"\")\n(list (+ 2 3) 5)\n"); // a program can answer as well
+    EXPECT_EQ(lineCount(), 9u);
     type("(setq reached nil)\n(progn (command \"LINE\" \"0,0\" pause) (setq reached t))\n");
     cancel();
     expectAnswer("!reached", "nil");
-    EXPECT_EQ(lineCount(), 8u);
+    EXPECT_EQ(lineCount(), 9u);
 }
 
 TEST_F(DrawingPrograms, AreCalledByTheNamesThatApplicationsGive)

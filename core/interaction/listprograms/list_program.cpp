@@ -49,7 +49,9 @@ ListProgramRun::~ListProgramRun()
 void ListProgramRun::resume()
 {
     ListProgramRun* const outer = std::exchange(m_program.running, this);
+    const char* const outerBottom = m_program.interpreter.changeStack(m_bottom);
     m_code.resume();
+    m_bottom = m_program.interpreter.changeStack(outerBottom);
     m_program.running = outer;
 }
 

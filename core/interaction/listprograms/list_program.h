@@ -40,6 +40,7 @@ private:
     ListProgram& m_program;
     zr::lisp::Value m_value;
     zr::Coroutine m_code;
+    const char* m_bottom = nullptr; // where calls began on its stack
     resbuf* m_answers = nullptr;
     bool m_isCancelled = false;
 };
