@@ -12,10 +12,9 @@ namespace
 struct File : Foreign {
     explicit File(std::FILE* stream) : stream(stream) {}
     ~File() override { close(); }
-    void close()
+    bool close() // false: not all could be written
     {
-        if (stream)
-            std::fclose(std::exchange(stream, nullptr));
+        return !stream || std::fclose(std::exchange(stream, nullptr)) == 0;
     }
     ZrString description() const override { return L"<file>"; }
     const wchar_t* typeName() const override { return L"FILE"; }
@@ -46,8 +45,7 @@ Value close(Interpreter& interpreter, Arguments arguments)
     File* const file = fileOf(arguments[0]);
     if (!file)
         return interpreter.failOfKind(Message::AnOpenFile, arguments[0]);
-    file->close();
-    return {};
+    return file->close() ? Value() : interpreter.fail(Message::FileNotWritten);
 }
 
 Value readLine(Interpreter& interpreter, Arguments arguments)

@@ -74,6 +74,8 @@ TEST(ListPrograms, TellWhyTheyFail)
         {L"(car)", "failed: CAR needs more arguments"},
         {L"(setq t 1)", "failed: T can't be set"},
         {L"(defun f () (+ 1 (f))) (f)", "failed: Functions call each other without end"},
+        {L"(setq f (open \"/dev/full\" \"w\")) (write-line \"text\" f) (close f)",
+         "failed: The file can't be written"},
         {L"(list 1 (list 2)", "unfinished"},
         {L"\"text", "unfinished"},
         {L"(list 1))", "wrong"},
