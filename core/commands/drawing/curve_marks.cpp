@@ -1,5 +1,8 @@
 // DIVIDE and MEASURE set points, or blocks, along a curve.
+#include <algorithm>
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -14,6 +17,7 @@
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
@@ -48,7 +52,10 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
 class Marks
 {
 public:
-    explicit Marks(const PickedCurve& picked) : m_source(picked.id), m_curve(*picked.copy) {}
+    explicit Marks(const PickedCurve& picked)
+        : m_source(picked.id), m_curve(*picked.copy), m_shape(picked.copy->toGeCurve())
+    {
+    }
     ~Marks()
     {
         if (!m_made.is_empty())
@@ -69,28 +76,40 @@ public:
         return !cancel();
     }
 
-    void set(double length)
+    // So far along the curve. It is measured once, from each mark to the next.
+    void set(const std::vector<double>& lengths)
     {
-        double param = 0;
-        ZrGePoint3d place;
-        ZrGeVector3d along;
-        if (m_curve.paramAtLength(length, param) != Zorv::eOk || m_curve.pointAt(param, place) != Zorv::eOk)
-            return;
+        std::vector<std::pair<double, std::size_t>> upwards;
+        for (const double length : lengths)
+            upwards.emplace_back(length, upwards.size());
+        std::ranges::sort(upwards);
+        std::vector<double> params(lengths.size());
+        double reached = 0, param = m_shape->interval().lowerBound();
+        for (const auto& [length, i] : upwards) {
+            param = params[i] = m_shape->paramAtLength(param, length - reached);
+            reached = length;
+        }
+        for (const double each : params)
+            setAt(each);
+    }
+
+private:
+    void setAt(double param)
+    {
+        const ZrGePoint3d place = m_shape->evalPoint(param);
         std::unique_ptr<ZrDbEntity> mark;
         if (m_block.isNull()) {
             mark = pointAt(place);
         } else {
             std::unique_ptr<ZrDbBlockReference> reference = referenceTo(m_block, place);
-            const bool isAligned = m_isAligned && m_curve.tangentAt(param, along) == Zorv::eOk;
-            lay(*reference, isAligned ? &along : nullptr);
+            const ZrGeVector3d along = m_shape->derivative(param, 1);
+            lay(*reference, m_isAligned ? &along : nullptr);
             mark = std::move(reference);
         }
         ZrDbEntity* const made = mark.get();
         if (addToDrawing(std::move(mark)))
             m_made.add(made->objectId());
     }
-
-private:
     // In the curve's plane, its X axis along the curve or as the user's lies.
     void lay(ZrDbBlockReference& reference, const ZrGeVector3d* along) const
     {
@@ -108,6 +127,7 @@ private:
 
     const CommandSourceObject m_source;
     const ZrDbCurve& m_curve;
+    const std::unique_ptr<ZrGeCurve3d> m_shape;
     ZrDbObjectId m_block; // null: points
     bool m_isAligned = true;
     SSet m_made;
@@ -148,8 +168,10 @@ void divideCmd()
     if (status != UDStatus::Value)
         return;
     const double length = lengthOf(*curve), start = startOf(*curve);
+    std::vector<double> places;
     for (int i = curve->isClosed() ? 0 : 1; i < parts; ++i)
-        marks.set(std::fmod(start + i * length / parts, length));
+        places.push_back(std::fmod(start + i * length / parts, length));
+    marks.set(places);
 }
 
 // False: the user has ended.
@@ -188,8 +210,10 @@ void measureCmd()
         curve->getParamAtPoint(closest, param) == Zorv::eOk)
         curve->lengthAt(param, before);
     const bool isBackward = !curve->isClosed() && before > length / 2;
+    std::vector<double> places;
     for (int i = 1; i * step < length * (1 + 1e-12); ++i)
-        marks.set(isBackward          ? length - i * step
-                  : curve->isClosed() ? std::fmod(start + i * step, length)
-                                      : i * step);
+        places.push_back(isBackward          ? std::max(length - i * step, 0.0)
+                         : curve->isClosed() ? std::fmod(start + i * step, length)
+                                             : i * step);
+    marks.set(places);
 }
