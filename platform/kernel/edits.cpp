@@ -29,6 +29,7 @@
 #include "kernel/booleans.h"
 #include "kernel/face_border.h"
 #include "kernel/guarded.h"
+#include "kernel/leaning_bodies.h"
 #include "kernel/measures.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"
@@ -131,6 +132,8 @@ static bool passesTip(const TopoDS_Face& face)
 
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
 {
+    if (taper != 0 && hasBentOutline(face))
+        return leaningAlongCurves(face, way, taper);
     BRepPrimAPI_MakePrism prism(face, way, true);
     const TopoDS_Shape body = built(prism);
     if (taper == 0)

@@ -38,6 +38,18 @@ TEST_F(Profiles, LeanInwardsOrFollowAPath)
     EXPECT_NEAR(volume(), 16 * 7, 1e-6);
 }
 
+// The ellipse gets smaller, and its hole in another area larger.
+TEST_F(Profiles, LeanAlongBentCurves)
+{
+    type("ELLIPSE\n-3,0\n3,0\n1\nEXTRUDE\nL\n\nT\n45\n0.1\n");
+    EXPECT_NEAR(volume(), 0.8767, 1e-4);
+    type("U\nPLINE\n-5,-3\n5,-3\n5,3\n-5,3\nC\nREGION\nALL\n\nSUBTRACT\n5,0\n\n3,0\n\n"
+         "EXTRUDE\nL\n\nT\n45\n0.1\n");
+    EXPECT_NEAR(volume(), 4.83098, 1e-4);
+    type("U\nEXTRUDE\nL\n\nT\n45\n2\n");
+    EXPECT_TRUE(volumesOf(database()).empty()) << "the hole would swallow it";
+}
+
 TEST_F(Profiles, TurnAboutAnAxis)
 {
     type("CIRCLE\n3,0\n1\nREVOLVE\n4,0\n\nY\n\n");

@@ -102,6 +102,8 @@ TEST_F(Surfaces, LeanWhereTheirLineIsOpen)
     EXPECT_EQ(areas(), Areas{33.9411});
     type("U\nEXTRUDE\nL\n\nT\n-45\n-1\n");
     EXPECT_EQ(areas(), Areas{39.598});
+    type("ERASE\nALL\n\n(command \"ELLIPSE\" \"Arc\" \"-3,0\" \"3,0\" 2 0 180)\nEXTRUDE\nL\n\nT\n45\n0.1\n");
+    EXPECT_EQ(areas(), Areas{1.0996});
 }
 
 // Wide lines, filled areas and faces become bodies, too.

@@ -1,0 +1,135 @@
+#include "kernel/leaning_bodies.h"
+
+#include <cmath>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepGProp.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
+#include <BRepTools.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_OffsetCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomConvert_ApproxCurve.hxx>
+#include <gp_Pln.hxx>
+#include <GProp_GProps.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Wire.hxx>
+
+#include "kernel/edits.h"
+#include "kernel/measures.h"
+
+namespace zr::kernel
+{
+namespace
+{
+double lengthOf(const Handle(Geom_Curve) & curve)
+{
+    return GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
+}
+
+// Each point goes square to the curve. Where that bends more sharply, points would pass each other.
+bool keepsItsWay(const Handle(Geom_Curve) & curve, const Handle(Geom_Curve) & beside)
+{
+    constexpr int steps = 200;
+    const double first = curve->FirstParameter(), step = (curve->LastParameter() - first) / steps;
+    for (int i = 0; i <= steps; ++i)
+        if (curve->DN(first + i * step, 1).Dot(beside->DN(first + i * step, 1)) <= 0)
+            return false;
+    return true;
+}
+
+Handle(Geom_Curve) atTop(const TopoDS_Edge& edge, const gp_Vec& way, const gp_Dir& up, double taper)
+{
+    constexpr double precision = 1e-6;
+    constexpr int mostSpans = 500, degree = 9;
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) whole = BRep_Tool::Curve(edge, first, last);
+    const Handle(Geom_Curve) curve = new Geom_TrimmedCurve(whole, first, last);
+    const double distance = way.Dot(up) * std::tan(taper);
+    Handle(Geom_Curve) beside = new Geom_OffsetCurve(curve, distance, up);
+    if ((lengthOf(beside) < lengthOf(curve)) != (taper > 0))
+        beside = new Geom_OffsetCurve(curve, -distance, up);
+    if (!keepsItsWay(curve, beside))
+        throw Standard_DomainError("the sides meet below the top");
+    const GeomConvert_ApproxCurve smooth(beside, precision, GeomAbs_C1, mostSpans, degree);
+    if (!smooth.HasResult())
+        throw Standard_DomainError("no curve at the top");
+    return Handle(Geom_Curve)::DownCast(smooth.Curve()->Translated(way));
+}
+
+constexpr double share = 1e-6; // of a volume, as precisely as it counts
+
+double volumeOf(const TopoDS_Shape& body)
+{
+    GProp_GProps properties;
+    BRepGProp::VolumeProperties(body, properties, share);
+    return properties.Mass();
+}
+
+TopoDS_Shape bodyWithin(const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way, double taper)
+{
+    const TopoDS_Edge edge = bentEdgeOf(outline);
+    return edge.IsNull() ? standingOn(BRepBuilderAPI_MakeFace(plane, outline), way, taper)
+                         : leaningFrom(edge, plane, way, taper, true);
+}
+} // namespace
+
+TopoDS_Edge bentEdgeOf(const TopoDS_Shape& line)
+{
+    TopExp_Explorer edge(line, TopAbs_EDGE);
+    const TopoDS_Edge first = TopoDS::Edge(edge.Current().Oriented(TopAbs_FORWARD));
+    edge.Next();
+    const GeomAbs_CurveType type = BRepAdaptor_Curve(first).GetType();
+    return edge.More() || type == GeomAbs_Circle || type == GeomAbs_Line ? TopoDS_Edge() : first;
+}
+
+TopoDS_Shape leaningFrom(const TopoDS_Edge& edge, const gp_Pln& plane, const gp_Vec& way, double taper,
+                         bool isSolid)
+{
+    const gp_Dir normal = plane.Axis().Direction();
+    const gp_Dir up = way.Dot(normal) < 0 ? normal.Reversed() : normal;
+    BRepOffsetAPI_ThruSections body(isSolid, true);
+    body.CheckCompatibility(false); // both have the same parameters
+    body.AddWire(BRepBuilderAPI_MakeWire(edge));
+    body.AddWire(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(atTop(edge, way, up, taper)).Edge()));
+    return body.Shape();
+}
+
+bool hasBentOutline(const TopoDS_Face& area)
+{
+    for (TopExp_Explorer outline(area, TopAbs_WIRE); outline.More(); outline.Next())
+        if (!bentEdgeOf(outline.Current()).IsNull())
+            return true;
+    return false;
+}
+
+TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper)
+{
+    const gp_Pln plane = BRepAdaptor_Surface(area).Plane();
+    const TopoDS_Wire outer = BRepTools::OuterWire(area);
+    TopoDS_Shape body = bodyWithin(outer, plane, way, taper);
+    const double whole = volumeOf(body);
+    double left = whole;
+    for (TopExp_Explorer outline(area, TopAbs_WIRE); outline.More(); outline.Next()) {
+        if (outline.Current().IsSame(outer))
+            continue;
+        const TopoDS_Shape hole = bodyWithin(TopoDS::Wire(outline.Current()), plane, way, -taper);
+        left -= volumeOf(hole);
+        body = BRepAlgoAPI_Cut(body, hole).Shape();
+    }
+    const bool holesLieWithin = std::abs(volumeOf(body) - left) < 10 * share * whole;
+    if (!isSound(body) || !holesLieWithin)
+        throw Standard_DomainError("the sides meet below the top");
+    return body;
+}
+} // namespace zr::kernel
