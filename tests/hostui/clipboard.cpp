@@ -32,6 +32,7 @@ TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
     EXPECT_EQ(drawn(), "line 2,3 5,3\n");
     type("PASTEBLOCK 0,0\n");
     EXPECT_EQ(drawn(), "line 2,3 5,3\n\n"); // a reference
+    type("PASTECLIP 7,7\nERASE L\n\n");     // the reference keeps its block
     type("EXPLODE L\n\n");
     EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 0,0 r1\n");
 }

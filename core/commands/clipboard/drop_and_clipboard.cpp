@@ -20,6 +20,7 @@
 #include "database/coordinates.h"
 #include "database/drawing_files.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -276,9 +277,12 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     const ZrString lastInserted = getSysVarString(L"INSNAME");
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(record->source); },
                               [] { zredSetInsertPasteSourceFilePath(L""); });
+    ZrDbObjectId shown; // by references that were pasted before
+    ZrDbSymbolUtilities::getBlockId(shown, ZrDbSymbolUtilities::getSymbolNameFromPathName(record->file),
+                                    curDwg);
     const ZrDbObjectId block = insrt(kDragInsertCommand, drop.name, &drop);
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
-    if (!asBlock && !block.isNull())           // its objects are there by themselves
+    if (!asBlock && shown.isNull() && !block.isNull()) // its objects are there by themselves
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> open(block, ZrDb::kForWrite); open)
             open->erase();
     return !block.isNull();
