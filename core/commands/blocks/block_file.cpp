@@ -122,8 +122,7 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
 {
     const ZrString path = findFile(name);
     if (path.empty()) {
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchBlock),
-                                      ZrDbSymbolUtilities::getSymbolNameFromPathName(name)));
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchBlock), name));
         return nullptr;
     }
     Zorv::ErrorStatus why = Zorv::eOk;

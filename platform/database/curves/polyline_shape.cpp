@@ -178,7 +178,7 @@ Status ZrDbPolyline::reverseCurve()
         std::reverse(all.points.begin(), all.points.end());
         for (std::size_t i = 0; i < count; ++i) { // the segment that now begins at i ended there
             const std::size_t segment = (2 * count - 2 - i) % count;
-            all.bulges.set(i, -old.at(segment), count);
+            all.bulges.set(i, 0 - old.at(segment), count); // never -0
             all.widths.set(i, {oldWidths.at(segment).end, oldWidths.at(segment).start}, count);
         }
     });
