@@ -36,11 +36,6 @@ void CommandProcessors::pop()
     m_innermost = m_innermost->popProcessor();
 }
 
-CommandProcessor* GetCommandProcessor(ZrDocGlobals* drawing)
-{
-    return drawing ? drawing->part<CommandProcessors>().innermost() : nullptr;
-}
-
 CommandStack* GetCommandStack(ZrDocGlobals* drawing)
 {
     CommandProcessor* const processor = GetCommandProcessor(drawing);

@@ -24,6 +24,9 @@ private:
 };
 
 // The innermost processor with its commands. Null without a drawing.
-CommandProcessor* GetCommandProcessor(ZrDocGlobals* drawing = GetDocGlobals());
+inline CommandProcessor* GetCommandProcessor(ZrDocGlobals* drawing = GetDocGlobals())
+{
+    return drawing ? drawing->part<CommandProcessors>().innermost() : nullptr;
+}
 CommandStack* GetCommandStack(ZrDocGlobals* drawing = GetDocGlobals());
 CommandStackItem* GetCurrentCommand(ZrDocGlobals* drawing = GetDocGlobals());

@@ -7,10 +7,6 @@
 
 ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
 
-ZrDocGlobals* GetDocGlobals()
-{
-    return gpDocGlobals;
-}
 bool IsDocGlobalsNull()
 {
     return !gpDocGlobals;

@@ -146,7 +146,10 @@ private:
 
 extern ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
 
-ZrDocGlobals* GetDocGlobals(); // null without a document: every caller tests it
+inline ZrDocGlobals* GetDocGlobals() // null without a document: every caller tests it
+{
+    return gpDocGlobals;
+}
 bool IsDocGlobalsNull();
 void SetDocGlobals(ZrDocGlobals* globals); // only the document switch calls it
 ZrString zredGetCurDocSaveFilename();

@@ -8,7 +8,6 @@
 #include "documents/ZrDocImpLock.h"
 #include "notices/editor_notices.h"
 #include "runtime/fold.h"
-#include "runtime/ZrMemLocker.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 
@@ -41,7 +40,6 @@ ZR_RX_CLASS(ZrApImpDocumentIterator, L"ZrApDocumentIterator", nullptr)
 namespace
 {
 
-ZrMemLocker::Ptr<ZrApDocImpManager*> sm_pZrDocMgrObj;
 ZrApDocImpManager::Factory documentFactory = nullptr;
 
 const void* whoeverLocks()
@@ -62,12 +60,7 @@ bool inSingleDocumentMode()
 
 ZrApDocManager* zrDocManagerPtr()
 {
-    return sm_pZrDocMgrObj;
-}
-
-ZrApDocImpManager* ZrApDocImpManager::zrDocMgrObj()
-{
-    return sm_pZrDocMgrObj;
+    return ZrApDocImpManager::zrDocMgrObj();
 }
 
 void ZrApDocImpManager::setZrDocMgrObj(ZrApDocImpManager* manager)

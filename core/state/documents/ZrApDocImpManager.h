@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "documents/ZrApDocManager.h"
+#include "runtime/ZrMemLocker.h"
 
 class IZrApSDIAppLauncher;
 class ZrApActiveXDocManagerReactor;
@@ -28,7 +29,7 @@ public:
     ZrApDocImpManager();
     ~ZrApDocImpManager() override;
 
-    static ZrApDocImpManager* zrDocMgrObj();
+    static ZrApDocImpManager* zrDocMgrObj() { return sm_pZrDocMgrObj; }
     static void setZrDocMgrObj(ZrApDocImpManager* manager);
     static void initRxClasses();
     using Factory = ZrApDocImpDocument* (*)();
@@ -203,6 +204,7 @@ protected:
     virtual Status OnCloseDocument(ZrApDocImpDocument& document) = 0; // eVetoed: nothing has changed
 
 private:
+    static inline ZrMemLocker::Ptr<ZrApDocImpManager*> sm_pZrDocMgrObj;
     struct State;
     std::unique_ptr<State> m;
 };
