@@ -118,6 +118,15 @@ void QnHostTaskDialog::setCallback(Callback callback, long long data)
     m_data = data;
 }
 
+bool disableSecondButtonWhenChecked(IQnHostActiveTaskDialog* dialog, const QnHostTaskDialogEventArgs& event,
+                                    long long)
+{
+    constexpr int second = 1002;
+    if (event.getNotification() == QnHostTaskDialogEventArgs::kVerificationClicked)
+        dialog->enableButton(second, !event.getVerificationFlagChecked());
+    return false;
+}
+
 int QnHostTaskDialog::showDialog(const WindowHandle&)
 {
     if (int reply = 0; isHidden(m_question.id, reply))

@@ -46,6 +46,10 @@ protected:
     ~IQnHostActiveTaskDialog() = default;
 };
 
+// Where 1002 gives up: "never ask again" goes with going on only.
+bool disableSecondButtonWhenChecked(IQnHostActiveTaskDialog* dialog, const QnHostTaskDialogEventArgs& event,
+                                    long long data);
+
 class QnHostTaskDialog
 {
 public:

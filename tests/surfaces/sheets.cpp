@@ -84,6 +84,18 @@ TEST_F(Surfaces, AreCombinedWithOthersAndWithSolids)
     EXPECT_TRUE(hasSaid("Length: 6.0000")) << said();
 }
 
+TEST_F(Surfaces, AreUnitedOnlyIfTheyMayStopFollowing)
+{
+    type("(setq a (draw '(\"LINE\" \"0,0\" \"4,0\" \"\")) b (draw '(\"LINE\" \"4,0\" \"4,5\" \"\")))\n"
+         "(command \"EXTRUDE\" a b \"\" 1)\n");
+    expect(L"Zorvexa.UnionSurface", 1002);
+    type("UNION\nALL\n\n");
+    EXPECT_EQ(areas(), (Areas{4, 5}));
+    expect(L"Zorvexa.UnionSurface", 1001);
+    type("UNION\nALL\n\n");
+    EXPECT_EQ(areas(), Areas{9});
+}
+
 TEST_F(Surfaces, AreSliced)
 {
     type("PLANESURF\n0,0\n6,6\nSLICE\n0,3\n\nYZ\n2,0\nB\n");

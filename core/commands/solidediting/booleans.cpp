@@ -4,6 +4,7 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/command_state.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -12,6 +13,7 @@
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "pal/View.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/made_curves.h"
 #include "solidediting/private/printable.h"
@@ -19,6 +21,7 @@
 #include "solidediting/solid_commands.h"
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
+#include "ui/QnHostTaskDialog.h"
 
 namespace
 {
@@ -169,6 +172,26 @@ private:
     Zorv::ErrorStatus m_status = Zorv::eOk;
 };
 
+// Surfaces no longer follow what they were made of when they are combined. Scripts and programs know that.
+bool mayStopFollowing(const Groups& groups, const wchar_t* question)
+{
+    constexpr int script = 4, list = 32; // of CMDACTIVE
+    constexpr int goOn = 1001;
+    const auto follows = [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbSurface> surface(id);
+        return surface && surface->recipe().kind != zr::SurfaceRecipe::None;
+    };
+    const bool asks =
+        !(zredCommandActive() & (script | list)) &&
+        std::ranges::any_of(groups, [&](const Group& group) { return std::ranges::any_of(group, follows); });
+    QnHostTaskDialog dialog;
+    if (!asks || !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), question))
+        return true;
+    dialog.setCallback(disableSecondButtonWhenChecked);
+    dialog.setUnanswered(goOn);
+    return dialog.showDialog({}) == goOn;
+}
+
 struct Change {
     Group kept,
         consumed; // the first one that is kept gets the shape, or goes when there is none; the others go
@@ -229,7 +252,7 @@ void carryOut(Change& change, unsigned whenEmpty)
 void combineAll(zr::Combination how)
 {
     const auto groups = askGroups(0, 2, how == zr::Combination::Intersect);
-    if (!groups)
+    if (!groups || (how == zr::Combination::Unite && !mayStopFollowing(*groups, L"Zorvexa.UnionSurface")))
         return;
     std::vector<Change> changes;
     for (const Group& group : *groups) {
@@ -296,7 +319,9 @@ void intersectCommand()
 void subtractCommand()
 {
     const auto bases = askGroups(Message::AskSolidsToKeep, 1);
-    auto tools = bases ? askGroups(Message::AskSolidsToSubtract, 1) : std::nullopt;
+    if (!bases || !mayStopFollowing(*bases, L"Zorvexa.SubtractSurface"))
+        return;
+    auto tools = askGroups(Message::AskSolidsToSubtract, 1);
     if (!tools)
         return;
     std::vector<Change> changes;

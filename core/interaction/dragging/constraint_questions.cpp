@@ -7,15 +7,6 @@ namespace
 {
 constexpr int cancelled = 2, giveUp = 1002;
 
-// "Never ask again" goes with going on, not with giving up.
-bool disableSecondButtonWhenChecked(IQnHostActiveTaskDialog* dialog, const QnHostTaskDialogEventArgs& event,
-                                    long long)
-{
-    if (event.getNotification() == QnHostTaskDialogEventArgs::kVerificationClicked)
-        dialog->enableButton(giveUp, !event.getVerificationFlagChecked());
-    return false;
-}
-
 int ask(const wchar_t* question, QnHostTaskDialog::Callback callback)
 {
     QnHostTaskDialog dialog;
