@@ -84,6 +84,26 @@ void meetStraight(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     meetAtEnds(b, a, besideB, allowed, [&](double onB, double onA) { found.push_back({onA, onB}); });
 }
 
+// Lines and arcs are what most drawings consist of: no search is needed for them.
+template <class Add>
+void meetArc(const NetCurve& line, const ZrGeCircArc2d& arc, double allowed, const Add& add)
+{
+    const double size = length(line.along);
+    if (!(size > 0))
+        return;
+    const ZrGeVector2d way = line.along / size, toCentre = arc.center() - line.start;
+    const double aside = std::fabs(way.crossProduct(toCentre)), foot = way.dotProduct(toCentre);
+    if (aside > arc.radius() + ZrGeContext::gTol.equalPoint())
+        return;
+    const double half = std::sqrt(std::max((arc.radius() - aside) * (arc.radius() + aside), 0.0));
+    for (const double at : {foot - half, foot + half}) {
+        double place = 0;
+        const ZrGePoint2d point = line.start + way * at;
+        if (at >= 0 && at <= size && arc.closestPointTo(point, place).distanceTo(point) <= allowed)
+            add(at / size, place);
+    }
+}
+
 // A box that a circle or arc surely doesn't pass, though it lies in the box round it.
 bool isBeside(const ZrGeCircArc2d& arc, const NetCurve& other, double allowed)
 {
@@ -119,11 +139,21 @@ void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     }
     if (areApart(a, b, allowed))
         return;
-    const ZrGeCurveCurveInt3d crossings(a.curve->inSpace(), b.curve->inSpace());
-    for (int i = 0; i < crossings.numIntPoints(); ++i) {
-        Meeting meeting;
-        crossings.getIntParams(i, meeting.first, meeting.second);
-        found.push_back(meeting);
+    const auto* const arc =
+        a.isStraight || b.isStraight
+            ? dynamic_cast<const ZrGeCircArc2d*>(a.isStraight ? b.curve.get() : a.curve.get())
+            : nullptr;
+    if (arc) {
+        meetArc(a.isStraight ? a : b, *arc, allowed, [&](double onLine, double onArc) {
+            found.push_back(a.isStraight ? Meeting{onLine, onArc} : Meeting{onArc, onLine});
+        });
+    } else {
+        const ZrGeCurveCurveInt3d crossings(a.curve->inSpace(), b.curve->inSpace());
+        for (int i = 0; i < crossings.numIntPoints(); ++i) {
+            Meeting meeting;
+            crossings.getIntParams(i, meeting.first, meeting.second);
+            found.push_back(meeting);
+        }
     }
     // Where they lie on each other, that begins and ends at an end of one of them.
     const auto addEnds = [&](const NetCurve& one, const NetCurve& other, bool isSwapped) {
