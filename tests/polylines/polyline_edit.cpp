@@ -10,6 +10,8 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
         const char* drawn;
     } cases[] = {
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nC\n\n", "closed 1,1 5,1 5,4\n"},
+        {"PLINE\n1,1\nW\n0.5\n\n5,1\n5,4\n\nPEDIT\n3,1.2\nC\n\n",
+         "closed 1,1=0.5>0.5 5,1=0.5>0.5 5,4=0.5>0.5\n"},
         {"PLINETYPE\n0\nPLINE\n1,1\n5,1\nA\n5,5\n\nPEDIT\n3,1\nC\n\nPLINETYPE\n2\n",
          "old closed 1,1 5,1~1 5,5~0.414\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nC\nR\nU\nU\n\n", "open 1,1 5,1 5,4\n"},
@@ -44,7 +46,7 @@ TEST_F(PolylineEditing, LeavesJoinedSegmentsTheirWidths)
     for (const char* const join : {"PEDIT\n3,1.1\nJ\nALL\n\n\n", "JOIN\nALL\n\n"}) {
         newDrawing();
         type(three + join);
-        EXPECT_EQ(drawn(), "open 9,7 9,4=0.6>0.1 5,4=0.3>0.4 5,1=0.2>0.2 1,1\n") << join;
+        EXPECT_EQ(drawn(), "open 9,7 9,4=0.6>0.1 5,4=0.3>0.4 5,1=0.2>0.2 1,1=0.2>0.2\n") << join;
         close();
     }
 }

@@ -63,7 +63,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"PLINE\n1,3\nW\n0\n0.8\n9,3\nW\n0.8\n\n9,7\n\nCONVERTPOLY\nH\nL\n\nLINE\n5,1\n5,5\n\n",
          "TRIM\n\n9.4,5\n\n", "old 1,3=0>0.4 5,3\nline 5,1 5,5\n"}, // stays an old one
         {"PLINE\n1,3\nW\n0\n0.4\n5,3\n\nCONVERTPOLY\nH\nL\n\nLINE\n9,1\n9,5\n\n", "EXTEND\n\n5,3.2\n\n",
-         "old 1,3=0>0.8 9,3\nline 9,1 9,5\n"}, // the taper goes on
+         "old 1,3=0>0.8 9,3=0.4>0.4\nline 9,1 9,5\n"}, // the taper goes on
         {"3DPOLY\n1,3\n5,3\n\nLINE\n9,1\n9,5\n\n", "EXTEND\n\n4.9,3\n\nBREAK\n7,3\n@\n",
          "polyline in space: 2\nline 9,1 9,5\npolyline in space: 2\n"},
         {"MLINE\n1,3\n5,3\n9,3\n\nLINE\n3,1\n3,5\n\nLINE\n7,1\n7,5\n\n", "TRIM\n\n5,3\n\n",

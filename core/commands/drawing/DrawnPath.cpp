@@ -140,6 +140,8 @@ std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d* next) const
         const Vertex& each = m_vertices[i];
         made->addVertexAt(i, {each.point.x, each.point.y}, each.bulge, each.startWidth, each.endWidth);
     }
+    if (!m_isClosed) // as wide as the line goes on, should it be closed later
+        made->setWidthsAt(static_cast<unsigned>(m_vertices.size()) - 1, m_width, m_endWidth);
     made->setClosed(m_isClosed);
     return made;
 }
