@@ -29,6 +29,15 @@ TEST_F(TypingMistakes, AreUnderstood)
     });
 }
 
+TEST_F(TypingMistakes, SetNoVariables)
+{
+    type("DRAWORDER\n"); // of which only DRAWORDERCTL goes on
+    EXPECT_TRUE(hasSaid("Unknown command"));
+    type("LINETYP\n"); // commands are found all the same
+    EXPECT_TRUE(prompt().starts_with("[?/"));
+    cancel();
+}
+
 TEST_F(TypingMistakes, BecomeAliases)
 {
     newDrawing();

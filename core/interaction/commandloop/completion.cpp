@@ -90,7 +90,12 @@ ZrString onlyCompletion(const FindCommandParams& params)
     request.name = params.name;
     request.global = params.options & CommandSearchOption::GlobalFirst;
     request.undefined = !(params.excludedFlags & CommandFlag::Undefined);
-    request.variables = true;
-    const std::vector<Item> items = zredCmdCompletionReactorChain().complete(request);
-    return items.size() == 1 ? items.front().text : ZrString();
+    const auto isOnlyOne = [&](bool withVariables) {
+        request.variables = withVariables;
+        return zredCmdCompletionReactorChain().complete(request).size() == 1;
+    };
+    // Variables make a name ambiguous as well, but a guess never sets one.
+    return isOnlyOne(true) && isOnlyOne(false)
+               ? zredCmdCompletionReactorChain().complete(request).front().text
+               : ZrString();
 }
