@@ -76,6 +76,19 @@ TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
     EXPECT_EQ(lineCount(), 9u);
 }
 
+TEST_F(DrawingPrograms, GiveWholePointsOnly)
+{
+    type("(setq x 3)\nLINE\n0,0\n");
+    for (const char* const part : {"(+ 1 2),5", "(+ 1 2)5", "!x,5", "!x<45"}) {
+        said();
+        type(std::string(part) + "\n");
+        EXPECT_TRUE(hasSaid("An expression has to give the whole point")) << part;
+        EXPECT_TRUE(prompt().starts_with("Next point")) << part;
+    }
+    type("(list x 5)\n\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {3, 5}}}));
+}
+
 TEST_F(DrawingPrograms, AreCalledByTheNamesThatApplicationsGive)
 {
     type("(defun S::COUNT () (setq counted 7))\n");

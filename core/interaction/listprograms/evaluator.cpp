@@ -61,6 +61,20 @@ ZrString shown(const Value& value)
     return text.size() > longest ? text.substr(0, longest) + L"..." : text;
 }
 
+// Of "(+ 1 2),5" and "!x<45" the end would be a symbol without a value, and so Enter.
+bool isPartOfPoint(const Value& forms)
+{
+    const Value* end = &forms;
+    while (end->rest().isPair())
+        end = &end->rest();
+    const Value& last = end->first();
+    const bool isAlone = end == &forms;
+    if (last.kind() != Kind::Symbol)
+        return last.isNumber() && !isAlone;
+    const Symbol& symbol = *last.symbol();
+    return symbol.value.isNil() && (!isAlone || symbol.name.find_first_of(L",<") != ZrString::npos);
+}
+
 class Evaluator final : public IZrListEvaluator
 {
 public:
@@ -80,11 +94,15 @@ public:
             sayLine(Message::ProgramFailed, ZrString(rcCoreMsg(Message::TypedParenthesisTooMany)));
             return {State::Failed};
         }
+        const Value read = forms.take();
+        if (GetDocGlobals()->commandInProgress() && isPartOfPoint(read)) {
+            sayLine(Message::ProgramFailed, ZrString(rcCoreMsg(Message::WholePointNeeded)));
+            return {State::Failed};
+        }
         ZrLowMemCheckHelper memory;
         if (memory.isCmdCancelled())
             return {State::Failed};
         const AsOneStep step(*throat);
-        const Value read = forms.take();
         const auto value =
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
         if (step.isDrawingClosed())
