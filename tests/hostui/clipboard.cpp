@@ -37,6 +37,17 @@ TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
     EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 0,0 r1\n");
 }
 
+TEST_F(Clipboard, LeavesNoBlockWhenPastingIsCancelled)
+{
+    type("LINE 2,3 5,3 \nCUTCLIP all\n\nPASTECLIP\n");
+    cancel();
+    type("PASTEBLOCK\n");
+    cancel();
+    said();
+    type("-INSERT\n?\n*\n");
+    EXPECT_TRUE(hasSaid("\n0 blocks"));
+}
+
 TEST_F(Clipboard, LeavesPickedObjectsPicked)
 {
     type("LINE 2,3 5,3 \n");

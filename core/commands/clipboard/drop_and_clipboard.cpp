@@ -256,6 +256,15 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     return true;
 }
 
+// Of what is pasted, the first time. Null: it isn't in the drawing.
+static ZrDbObjectId blockOf(const ClipboardRecord& record)
+{
+    ZrDbObjectId block;
+    ZrDbSymbolUtilities::getBlockId(block, ZrDbSymbolUtilities::getSymbolNameFromPathName(record.file),
+                                    curDwg);
+    return block;
+}
+
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
     const auto record = drawingOnClipboard();
@@ -277,15 +286,13 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     const ZrString lastInserted = getSysVarString(L"INSNAME");
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(record->source); },
                               [] { zredSetInsertPasteSourceFilePath(L""); });
-    ZrDbObjectId shown; // by references that were pasted before
-    ZrDbSymbolUtilities::getBlockId(shown, ZrDbSymbolUtilities::getSymbolNameFromPathName(record->file),
-                                    curDwg);
-    const ZrDbObjectId block = insrt(kDragInsertCommand, drop.name, &drop);
+    const bool isBlockNew = blockOf(*record).isNull(); // else references that were pasted before show it
+    const bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
-    if (!asBlock && shown.isNull() && !block.isNull()) // its objects are there by themselves
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> open(block, ZrDb::kForWrite); open)
-            open->erase();
-    return !block.isNull();
+    if (isBlockNew && !(asBlock && isPasted))
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> unused(blockOf(*record), ZrDb::kForWrite); unused)
+            unused->erase();
+    return isPasted;
 }
 
 void copyClipCmd()
