@@ -504,9 +504,12 @@ TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)
     getrlimit(RLIMIT_FSIZE, &unlimited);
     const rlimit small{1024, unlimited.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
-    type("DXFOUT\n" + pathOf("more") + "\ny\n\n");
+    for (const std::string& write : {"SAVEAS\nDXF\nObjects\nall\n\n\n" + pathOf("more") + "\ny\n",
+                                     "DXFOUT\n" + pathOf("more") + "\ny\n\n"}) {
+        type(write);
+        EXPECT_TRUE(hasSaid("disk is full")) << write;
+    }
     setrlimit(RLIMIT_FSIZE, &unlimited);
-    EXPECT_TRUE(hasSaid("disk is full"));
     type("DXFOUT\n" + pathOf("nowhere/more") + "\n\n");
     EXPECT_TRUE(hasSaid("There is no folder"));
     EXPECT_EQ(fs::file_size(pathOf("more.dxf")), size);

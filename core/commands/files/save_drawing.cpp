@@ -137,7 +137,7 @@ private:
         if (!mayReplace(path))
             return false;
         if (writesOnlySelected())
-            return dxfout(path, L"") == Zorv::eOk; // that is no copy of the drawing
+            return writeSelected(path);
         if (!begin(path))
             return false;
         if (!write(path)) {
@@ -153,6 +153,14 @@ private:
         return true;
     }
 
+    // That is no copy of the drawing, which stays changed.
+    static bool writeSelected(const ZrString& path)
+    {
+        const Zorv::ErrorStatus status = dxfout(path, L"");
+        if (status != Zorv::eOk)
+            say(SaveCpp::whyNotWritten(status, path));
+        return status == Zorv::eOk;
+    }
     bool writesOnlySelected() const
     {
         return m_type != kQuickSave && SaveCpp::isDxfFormat(m_target.format, m_type) &&
