@@ -762,7 +762,7 @@ TEST_F(GripEdits, CopyAnnotationsAtThePresentScale)
 {
     cancel();
     set(L"ANNOAUTOSCALE", 4);
-    type("ERASE ALL \nTEXT 3,5\n1\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\nCANNOSCALE 1:2\nCANNOSCALE 1:1\n");
+    type("ERASE\nTEXT 3,5\n1\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\nCANNOSCALE 1:2\nCANNOSCALE 1:1\n");
     set(L"ANNOAUTOSCALE", 0);
     clickAt(4, 5.3);
     clickAt(3, 5);
