@@ -89,6 +89,18 @@ TEST_F(TextChanges, LeaveFieldsInTextsFromOutside)
     EXPECT_EQ(texts(), "\\{a\\}\\Pb 8 c:\\\\;");
 }
 
+TEST_F(TextChanges, ReplaceThePickedTextOnlyWhenThereIsANewOne)
+{
+    newDrawing();
+    inCommand([this] {
+        EXPECT_TRUE(PasteText(L"old", {1, 5, 0}, true));
+        EXPECT_FALSE(PasteText(ZrString(300000, L'x'), true)) << "nobody agrees that it is cut";
+        EXPECT_EQ(texts(), "old;");
+        EXPECT_TRUE(PasteText(L"new", true));
+        EXPECT_EQ(texts(), "new;");
+    });
+}
+
 TEST_F(TextChanges, OfHiddenAttributesAreSeen)
 {
     newDrawing();

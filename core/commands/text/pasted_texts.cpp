@@ -109,13 +109,36 @@ bool takePlaceOfPicked(ZrGePoint3d& place)
     place = inWorldOfDisplay(low.x, high.y);
     return erase_entity(false);
 }
+
+void add(std::unique_ptr<ZrDbMText> made, const ZrString& text, bool selects)
+{
+    setLastInputPoint(inLocal(made->location()));
+    const ZrDbMText* const added = made.get();
+    if (!addToDrawing(std::move(made)))
+        return;
+    if (const ZrString contents = contentsOf(text.substr(0, longest)); zrdbHasFields(contents)) {
+        const ZrDbObjectPointer<ZrDbMText> open(added->objectId(), ZrDb::kForWrite);
+        zrdbWriteText(open, contents);
+    }
+    if (!selects)
+        return;
+    SSet only;
+    only.grow(ent_id(added->objectId()));
+    pickfirst(PickFirst::Drop, &only, nullptr);
+    pickfirst(PickFirst::Show, nullptr, nullptr);
+}
 } // namespace
 
 bool PasteText(const ZrString& text, bool selects)
 {
+    std::unique_ptr<ZrDbMText> made = PasteTextCreateEntity(text, {}, true);
+    if (!made)
+        return false; // and what is picked stays
     ZrGePoint3d place;
     const bool isReplaced = takePlaceOfPicked(place);
-    return PasteText(text, isReplaced ? place : cornerOfView(), selects);
+    made->setLocation(isReplaced ? place : cornerOfView());
+    add(std::move(made), text, selects);
+    return true;
 }
 
 bool PasteText(const ZrString& text, const ZrGePoint3d& world, bool selects)
@@ -123,20 +146,7 @@ bool PasteText(const ZrString& text, const ZrGePoint3d& world, bool selects)
     std::unique_ptr<ZrDbMText> made = PasteTextCreateEntity(text, world, true);
     if (!made)
         return false;
-    setLastInputPoint(inLocal(world));
-    const ZrDbMText* const added = made.get();
-    if (!addToDrawing(std::move(made)))
-        return true;
-    if (const ZrString contents = contentsOf(text.substr(0, longest)); zrdbHasFields(contents)) {
-        const ZrDbObjectPointer<ZrDbMText> open(added->objectId(), ZrDb::kForWrite);
-        zrdbWriteText(open, contents);
-    }
-    if (!selects)
-        return true;
-    SSet only;
-    only.grow(ent_id(added->objectId()));
-    pickfirst(PickFirst::Drop, &only, nullptr);
-    pickfirst(PickFirst::Show, nullptr, nullptr);
+    add(std::move(made), text, selects);
     return true;
 }
 
