@@ -34,6 +34,15 @@ TEST_F(Exchange, ReplacesANewDrawingAndComesIntoOthers)
     EXPECT_EQ(linesOf(database()), one);
 }
 
+TEST_F(Exchange, ShowsWhatTheUserSaw)
+{
+    type("ZOOM C 50,60 25\nGRIDMODE 1\nDXFOUT\n" + pathOf("view") + "\n16\nZOOM C 0,0 1\nGRIDMODE 0\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("view.dxf") + "\n");
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), 25);
+    EXPECT_EQ(variable<int>(L"GRIDMODE"), 1);
+}
+
 // Old files know no light polylines. Those without a fitted curve become such when they are read.
 TEST_F(Exchange, PolylinesOfOldFilesBecomeLight)
 {

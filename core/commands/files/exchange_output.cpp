@@ -153,8 +153,10 @@ Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
 {
     const ExchangeSettings& how = settings();
     const ZrDbExchangeOptions options = exchangeOptions();
-    if (!how.onlySelected)
+    if (!how.onlySelected) {
+        SaveCpp::keepView(drawing);
         return SaveCpp::writeExchangeFile(drawing, path, options);
+    }
     ZrDbDatabase* part = nullptr;
     const Zorv::ErrorStatus status = drawing.wblock(part, documentSelections()->previous.ids(), {});
     const std::unique_ptr<ZrDbDatabase> owned(part);

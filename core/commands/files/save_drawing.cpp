@@ -49,7 +49,6 @@
 #include "ui/QnHostMessageBox.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
-#include "viewports/layout_viewports.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 using FileSystem::getRealPath;
@@ -251,10 +250,7 @@ private:
                 aprintf(rcCoreMsg(Message::AutomaticSaveTo), path);
         } else {
             noteTimeOfSave(m_drawing);
-            if (&m_drawing == curDwg) {
-                const ZrDbImpDatabase::Quiet quiet(m_drawing.imp());
-                keepvports();
-            }
+            SaveCpp::keepView(m_drawing);
             tellNewFormat();
             m_document.globals()->setSaveFileName(path);
         }

@@ -25,6 +25,7 @@
 #include "settings/product_texts.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
 
 Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version)
 {
@@ -44,6 +45,7 @@ bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy)
     if (!curDwg || !document || !CZrUiPathname(folder).Exists())
         return false;
     ZrApDocImpDocument::UpdateDocumentModifiedFlag();
+    SaveCpp::keepView(*curDwg);
     copy = getDWGTempFileName(folder, L"mail");
     ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
     if (editor.sendBeginSave(curDwg, copy) != Zorv::eOk)
@@ -63,6 +65,14 @@ bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy)
     editor.sendSaveComplete(curDwg, copy);
     document->popDbmod();
     return true;
+}
+
+void SaveCpp::keepView(ZrDbDatabase& drawing)
+{
+    if (&drawing != curDwg)
+        return;
+    const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+    keepvports();
 }
 
 // Who looks at the file later sees whose save it is. That is no change of the drawing.

@@ -16,6 +16,10 @@ bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy);
 
 namespace SaveCpp
 {
+// Before the current drawing is written: what the user sees now is part of it. No change that asks for a
+// save.
+void keepView(ZrDbDatabase& drawing);
+
 // Puts the drawing's new file under its name, in one step. With ISAVEBAK the old one stays as ".bak", with
 // the drawing's password if it has got one. On failure the old file is as it was.
 bool CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target);
