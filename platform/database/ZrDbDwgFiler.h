@@ -2,10 +2,13 @@
 // an undo record, a copy, a list of what the object refers to.
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
+#include <vector>
 
 #include "database/field_versions.h"
 #include "geometry/points.h"
@@ -88,6 +91,15 @@ public:
     ZrGeVector3d readVector() { return readNumbers<ZrGeVector3d>(); }
     void writePoint2d(ZrGePoint2d p) { writeBytes(&p, sizeof p); }
     ZrGePoint2d readPoint2d() { return readNumbers<ZrGePoint2d>(); }
+    // Real numbers, points or vectors, one behind the other.
+    template <class T> void readAll(std::vector<T>& values)
+    {
+        readBytes(values.data(), values.size() * sizeof(T));
+        if (m_takesOnlyFinite && !std::ranges::all_of(values, isFinite<T>)) {
+            setFilerStatus(Zorv::eUnreadable);
+            std::ranges::fill(values, T());
+        }
+    }
 
     // Whole numbers: small ones take one byte.
     void writeUInt(std::uint64_t value)
@@ -139,17 +151,18 @@ private:
     }
     template <class T> T readNumbers()
     {
-        constexpr std::size_t count = sizeof(T) / sizeof(double);
-        double numbers[count];
-        readBytes(numbers, sizeof numbers);
+        const T value = readRaw<T>();
+        if (!m_takesOnlyFinite || isFinite(value))
+            return value;
+        setFilerStatus(Zorv::eUnreadable);
+        return T();
+    }
+    template <class T> static bool isFinite(const T& value)
+    {
         double sum = 0;
-        for (const double number : numbers)
+        for (const double number : std::bit_cast<std::array<double, sizeof(T) / sizeof(double)>>(value))
             sum += number * 0;
-        if (m_takesOnlyFinite && sum != 0) {
-            setFilerStatus(Zorv::eUnreadable);
-            return T();
-        }
-        return std::bit_cast<T>(numbers);
+        return sum == 0;
     }
     bool hadFields(const ZrRxClass* level, int version) const;
 

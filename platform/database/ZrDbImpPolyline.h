@@ -1,6 +1,7 @@
 // The data of a light polyline.
 #pragma once
 
+#include <cmath>
 #include <vector>
 
 #include "database/ZrDbImpEntity.h"
@@ -78,6 +79,10 @@ public:
 // Centre and radius of an arc with a bulge in its plane, and the angle that it turns, negative clockwise.
 struct ZrDbBulgeArc {
     ZrDbBulgeArc(ZrGePoint2d from, ZrGePoint2d to, double bulge);
+
+    // Rounding leaves bulges where none was meant. Such an arc is closer to its chord than to what could be
+    // computed from its far centre.
+    static bool isStraight(double bulge) { return std::fabs(bulge) < 1e-8; }
 
     ZrGePoint2d center;
     double radius, startAngle, sweep;

@@ -1,7 +1,7 @@
 // The kernel throws, runs out of memory and prints to the terminal: nothing of it gets beyond this.
 #pragma once
 
-#include <new>
+#include <exception>
 #include <Standard_Failure.hxx>
 
 #include "kernel/form_exchange.h"
@@ -14,7 +14,7 @@ template <class Work> auto guarded(const Work& work, decltype(work()) otherwise)
     try {
         return work();
     } catch (const Standard_Failure&) {
-    } catch (const std::bad_alloc&) {
+    } catch (const std::exception&) { // also of the containers: shapes of damaged files lack parts
     }
     return otherwise;
 }

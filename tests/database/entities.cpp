@@ -401,6 +401,13 @@ const Kind kinds[] = {
          return made;
      }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
+    {"polyline with what rounding has left of bulges",
+     [] {
+         ZrDbPolyline* const made = polyline(true, tilted);
+         made->setBulgeAt(0, 1e-17);
+         made->setBulgeAt(3, -3e-15);
+         return made;
+     }},
 };
 
 ZrGeMatrix3d moved()
@@ -600,6 +607,32 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
     }
     again->closeInput(true);
     std::filesystem::remove_all(folder);
+}
+
+TEST_F(Entities, TakeNoInfiniteNumbersFromFiles)
+{
+    constexpr double infinite = std::numeric_limits<double>::infinity();
+    for (const Kind& kind : kinds) {
+        SCOPED_TRACE(kind.name);
+        const std::unique_ptr<ZrDbEntity> entity(kind.make());
+        zr::ObjectFiler filer(*database.imp());
+        filer.beginWriting();
+        entity->dwgOutFields(&filer);
+        const std::string whole(reinterpret_cast<const char*>(filer.data()), filer.size());
+        ZrArray<ZrGePoint3d> grips;
+        entity->getStretchPoints(grips);
+        for (const ZrGePoint3d& grip : grips)
+            for (std::size_t at = 0; grip.x != 0 && at + sizeof grip.x <= whole.size(); ++at) {
+                if (std::memcmp(&whole[at], &grip.x, sizeof grip.x) != 0)
+                    continue;
+                std::string damaged = whole;
+                std::memcpy(&damaged[at], &infinite, sizeof infinite);
+                zr::ObjectFiler input(*database.imp());
+                input.beginReading(reinterpret_cast<const unsigned char*>(damaged.data()), damaged.size());
+                const std::unique_ptr<ZrRxObject> read(entity->isA()->create());
+                EXPECT_NE(ZrDbEntity::cast(read.get())->dwgInFields(&input), Zorv::eOk) << at;
+            }
+    }
 }
 
 TEST_F(Entities, FollowTransforms)

@@ -406,7 +406,7 @@ Status ZrDbAssoc2dConstraintGroup::dwgInFields(ZrDbDwgFiler* filer)
         if (count > filer->bytesLeft() / sizeof(double))
             filer->setFilerStatus(Zorv::eUnreadable);
         std::vector<double> numbers(filer->filerStatus() == Zorv::eOk ? count : 0);
-        filer->readBytes(numbers.data(), numbers.size() * sizeof(double));
+        filer->readAll(numbers);
         if (!id.isNull())
             own.known[id] = std::move(numbers);
     }

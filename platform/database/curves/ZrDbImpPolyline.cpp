@@ -52,7 +52,7 @@ ZrGeCurve3d* ZrDbImpPolyline::segment(std::size_t i) const
 {
     const std::size_t j = next(i);
     const double bulge = bulges.at(i);
-    if (bulge == 0 || points[i].isEqualTo(points[j]))
+    if (ZrDbBulgeArc::isStraight(bulge) || points[i].isEqualTo(points[j]))
         return new ZrGeLineSeg3d(worldPoint(i), worldPoint(j));
     const ZrDbBulgeArc arc(points[i], points[j], bulge);
     const ZrGeMatrix3d toWorld = this->toWorld();

@@ -285,8 +285,7 @@ Status ZrDbPolyline::dwgInFields(ZrDbDwgFiler* filer)
         return filer->filerStatus();
     }
     all.points.resize(count);
-    if (count)
-        filer->readBytes(all.points.data(), count * sizeof(ZrGePoint2d));
+    filer->readAll(all.points);
     for (std::size_t i = 0; i < count; ++i) {
         if (parts & HasBulges)
             all.bulges.set(i, filer->readReal(), count);

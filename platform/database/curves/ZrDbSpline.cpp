@@ -428,8 +428,7 @@ template <class T> std::vector<T> readList(ZrDbDwgFiler& filer)
         return {};
     }
     std::vector<T> values(count);
-    if (count)
-        filer.readBytes(values.data(), count * sizeof(T));
+    filer.readAll(values);
     return values;
 }
 

@@ -35,7 +35,7 @@ ZrDbPolyline::SegType ZrDbPolyline::segType(unsigned index) const
         return kOnlyPoint;
     if (all.points[index].isEqualTo(all.points[all.next(index)]))
         return kNoLength;
-    return all.bulges.at(index) == 0 ? kStraight : kCurved;
+    return ZrDbBulgeArc::isStraight(all.bulges.at(index)) ? kStraight : kCurved;
 }
 
 Status ZrDbPolyline::getLineSegAt(unsigned index, ZrGeLineSeg3d& segment) const
@@ -220,7 +220,7 @@ struct Region {
             const ZrGeVector2d u = p - origin, v = q - origin;
             add(u.crossProduct(v) / 2, (u + v) / 3);
             const double bulge = i < all.segments() ? all.bulges.at(i) : 0;
-            if (bulge == 0 || p.isEqualTo(q))
+            if (ZrDbBulgeArc::isStraight(bulge) || p.isEqualTo(q))
                 continue;
             const ZrDbBulgeArc arc(p, q, bulge);
             const double sweep = std::fabs(arc.sweep), slice = sweep - std::sin(sweep);

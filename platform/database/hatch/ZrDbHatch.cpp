@@ -362,7 +362,7 @@ void writePoints(ZrDbDwgFiler& filer, const std::vector<ZrGePoint2d>& points)
 void readPoints(ZrDbDwgFiler& filer, std::vector<ZrGePoint2d>& points)
 {
     points.resize(zr::countIn(filer, sizeof(ZrGePoint2d)));
-    filer.readBytes(points.data(), points.size() * sizeof(ZrGePoint2d));
+    filer.readAll(points);
 }
 
 void writeLoop(ZrDbDwgFiler& filer, const ZrDbHatchLoop& loop)

@@ -85,7 +85,7 @@ Loop::Curve Loop::piece(std::size_t i) const
     const ZrGePoint2d &from = points[i], &to = points[i + 1 < points.size() ? i + 1 : 0];
     if (from == to)
         return nullptr;
-    if (bulge(i) == 0)
+    if (ZrDbBulgeArc::isStraight(bulge(i)))
         return std::make_shared<ZrGeLineSeg2d>(from, to);
     const ZrDbBulgeArc arc(from, to, bulge(i));
     return std::make_shared<ZrGeCircArc2d>(arc.center, arc.radius, 0, std::fabs(arc.sweep),
