@@ -104,6 +104,49 @@ void meetArc(const NetCurve& line, const ZrGeCircArc2d& arc, double allowed, con
     }
 }
 
+// The part of a line beside the box of another curve; empty when it passes that by. Rays are much longer than
+// what they meet, and searches in them take long.
+ZrGeInterval partBeside(const NetCurve& line, const NetCurve& other, double allowed)
+{
+    const double size = length(line.along);
+    if (!(size > 0))
+        return {0, 1};
+    const ZrGeVector2d way = line.along / size;
+    double first = size, last = 0, leftmost = -HUGE_VAL, rightmost = HUGE_VAL;
+    for (const double x : {other.min.x, other.max.x})
+        for (const double y : {other.min.y, other.max.y}) {
+            const ZrGeVector2d toCorner = ZrGePoint2d(x, y) - line.start;
+            first = std::min(first, way.dotProduct(toCorner) - allowed);
+            last = std::max(last, way.dotProduct(toCorner) + allowed);
+            leftmost = std::max(leftmost, way.crossProduct(toCorner));
+            rightmost = std::min(rightmost, way.crossProduct(toCorner));
+        }
+    if (leftmost < -allowed || rightmost > allowed)
+        return {1, 0};
+    return {std::max(first / size, 0.0), std::min(last / size, 1.0)};
+}
+
+// False: they are apart.
+template <class Add>
+bool meetLine(const NetCurve& line, const NetCurve& other, double allowed, const Add& add)
+{
+    const ZrGeInterval part = partBeside(line, other, allowed);
+    if (!(part.length() > 0))
+        return false;
+    if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(other.curve.get())) {
+        meetArc(line, *arc, allowed, add);
+        return true;
+    }
+    const ZrGeLineSeg2d beside(line.pointAt(part.lowerBound()), line.pointAt(part.upperBound()));
+    const ZrGeCurveCurveInt3d crossings(beside.inSpace(), other.curve->inSpace());
+    for (int i = 0; i < crossings.numIntPoints(); ++i) {
+        double onLine = 0, onOther = 0;
+        crossings.getIntParams(i, onLine, onOther);
+        add(part.lowerBound() + part.length() * onLine, onOther);
+    }
+    return true;
+}
+
 // A box that a circle or arc surely doesn't pass, though it lies in the box round it.
 bool isBeside(const ZrGeCircArc2d& arc, const NetCurve& other, double allowed)
 {
@@ -139,14 +182,12 @@ void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     }
     if (areApart(a, b, allowed))
         return;
-    const auto* const arc =
-        a.isStraight || b.isStraight
-            ? dynamic_cast<const ZrGeCircArc2d*>(a.isStraight ? b.curve.get() : a.curve.get())
-            : nullptr;
-    if (arc) {
-        meetArc(a.isStraight ? a : b, *arc, allowed, [&](double onLine, double onArc) {
-            found.push_back(a.isStraight ? Meeting{onLine, onArc} : Meeting{onArc, onLine});
-        });
+    if (a.isStraight || b.isStraight) {
+        const auto add = [&](double onLine, double onOther) {
+            found.push_back(a.isStraight ? Meeting{onLine, onOther} : Meeting{onOther, onLine});
+        };
+        if (!meetLine(a.isStraight ? a : b, a.isStraight ? b : a, allowed, add))
+            return;
     } else {
         const ZrGeCurveCurveInt3d crossings(a.curve->inSpace(), b.curve->inSpace());
         for (int i = 0; i < crossings.numIntPoints(); ++i) {
