@@ -40,8 +40,6 @@ public:
     double above() const { return m_above; }        // height of capitals
     double below() const { return m_below; }        // how far letters hang below the baseline
     bool canBeVertical() const { return m_canBeVertical; }
-    int firstNumber() const { return m_first; }
-    int lastNumber() const { return m_last; }
 
     // Null: there is none. Vertical text has a drawing and an advance of its own.
     const PenGlyph* glyph(int number, bool vertical = false) const;
@@ -63,7 +61,6 @@ private:
     ZrString m_path;
     double m_above = 0, m_below = 0;
     bool m_canBeVertical = false;
-    int m_first = 0, m_last = 0;
 };
 
 } // namespace zr

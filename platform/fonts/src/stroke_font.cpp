@@ -185,11 +185,6 @@ bool StrokeFont::read(std::string bytes)
 
     if (contents.entries.empty())
         return false;
-    const auto [first, last] =
-        std::minmax_element(contents.entries.begin(), contents.entries.end(),
-                            [](const auto& a, const auto& b) { return a.first < b.first; });
-    m_first = first->first;
-    m_last = last->first;
     // Shape 0 tells that these are letters: height above and below the baseline, and how they can be written.
     if (const auto found = contents.entries.find(0); found != contents.entries.end()) {
         const std::string_view codes = found->second.codes;
