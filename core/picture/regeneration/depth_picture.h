@@ -85,9 +85,9 @@ private:
 
     void fill(std::span<const ZrGePoint3d> corners); // flat; in cells
     ZrGePoint3d inCells(const ZrGePoint3d& seen) const;
-    std::vector<ZrGePoint3d>
-    cornersInCells(std::span<const ZrGePoint3d> world) const; // of what isn't cut off
-    const Cell* cellAt(double x, double y) const;             // null: off the window
+    // Of what isn't cut off.
+    std::vector<ZrGePoint3d> cornersInCells(std::span<const ZrGePoint3d> world) const;
+    const Cell* cellAt(double x, double y) const; // null: off the window
     template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
     bool isVisibleAt(double x, double y, double depth) const;
     ZrGeVector3d normalAt(int column, int row) const; // world

@@ -20,8 +20,8 @@ struct FaceLook {
     Edges edges = Edges::Own;
     double light = 0;      // the share of a face's colour that depends on its direction
     bool isSmooth = false; // no facets are seen
-    std::optional<ZrGeVector3d> sun =
-        {}; // that lights them, world; else the light comes along with the viewer
+    // Towards what lights them, world; nothing: the light comes along with the viewer.
+    std::optional<ZrGeVector3d> sun = {};
     std::optional<std::uint32_t> faceColour = {}; // of all faces
     std::uint32_t opacity = 255;
     int edgeColour = 0;  // for Edges::OneColour; that of the background

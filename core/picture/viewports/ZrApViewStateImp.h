@@ -6,8 +6,8 @@ class IZrApViewStateHost
 public:
     virtual ~IZrApViewStateHost() = default;
     virtual void select(const wchar_t* name) = 0; // one of the named ones
-    virtual void
-    select(int preset) = 0;   // 0 to 5: top, bottom, front, back, left, right; then the isometric ones
+    // 0 to 5: top, bottom, front, back, left, right; then the isometric ones.
+    virtual void select(int preset) = 0;
     virtual void clear() = 0; // the user sees something else by now
 };
 

@@ -37,6 +37,6 @@ struct ZrGiContextImp::State {
     bool userMayStop = false;
     std::size_t drawnInside = 0;     // of what the drawing's objects consist of, since the start
     std::vector<ZrGePoint3d> points; // room for curves
-    ZrLineTypeEngine* pattern =
-        nullptr; // already measured, for all polylines that follow; null: each has its own
+    // Already measured, for all polylines that follow; null: each has its own.
+    ZrLineTypeEngine* pattern = nullptr;
 };
