@@ -39,14 +39,12 @@ public:
     bool isUnderlined() const { return m_isUnderlined; }
     bool isOverlined() const { return m_isOverlined; }
     bool isStrikethrough() const { return m_isStrikethrough; }
-    bool preLoaded() const { return m_preLoaded; } // its fonts need no look-up any more
     void setBackward(bool on) { m_isBackward = on; }
     void setUpsideDown(bool on) { m_isUpsideDown = on; }
     void setVertical(bool on) { m_isVertical = on; }
     void setUnderlined(bool on) { m_isUnderlined = on; }
     void setOverlined(bool on) { m_isOverlined = on; }
     void setStrikethrough(bool on) { m_isStrikethrough = on; }
-    void setPreLoaded(bool on) { m_preLoaded = on; }
 
     // Makes its fonts the current ones. Bit 0: there are any.
     int load(ZrDbDatabase* database = nullptr) const;
@@ -65,7 +63,6 @@ private:
     bool m_isBold = false, m_isItalic = false;
     bool m_isBackward = false, m_isUpsideDown = false, m_isVertical = false;
     bool m_isUnderlined = false, m_isOverlined = false, m_isStrikethrough = false;
-    bool m_preLoaded = false;
     mutable const ZrFontDescription* m_fonts = nullptr;
 };
 

@@ -174,16 +174,6 @@ void Vrel::TransformLogicalToScreen(int index, int x, int y, int& px, int& py) c
     }
 }
 
-void Vrel::TransformScreenToLogical(int index, int px, int py, int& x, int& y) const
-{
-    if (const auto* viewport = m_state->viewports.find(index)) {
-        x = static_cast<int>(static_cast<double>(viewport->view.x1) +
-                             (px - viewport->bounds.x1) / viewport->scaleX());
-        y = static_cast<int>(static_cast<double>(viewport->view.y1) +
-                             (py - viewport->bounds.y1) / viewport->scaleY());
-    }
-}
-
 int Vrel::ScaleOffset(int index, double sx, double sy, double dx, double dy)
 {
     if (!m_state->scene.scaleOffset(index, sx, sy, dx, dy))

@@ -271,7 +271,6 @@ public:
     void HideLongTermInViewport(int index); // a 3D view stands there
     void ShowLongTermInViewport(int index, bool over3d);
     void TransformLogicalToScreen(int index, int x, int y, int& px, int& py) const;
-    void TransformScreenToLogical(int index, int px, int py, int& x, int& y) const;
     int ScaleOffset(int index, double sx, double sy, double dx, double dy); // 0: would not fit, draw anew
 
     // Colours and widths

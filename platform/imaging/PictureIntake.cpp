@@ -69,14 +69,6 @@ Imvel::Image decodePng(std::string_view bytes)
 {
     return whole(readPng, bytes);
 }
-Imvel::Image decodeJpeg(std::string_view bytes)
-{
-    return whole(readJpeg, bytes);
-}
-Imvel::Image decodeTiff(std::string_view bytes)
-{
-    return whole(readTiff, bytes);
-}
 Imvel::Image decodeBitmap(std::string_view bytes)
 {
     return whole(readBitmap, bytes);

@@ -56,9 +56,7 @@ Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, 
 // Empty when the bytes are no whole picture.
 std::string encodePng(const Imvel::Image& image);
 Imvel::Image decodePng(std::string_view bytes);
-Imvel::Image decodeJpeg(std::string_view bytes);
-Imvel::Image decodeTiff(std::string_view bytes);  // its first page
-Imvel::Image decodeImage(std::string_view bytes); // by content: one of these, or a bitmap
+Imvel::Image decodeImage(std::string_view bytes); // by content: also JPEG, the first page of a TIFF, a bitmap
 
 struct FilePicture {
     Imvel::Image image;

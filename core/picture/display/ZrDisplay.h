@@ -38,7 +38,6 @@ public:
     int OnScreenResize(ResizeScreen reason); // 1, or -1 when the device fails
     void resetDisplay();                     // after the device was set up differently: all is drawn anew
     void followSettings();                   // of users, for what lines and highlights look like
-    void EnableThreading(unsigned mode);
 
     // --- Painting. What has changed is painted soon, once for many calls.
     virtual void UpdateDisplay();
@@ -46,8 +45,8 @@ public:
     void Update(bool unused);
     void ForceUpdate();
     void immediateUpdateDisplay();
-    void
-    placeAids(); // that lie over the drawing and around it: before somebody asks what is under the pointer
+    // What lies over the drawing and around it, before somebody asks what is under the pointer.
+    void placeAids();
     void RedrawScreenBounded(int x1, int y1, int x2, int y2);     // pixels; at the next update
     void RedrawShortTermGraphics(int x1, int y1, int x2, int y2); // soon
     bool beginBatchUpdate();                                      // false: somebody else has, and ends it
@@ -55,18 +54,21 @@ public:
     bool suppressUpdateDisplay(bool suppress);                    // the old value
     bool isSuppressUpdateDisplay() const;
     void setSpyglassOnOff(bool on); // seen at once
-    void beginInteractive();
-    void endInteractive();
-    void beginNonadaptiveDegradation(); // pictures may leave out small things, so that they keep up
-    void endNonadaptiveDegradation();
-    void invalidateGraphics(); // everything is drawn anew before the next update
-    void forgetDrawOrder();    // users have changed it
+    void invalidateGraphics();      // everything is drawn anew before the next update
+    void forgetDrawOrder();         // users have changed it
 
-    void beginRedraw();
+    void beginRedraw(); // changes nothing; the end shows the picture
     void endRedraw();
     void beginRegen(); // from here on the screen follows every few seconds
     void endRegen();
     int renderFrameMaxTimeMs() const; // how long an interruptible picture may take
+
+    // Modules say so of themselves; pictures are the same.
+    void EnableThreading(unsigned mode);
+    void beginInteractive();
+    void endInteractive();
+    void beginNonadaptiveDegradation();
+    void endNonadaptiveDegradation();
 
     // --- Viewports
     void winOpen(ZrViewport& viewport);
@@ -115,9 +117,6 @@ public:
     // or over all others.
     Segment CloneSegment(Segment from, std::int64_t key, bool isLast, const std::vector<int>& viewports,
                          const std::vector<int>& dx, const std::vector<int>& dy);
-    // Some entities alone, as large as fits; the caller frees it. Null: the viewport shows none of them.
-    GenericBmpPreview* RetrieveEntityPreview(int viewport, const std::vector<ZrDbObjectId>& entities,
-                                             int width, int height, const ComplexColor* background) const;
     void SaveHighlights();
     void HighlightSavedHighlights();
     void DehighlightSavedHighlights();

@@ -86,18 +86,6 @@ Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLas
                                        dy.data());
 }
 
-GenericBmpPreview* ZrDisplay::RetrieveEntityPreview(int viewport, const std::vector<ZrDbObjectId>& entities,
-                                                    int width, int height,
-                                                    const ComplexColor* background) const
-{
-    std::vector<Segment> segments;
-    for (const ZrDbStub* const entity : entities)
-        if (const Segment segment = segmentOf(entity))
-            segments.push_back(segment);
-    return Vrel::RetrieveClipboardPreviewSegmentArray(
-        viewport, segments.data(), static_cast<int>(segments.size()), width, height, background);
-}
-
 // Highlights that return after everything was drawn anew
 
 void ZrDisplay::SaveHighlights()
