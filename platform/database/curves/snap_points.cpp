@@ -73,10 +73,12 @@ public:
     {
         if (m_curve.type() != ZrGe::kCircArc3d && m_curve.type() != ZrGe::kEllipArc3d)
             return;
-        for (double angle = std::ceil(m_range.lowerBound() / quarterTurn - 1e-9) * quarterTurn;
-             angle <= m_range.upperBound() + 1e-9 && angle < m_range.lowerBound() + 4 * quarterTurn - 1e-9;
-             angle += quarterTurn)
-            m_points.append(m_curve.evalPoint(angle));
+        const double start = m_range.lowerBound(), end = m_range.upperBound();
+        const double first = std::ceil(start / quarterTurn - 1e-9);
+        for (int i = 0; i < 4; ++i) // counted: damaged arcs may begin where a quarter more is the same number
+            if (const double angle = (first + i) * quarterTurn;
+                angle <= end + 1e-9 && angle < start + 4 * quarterTurn - 1e-9)
+                m_points.append(m_curve.evalPoint(angle));
     }
 
     // Feet of the perpendiculars from a point; on a line also beyond its ends.
