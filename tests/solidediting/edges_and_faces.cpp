@@ -43,6 +43,10 @@ TEST_F(SolidParts, EdgesAreRounded)
     type("FILLETEDGE\nR 50\n0,0,5\n\n");
     EXPECT_TRUE(hasSaid("can't be rounded"));
     EXPECT_NEAR(volume(), 1000, 1e-3);
+    type("2\n\n"); // the edges stay chosen
+    EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);
+    type("U\nCHAMFEREDGE\nD 50 50\n0,0,5\n\n1\n2\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10, 1e-3);
 }
 
 TEST_F(SolidParts, FilletAndChamferTakeSolids)

@@ -162,5 +162,7 @@ TEST_F(Surfaces, AreRoundedWhereTheyMeet)
     type("U\nSURFFILLET\nTrim\nNo\n10,5\n4,5\nRadius\n20\n");
     EXPECT_TRUE(hasSaid("No fillet with the radius"));
     EXPECT_EQ(areas(), (Areas{100, 80}));
+    type("1\n\n"); // another one may do
+    EXPECT_EQ(areas(), (Areas{100, 80, 15.708}));
     type("SURFFILLET\nTrim\nYes\n\nFILLETRAD3D\n1\n");
 }

@@ -172,18 +172,17 @@ private:
     Zorv::ErrorStatus m_status = Zorv::eOk;
 };
 
-// Surfaces no longer follow what they were made of when they are combined. Scripts and programs know that.
+// Surfaces no longer follow what they were made of when they are combined.
 bool mayStopFollowing(const Groups& groups, const wchar_t* question)
 {
-    constexpr int script = 4, list = 32; // of CMDACTIVE
     constexpr int goOn = 1001;
     const auto follows = [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbSurface> surface(id);
         return surface && surface->recipe().kind != zr::SurfaceRecipe::None;
     };
-    const bool asks =
-        !(zredCommandActive() & (script | list)) &&
-        std::ranges::any_of(groups, [&](const Group& group) { return std::ranges::any_of(group, follows); });
+    const bool asks = !isDriven() && std::ranges::any_of(groups, [&](const Group& group) {
+        return std::ranges::any_of(group, follows);
+    });
     QnHostTaskDialog dialog;
     if (!asks || !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), question))
         return true;

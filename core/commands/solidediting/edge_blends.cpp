@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/say.h"
+#include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHeader.h"
 #include "display/display_queue.h"
@@ -188,7 +189,11 @@ private:
         for (;;) {
             if (!show(m_radius)) {
                 say(Message::CannotRound);
-                return false;
+                const double failed = m_radius;
+                if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_radius) ||
+                    m_radius == failed)
+                    return false;
+                continue;
             }
             const SizeArrow arrow(solid, handleAt(result.before(), edges.front()), m_radius,
                                   [&](double radius) { return m_radius = show(radius) ? radius : m_radius; });
@@ -314,7 +319,11 @@ private:
         for (;;) {
             if (!show(m_inFace, m_beside)) {
                 say(Message::CannotBevel);
-                return false;
+                const double inFace = m_inFace, beside = m_beside;
+                if (m_isChamfer || isDriven() || !askDistances() ||
+                    (m_inFace == inFace && m_beside == beside))
+                    return false;
+                continue;
             }
             const zr::SharedShape& before = result.before();
             const SizeArrow inFace(

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "application/say.h"
+#include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
@@ -32,8 +33,13 @@ public:
             return say(Message::SameSurface);
         for (;;) {
             const zr::FilletedSheets made = zr::shapeKernel()->filleted(first.sheet, second.sheet, m_radius);
-            if (!m_fillet.show(made.fillet))
-                return say(Message::CannotFillet, m_radius);
+            if (!m_fillet.show(made.fillet)) {
+                say(Message::CannotFillet, m_radius);
+                const double failed = m_radius;
+                if (isDriven() || !askRadius() || m_radius == failed)
+                    return;
+                continue;
+            }
             const int answer = askKeyword(Message::AskFilletDone, Message::FilletKeywords);
             if (answer == UDStatus::Null)
                 return accept(first, second, made);

@@ -20,8 +20,7 @@ bool showsGizmo(bool isForSpace)
 
 bool showsGizmoUnlessDriven(bool isForSpace)
 {
-    enum { Script = 4, List = 32 }; // of CMDACTIVE
-    return (isForSpace || prefs().GTDEFAULT) && !(zredCommandActive() & (Script | List)) && willShowGizmos();
+    return (isForSpace || prefs().GTDEFAULT) && !isDriven() && willShowGizmos();
 }
 
 GizmoOnObjects::GizmoOnObjects(const wchar_t* kind, const SSet& objects) : m_objects(objects)

@@ -78,6 +78,11 @@ int zredCommandActive()
     return drawing ? commandActive(*drawing) : 0;
 }
 
+bool isDriven()
+{
+    return zredCommandActive() & (CommandActive::Script | CommandActive::ListProgram);
+}
+
 bool zrediDocumentCommandActive(const ZrApDocument* document)
 {
     return document && commandActive(*static_cast<const ZrApDocImpDocument*>(document)->globals());

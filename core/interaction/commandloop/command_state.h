@@ -13,6 +13,7 @@ namespace CommandActive
 inline constexpr int Script = 4, Dialog = 8, ListProgram = 32; // of CMDACTIVE
 }
 int zredCommandActive();
+bool isDriven(); // by a script or a program, which knows no questions but those it answers
 bool zrediDocumentCommandActive(const ZrApDocument* document);
 int zredGetCommandNestedDepth();
 unsigned zredGetActiveCommandFlags(int level); // -1: of the command that runs or is about to start
