@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "database/scene_objects.h"
 #include "support/Drafting.h"
+#include "support/pixels.h"
 #include "viewports/backgrounds.h"
 #include "viewports/ZrViewport.h"
 
@@ -331,6 +332,29 @@ TEST_F(HiddenLines, FacesThatChangeLeaveTheOthersAsTheyAre)
             EXPECT_LT(differences(), smoothing) << style << each;
         }
     }
+}
+
+TEST_F(HiddenLines, FacesAreWholeWhenAZoomIsUndone)
+{
+    type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\nVSCURRENT\nS\nSOLID\n-2,-2\n2,-2\n-2,2\n2,2\n\n");
+    const Imvel::Image drawn = picture();
+    type("ZOOM\n2x\n");
+    picture(); // somebody looks
+    type("U\n");
+    EXPECT_EQ(differentPixels(picture(), drawn), 0);
+}
+
+TEST_F(HiddenLines, EndlessLinesLeaveNothingBehindWhereAnObjectStandsOut)
+{
+    constexpr int belowNames = 30, abovePointer = 100; // rows
+    type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\nVSCURRENT\nS\nXLINE\n3,0\n3.1,1\n\nCIRCLE\n0,0\n2\n");
+    wait(200);
+    move({middleX + 5, middleY + 5});
+    wait(200);
+    type("ERASE\nALL\n\n");
+    const Imvel::Image left = picture();
+    newDrawing();
+    EXPECT_EQ(differentPixels(left, picture(), belowNames, abovePointer), 0);
 }
 
 TEST_F(HiddenLines, ACommandThatGoesOnShowsWhatItHasDone)

@@ -147,7 +147,7 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
         if (!clipvec(line, *each))
             continue;
         const auto toWorld = [&](const ZrGePoint3d& p) { return each->cvdtw(projection.unprojected(p)); };
-        if (linetype || isBoundaryClipping())
+        if (linetype || isBoundaryClipping() || pwseg != wseg)
             ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
         else
             fnewvec(line, *each);

@@ -219,7 +219,7 @@ void tellInterrupted()
 void drawEverything(const Coverage& covered)
 {
     for (ZrViewport* each = genlist; each; each = each->nextgen())
-        each->regenMarks().hasCutLines = false;
+        each->regenMarks().hasCutLines = each->regenMarks().needsRefresh = false;
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)
         beginExtents(covered);

@@ -223,6 +223,8 @@ bool ZrViewport::SetupView(const pview& view)
     }
     if (isPaperspace())
         vportsynch();
+    // Faces are filled, and a background is painted, for one view.
+    m->marks.needsRefresh |= (m->marks.faces || m->marks.background) && !isPviewIdentical(view, old);
     return isKept && !isTurned;
 }
 
