@@ -71,6 +71,9 @@ TEST_F(DrawnLines, FollowTheirLayer)
     set(L"LAYLOCKFADECTL", 50);
     const std::uint32_t faded = colourAt(5, 1);
     EXPECT_TRUE(faded != Seen::red && faded != Seen::nothing) << std::hex << faded;
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setColor(ZrCmColor::fromIndex(2)); });
+    EXPECT_NE(colourAt(5, 1), faded);
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setColor(ZrCmColor::fromIndex(1)); });
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsLocked(false); });
     EXPECT_EQ(colourAt(5, 1), Seen::red);
 
@@ -95,6 +98,17 @@ TEST_F(DrawnLines, FollowTheirLayer)
     });
     EXPECT_EQ(colourAt(5, 1), Seen::yellow);
     EXPECT_EQ(colourAt(5, 2), Seen::yellow);
+}
+
+TEST_F(DrawnLines, OnLayersThatAreOffStayUnseenWhenOneOfSeveralTilesIsDrawnAnew)
+{
+    type("-VPORTS\n2\n\n");
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsOff(true); });
+    const Imvel::Image empty = picture();
+    type("LINE 1,1 9,7 \nREGEN\n");
+    EXPECT_EQ(picture(), empty);
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsOff(false); });
+    EXPECT_NE(picture(), empty);
 }
 
 TEST_F(DrawnLines, ArePalerForSeveralReasons)

@@ -92,9 +92,10 @@ void openOutermost(ZrRfSubsData& state, VHEADTAIL_VALUES kind, ZrDbStub* entity)
 {
     ZrDisplay& display = *ZrDisplay::curDisplay();
     const auto segment = segmentOf(entity);
-    if (segment && display.SegmentHasGraphics(segment))
+    if (segment && display.SegmentHasGraphics(segment)) {
         display.ReopenSegment(segment, kMainMode, 0);
-    else if (state.recomputesExtents) // everything comes in its order
+        display.AddLayerChange(kMainMode, state.layer, visibilityOf(state.layer));
+    } else if (state.recomputesExtents) // everything comes in its order
         display.Vrel::OpenSegment(segmentKey(entity), kMainMode, state.layer, visibilityOf(state.layer),
                                   hintOf(kind));
     else

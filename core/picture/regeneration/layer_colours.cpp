@@ -90,6 +90,7 @@ LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
 bool needsNewGraphics(const LayerLook& before, const LayerLook& now)
 {
     return (before.isFrozen && !now.isFrozen) || before.isLocked != now.isLocked ||
+           (now.isLocked && before.colour != now.colour) || // faded objects have their own
            before.linetype != now.linetype || before.transparency != now.transparency ||
            before.overrides != now.overrides ||
            (before.plotStyle != now.plotStyle && regenContext().useStyles());
