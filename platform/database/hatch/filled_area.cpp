@@ -8,7 +8,11 @@
 FilledArea::FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops) : m_loops(loops)
 {
     ZrGeBoundBlock2d all;
-    for (std::size_t loop = 0; loop < loops.size(); ++loop)
+    for (std::size_t loop = 0; loop < loops.size(); ++loop) {
+        const auto& curves = loops[loop].loop->curves;
+        for (std::size_t i = 0; i < curves.size(); ++i)
+            m_gaps.push_back({curves[i]->endPoint(), curves[i + 1 < curves.size() ? i + 1 : 0]->startPoint(),
+                              loops[loop].cuts});
         for (std::size_t i = 0; i < loops[loop].loop->count(); ++i)
             if (const ZrDbHatchLoop::Curve curve = loops[loop].loop->piece(i)) {
                 m_edges.emplace_back(curve, m_places.size());
@@ -16,6 +20,7 @@ FilledArea::FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops) : m_loops(
                 all.extend(m_edges.back().min);
                 all.extend(m_edges.back().max);
             }
+    }
     ZrGePoint2d max;
     all.getMinMaxPoints(m_origin, max);
     m_size = all.isEmpty() ? 0 : m_origin.distanceTo(max);
@@ -69,8 +74,21 @@ double FilledArea::filledSide(const ZrGeCurve2d& curve, double place) const
     const zr::LineFamily across(
         {std::atan2(way.x, -way.y), here.x, here.y, -way.x * apart, -way.y * apart, {}});
     zr::LineCutter cutter(across, zr::LineCutter::chordTolerance * m_size, -0.5, 0.5);
-    for (const ZrDbImpHatch::Shown& each : m_loops)
-        cutter.add(*each.loop, each.cuts);
+    const auto isReached = [&](const zr::NetCurve& edge) { // from here to the right
+        const ZrGeVector2d half = (edge.max - edge.min) / 2, middle = edge.min + half - here;
+        return std::fabs(middle.dotProduct(way)) <=
+                   half.x * std::fabs(way.x) + half.y * std::fabs(way.y) + m_allowed &&
+               way.crossProduct(middle) <=
+                   half.x * std::fabs(way.y) + half.y * std::fabs(way.x) + 100 * m_allowed;
+    };
+    for (const zr::NetCurve& edge : m_edges) {
+        const Place place = m_places[edge.tag];
+        if (isReached(edge))
+            cutter.addPiece(*m_loops[place.loop].loop, place.number, m_loops[place.loop].cuts);
+    }
+    for (const Gap& gap : m_gaps)
+        if (std::fabs((gap.from - here).dotProduct(way)) <= gap.from.distanceTo(gap.to) + m_allowed)
+            cutter.addChord(gap.from, gap.to, gap.cuts);
     int right[2] = {}, on[2] = {}; // of filling and of cutting edges
     const double touching = 1e-8 * m_size;
     for (const zr::LineCrossing& crossing : cutter.crossings())

@@ -17,6 +17,10 @@ private:
     struct Place {
         std::size_t loop, number; // of an edge
     };
+    struct Gap { // between two curves of a loop, as small as it is
+        ZrGePoint2d from, to;
+        bool cuts;
+    };
     bool followEachOther(Place a, Place b) const;
     double between(const ZrGeCurve2d& curve, double from, double to) const;
     double filledSide(const ZrGeCurve2d& curve, double place) const;
@@ -24,6 +28,7 @@ private:
     const std::vector<ZrDbImpHatch::Shown>& m_loops;
     std::vector<zr::NetCurve> m_edges; // their tags are places of the list
     std::vector<Place> m_places;
+    std::vector<Gap> m_gaps;
     ZrGePoint2d m_origin;
     double m_size = 0, m_allowed = 0; // of all loops; how far off counts as on an edge
     bool m_loopsMeet = false;

@@ -51,16 +51,27 @@ public:
 
     void add(const ZrDbHatchLoop& loop, bool cuts)
     {
-        for (std::size_t i = 0; i < loop.count(); ++i) {
-            if (!loop.points.empty() && loop.bulge(i) == 0)
-                addChord(loop.points[i], loop.points[i + 1 < loop.count() ? i + 1 : 0], cuts);
-            else if (const ZrDbHatchLoop::Curve curve = loop.piece(i))
-                addCurve(*curve, cuts);
-        }
+        for (std::size_t i = 0; i < loop.count(); ++i)
+            addPiece(loop, i, cuts);
         for (std::size_t i = 0; i < loop.curves.size(); ++i) // small gaps
             addChord(loop.curves[i]->endPoint(),
                      loop.curves[i + 1 < loop.curves.size() ? i + 1 : 0]->startPoint(), cuts);
     }
+
+    void addPiece(const ZrDbHatchLoop& loop, std::size_t i, bool cuts)
+    {
+        if (!loop.points.empty() && loop.bulge(i) == 0)
+            addChord(loop.points[i], loop.points[i + 1 < loop.count() ? i + 1 : 0], cuts);
+        else if (const ZrDbHatchLoop::Curve curve = loop.piece(i))
+            addCurve(*curve, cuts);
+    }
+
+    void addChord(ZrGePoint2d p, ZrGePoint2d q, bool cuts)
+    {
+        forEachLineBetween(m_family.numberOf(p), m_family.numberOf(q),
+                           [&](double line, double share) { addCrossing(line, p + (q - p) * share, cuts); });
+    }
+
     std::vector<LineCrossing>& crossings() { return m_crossings; }
 
 private:
@@ -71,12 +82,6 @@ private:
                      end = std::ceil(std::min(std::max(from, to), std::floor(m_last) + 1));
         for (double line = first; canCount(first, end) && line < end; ++line)
             take(line, (line - from) / (to - from));
-    }
-
-    void addChord(ZrGePoint2d p, ZrGePoint2d q, bool cuts)
-    {
-        forEachLineBetween(m_family.numberOf(p), m_family.numberOf(q),
-                           [&](double line, double share) { addCrossing(line, p + (q - p) * share, cuts); });
     }
 
     void addCurve(const ZrGeCurve2d& curve, bool cuts)
