@@ -61,6 +61,17 @@ TEST_F(Cells, AreWrittenOneAfterTheOther)
     EXPECT_EQ(shown(), "T||2|4.0000|||");
 }
 
+TEST_F(Cells, OpenAlsoWhereTheirLettersAreHit)
+{
+    type("TEXTEDIT\n4,6.5\n"); // the stem of the T
+    EXPECT_TRUE(IPEIsActive());
+    key(zr::Key::End);
+    type("op\t"); // Tab keeps it
+    key(zr::Key::Escape);
+    cancel();
+    EXPECT_EQ(shown(), "Top||2|4.0000|||");
+}
+
 TEST_F(Cells, ArrowsLeaveThemWhereTheirTextEnds)
 {
     type("TEXTEDIT\n2,4.5\n"); // empty

@@ -239,9 +239,11 @@ bool mayChange(ZrDbObjectId object)
 
 void changeTextAt(const EntityPick& pick)
 {
-    const ZrDbObjectId text = textAt(pick), object = isText(text) ? text : tableAt(inWorld(pick.point));
+    const ZrDbObjectId text = textAt(pick);
+    const bool isCell = !isText(text); // also where its letters were hit, and so the table picked
+    const ZrDbObjectId object = isCell ? tableAt(inWorld(pick.point)) : text;
     if (mayChange(object))
-        object == text ? changeText(text) : changeCells(object, inWorld(pick.point));
+        isCell ? changeCells(object, inWorld(pick.point)) : changeText(text);
 }
 
 bool changeShownText(const ZrGePoint3d& place)
