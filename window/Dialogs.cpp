@@ -95,7 +95,8 @@ QString filterOf(const ZrApFileSelectDialogParams::FileType& type)
     QString name = shown(type.description);
     name.truncate(name.indexOf(" (") < 0 ? name.size()
                                          : name.indexOf(" (")); // patterns that the text repeats
-    return name + " (" + patterns.join(' ') + ")";
+    const QString all = patterns.join(' ');
+    return name == all ? all : name + " (" + all + ")";
 }
 
 // Below the list of files; not every desktop's own dialog has room for them.

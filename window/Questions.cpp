@@ -45,6 +45,17 @@ private:
     const int m_size;
 };
 
+// The key that presses a button is underlined: its first letter that no button before it has.
+QString withKey(QString label, QString& taken)
+{
+    for (qsizetype i = 0; i < label.size(); ++i)
+        if (label[i].isLetter() && !taken.contains(label[i], Qt::CaseInsensitive)) {
+            taken += label[i];
+            return label.insert(i, '&');
+        }
+    return label;
+}
+
 void fill(QMenu& menu, const QnHostMenuContent& content)
 {
     for (const QnHostMenuItem& item : content.items) {
@@ -80,8 +91,9 @@ int Questions::ask(UiQuestion& question)
     box.setText(shown(question.text.empty() ? question.details : question.text));
     box.setInformativeText(hasBoth ? shown(question.details) : QString());
     std::vector<QAbstractButton*> buttons;
+    QString keys;
     for (const UiQuestion::Button& each : question.buttons) {
-        auto* const button = box.addButton(toLabel(each.text), roleOf(each.id));
+        auto* const button = box.addButton(withKey(toLabel(each.text), keys), roleOf(each.id));
         button->setEnabled(each.isEnabled);
         buttons.push_back(button);
         if (each.id == question.unanswered)

@@ -208,7 +208,7 @@ TEST_F(PlotServices, AWindowShowsHowPlotsGetOn)
     }
     EXPECT_EQ(window.calls,
               "plot sheets 3 shown number 0 sheet range 100 at 100 done number 3 hidden ended destroyed");
-    EXPECT_EQ(window.texts[0], "Plot Job Progress");
+    EXPECT_EQ(window.texts[0], "Plot: progress");
     EXPECT_EQ(window.texts[1], "A of Plan.dwg");
     EXPECT_EQ(window.texts[5], "Sheet 1 of 3");
     EXPECT_EQ(window.texts[-1], "Status: Plotting");
