@@ -3,6 +3,9 @@
 
 #include "geometry/classic_vectors.h"
 
+// Edges with less are straight: nobody sees them bend.
+inline constexpr double leastBulge = 1e-6;
+
 // Counter-clockwise from start to end, so the angles change places for a negative bulge. False for a
 // straight edge, and nothing changes.
 bool bulge_to_arc(In3 p1, In3 p2, double bulge, Out3 centre, double& radius, double& start, double& end);

@@ -44,6 +44,8 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         {"PLINE\n1,1\n8,1\nA\n9,2\nL\n9,5\n\n", "FILLET\nR\n2\n5,1\n9,4\n", "open 1,1 7,1~0.414 9,3 9,5\n"},
         {"PLINE\n1,1\n8,1\nA\n9,2\nL\n9,5\n\n", "FILLET\nR\n2\nP\n5,1\n", "open 1,1 7,1~0.414 9,3 9,5\n"},
         {"PLINE\n1,1\n8,1\nA\n9,2\nL\n9,5\n\n", "FILLET\nR\n0\n5,1\n9,4\n", "open 1,1 9,1 9,5\n"},
+        {"(entmake '((0 . \"LWPOLYLINE\") (10 1 1) (42 . 1e-8) (10 9 1) (42 . 0) (10 9 5)))\n",
+         "FILLET\nR\n2\n5,1\n9,4\n", "open 1,1 7,1~0.414 9,3 9,5\n"},  // rounding has left a bulge
         {"PLINE\n1,1\n9,1\n9,2\n1,2\nC\n", "FILLET\nR\n0.6\nP\n5,1\n", // two of them find no room
          "closed 1,1 8.4,1~0.414 9,1.6 9,2 1.6,2~0.414 1,1.4\n"},
         {"PLINE\n1,1\n5,1\n\nLINE\n5,1\n5,5\n\n", "FILLET\nR\n1\n2,1\n5,4\n", "open 1,1 4,1~0.414 5,2 5,5\n"},

@@ -10,8 +10,6 @@
 
 namespace
 {
-constexpr double kStraight = 1e-12;
-
 double bulgeOfSweep(double sweep)
 {
     return std::tan(sweep / 4);
@@ -76,7 +74,7 @@ ZrGePoint3d PolylineShape::inSpace(const ZrGePoint2d& place) const
 
 bool PolylineShape::isArc(int segment) const
 {
-    return std::abs(vertices[static_cast<std::size_t>(segment)].bulge) > kStraight;
+    return std::abs(vertices[static_cast<std::size_t>(segment)].bulge) >= leastBulge;
 }
 
 std::unique_ptr<ZrDbCurve> PolylineShape::segment(int index) const

@@ -3,14 +3,9 @@
 #include <cmath>
 #include <numbers>
 
-namespace
-{
-constexpr double straightBulge = 1e-6;
-}
-
 bool bulge_to_arc(In3 p1, In3 p2, double bulge, Out3 centre, double& radius, double& start, double& end)
 {
-    if (!(std::fabs(bulge) >= straightBulge) || !std::isfinite(bulge))
+    if (!(std::fabs(bulge) >= leastBulge) || !std::isfinite(bulge))
         return false;
     const ZrGePoint3d a = p1, b = p2;
     const double k = (1 / bulge - bulge) / 2;
