@@ -206,8 +206,14 @@ Value Interpreter::callPair(const Value& form)
 
 Value Interpreter::call(const Value& function, Arguments arguments)
 {
-    if (function.kind() == Kind::Symbol)
-        return call(function.symbol()->value, arguments);
+    if (function.kind() == Kind::Symbol) {
+        constexpr int longestChain = 100; // of names that stand for names; T stands for itself
+        const Value* value = &function.symbol()->value;
+        for (int i = 0; i < longestChain && value->kind() == Kind::Symbol; ++i)
+            value = &value->symbol()->value;
+        return value->kind() == Kind::Symbol ? failOfKind(Message::AFunction, function)
+                                             : call(*value, arguments);
+    }
     if (function.isPair()) // '(lambda (x) ...)
         if (const Value made = evaluate(function); made.kind() == Kind::Function || made.isFailure())
             return made.isFailure() ? made : call(made, arguments);

@@ -70,6 +70,7 @@ TEST(ListPrograms, TellWhyTheyFail)
         {L"(/ 1 0)", "failed: Nothing can be divided by 0"},
         {L"(nonsense 1)", "failed: There is no function NONSENSE"},
         {L"(1 2)", "failed: 1 isn't a function"},
+        {L"(apply t nil)", "failed: T isn't a function"},
         {L"(defun f (a) a) (f)", "failed: F takes 1 arguments, not 0"},
         {L"(car)", "failed: CAR needs more arguments"},
         {L"(setq t 1)", "failed: T can't be set"},
