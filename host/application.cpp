@@ -19,6 +19,7 @@
 #include <filesystem>
 #include <limits>
 #include <malloc.h>
+#include <optional>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -226,11 +227,15 @@ void HostApplication::closeAll()
 
 namespace
 {
-// Modules see each message first, also those for no window.
-void dispatch(tagMSG& message)
+// Modules see each message first, also those for no window. Nothing: the core goes on waiting; else whether
+// the program goes on.
+std::optional<bool> dispatch(tagMSG& message, ZrApMessageLoopParams& parameters)
 {
+    parameters.preDispatch();
     if (!ZrApApp::theApp()->notifyMessagePreviewObservers(message))
         zr::dispatchMessage(message);
+    bool keepGoing = true;
+    return parameters.postDispatch(keepGoing) ? std::nullopt : std::optional(keepGoing);
 }
 } // namespace
 
@@ -242,11 +247,8 @@ bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
     for (;;) {
         tagMSG message;
         while (zr::peekMessage(message, nullptr, 0, 0, zr::Take::Remove)) {
-            bool keepGoing = true;
-            parameters->preDispatch();
-            dispatch(message);
-            if (!parameters->postDispatch(keepGoing))
-                return keepGoing;
+            if (const auto answer = dispatch(message, *parameters))
+                return *answer;
             if (parameters->waitFlags() == 0)
                 return true;
             hasIdled = false;
@@ -275,13 +277,9 @@ bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
             closeAll();
             break;
         case Turn::Nothing:
-            if (zr::takeMessage(message, -1)) {
-                parameters->preDispatch();
-                dispatch(message);
-                bool keepGoing = true;
-                if (!parameters->postDispatch(keepGoing))
-                    return keepGoing;
-            }
+            if (zr::takeMessage(message, -1))
+                if (const auto answer = dispatch(message, *parameters))
+                    return *answer;
         }
     }
 }
