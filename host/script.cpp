@@ -23,13 +23,15 @@ bool readPixel(std::wistringstream& text, Pixel& p)
     return static_cast<bool>(text >> p.x >> p.y);
 }
 
-MouseButton readButton(std::wistringstream& text)
+// Without a name the left one.
+bool readButton(std::wistringstream& text, MouseButton& button)
 {
     std::wstring name;
     text >> name;
-    return name == L"right"    ? MouseButton::Right
-           : name == L"middle" ? MouseButton::Middle
-                               : MouseButton::Left;
+    button = name == L"right"    ? MouseButton::Right
+             : name == L"middle" ? MouseButton::Middle
+                                 : MouseButton::Left;
+    return name.empty() || name == L"left" || button != MouseButton::Left;
 }
 
 std::wstring unescape(const std::wstring& text)
@@ -139,20 +141,21 @@ bool Script::movePointer(const std::wstring& verb, const std::wstring& rest)
     auto& driver = m_host.driver();
     std::wistringstream words(rest);
     Pixel p, q;
+    MouseButton button{};
     int number = 0;
 
     if (verb == L"move" && readPixel(words, p))
         driver.move(p);
-    else if (verb == L"click" && readPixel(words, p))
-        driver.click(p, readButton(words));
+    else if (verb == L"click" && readPixel(words, p) && readButton(words, button))
+        driver.click(p, button);
     else if (verb == L"double" && readPixel(words, p))
         driver.doubleClick(p);
     else if (verb == L"press" && readPixel(words, p))
         driver.press(p);
     else if (verb == L"lift" && readPixel(words, p))
         driver.lift(p);
-    else if (verb == L"drag" && readPixel(words, p) && readPixel(words, q))
-        driver.drag(p, q, readButton(words));
+    else if (verb == L"drag" && readPixel(words, p) && readPixel(words, q) && readButton(words, button))
+        driver.drag(p, q, button);
     else if (verb == L"wheel" && readPixel(words, p) && words >> number)
         driver.wheel(p, number);
     else if (verb == L"tablet" && readPixel(words, p))
@@ -201,8 +204,10 @@ bool Script::readAnswer(std::wistringstream& words)
     if (!(words >> id >> button))
         return false;
     words >> box;
-    m_host.driver().then([this, id, button, box] { m_host.answers().add(id, button, box == L"box"); });
-    return box.empty() || box == L"box";
+    if (!box.empty() && box != L"box")
+        return false;
+    m_host.driver().then([this, id, button, box] { m_host.answers().add(id, button, !box.empty()); });
+    return true;
 }
 
 // What a command has drawn stays when the user turns to another drawing.

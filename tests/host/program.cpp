@@ -87,6 +87,7 @@ TEST_F(Program, TellsPlainlyWhatItCantUse)
                 {"-s /nowhere/script", "can't be read"},
                 {"/nowhere/house.dwg", "there is no drawing"},
                 {"-s " + file("script", ":dance\nQUIT"), "not understood"},
+                {"-s " + file("clicks", ":click 5 5 rihgt\nQUIT"), "not understood"},
                 {"-s " + file("opens", ":open /nowhere/house.dwg"), "there is no file"}};
     for (const auto& row : rows) {
         const auto result = run(row.arguments, "");
