@@ -24,12 +24,6 @@ std::map<int, ZrString> layoutsByPlace(const ZrDbDatabase& drawing)
                 names[layout->getTabOrder()] = layout->getLayoutName();
     return names;
 }
-
-// Names come with drawings of strangers, and what follows a line end would be typed as a command.
-bool isOneAnswer(const ZrString& name)
-{
-    return std::ranges::none_of(name, [](wchar_t each) { return each < L' ' || each == 0x7F; });
-}
 } // namespace
 
 std::vector<ZrString> LayoutTabs::names() const
@@ -54,11 +48,16 @@ std::string LayoutTabs::pictureOf(const ZrString& name) const
     return {kept.data(), kept.data() + kept.length()};
 }
 
+bool LayoutTabs::canBeTyped(const ZrString& name)
+{
+    return std::ranges::none_of(name, [](wchar_t each) { return each < L' ' || each == 0x7F; });
+}
+
 // Typed like everything else here, so that it can be undone. A command that runs keeps its layout.
 bool LayoutTabs::switchTo(const ZrString& name)
 {
     ZrApDocument* const document = zrDocManagerPtr()->curDocument();
-    if (!m_isEnabled || !document || !isOneAnswer(name) || getSysVarInt(L"CMDACTIVE", 0) != 0)
+    if (!m_isEnabled || !document || !canBeTyped(name) || getSysVarInt(L"CMDACTIVE", 0) != 0)
         return false;
     CommandLines::clearInput();
     return zrDocManagerPtr()->sendStringToExecute(document, L"_.-LAYOUT\n_Set\n" + name + L"\n") == Zorv::eOk;

@@ -24,6 +24,8 @@ public:
     std::vector<ZrString> names() const;               // of the current drawing, in order
     std::string pictureOf(const ZrString& name) const; // a PNG file; empty: there is none yet
     bool switchTo(const ZrString& name);               // false: it stays
+    // Names come with drawings of strangers, and what follows a line end would be typed as a command.
+    static bool canBeTyped(const ZrString& name);
 
 private:
     Face& m_face;

@@ -395,7 +395,7 @@ void MainWindow::showLayoutMenu(const QPoint& place)
         };
         menu->addAction(text, this, act)->setEnabled(isPossible);
     };
-    const bool isSheet = tab > 0; // the first one is the model
+    const bool isSheet = tab > 0 && LayoutTabs::canBeTyped(name); // the first one is the model
     add("New layout", L"_New\n", true);
     add("Copy", L"_Copy\n" + name + L"\n", isSheet);
     add("Rename", L"_Rename\n" + name, isSheet);

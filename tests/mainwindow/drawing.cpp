@@ -5,7 +5,9 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocManager.h"
@@ -280,24 +282,38 @@ TEST_F(Window, TakesClicksOnWhatThePromptOffers)
 TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)
 {
     QTabBar* const tabs = program.window.findChildren<QTabBar*>().back();
-    const auto choose = [&](int tab, const char* what) {
+    const auto choose = [&](int tab, const char* what) { // false: it isn't possible
+        bool isPossible = false;
         tabs->customContextMenuRequested(tabs->tabRect(tab).center());
         QMenu* const menu = program.window.findChildren<QMenu*>().back();
         for (QAction* const each : menu->actions())
-            if (each->text() == what && each->isEnabled())
+            if (each->text() == what && each->isEnabled()) {
+                isPossible = true;
                 each->trigger();
+            }
         menu->close();
         program.window.activateWindow(); // no window manager does it here
         program.turn();
+        return isPossible;
     };
-    choose(0, "Delete"); // the model: it can't be
+    EXPECT_FALSE(choose(0, "Delete")) << "the model";
     choose(0, "New layout");
     ASSERT_EQ(tabs->count(), 3);
     choose(2, "Rename");
     type("My sheet");
     key(Qt::Key_Return);
     EXPECT_EQ(tabs->tabText(2), "My sheet");
-    choose(2, "Delete");
+
+    const auto rename = [&](const wchar_t* name) {
+        ZrDbObjectId id;
+        ZrDbObjectPointer<ZrDbDictionary>(curDwg->layoutDictionaryId())->getAt(L"My sheet", id);
+        ZrDbObjectPointer<ZrDbLayout>(id, ZrDb::kForWrite)->setLayoutName(name);
+        program.turn();
+    };
+    rename(L"a\n_.ERASE\nALL\n\n");
+    EXPECT_FALSE(choose(2, "Copy")) << "a drawing of a stranger would type commands";
+    rename(L"My sheet");
+    EXPECT_TRUE(choose(2, "Delete"));
     EXPECT_EQ(tabs->count(), 2);
 }
 
