@@ -20,7 +20,7 @@ struct SurfaceSource {
     int line = 0;     // which one it belongs to, where several make one
 };
 
-// What took a part of a surface away after it was made.
+// What took a part of a surface away after it was made, or let it go on beyond its edges.
 struct SurfaceTrim {
     struct Cutter {
         ZrDbObjectId object;
@@ -30,7 +30,9 @@ struct SurfaceTrim {
     double longerBy = 0; // the cutters, wherever they end
     double radius = 0;   // of a fillet to the only cutter, which ends there, too
     std::vector<Cutter> cutters = {};
-    ZrString expression = {}; // of the radius, if it has one
+    ZrString expression = {};   // of the radius, or of how far it goes on, if it has one
+    std::vector<int> ends = {}; // not empty: it goes on beyond these edges, by `longerBy`
+    bool isStraight = false;    // there
 };
 
 struct SurfaceRecipe {
@@ -48,14 +50,16 @@ struct SurfaceRecipe {
         Blend,      // the smoothness and the bulge at line 0, then at line 1
         Net,        // lines 0 and 1 are its directions
         Filleted,   // on both sources the point and the direction of a click, then the radius
-        Kept        // none: it follows only what trims it
+        Kept,       // none: it follows only what trims it
+        Extended    // beyond the edges of a surface: 1 when straight on, which piece of that, how far
     };
     Kind kind = None;
     std::vector<double> numbers;
     std::vector<SurfaceSource> sources;
     SharedShape kept = {}; // before it was trimmed
     std::vector<SurfaceTrim> trims = {};
-    ZrString expression = {}; // of its measure, if it has one
+    ZrString expression = {};      // of its measure, if it has one
+    ZrString angleExpression = {}; // of its taper or twist
 };
 
 // What has the edges of a source: a solid, a surface, a region, or the flat faces of a mesh. Null: none of
@@ -73,12 +77,16 @@ std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& loft);
 SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
 
-// How far it is extruded, turned (in degrees) or offset, or the radius. The side stays.
+// How far it is extruded, turned (in degrees) or offset, the scale of a sweep, or the radius. The side stays.
 void setMeasure(SurfaceRecipe& recipe, double measure);
+// The taper, or the twist of a sweep.
+void setAngle(SurfaceRecipe& recipe, double degrees);
 
 void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
 SurfaceRecipe readRecipe(ZrDbDwgFiler& filer);
 void writeTrims(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
 void readTrims(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
+void writeEnds(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
+void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 
 } // namespace zr

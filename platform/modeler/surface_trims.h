@@ -11,7 +11,7 @@ namespace zr
 // The surface that the curve draws on its way, to both sides. Null: it only goes along itself.
 SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way);
 
-// Without the part in sight. `self` is the surface that has this shape.
+// Without the part in sight, or longer. `self` is the surface that has this shape.
 ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self);
 
 // A surface as it is for a fillet to another one, which may have trimmed it since.

@@ -17,6 +17,25 @@ protected:
         EXPECT_EQ(areas(), expected) << made << changed;
         type("(command \"ERASE\" \"ALL\" \"\")\n");
     }
+    void addParameter(const wchar_t* name, const wchar_t* text)
+    {
+        const ZrAxDocLock lock(database());
+        const ZrDbObjectPointer<ZrDbAssocNetwork> network(
+            ZrDbAssocNetwork::getInstanceFromObject(database()->modelSpaceId(), true), ZrDb::kForWrite);
+        ZrDbObjectId id;
+        network->addAction(new ZrDbAssocVariable(name, text), id);
+    }
+    void setParameter(const wchar_t* name, const wchar_t* text)
+    {
+        inCommand([=, this] {
+            EXPECT_EQ(
+                zrdbSetAssocVariableNameAndExpression(
+                    ZrDbAssocVariable::find(
+                        ZrDbAssocNetwork::getInstanceFromObject(database()->modelSpaceId(), false), name),
+                    text),
+                Zorv::eOk);
+        });
+    }
 };
 } // namespace
 
@@ -98,39 +117,58 @@ TEST_F(FollowingSurfaces, StayRoundedAsTheyMove)
 
 TEST_F(FollowingSurfaces, AreAsRoundAsAParameterSays)
 {
-    {
-        const ZrAxDocLock lock(database());
-        const ZrDbObjectPointer<ZrDbAssocNetwork> network(
-            ZrDbAssocNetwork::getInstanceFromObject(database()->modelSpaceId(), true), ZrDb::kForWrite);
-        ZrDbObjectId id;
-        network->addAction(new ZrDbAssocVariable(L"d1", L"0.5"), id);
-    }
-    const auto set = [this](const wchar_t* name, const wchar_t* text) {
-        inCommand([=, this] {
-            EXPECT_EQ(
-                zrdbSetAssocVariableNameAndExpression(
-                    ZrDbAssocVariable::find(
-                        ZrDbAssocNetwork::getInstanceFromObject(database()->modelSpaceId(), false), name),
-                    text),
-                Zorv::eOk);
-        });
-    };
+    addParameter(L"d1", L"0.5");
     type("PLANESURF\n0,0\n10,10\n(setq l (draw '(\"LINE\" \"4,0\" \"4,10\" \"\")))\n"
          "(command \"EXTRUDE\" l \"\" 8)\nSURFFILLET\nRadius\nExpression\nheight\nd1*2\n10,5\n4,5\n\n");
     const Areas atOne{50, 70, 15.708}, atTwo{40, 60, 31.4159};
     EXPECT_EQ(areas(), atOne);
-    set(L"d1", L"r=1");
+    setParameter(L"d1", L"r=1");
     EXPECT_EQ(areas(), atTwo);
     type("U\n");
     EXPECT_EQ(areas(), atOne);
-    set(L"d1", L"r=");
-    set(L"r", L"1");
+    setParameter(L"d1", L"r=");
+    setParameter(L"r", L"1");
     EXPECT_EQ(areas(), atTwo);
     type("ERASE\nALL\n\nLINE\n2,0\n2,5\n\nREVOLVE\nL\n\n0,0\n0,1\nExpression\nr*90\n"
          "LINE\n9,0\n9,5\n\nEXTRUDE\nL\n\nExpression\nr*2\nSURFOFFSET\nL\n\nFlip\nExpression\nr\n");
     EXPECT_EQ(areas(), (Areas{15.708, 10, 10}));
-    set(L"r", L"2");
+    setParameter(L"r", L"2");
     EXPECT_EQ(areas(), (Areas{31.4159, 20, 20}));
+}
+
+TEST_F(FollowingSurfaces, AreAsTaperedScaledAndTwistedAsAParameterSays)
+{
+    addParameter(L"r", L"1");
+    type("(setq a (draw '(\"LINE\" \"0,0\" \"2,0\" \"\")) b (draw '(\"LINE\" \"1,0,0\" \"1,0,5\" \"\")) "
+         "c (draw '(\"ARC\" \"13,0\" \"10,3\" \"7,0\")))\n"
+         "(command \"SWEEP\" a \"\" \"Scale\" \"Expression\" \"r\" b)\n"
+         "(command \"SWEEP\" a \"\" \"Twist\" \"Expression\" \"r*90-90\" b)\n"
+         "(command \"EXTRUDE\" c \"\" \"Taper\" \"Expression\" \"r*45-45\" 2)\n");
+    EXPECT_EQ(areas(), (Areas{10, 10, 18.8496}));
+    setParameter(L"r", L"2");
+    EXPECT_EQ(areas(), (Areas{15, 10.1621, 17.7715}));
+    const TemporaryFolder folder;
+    type("(command \"SAVEAS\" \"\" \"" + (folder / "a.dwg").string() + "\")\n");
+    close();
+    type("OPEN\n" + (folder / "a.dwg").string() + "\n");
+    setParameter(L"r", L"1");
+    EXPECT_EQ(areas(), (Areas{10, 10, 18.8496}));
+}
+
+TEST_F(FollowingSurfaces, GoOnAsFarAsAParameterSays)
+{
+    addParameter(L"r", L"1");
+    type("PLANESURF\n0,0\n10,10\nSURFEXTEND\n10,5\n\nModes\n\nAppend\nExpression\nr*3\n"
+         "SURFEXTEND\n0,5\n\nModes\n\nMerge\nExpression\nr\nSURFEXTEND\nModes\n\nAppend\n\n");
+    EXPECT_EQ(areas(), (Areas{110, 30}));
+    setParameter(L"r", L"2");
+    EXPECT_EQ(areas(), (Areas{120, 60}));
+    const TemporaryFolder folder;
+    type("(command \"SAVEAS\" \"\" \"" + (folder / "a.dwg").string() + "\")\n");
+    close();
+    type("OPEN\n" + (folder / "a.dwg").string() + "\n");
+    setParameter(L"r", L"1");
+    EXPECT_EQ(areas(), (Areas{110, 30}));
 }
 
 TEST_F(FollowingSurfaces, MoveAlongButNotAlone)

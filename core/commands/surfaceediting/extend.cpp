@@ -7,6 +7,7 @@
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
+#include "surfaces/expressions.h"
 
 namespace
 {
@@ -48,8 +49,8 @@ bool chooseEdges(PickedEdges& edges)
     }
 }
 
-// From the first edge; what is added there is seen meanwhile.
-bool askLength(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges)
+// From the first edge; what is added there is seen meanwhile. False: cancelled.
+bool askLength(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges, ZrString& expression)
 {
     const zr::SharedShape sheet = sheetShape(edges.solid());
     const std::unique_ptr<ZrGeCurve3d> edge = sheet->edgeCurve(edges.numbers().front());
@@ -60,18 +61,50 @@ bool askLength(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges)
         const std::vector<zr::SharedShape> made = kernel.extended(sheet, edges.numbers(), how);
         return made.empty() ? nullptr : bodyOf(made.front());
     };
-    return askDistance(rcCoreMsg(Message::AskExtension), how.length, nullptr, shown, inLocal(middle)) ==
-           UDStatus::Value;
+    const bool mayFollow = surfacesFollow();
+    for (;;) {
+        constexpr int modes = 1;
+        const int answer = askDistance(
+            rcCoreMsg(mayFollow ? Message::AskExtensionOrExpression : Message::AskExtension), how.length,
+            rcCoreMsg(mayFollow ? Message::ExtensionOrExpressionKeywords : Message::ExtendKeywords), shown,
+            inLocal(middle));
+        if (answer == modes) {
+            if (!askModes())
+                return false;
+            continue;
+        }
+        if (answer < 1)
+            return answer == UDStatus::Value;
+        const auto measure = askMeasure();
+        if (measure) {
+            how.length = measure->value;
+            expression = measure->expression;
+        }
+        return measure.has_value();
+    }
 }
 
-bool extend(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges)
+bool extend(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges, const ZrString& expression)
 {
-    const std::vector<zr::SharedShape> made =
-        kernel.extended(sheetShape(edges.solid()), edges.numbers(), how);
-    if (how.merges)
-        return !made.empty() && reshape(edges.solid(), made.front());
-    for (const zr::SharedShape& strip : made)
-        addBody(strip);
+    const ZrDbObjectId sheet = edges.solid();
+    const std::vector<zr::SharedShape> made = kernel.extended(sheetShape(sheet), edges.numbers(), how);
+    if (how.merges && !made.empty()) {
+        const bool follows = !expression.empty() || recipeOf(sheet).kind != zr::SurfaceRecipe::None;
+        return follows ? reshape(sheet, made.front(),
+                                 {.sight = {},
+                                  .longerBy = how.length,
+                                  .expression = expression,
+                                  .ends = edges.numbers(),
+                                  .isStraight = how.isStraight})
+                       : reshape(sheet, made.front());
+    }
+    zr::SurfaceRecipe strip{zr::SurfaceRecipe::Extended, {}, {}, {}, {}, expression};
+    for (const int edge : edges.numbers())
+        strip.sources.push_back({sheet, zr::SurfaceSource::Section, edge});
+    for (std::size_t i = 0; i < made.size(); ++i) {
+        strip.numbers = {how.isStraight ? 1. : 0., static_cast<double>(i), how.length};
+        addSurface(made[i], strip);
+    }
     return !made.empty();
 }
 } // namespace
@@ -82,11 +115,12 @@ void ccSURFEXTEND()
     say(Message::ExtendsNow, wayName(), makingName());
     PickedEdges edges(PickedEdges::Of::Surfaces);
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (!kernel || !chooseEdges(edges) || !askLength(*kernel, *edges.bodies().front()))
+    ZrString expression;
+    if (!kernel || !chooseEdges(edges) || !askLength(*kernel, *edges.bodies().front(), expression))
         return;
     int failed = 0;
     for (const auto& body : edges.bodies())
-        failed += extend(*kernel, *body) ? 0 : 1;
+        failed += extend(*kernel, *body, expression) ? 0 : 1;
     if (failed > 0)
         say(Message::CannotExtend, failed);
 }

@@ -1,5 +1,7 @@
 #include "surfaceediting/private/selected_sheets.h"
 
+#include <algorithm>
+
 #include "application/say.h"
 #include "commandloop/machine.h"
 #include "database/open_objects.h"
@@ -63,11 +65,12 @@ void followAgain(ZrDbObjectId id, const zr::SurfaceRecipe& recipe)
 bool followWhole(ZrDbObjectId id)
 {
     zr::SurfaceRecipe recipe = recipeOf(id);
-    if (recipe.trims.empty())
+    const auto cut = std::ranges::find_if(recipe.trims, &std::vector<int>::empty, &zr::SurfaceTrim::ends);
+    if (cut == recipe.trims.end())
         return false;
-    if (recipe.kind == zr::SurfaceRecipe::Kept)
+    recipe.trims.erase(cut, recipe.trims.end()); // what went on beyond new edges has lost them
+    if (recipe.kind == zr::SurfaceRecipe::Kept && recipe.trims.empty())
         return reshape(id, recipe.kept); // nothing is left that it could follow
-    recipe.trims.clear();
     const auto surface = openFollower(id);
     return surface && surface->setRecipe(recipe) == Zorv::eOk;
 }

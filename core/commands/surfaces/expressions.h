@@ -3,11 +3,13 @@
 
 #include <optional>
 
+#include "drawing/new_curves.h"
 #include "runtime/ZrString.h"
 
 struct Measure {
     double value = 0; // as it is now
     ZrString expression;
 };
-bool surfacesFollow();               // then commands offer expressions
-std::optional<Measure> askMeasure(); // above 0. Null: Enter, or cancelled.
+bool surfacesFollow(); // then commands offer expressions
+// Above 0, unless it has a sign. Null: Enter, or cancelled.
+std::optional<Measure> askMeasure(Signed isSigned = Signed::No);

@@ -29,17 +29,27 @@ struct Way {
     ZrString expression = {}; // of the height
 };
 
-void askTaper(double& taper)
+void askTaper(Measure& taper, bool mayFollow)
 {
     constexpr double upright = std::numbers::pi / 2;
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskExtrudeTaper), taper);
-        double given = taper;
-        if (input.GetAngle(&given) != UDStatus::Value)
+        CZrGetUserInput input(InputControl::AllowNull | (mayFollow ? InputControl::MatchKeywords : 0),
+                              mayFollow ? rcCoreMsg(Message::TaperKeyword).c_str() : nullptr);
+        input.prompt(rcCoreMsg(mayFollow ? Message::AskTaperOrExpression : Message::AskExtrudeTaper),
+                     taper.value);
+        Measure given;
+        const int answer = input.GetAngle(&given.value);
+        if (answer > 0) {
+            const auto measure = askMeasure(Signed::Yes);
+            if (!measure)
+                return;
+            given = {measure->value * std::numbers::pi / 180, measure->expression};
+        } else if (answer == UDStatus::Value) {
+            given.value = std::remainder(given.value, 2 * std::numbers::pi); // typed below 0
+        } else {
             return;
-        given = std::remainder(given, 2 * std::numbers::pi); // typed below 0
-        if (std::abs(given) < upright - 1e-6) {
+        }
+        if (std::abs(given.value) < upright - 1e-6) {
             taper = given;
             return;
         }
@@ -62,12 +72,12 @@ std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& w
 }
 
 // The first one is shown as high as the pointer is.
-std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector3d& outwards, double& taper)
+std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector3d& outwards, Measure& taper)
 {
     enum Option { Direction = 1, AlongPath, Taper, Expression };
     const Profile& first = profiles.front();
     Standing solid{.base = inLocal(first.middle()), .axis = inLocal(outwards)};
-    const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height), taper); };
+    const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height), taper.value); };
     const bool mayFollow = surfacesFollow() && std::ranges::none_of(profiles, &Profile::isMeshFace);
     const ZrString keywords =
         rcCoreMsg(mayFollow ? Message::ExtrudeOrExpressionKeywords : Message::ExtrudeKeywords);
@@ -87,7 +97,7 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
             if (Path path = askPath(Message::AskExtrudePath, profiles))
                 return Way{0, {}, std::move(path)};
             return {};
-        case Taper: askTaper(taper); break;
+        case Taper: askTaper(taper, mayFollow); break;
         case Expression:
             if (const auto measure = askMeasure())
                 return Way{measure->value, {}, {}, measure->expression};
@@ -176,7 +186,7 @@ void pullMeshFaces(std::vector<Profile>& profiles, const Way& way, double taper)
 }
 
 // The profile stays where it is: the path goes to it.
-void extrudeAlong(const std::vector<Profile>& profiles, const Path& path, double taper)
+void extrudeAlong(const std::vector<Profile>& profiles, const Path& path, const Measure& taper)
 {
     const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
         zr::AreaProperties properties;
@@ -184,13 +194,17 @@ void extrudeAlong(const std::vector<Profile>& profiles, const Path& path, double
         const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
         own->transformBy(ZrGeMatrix3d::translation(properties.centroid - own->startPoint()));
         const zr::ShapeResult result =
-            zr::shapeKernel()->swept(area.shape(), {own.get()}, {.aligns = false, .taper = taper});
+            zr::shapeKernel()->swept(area.shape(), {own.get()}, {.aligns = false, .taper = taper.value});
         return result.shape ? solid.setShape(result.shape) : result.status;
     };
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
-                {path.isReversed ? 1. : 0., 1, 0, 0, 1, 0, 0, 0, 0, 0, taper},
-                {sourceOf(path)}},
+                {path.isReversed ? 1. : 0., 1, 0, 0, 1, 0, 0, 0, 0, 0, taper.value},
+                {sourceOf(path)},
+                {},
+                {},
+                {},
+                taper.expression},
                path.used());
 }
 } // namespace
@@ -200,11 +214,11 @@ void extrudeCommand()
     std::vector<Profile> profiles = askProfiles(Message::AskToExtrude, Takes::OpenAndMeshFaces);
     if (profiles.empty())
         return;
-    double taper = 0;
+    Measure taper;
     const auto way = askWay(profiles, outwardsOf(profiles.front()), taper);
     if (!way)
         return;
-    pullMeshFaces(profiles, *way, taper);
+    pullMeshFaces(profiles, *way, taper.value);
     if (profiles.empty())
         return;
     if (way->path)
@@ -213,8 +227,15 @@ void extrudeCommand()
         return way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction;
     };
     const ZrGeVector3d ofLines = wayOf(nullptr);
-    makeBodies(
-        profiles,
-        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return solid.extrude(&area, wayOf(&area), taper); },
-        {zr::SurfaceRecipe::Extruded, {ofLines.x, ofLines.y, ofLines.z, taper}, {}, {}, {}, way->expression});
+    makeBodies(profiles,
+               [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
+                   return solid.extrude(&area, wayOf(&area), taper.value);
+               },
+               {zr::SurfaceRecipe::Extruded,
+                {ofLines.x, ofLines.y, ofLines.z, taper.value},
+                {},
+                {},
+                {},
+                way->expression,
+                taper.expression});
 }

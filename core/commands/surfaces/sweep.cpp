@@ -1,3 +1,5 @@
+#include <numbers>
+
 #include "application/say.h"
 #include "database/coordinates.h"
 #include "drawing/new_curves.h"
@@ -5,6 +7,7 @@
 #include "input/keyword_question.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
+#include "surfaces/expressions.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
@@ -33,7 +36,11 @@ public:
             {zr::SurfaceRecipe::Swept,
              {path.isReversed ? 1. : 0., 0, m_wishes.aligns ? 1. : 0., m_wishes.banks ? 1. : 0.,
               m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z, 0},
-             {sourceOf(path)}},
+             {sourceOf(path)},
+             {},
+             {},
+             m_scaleExpression,
+             m_twistExpression},
             path.used());
     }
 
@@ -77,37 +84,61 @@ private:
 
     void askScale()
     {
-        constexpr int reference = 1;
+        constexpr int reference = 1, expression = 2;
         constexpr unsigned aSize = InputControl::NotZero | InputControl::NotNegative;
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords | aSize,
-                              rcCoreMsg(Message::SweepScaleKeywords));
-        input.prompt(rcCoreMsg(Message::AskSweepScale), m_wishes.scale);
+        CZrGetUserInput input(
+            InputControl::AllowNull | InputControl::MatchKeywords | aSize,
+            rcCoreMsg(m_mayFollow ? Message::SweepScaleOrExpressionKeywords : Message::SweepScaleKeywords));
+        input.prompt(rcCoreMsg(m_mayFollow ? Message::AskSweepScaleOrExpression : Message::AskSweepScale),
+                     m_wishes.scale);
         double scale = 0, end = 0;
         const int answer = input.GetReal(&scale);
         if (answer == UDStatus::Value)
-            m_wishes.scale = scale;
+            setScale({scale, {}});
         if (answer == reference &&
             askDistance(rcCoreMsg(Message::AskScaleStart), scale, nullptr, {}, {}) == UDStatus::Value &&
             askDistance(rcCoreMsg(Message::AskScaleEnd), end, nullptr, {}, {}) == UDStatus::Value)
-            m_wishes.scale = end / scale;
+            setScale({end / scale, {}});
+        if (answer == expression)
+            if (const auto measure = askMeasure())
+                setScale(*measure);
+    }
+
+    void setScale(const Measure& scale)
+    {
+        m_wishes.scale = scale.value;
+        m_scaleExpression = scale.expression;
     }
 
     void askTwist()
     {
-        constexpr int bank = 1;
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::SweepTwistKeywords));
-        input.prompt(rcCoreMsg(m_wishes.banks ? Message::AskTwistOfBanking : Message::AskSweepTwist));
-        double twist = 0;
-        const int answer = input.GetAngle(&twist);
-        if (answer != UDStatus::Value && answer != bank)
+        constexpr int bank = 1, expression = 2;
+        CZrGetUserInput input(
+            InputControl::AllowNull | InputControl::MatchKeywords,
+            rcCoreMsg(m_mayFollow ? Message::TwistOrExpressionKeywords : Message::SweepTwistKeywords));
+        const unsigned plain = m_wishes.banks ? Message::AskTwistOfBanking : Message::AskSweepTwist;
+        const unsigned following =
+            m_wishes.banks ? Message::AskTwistOfBankingOrExpression : Message::AskTwistOrExpression;
+        input.prompt(rcCoreMsg(m_mayFollow ? following : plain));
+        Measure twist;
+        const int answer = input.GetAngle(&twist.value);
+        if (answer == expression) {
+            const auto measure = askMeasure(Signed::Yes);
+            if (!measure)
+                return;
+            twist = {measure->value * std::numbers::pi / 180, measure->expression};
+        } else if (answer != UDStatus::Value && answer != bank) {
             return;
+        }
         m_isTwistAsked = true;
-        m_wishes.twist = answer == bank ? 0 : twist;
+        m_wishes.twist = answer == bank ? 0 : twist.value;
+        m_twistExpression = twist.expression;
         m_wishes.banks = answer == bank;
     }
 
     zr::SweepWishes m_wishes;
+    ZrString m_scaleExpression, m_twistExpression;
+    const bool m_mayFollow = surfacesFollow();
     bool m_isTwistAsked = false;
     ZrGePoint3d m_base;
 };

@@ -15,10 +15,11 @@
 #include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbFollowerPE.h"
+#include "geometry/curves3d.h"
 #include "modeler/entities/entity_data.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 4)
+ZR_FIELD_VERSION(ZrDbSurface, 5)
 
 using Status = Zorv::ErrorStatus;
 
@@ -76,8 +77,9 @@ Status ZrDbSurface::thicken(double thickness, ZrDb3dSolid*& solid) const
 
 template <class Recipe, class Use> static void forExpressions(Recipe& recipe, const Use& use)
 {
-    if (!recipe.expression.empty())
-        use(recipe.expression);
+    for (auto* const own : {&recipe.expression, &recipe.angleExpression})
+        if (!own->empty())
+            use(*own);
     for (auto& trim : recipe.trims)
         if (!trim.expression.empty())
             use(trim.expression);
@@ -93,11 +95,42 @@ const zr::SurfaceRecipe& ZrDbSurface::recipe() const
     return data(this).recipe;
 }
 
+// The edge that lies where that one lay. None: the number stays.
+static int edgeNow(const zr::Shape& before, int edge, const zr::Shape& now)
+{
+    const auto isEdgeOf = [](const zr::Shape& shape, int number) {
+        return number >= 0 && number < static_cast<int>(shape.tables().edges.size());
+    };
+    const auto old = isEdgeOf(before, edge) ? before.edgeCurve(edge) : nullptr;
+    if (!old)
+        return edge;
+    const ZrGeInterval range = old->interval();
+    const ZrGePoint3d middle = old->evalPoint(range.lowerBound() + range.length() / 2);
+    constexpr double near = 1e-6;
+    for (int i = 0; isEdgeOf(now, i); ++i)
+        if (const auto curve = now.edgeCurve(i); curve && curve->distanceTo(middle) < near)
+            return i;
+    return edge;
+}
+
 Status ZrDbSurface::setShape(const zr::SharedShape& shape)
 {
+    const zr::SharedShape before = this->shape();
     const Status status = ZrDbShapedEntity::setShape(shape);
-    if (status == Zorv::eOk)
-        data(this).recipe = {};
+    if (status != Zorv::eOk)
+        return status;
+    data(this).recipe = {};
+    for (const ZrDbObjectId id : before&& shape ? reactors() : ZrDbObjectIdArray()) {
+        const bool mayFollow = id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
+        const ZrDbObjectPointer<ZrDbSurface> follower(mayFollow ? id : ZrDbObjectId(), ZrDb::kForWrite);
+        if (!follower)
+            continue;
+        zr::SurfaceRecipe recipe = follower->recipe();
+        for (zr::SurfaceSource& source : recipe.sources)
+            if (source.object == objectId() && source.edge != zr::SurfaceSource::whole)
+                source.edge = edgeNow(*before, source.edge, *shape);
+        zr::change(follower.object(), true, [&] { data(follower.object()).recipe = recipe; });
+    }
     return status;
 }
 
@@ -150,12 +183,15 @@ Status ZrDbSurface::followSources()
         double value = 0;
         const bool isValid =
             !expression.empty() && zrdbValidateExpression(expression, networkOf(*this), value) == Zorv::eOk;
-        return isValid && value > 0 ? std::optional(value) : std::nullopt;
+        return isValid ? std::optional(value) : std::nullopt;
     };
-    if (const auto measure = valueOf(measured.expression))
+    if (const auto measure = valueOf(measured.expression); measure > 0.)
         zr::setMeasure(measured, *measure);
+    if (const auto angle = valueOf(measured.angleExpression))
+        zr::setAngle(measured, *angle);
     for (zr::SurfaceTrim& trim : measured.trims)
-        trim.radius = valueOf(trim.expression).value_or(trim.radius);
+        if (const auto measure = valueOf(trim.expression); measure > 0.)
+            (trim.ends.empty() ? trim.radius : trim.longerBy) = *measure;
     const zr::ShapeResult now = zr::shapeOf(measured, objectId());
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
@@ -270,6 +306,8 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeText(recipe().expression);
     for (const zr::SurfaceTrim& trim : recipe().trims)
         filer->writeText(trim.expression);
+    filer->writeText(recipe().angleExpression);
+    zr::writeEnds(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -284,6 +322,10 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
         data(this).recipe.expression = filer->readText();
         for (zr::SurfaceTrim& trim : data(this).recipe.trims)
             trim.expression = filer->readText();
+    }
+    if (filer->hasFields(desc(), 5)) {
+        data(this).recipe.angleExpression = filer->readText();
+        zr::readEnds(*filer, data(this).recipe);
     }
     return filer->filerStatus();
 }

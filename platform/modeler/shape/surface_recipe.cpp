@@ -25,8 +25,8 @@ namespace
 using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
-constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnpppn",   "nnnnnnnn", "", "l", "",
-                                         "n", "nnnn", "",         "pppdddpppdddl", ""};
+constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnpppn",   "nnnnnnnn", "",   "l", "",
+                                         "n", "nnnn", "",         "pppdddpppdddl", "",         "nnl"};
 
 struct Pieces { // of one source
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
@@ -198,6 +198,20 @@ ShapeResult fillet(ShapeKernel& kernel, const SurfaceRecipe& recipe)
     return {made ? Zorv::eOk : Zorv::eNoSuchShape, made};
 }
 
+ShapeResult extended(ShapeKernel& kernel, const std::vector<EdgeOfShape>& edges, Numbers& in)
+{
+    const bool isStraight = in.next() != 0;
+    const double piece = in.next(), length = in.next();
+    std::vector<int> numbers;
+    for (const EdgeOfShape& edge : edges)
+        numbers.push_back(edge.edge);
+    const std::vector<SharedShape> made =
+        kernel.extended(edges.front().shape, numbers, {.length = length, .isStraight = isStraight});
+    const bool isThere = piece >= 0 && piece < static_cast<double>(made.size());
+    return isThere ? ShapeResult{Zorv::eOk, made[static_cast<std::size_t>(piece)]}
+                   : ShapeResult{Zorv::eNoSuchShape, nullptr};
+}
+
 Smoothness smoothnessOf(double number)
 {
     return number == 0 ? Smoothness::Touches : number == 1 ? Smoothness::Tangent : Smoothness::Curved;
@@ -229,6 +243,7 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
     case SurfaceRecipe::Net:
         return kernel.net(given.lines(SurfaceSource::Section, 0), given.lines(SurfaceSource::Section, 1));
     case SurfaceRecipe::Filleted: return fillet(kernel, recipe);
+    case SurfaceRecipe::Extended: return extended(kernel, given.edges(), in);
     }
     return {Zorv::eNullObject, nullptr};
 }
@@ -309,16 +324,29 @@ SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d
 
 void setMeasure(SurfaceRecipe& recipe, double measure)
 {
-    constexpr std::size_t turn = 6;
+    constexpr std::size_t turn = 6, scale = 4;
     std::vector<double>& numbers = recipe.numbers;
     if (recipe.kind == SurfaceRecipe::Extruded) {
         const ZrGeVector3d way = ZrGeVector3d(numbers[0], numbers[1], numbers[2]).normal() * measure;
         std::copy_n(way.data(), 3, numbers.begin());
     } else if (recipe.kind == SurfaceRecipe::Revolved) {
         numbers[turn] = std::copysign(std::min(measure, 360.) * std::numbers::pi / 180, numbers[turn]);
+    } else if (recipe.kind == SurfaceRecipe::Swept) {
+        numbers[scale] = measure;
     } else if (!numbers.empty()) {
         numbers.back() = std::copysign(measure, numbers.back());
     }
+}
+
+void setAngle(SurfaceRecipe& recipe, double degrees)
+{
+    constexpr std::size_t twist = 5;
+    const double angle = degrees * std::numbers::pi / 180;
+    const bool isSwept = recipe.kind == SurfaceRecipe::Swept;
+    if (isSwept && recipe.numbers[1] == 0)
+        recipe.numbers[twist] = angle;
+    else if ((isSwept || recipe.kind == SurfaceRecipe::Extruded) && std::abs(degrees) < 90)
+        recipe.numbers.back() = angle;
 }
 
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)

@@ -31,6 +31,16 @@ SharedShape longerSheet(const SharedShape& sheet, double length)
     return longer.empty() ? sheet : longer.front();
 }
 
+ShapeResult longerAt(const SharedShape& sheet, const SurfaceTrim& trim)
+{
+    const int edges = static_cast<int>(sheet->tables().edges.size());
+    if (std::ranges::any_of(trim.ends, [&](int end) { return end < 0 || end >= edges; }))
+        return {Zorv::eNoSuchShape, nullptr};
+    const std::vector<SharedShape> longer = shapeKernel()->extended(
+        sheet, trim.ends, {.length = trim.longerBy, .isStraight = trim.isStraight, .merges = true});
+    return longer.empty() ? ShapeResult{Zorv::eNoSuchShape, nullptr} : ShapeResult{Zorv::eOk, longer.front()};
+}
+
 SharedShape shapeOfCutter(const SurfaceTrim::Cutter& cutter)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(cutter.object);
@@ -71,6 +81,8 @@ SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way)
 
 ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self)
 {
+    if (sheet && !trim.ends.empty())
+        return longerAt(sheet, trim);
     if (!sheet || trim.cutters.empty())
         return {Zorv::eNullObject, nullptr};
     if (trim.radius > 0) {
@@ -146,12 +158,35 @@ void readTrims(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
             trim.cutters.push_back({object, filer.readVector()});
         }
         const double reach = trim.sight.point.asVector().length() + trim.sight.direction.length();
-        if (!isSane(reach) || !isSane(trim.longerBy) || !isSane(trim.radius) || trim.cutters.empty())
+        if (!isSane(reach) || !isSane(trim.longerBy) || !isSane(trim.radius) ||
+            (trim.radius > 0 && trim.cutters.empty()))
             filer.setFilerStatus(Zorv::eUnreadable);
         recipe.trims.push_back(std::move(trim));
     }
     if (!isFine())
         recipe = {};
+}
+
+void writeEnds(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    for (const SurfaceTrim& trim : recipe.trims) {
+        filer.writeBool(trim.isStraight);
+        filer.writeUInt(trim.ends.size());
+        for (const int end : trim.ends)
+            filer.writeInt(end);
+    }
+}
+
+void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    for (SurfaceTrim& trim : recipe.trims) {
+        trim.isStraight = filer.readBool();
+        const std::uint64_t count = filer.readUInt();
+        if (count > filer.bytesLeft())
+            return filer.setFilerStatus(Zorv::eUnreadable);
+        for (std::uint64_t i = 0; i < count; ++i)
+            trim.ends.push_back(static_cast<int>(filer.readInt()));
+    }
 }
 
 } // namespace zr
