@@ -32,7 +32,7 @@ TEST_F(SolidParts, EdgesAreRounded)
     type("FILLETEDGE\nR 2\n10,0,5\n0,0,5\n\n");
     EXPECT_EQ(prompt(), "Enter to accept, or [Radius]: ");
     EXPECT_NEAR(volume(), 1000 - 2 * 10 * (4 - pi), 1e-3); // it is there already
-    type("R 1\n\n");
+    type("R E\n3 - 2\n\n");
     EXPECT_NEAR(volume(), 1000 - 2 * 10 * (1 - pi / 4), 1e-3);
     type("U\n");
     EXPECT_NEAR(volume(), 1000, 1e-3);

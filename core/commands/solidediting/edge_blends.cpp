@@ -107,7 +107,7 @@ public:
         m_isFillet = true;
         take(edge);
         do {
-            if (!askSizeAnew(Message::AskFilletRadius, m_radius))
+            if (!askMeasuredSize(Message::AskFilletRadius, m_radius))
                 return;
         } while (m_radius <= 0);
         if (choose())
@@ -139,7 +139,7 @@ private:
             const int answer =
                 pickPart(PartKind::Edge, rcCoreMsg(question), rcCoreMsg(Message::FilletEdgeKeywords), edge);
             if (answer == askRadius) {
-                askSizeAnew(Message::AskFilletRadius, m_radius);
+                askMeasuredSize(Message::AskFilletRadius, m_radius);
             } else if (answer > 0) {
                 m_mode = answer;
             } else if (answer == UDStatus::Value) {
@@ -190,7 +190,7 @@ private:
             if (!show(m_radius)) {
                 say(Message::CannotRound);
                 const double failed = m_radius;
-                if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_radius) ||
+                if (m_isFillet || isDriven() || !askMeasuredSize(Message::AskFilletRadius, m_radius) ||
                     m_radius == failed)
                     return false;
                 continue;
@@ -203,7 +203,7 @@ private:
                 result.accept();
                 return true;
             }
-            if (answer < 1 || !askSizeAnew(Message::AskFilletRadius, m_radius))
+            if (answer < 1 || !askMeasuredSize(Message::AskFilletRadius, m_radius))
                 return false;
         }
     }
@@ -256,8 +256,8 @@ private:
 
     bool askDistances()
     {
-        return askSizeAnew(Message::AskBaseDistance, m_inFace) &&
-               askSizeAnew(Message::AskOtherDistance, m_beside);
+        return askMeasuredSize(Message::AskBaseDistance, m_inFace) &&
+               askMeasuredSize(Message::AskOtherDistance, m_beside);
     }
 
     bool choose()

@@ -5,3 +5,5 @@
 
 // The question shows the size, and Enter keeps it. False: cancelled.
 bool askSizeAnew(unsigned question, double& size, Signed mayBeNegative = Signed::No);
+// The user may type an expression of parameters, too: what it comes to now is taken.
+bool askMeasuredSize(unsigned question, double& size);
