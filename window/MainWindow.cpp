@@ -128,12 +128,12 @@ void fillTabs(QTabBar& tabs, const QStringList& names, int current)
         tabs.setCurrentIndex(current);
 }
 
-QString tipWithPicture(const QString& text, const std::string& png)
+// Names are shown as they are, whatever the toolkit would read into them.
+QString tip(const QString& name, const std::string& png = {})
 {
-    if (png.empty())
-        return text.toHtmlEscaped();
     const QByteArray bytes = QByteArray::fromStdString(png).toBase64();
-    return text.toHtmlEscaped() + "<br><img src='data:image/png;base64," + bytes + "'>";
+    const QString picture = png.empty() ? QString() : "<br><img src='data:image/png;base64," + bytes + "'>";
+    return "<qt>" + name.toHtmlEscaped() + picture + "</qt>";
 }
 
 } // namespace
@@ -463,7 +463,7 @@ void MainWindow::refreshDrawings()
     }
     fillTabs(*m_drawings, names, current);
     for (int i = 0; i < names.size(); ++i)
-        m_drawings->setTabToolTip(i, shown(ZrString(windows.window(i + 1).document()->fileName())));
+        m_drawings->setTabToolTip(i, tip(shown(ZrString(windows.window(i + 1).document()->fileName()))));
     const QString title =
         current < 0 ? QString("zorv") : shown(ZrString(m_front->document()->docTitle())) + " – zorv";
     if (windowTitle() != title)
@@ -495,7 +495,7 @@ void MainWindow::refreshLayouts()
     fillTabs(*m_layouts, names, static_cast<int>(names.indexOf(current)));
     for (int i = 0; i < m_layouts->count(); ++i) {
         const QString name = fromLabel(m_layouts->tabText(i));
-        m_layouts->setTabToolTip(i, tipWithPicture(name, m_host->layouts().pictureOf(typed(name))));
+        m_layouts->setTabToolTip(i, tip(name, m_host->layouts().pictureOf(typed(name))));
     }
 }
 
