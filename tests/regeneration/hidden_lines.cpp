@@ -357,6 +357,15 @@ TEST_F(HiddenLines, EndlessLinesLeaveNothingBehindWhereAnObjectStandsOut)
     EXPECT_EQ(differentPixels(left, picture(), belowNames, abovePointer), 0);
 }
 
+TEST_F(HiddenLines, AreasLeaveNothingBehindWhereAClickMeetsSeveralObjects)
+{
+    type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\nVSCURRENT\nH\n");
+    type("PLINE\n-5,0\nW\n1\n1\n5,0\n\nLINE\n-3,-3\n3,3\n\nBREAK\n");
+    click({middleX + pixels, middleY - pixels / 2});
+    type("9,0\n");
+    EXPECT_FALSE(isDrawnAt(3, 0));
+}
+
 TEST_F(HiddenLines, ACommandThatGoesOnShowsWhatItHasDone)
 {
     type("UCSICON\nOFF\nBOX\n-2,-2\n2,2\n2\nPOLYGON\n4\n0,0,2\nC\n1\nZOOM\nC\n0,0\n8\nVSCURRENT\nE\n");

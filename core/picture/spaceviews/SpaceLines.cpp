@@ -9,6 +9,7 @@
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
@@ -53,6 +54,7 @@ private:
         });
         const LooseGraphicsScope loose(mode);
         const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
+        const PolygonTakerScope noAreas([](const std::vector<ZrGePoint3d>&) {});
         return draw();
     }
 
