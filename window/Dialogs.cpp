@@ -23,11 +23,13 @@
 #include <QComboBox>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QHeaderView>
 #include <QInputDialog>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMessageBox>
 #include <QPainter>
+#include <QTreeView>
 
 namespace
 {
@@ -118,7 +120,10 @@ void addWishes(QFileDialog& dialog, ZrApFileSelectDialogParams& question)
     add("Choose the view", [wishes](bool isOn) { wishes->asksView = isOn; });
     add("Open a part", [wishes](bool isOn) { wishes->opensPart = isOn; });
     boxes->addStretch();
-    dialog.layout()->addWidget(row);
+    if (auto* const grid = qobject_cast<QGridLayout*>(dialog.layout()))
+        grid->addWidget(row, grid->rowCount(), 0, 1, -1); // as wide as all: the fields above keep their room
+    else
+        dialog.layout()->addWidget(row);
 }
 
 int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
@@ -126,6 +131,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     const bool saves = question.flags() & FileRequest::ForSaving;
     QFileDialog dialog(&window, shown(question.dialogCaption()), shown(question.filePath()));
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.resize(800, 480);
     dialog.setFileMode(saves                                          ? QFileDialog::AnyFile
                        : question.flags() & FileRequest::SeveralFiles ? QFileDialog::ExistingFiles
                                                                       : QFileDialog::ExistingFile);
@@ -151,6 +157,11 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     if (!question.initialFileName().empty())
         dialog.selectFile(shown(question.initialFileName()));
     addWishes(dialog, question);
+    if (auto* const list = dialog.findChild<QTreeView*>()) { // none in a desktop's own dialog
+        constexpr int kind = 2; // in the desktop's words, which don't fit these files
+        list->hideColumn(kind);
+        list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    }
     if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
         return Answer::kCancelled;
 

@@ -1,6 +1,8 @@
 #include "hostui/prompt_menu.h"
 
 #include <algorithm>
+#include <cwctype>
+#include <string>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -65,6 +67,17 @@ ZrString textOf(const Row& row)
     return row.text == Message::MenuRepeat && commands
                ? text + L" " + ZrString(commands->previousName).trimLeft(L"._")
                : text;
+}
+
+// "eXit" shows what is to be typed; who clicks reads "Exit".
+ZrString asWord(const ZrString& option)
+{
+    std::wstring word(option.c_str());
+    if (word.empty() || !std::iswlower(word[0]))
+        return option;
+    std::ranges::transform(word, word.begin(), [](wchar_t letter) { return std::towlower(letter); });
+    word[0] = std::towupper(word[0]);
+    return word.c_str();
 }
 
 void type(const ZrString& text)
@@ -134,7 +147,8 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
     if (!options.empty())
         menu.appendItem(QnHostMenuSeparator());
     for (std::size_t i = 0; i < options.size(); ++i)
-        menu.appendItem(QnHostMenuItem(firstOption + static_cast<unsigned>(i), options[i], false, true));
+        menu.appendItem(
+            QnHostMenuItem(firstOption + static_cast<unsigned>(i), asWord(options[i]), false, true));
     int chosen = showMenuAtPointer(menu);
     const auto option = static_cast<std::size_t>(chosen - firstOption);
     if (chosen <= 0)
