@@ -132,7 +132,7 @@ static bool passesTip(const TopoDS_Face& face)
 
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
 {
-    if (taper != 0 && hasBentOutline(face))
+    if (taper != 0 && isBent(face))
         return leaningAlongCurves(face, way, taper);
     BRepPrimAPI_MakePrism prism(face, way, true);
     const TopoDS_Shape body = built(prism);

@@ -26,6 +26,7 @@
 #include <TopoDS_Wire.hxx>
 
 #include "kernel/edits.h"
+#include "kernel/leaning_outlines.h"
 #include "kernel/measures.h"
 
 namespace zr::kernel
@@ -79,18 +80,34 @@ double volumeOf(const TopoDS_Shape& body)
 TopoDS_Shape bodyWithin(const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way, double taper)
 {
     const TopoDS_Edge edge = bentEdgeOf(outline);
-    return edge.IsNull() ? standingOn(BRepBuilderAPI_MakeFace(plane, outline), way, taper)
-                         : leaningFrom(edge, plane, way, taper, true);
+    if (!edge.IsNull())
+        return leaningFrom(edge, plane, way, taper, true);
+    return isBent(outline) ? leaningAlong(outline, plane, way, taper, true)
+                           : standingOn(BRepBuilderAPI_MakeFace(plane, outline), way, taper);
 }
 } // namespace
+
+// Within it, or where it closes.
+static bool hasCorners(const BRepAdaptor_Curve& curve)
+{
+    constexpr double smooth = 1e-6;
+    gp_Pnt start, end;
+    gp_Vec leaves, arrives;
+    curve.D1(curve.FirstParameter(), start, leaves);
+    curve.D1(curve.LastParameter(), end, arrives);
+    return curve.NbIntervals(GeomAbs_C1) > 1 ||
+           (start.Distance(end) < smooth && leaves.Angle(arrives) > smooth);
+}
 
 TopoDS_Edge bentEdgeOf(const TopoDS_Shape& line)
 {
     TopExp_Explorer edge(line, TopAbs_EDGE);
     const TopoDS_Edge first = TopoDS::Edge(edge.Current().Oriented(TopAbs_FORWARD));
     edge.Next();
-    const GeomAbs_CurveType type = BRepAdaptor_Curve(first).GetType();
-    return edge.More() || type == GeomAbs_Circle || type == GeomAbs_Line ? TopoDS_Edge() : first;
+    const BRepAdaptor_Curve curve(first);
+    const GeomAbs_CurveType type = curve.GetType();
+    const bool isPlain = type == GeomAbs_Circle || type == GeomAbs_Line;
+    return edge.More() || isPlain || hasCorners(curve) ? TopoDS_Edge() : first;
 }
 
 TopoDS_Shape leaningFrom(const TopoDS_Edge& edge, const gp_Pln& plane, const gp_Vec& way, double taper,
@@ -105,10 +122,11 @@ TopoDS_Shape leaningFrom(const TopoDS_Edge& edge, const gp_Pln& plane, const gp_
     return body.Shape();
 }
 
-bool hasBentOutline(const TopoDS_Face& area)
+bool isBent(const TopoDS_Shape& shape)
 {
-    for (TopExp_Explorer outline(area, TopAbs_WIRE); outline.More(); outline.Next())
-        if (!bentEdgeOf(outline.Current()).IsNull())
+    for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next())
+        if (const GeomAbs_CurveType type = BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType();
+            type != GeomAbs_Line && type != GeomAbs_Circle)
             return true;
     return false;
 }

@@ -8,12 +8,13 @@
 
 namespace zr::kernel
 {
-// Null: it has several edges, or one that is straight or round.
+// Null: it has corners, several edges, or one that is straight or round.
 TopoDS_Edge bentEdgeOf(const TopoDS_Shape& line);
 // The sheet that leans, or the solid within it. The plane is that of the edge.
 TopoDS_Shape leaningFrom(const TopoDS_Edge& edge, const gp_Pln& plane, const gp_Vec& way, double taper,
                          bool isSolid);
 
-bool hasBentOutline(const TopoDS_Face& area);
+// Some of its edges are neither straight nor round: an area, or its outline.
+bool isBent(const TopoDS_Shape& shape);
 TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper);
 } // namespace zr::kernel

@@ -24,6 +24,7 @@
 #include "kernel/edits.h"
 #include "kernel/forms.h"
 #include "kernel/leaning_bodies.h"
+#include "kernel/leaning_outlines.h"
 #include "kernel/measures.h"
 
 namespace zr::kernel
@@ -103,6 +104,8 @@ TopoDS_Shape sidesOfOpen(const TopoDS_Wire& wire, const gp_Vec& way, double tape
     const OpenLine line(wire, way);
     if (const TopoDS_Edge edge = bentEdgeOf(wire); !edge.IsNull())
         return leaningFrom(edge, line.plane, way, taper, false);
+    if (isBent(wire))
+        return leaningAlong(wire, line.plane, way, taper, false);
     const gp_Vec inwards = inwardsFrom(wire, BRep_Tool::Pnt(line.start), BRep_Tool::Pnt(line.end),
                                        line.plane.Axis().Direction());
     const TopoDS_Wire behind = line.beside(inwards * -taper, way.Magnitude() / 1000);

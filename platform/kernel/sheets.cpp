@@ -103,18 +103,23 @@ TopoDS_Shape thicken(const Shape& sheet, double thickness)
     throw Standard_DomainError("no result");
 }
 
+TopoDS_Shape solidIn(const TopoDS_Shape& skin)
+{
+    const TopExp_Explorer shell(skin, TopAbs_SHELL);
+    if (!shell.More() || !shell.Current().Closed())
+        throw Standard_DomainError("the surfaces leave gaps");
+    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell.Current()));
+    BRepLib::OrientClosedSolid(solid);
+    return solid;
+}
+
 TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
 {
     BRepBuilderAPI_Sewing sewing(1e-5);
     for (const SharedShape& sheet : sheets)
         sewing.Add(bodyOf(*sheet));
     sewing.Perform();
-    const TopExp_Explorer shell(sewing.SewedShape(), TopAbs_SHELL);
-    if (!shell.More() || !shell.Current().Closed())
-        throw Standard_DomainError("the surfaces leave gaps");
-    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell.Current()));
-    BRepLib::OrientClosedSolid(solid);
-    return solid;
+    return solidIn(sewing.SewedShape());
 }
 
 TopoDS_Shape skinOf(const Shape& solid)

@@ -12,5 +12,6 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
 
 TopoDS_Shape thicken(const Shape& sheet, double thickness);
 TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets); // that meet all round
+TopoDS_Shape solidIn(const TopoDS_Shape& skin);                   // that has no gaps
 TopoDS_Shape skinOf(const Shape& solid);
 } // namespace zr::kernel

@@ -50,6 +50,21 @@ TEST_F(Profiles, LeanAlongBentCurves)
     EXPECT_TRUE(volumesOf(database()).empty()) << "the hole would swallow it";
 }
 
+// Half an ellipse and the line between its ends.
+TEST_F(Profiles, LeanWhereBentCurvesMeetLines)
+{
+    type("(command \"ELLIPSE\" \"Arc\" \"-4,0\" \"4,0\" 3 0 180)\nLINE\n4,0\n-4,0\n\nREGION\nALL\n\n");
+    type("EXTRUDE\nL\n\nT\n10\n2\n");
+    EXPECT_NEAR(volume(), 31.28022, 1e-4);
+    type("U\nEXTRUDE\nL\n\nT\n-10\n2\n");
+    EXPECT_NEAR(volume(), 44.71095, 1e-4);
+    type("U\nEXTRUDE\nL\n\nT\n60\n2\n");
+    EXPECT_TRUE(volumesOf(database()).empty()) << "its sides meet before the end";
+    type("ERASE\nALL\n\nSPLINE\n0,0\n3,2\n6,-1\n10,0\n\nLINE\n10,0\n10,-6\n0,-6\n0,0\n\nJOIN\nALL\n\n");
+    type("EXTRUDE\nALL\n\nT\n5\n2\n"); // one spline with corners
+    EXPECT_NEAR(volume(), 118.6741, 1e-3);
+}
+
 TEST_F(Profiles, TurnAboutAnAxis)
 {
     type("CIRCLE\n3,0\n1\nREVOLVE\n4,0\n\nY\n\n");
