@@ -143,6 +143,18 @@ TEST_F(HiddenLines, ShadeOnceAsTheUserWantsEdges)
     EXPECT_EQ(redAt(0.5, 0.5), -1);
 }
 
+TEST_F(HiddenLines, FacesMayBeginAndEndFarOutsideTheWindow)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\nBOX\n0,0,0\n1e9,3,2\nCYLINDER\n0,0,-9\n1e9\n2\n");
+    type("3DFACE\n3,5,0\n1e17,7,0\n1e17,7.3,0\n3,6,0\n\nZOOM\nC\n4,2\n8\n");
+    for (const char* const command : {"SHADE\n", "VSCURRENT\nRealistic\n"}) {
+        type(command);
+        EXPECT_GE(redAt(2, 2), 0) << command;
+    }
+    type("VSCURRENT\n2\nHIDE\n");
+    EXPECT_FALSE(isDrawnAt(2, 2));
+}
+
 TEST_F(HiddenLines, ShowAsVariablesSay)
 {
     type("UCSICON\nOFF\n-COLOR\n2\n3DFACE\n-2,-2,0\n2,-2,0\n2,2,0\n-2,2,0\n\n");

@@ -111,8 +111,11 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
         }
         std::ranges::sort(crossings);
         for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
-            const int first = std::max<double>(m_filled.firstColumn, std::ceil(crossings[i] - 0.5));
-            const int last = std::min<double>(m_filled.endColumn - 1, std::floor(crossings[i + 1] - 0.5));
+            const auto columnAt = [&](double x) { // huge faces begin and end far outside
+                return static_cast<int>(std::clamp<double>(x, m_filled.firstColumn - 1, m_filled.endColumn));
+            };
+            const int first = std::max(m_filled.firstColumn, columnAt(std::ceil(crossings[i] - 0.5)));
+            const int last = std::min(m_filled.endColumn - 1, columnAt(std::floor(crossings[i + 1] - 0.5)));
             const std::size_t start = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
             for (int column = first; column <= last; ++column) {
                 Cell& cell = m_cells[start + static_cast<std::size_t>(column)];

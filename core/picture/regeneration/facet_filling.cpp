@@ -222,8 +222,11 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
     for (int row = std::max(from, facet.firstRow); row < std::min(to, facet.endRow); ++row) {
         const double y = row + 0.5;
         const auto [left, right] = facet.crossings(y);
-        const int first = static_cast<int>(std::max<double>(m_filled.firstColumn, std::ceil(left - 0.5)));
-        const int last = static_cast<int>(std::min<double>(m_filled.endColumn, std::ceil(right - 0.5))) - 1;
+        const auto columnAt = [&](double x) { // huge facets begin and end far outside
+            return static_cast<int>(
+                std::clamp<double>(std::ceil(x - 0.5), m_filled.firstColumn, m_filled.endColumn));
+        };
+        const int first = columnAt(left), last = columnAt(right) - 1;
         const double alongRow = first + 0.5 - a.x, upwards = y - a.y;
         double depth = a.z + alongRow * facet.depthX + upwards * facet.depthY;
         const double light = facet.light + alongRow * facet.lightX + upwards * facet.lightY;
