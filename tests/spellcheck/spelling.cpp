@@ -96,6 +96,15 @@ TEST_F(Spelling, TakesAnswersBack)
     EXPECT_EQ(texts(), Texts{"wrld the wrld"});
 }
 
+TEST_F(Spelling, ProposesSwappedLettersFirst)
+{
+    inCommand([] {
+        const ZrImpSpeller speller;
+        for (const auto& [word, meant] : {std::pair(L"Teh", L"The"), {L"teh", L"the"}, {L"Wlal", L"Wall"}})
+            EXPECT_EQ(speller.GetSuggestWordsList(word).at(0), meant);
+    });
+}
+
 // As the dialog of a host does
 TEST_F(Spelling, ADialogGoesThroughTheDrawing)
 {

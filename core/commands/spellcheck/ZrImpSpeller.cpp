@@ -21,6 +21,19 @@ ZrString ownWordsFile()
     const ZrString chosen = getSysVarString(L"DCTCUST");
     return chosen.empty() ? zrudGetSpecialFolder(zr::Folder::Roaming) + L"/custom.cus" : chosen;
 }
+
+// The commonest slip: "Teh" for "The".
+bool hasSwappedLetters(const ZrString& word, const ZrString& meant)
+{
+    const auto isSame = [](wchar_t a, wchar_t b) {
+        return std::towlower(static_cast<wint_t>(a)) == std::towlower(static_cast<wint_t>(b));
+    };
+    if (word.size() != meant.size())
+        return false;
+    const auto [at, other] = std::mismatch(word.begin(), word.end(), meant.begin(), isSame);
+    return word.end() - at > 1 && isSame(at[0], other[1]) && isSame(at[1], other[0]) &&
+           std::equal(at + 2, word.end(), other + 2, isSame);
+}
 } // namespace
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
@@ -119,7 +132,10 @@ bool ZrImpSpeller::verify(const ZrString& word) const
 
 std::vector<ZrString> ZrImpSpeller::GetSuggestWordsList(const ZrString& word) const
 {
-    return m_session ? spellCorrect(*m_session, word) : std::vector<ZrString>();
+    std::vector<ZrString> words = m_session ? spellCorrect(*m_session, word) : std::vector<ZrString>();
+    std::ranges::stable_partition(words,
+                                  [&](const ZrString& meant) { return hasSwappedLetters(word, meant); });
+    return words;
 }
 
 bool ZrImpSpeller::add(const ZrString& word)
