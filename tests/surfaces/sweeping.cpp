@@ -57,6 +57,14 @@ TEST_F(SweptSolids, TurnAndShrink)
     EXPECT_NEAR(volume(), 16 * 40 * (1 + 0.5 + 0.25) / 3, 5);
 }
 
+TEST_F(SweptSolids, ShowTheirTwistAndAreGivenUpAtAnyQuestion)
+{
+    type("CIRCLE\n0,0\n1\nSWEEP\nL\n\nTwist\n-30\nTwist\n");
+    EXPECT_NE(prompt().find("<-30>"), std::string::npos) << prompt();
+    cancel();
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(SweptSolids, LeanAlongAPath)
 {
     type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 2)) a (draw '(\"LINE\" \"9,9,0\" \"9,9,10\" \"\")))\n");

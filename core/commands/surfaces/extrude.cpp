@@ -36,7 +36,7 @@ void askTaper(Measure& taper, bool mayFollow)
         CZrGetUserInput input(InputControl::AllowNull | (mayFollow ? InputControl::MatchKeywords : 0),
                               mayFollow ? rcCoreMsg(Message::TaperKeyword).c_str() : nullptr);
         input.prompt(rcCoreMsg(mayFollow ? Message::AskTaperOrExpression : Message::AskExtrudeTaper),
-                     taper.value);
+                     taper.value < 0 ? L"-" : L"", std::abs(taper.value));
         Measure given;
         const int answer = input.GetAngle(&given.value);
         if (answer > 0) {

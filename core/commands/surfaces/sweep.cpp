@@ -1,3 +1,4 @@
+#include <cmath>
 #include <numbers>
 
 #include "application/say.h"
@@ -5,6 +6,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/prompts.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -62,6 +64,8 @@ private:
                 if (Path path = pathFrom(pick, profiles))
                     return path;
             }
+            if (cancel()) // what an option asked
+                return {};
         }
     }
 
@@ -119,7 +123,8 @@ private:
         const unsigned plain = m_wishes.banks ? Message::AskTwistOfBanking : Message::AskSweepTwist;
         const unsigned following =
             m_wishes.banks ? Message::AskTwistOfBankingOrExpression : Message::AskTwistOrExpression;
-        input.prompt(rcCoreMsg(m_mayFollow ? following : plain));
+        input.prompt(rcCoreMsg(m_mayFollow ? following : plain), m_wishes.twist < 0 ? L"-" : L"",
+                     std::abs(m_wishes.twist));
         Measure twist;
         const int answer = input.GetAngle(&twist.value);
         if (answer == expression) {
