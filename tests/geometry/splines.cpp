@@ -25,6 +25,18 @@ void expectSameShape(const ZrGeNurbCurve3d& changed, const ZrGeNurbCurve3d& curv
 
 } // namespace
 
+TEST(Splines, HaveAPartOfTheirKnotsToRunAlong)
+{
+    const std::vector<ZrGePoint3d> points{{0, 0, 0}, {1, 2, 0}, {3, 2, 0}, {5, 0, 0}};
+    const auto isValid = [&](std::vector<double> knots) {
+        return ZrGeNurbCurve3d::isValid(3, ZrGeKnotVector(std::move(knots)), points, {}, false);
+    };
+    EXPECT_TRUE(isValid({0, 0, 0, 0, 1, 1, 1, 1}));
+    EXPECT_TRUE(isValid({0, 1, 2, 3, 4, 5, 6, 7}));
+    EXPECT_FALSE(isValid({0, 0, 0, 0, 0, 1, 1, 1}));
+    EXPECT_FALSE(isValid({0, 0, 0, 0, 1e-17, 1, 1, 1}));
+}
+
 TEST(Splines, KeepTheirShapeWhenTheyGetMoreToHold)
 {
     for (const bool rational : {false, true}) {

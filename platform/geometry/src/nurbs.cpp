@@ -280,8 +280,11 @@ bool ZrGeNurbCurve3d::isValid(int degree, const ZrGeKnotVector& knots, const std
         (!weights.empty() && weights.size() != points.size()))
         return false;
     const auto& values = knots.values();
+    constexpr double least = 1e-9; // of all knots: the part that the curve has would be nothing
+    const double from = values[static_cast<std::size_t>(periodic ? 0 : degree)],
+                 to = values[static_cast<std::size_t>(n)];
     return std::is_sorted(values.begin(), values.end()) && std::isfinite(values.front()) &&
-           std::isfinite(values.back()) && values.front() < values.back() &&
+           std::isfinite(values.back()) && to - from > least * (values.back() - values.front()) &&
            std::all_of(weights.begin(), weights.end(), [](double w) { return w > 0 && std::isfinite(w); });
 }
 
