@@ -63,14 +63,14 @@ public:
             connect(buttons->addButton(label, QDialogButtonBox::ActionRole), &QPushButton::clicked, this,
                     [this, work] { run(work); });
         };
-        add("Find next", [] {
+        add("Find &next", [] {
             return text().findMatchItem(s_flags, s_text) == Zorv::eOk ? QString() : "It isn't there.";
         });
-        add("Replace", [] {
+        add("&Replace", [] {
             text().replaceCurrentMatchItem(s_flags, s_text, s_with);
             return text().canCopy() ? QString() : "It isn't there once more.";
         });
-        add("Replace all", [] {
+        add("Replace &all", [] {
             return QString("Places that have changed: %1")
                 .arg(text().replaceAllMatchItems(s_flags, s_text, s_with));
         });
