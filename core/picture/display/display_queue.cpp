@@ -90,11 +90,10 @@ std::size_t drawAll(RegenQueue& queue, StopsFor stopsFor, Interruption& interrup
 {
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
     const BlockRegenOpt sharing;
-    std::size_t undrawn = 0, drawn = 0;
+    std::size_t drawn = 0;
     while (interrupted == Interruption::None && drawn < list.size()) {
-        for (; undrawn < list.size(); ++undrawn)
-            mundrawx(list[undrawn]);
         ZrDbStub* const entity = list[drawn++];
+        mundrawx(entity); // only now: whoever interrupts sees the others as they were
         if (!entity->isErased())
             interrupted = regenEntity(entity) ? interruption(drawn, stopsFor) : Interruption::Break;
     }
