@@ -34,12 +34,16 @@ protected:
         ASSERT_EQ(setup->addToPlotSettingsDict(curDwg), Zorv::eOk);
         setup->close();
     }
-    static double widthOf(const wchar_t* name)
+    static ZrDbObjectId idOf(const wchar_t* name)
     {
         ZrDbObjectId id;
         const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
         setups->getAt(name, id);
-        const ZrDbObjectPointer<ZrDbPlotSettings> setup(id);
+        return id;
+    }
+    static double widthOf(const wchar_t* name)
+    {
+        const ZrDbObjectPointer<ZrDbPlotSettings> setup(idOf(name));
         return setup ? setup->impSettings()->windowHigh.x : -1;
     }
     void importFrom(const std::string& answers) { type("-PSETUPIN " + source.string() + "\n" + answers); }
@@ -63,8 +67,13 @@ TEST_F(PageSetups, ComeFromOtherDrawings)
     EXPECT_EQ(widthOf(L"Wide"), -1);
     EXPECT_EQ(widthOf(L"Tall"), 1);
     EXPECT_EQ(widthOf(L"Tiny"), 9);
+    const ZrDbObjectId replaced = idOf(L"Tall");
     importFrom("Nothing\ntall\nY\n");
     EXPECT_EQ(widthOf(L"Tall"), 8);
+    EXPECT_TRUE(replaced.isErased()) << "nothing leads to it any more";
+    type("U\n");
+    EXPECT_EQ(widthOf(L"Tall"), 1);
+    importFrom("tall\nY\n");
     add(L"Wide", 2);
     set(L"EXPERT", 2);
     importFrom("*\n");

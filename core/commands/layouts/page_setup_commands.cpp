@@ -11,6 +11,7 @@
 #include "input/prompts.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
+#include "layouts/page_setups.h"
 #include "layouts/plot_command.h"
 #include "variables/system_variables.h"
 
@@ -30,8 +31,7 @@ std::vector<ZrString> pageSetupsOf(const ZrDbDatabase& drawing)
 // Experts aren't asked.
 bool mayReplace(const ZrString& name)
 {
-    const ZrDbObjectPointer<ZrDbDictionary> own(curDwg->plotSettingsDictionaryId());
-    if (!own || !own->has(name))
+    if (pageSetupNamed(curDwg, name).isNull())
         return true;
     constexpr int expert = 2;
     if (getSysVarInt(L"EXPERT", 0) >= expert) {
@@ -44,17 +44,18 @@ bool mayReplace(const ZrString& name)
 // With the visual style that it may name.
 bool import(ZrDbDatabase& source, const ZrString& name)
 {
-    ZrDbObjectId id;
-    {
-        const ZrDbObjectPointer<ZrDbDictionary> theirs(source.plotSettingsDictionaryId());
-        if (!theirs || theirs->getAt(name, id) != Zorv::eOk)
-            return false;
-    }
-    const ZrDbObjectId own = curDwg->plotSettingsDictionaryId();
-    if (const ZrDbObjectPointer<ZrDbDictionary> setups(own, ZrDb::kForWrite); setups && setups->has(name))
-        setups->remove(name);
+    const ZrDbObjectId id = pageSetupNamed(&source, name);
+    if (id.isNull())
+        return false;
+    const ZrDbObjectPointer<ZrDbPlotSettings> replaced(pageSetupNamed(curDwg, name), ZrDb::kForWrite);
+    if (replaced)
+        replaced->erase();
     ZrDbIdMapping map;
-    return source.wblockCloneObjects({id}, own, map, ZrDb::kDrcReplace) == Zorv::eOk;
+    const bool isTaken = source.wblockCloneObjects({id}, curDwg->plotSettingsDictionaryId(), map,
+                                                   ZrDb::kDrcReplace) == Zorv::eOk;
+    if (replaced && !isTaken)
+        replaced->erase(false);
+    return isTaken;
 }
 
 } // namespace
