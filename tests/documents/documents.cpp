@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/temporary_folder.h"
 
 #include <new>
 
@@ -10,11 +11,13 @@
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/drawing_open.h"
 #include "files/open_questions.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "pal/messages.h"
 #include "runtime/modules.h"
+#include "runtime/utf8.h"
 #include "ui/QnHostMessageBox.h"
 #include "variables/system_variables.h"
 
@@ -277,6 +280,28 @@ TEST_F(Documents, AskBeforeDamageIsAccepted)
     EXPECT_EQ(QnHostMessageBox::simple()->show(L"Again?", MessageBoxStyle::YesNoCancel), UiButton::Cancel);
     expect(L"message", yes);
     EXPECT_EQ(QnHostMessageBox::simple()->show(L"Again?", MessageBoxStyle::YesNo), yes);
+}
+
+TEST_F(Documents, TellWhenAnotherDrawingTakesThePlaceOfTheirs)
+{
+    const TemporaryFolder folder;
+    const std::string first = folder / "first.dwg", second = folder / "second.dwg";
+    static std::vector<ZrString> closing;
+    zrrxAddBuiltInModule(L"listener.zcx", [](ZrRx::AppMsgCode message, void*) {
+        if (message == ZrRx::DrawingClosing)
+            closing.push_back(manager().curDocument()->fileName());
+        return 0;
+    });
+    type("SAVEAS\n\n" + second + "\nSAVEAS\n\n" + first + "\n");
+    inCommand([] { zrrxLoadModule(L"listener.zcx", false); });
+    journal.clear();
+    inApplication([&] { // as hosts do that show one drawing at a time
+        ZrDwgOpen(manager().curDocumentImp(), false, false, false, false).openDwgFile(zr::fromUtf8(second));
+    });
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "second.dwg");
+    EXPECT_EQ(closing, std::vector{zr::fromUtf8(first)});
+    EXPECT_EQ(journal, (Journal{"destroyed", "create started", "to be activated"}));
+    inCommand([] { zrrxUnloadModule(L"listener.zcx"); });
 }
 
 TEST_F(Documents, StartInTheUnitsThatTheUserWants)

@@ -82,6 +82,15 @@ static void beginEndOfDrawing(const ZrApDocImpDocument& document)
         psterm(*database);
 }
 
+// Modules may ask what the drawing is called that ends.
+static void tellModulesOfEnd(ZrApDocImpDocument& document)
+{
+    const ZrString next = document.fileName();
+    document.SetDocumentName(document.previousDrawingName().c_str());
+    sendAllRXZDSAppsDocClosing(&document);
+    document.SetDocumentName(next.c_str());
+}
+
 void ResetDocForNextDrawing(ZrApDocImpDocument& document)
 {
     if (ZrApViewImp* view = document.viewImp())
@@ -90,7 +99,7 @@ void ResetDocForNextDrawing(ZrApDocImpDocument& document)
     forgetDrawing(&document);
     const ZrString& previous = document.previousDrawingName();
     if (!previous.empty())
-        sendAllRXZDSAppsDocClosing(&document);
+        tellModulesOfEnd(document);
     document.closeDocument();
     zrdbReleaseCurDwg();
     document.SetCurDb(nullptr);

@@ -151,6 +151,8 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
 // One attempt. The document keeps what it read from until a new file is open.
 ZrDwgInitType ZrDwgOpen::open_dwg(ZrDwgInitType type, const wchar_t* fileName)
 {
+    if (const ZrApDocImpDocument& document = *m->document; document.database())
+        m->document->setPreviousDrawingName(*document.fileName() ? document.fileName() : document.docTitle());
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
     m->previousInput = std::exchange(input, {});
     SelectDwgSession(m->recover, fileName, type);
