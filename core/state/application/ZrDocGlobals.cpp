@@ -145,10 +145,6 @@ void ZrDocGlobals::SetViewportWindowList(ZrViewport* list)
 {
     ZR_LIVE(windlist) = list;
 }
-ZrViewport* ZrDocGlobals::GetGenerationList() const
-{
-    return ZR_LIVE(genlist);
-}
 ZrViewport* ZrDocGlobals::GetViewportWindowDataPtr() const
 {
     return ZR_LIVE(swinddata);

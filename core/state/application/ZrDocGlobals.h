@@ -92,7 +92,6 @@ public:
     short GetRegenInterrupt() const;
     ZrViewport* GetViewportWindowList() const;
     void SetViewportWindowList(ZrViewport* list);
-    ZrViewport* GetGenerationList() const;
     ZrViewport* GetViewportWindowDataPtr() const;
     fb0data* GetBox0Stuff() const;
     ZrViewport* currentViewport() const;

@@ -35,8 +35,6 @@ public:
 
     bool isEditorReady() const { return m_ready; } // false while a drawing is being set up
     void setEditorReady(bool ready) { m_ready = ready; }
-    // Block writes save parts of a drawing: not what listeners of saves mean.
-    void setBlockWriteDatabase(ZrDbDatabase* database) { m_blockWrite = database; }
 
 #define ZR_EVENT(name, notice, parameters, arguments) void send##name parameters override;
 #define ZR_REFERENCE(name, notice, Item, asks)                                                               \
@@ -97,7 +95,6 @@ private:
     unsigned m_depth = 0;
     bool m_ready = false;
     ZrString m_versionBeforeSave; // of the drawing that is being saved
-    ZrDbDatabase* m_blockWrite = nullptr;
     std::vector<DefaultCMInfo> m_contexts;
     PreDocClose m_preDocClose = nullptr;
     LoadScaleUnitStrings m_loadScaleUnitStrings = nullptr;

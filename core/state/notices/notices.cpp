@@ -296,8 +296,6 @@ void ZrEditorImp::sendLayoutSwitched(const wchar_t* name)
 
 Zorv::ErrorStatus ZrEditorImp::sendBeginSave(ZrDbDatabase* database, const wchar_t* fileName)
 {
-    if (database == m_blockWrite && database)
-        return Zorv::eOk;
     m_versionBeforeSave = database ? database->getVersionGuid() : ZrString();
     if (const auto status = ZrEditor::sendBeginSave(database, fileName); status != Zorv::eOk)
         return status;
@@ -313,8 +311,6 @@ Zorv::ErrorStatus ZrEditorImp::sendBeginSave(ZrDbDatabase* database, const wchar
 
 void ZrEditorImp::sendSaveComplete(ZrDbDatabase* database, const wchar_t* fileName)
 {
-    if (database == m_blockWrite && database)
-        return;
     ZrEditor::sendSaveComplete(database, fileName);
     tell([&](ZrEditorReactor* listener) { listener->saveComplete(database, fileName); });
     const ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
@@ -326,8 +322,6 @@ void ZrEditorImp::sendSaveComplete(ZrDbDatabase* database, const wchar_t* fileNa
 
 void ZrEditorImp::sendAbortSave(ZrDbDatabase* database, Zorv::ErrorStatus why, const wchar_t* text)
 {
-    if (database == m_blockWrite && database)
-        return;
     ZrEditor::sendAbortSave(database, why, text);
     tell([&](ZrEditorReactor* listener) { listener->abortSave(database); });
     if (database)

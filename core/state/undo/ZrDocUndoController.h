@@ -2,7 +2,6 @@
 // written here, and so are the borders and names of the steps that UNDO takes.
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "base/forward.h"
@@ -47,7 +46,6 @@ public:
     void bagCmdStarting(const wchar_t* commandName);
     bool isGroupClosePending() const;
     void endCurrentGroup();
-    void setCommandFilter(std::function<bool(const wchar_t*)> filter); // true: that command opens no step
     void cmd_end_Begin();
     void cmd_end_End();
     void syncLogicalLength();

@@ -20,8 +20,6 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
         lispMacroStarting();
     if (services.moduleCommandRuns(*m->document) || isOffForCommands())
         return false;
-    if (m->commandFilter && name && m->commandFilter(name))
-        return false;
 
     m->scanStarted = true;
     if (m_groupLevel == -1)
@@ -173,11 +171,6 @@ void ZrDocUndoController::endCurrentGroup()
 {
     if (m_groupLevel == 1 && m_auto)
         m_groupLevel = -1;
-}
-
-void ZrDocUndoController::setCommandFilter(std::function<bool(const wchar_t*)> filter)
-{
-    m->commandFilter = std::move(filter);
 }
 
 // --- Around the end of a command ---

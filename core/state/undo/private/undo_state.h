@@ -35,7 +35,6 @@ struct ZrDocUndoController::State {
     StepNaming naming = StepNaming::None;
     ZrString name;
     ZrString command; // its global name; empty: no command began it
-    std::function<bool(const wchar_t*)> commandFilter;
 
     unsigned short effects = 0; // UndoMode, gathered while an undo runs for the refresh after it
 
