@@ -221,7 +221,8 @@ void explodeHatch(ZrDbObjectId id)
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || isFilled(*hatch))
         return;
-    addLinesOf(*hatch);
+    if (addLinesOf(*hatch).isEmpty())
+        return; // its pattern is too wide: nothing would be left
     hatch.close();
     delent(id);
 }

@@ -51,10 +51,12 @@ bool askDrawOrder(fb0data& settings)
 
 static bool askWhetherOriginStays(fb0data& settings)
 {
-    settings.keepsOrigin =
-        yorn1(rcCoreMsg(Message::AskStoreOrigin), getSysVarInt(L"HPORIGINSTOREASDEFAULT", 0));
-    setSysVarInt(L"HPORIGINSTOREASDEFAULT", settings.keepsOrigin);
-    return !cancel();
+    const bool stays = yorn1(rcCoreMsg(Message::AskStoreOrigin), getSysVarInt(L"HPORIGINSTOREASDEFAULT", 0));
+    if (cancel())
+        return false;
+    settings.keepsOrigin = stays;
+    setSysVarInt(L"HPORIGINSTOREASDEFAULT", stays);
+    return true;
 }
 
 static bool askOriginPoint(fb0data& settings)
@@ -92,10 +94,12 @@ bool askOrigin(fb0data& settings)
         nameOf(settings.originMode - 1, {Message::AtBottomLeft, Message::AtBottomRight, Message::AtTopRight,
                                          Message::AtTopLeft, Message::AtCenter}),
         Message::OriginCorners);
+    if (corner == UDStatus::Cancelled || !askWhetherOriginStays(settings))
+        return false;
     if (corner > 0 || settings.originMode == 0)
         settings.originMode = static_cast<short>(std::max(corner, 1));
     setSysVarInt(L"HPORIGINMODE", settings.originMode);
-    return corner != UDStatus::Cancelled && askWhetherOriginStays(settings);
+    return true;
 }
 
 // The variable takes the words as they are typed, and refuses what is no colour.
