@@ -55,7 +55,7 @@ TEST_F(Layers, AreMadeAndChangedByTyping)
         {"ON\n\nS\nb\n", "5", "7"},
         {"LW\n0.31\na\n", "5 30", "7"},
         {"F\nb\n", "5 30", "7"}, // the current one
-        {"CR\na\nc\nR\nb\nold\nR\nc\nb\n", "5 30", "5 30"},
+        {"CR\na\nc\n\nR\nb\nold\nR\nc\nb\n", "5 30", "5 30"},
         {"S\n0\nD\n", "5 30", "5 30"},
     };
     for (const auto& [typed, a, b] : cases) {

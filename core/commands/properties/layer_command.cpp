@@ -15,6 +15,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
@@ -242,6 +243,9 @@ void createLike()
     if (!askFittingName(Message::AskLayerToCopy, source, isMissing, getSysVarString(L"CLAYER")) ||
         !askFittingName(Message::AskLayerLike, name, isUnfit))
         return;
+    const bool isHidden = yorn(rcCoreMsg(Message::AskHiddenInViewports), 0);
+    if (cancel())
+        return;
     const ZrDbObjectPointer<Layer> from(layerNamed(source)), made(makeLayer(name), ZrDb::kForWrite);
     if (!from || !made)
         return;
@@ -256,10 +260,13 @@ void createLike()
     made->setIsOff(from->isOff());
     made->setIsFrozen(from->isFrozen());
     made->setIsLocked(from->isLocked());
-    made->setVPDFLT(from->VPDFLT());
+    made->setVPDFLT(isHidden || from->VPDFLT());
     for (ZrDbLayerOverride here : from->overrides())
         if (here.viewport == GetCurVP()->vportEntityId())
             made->setOverrides(here);
+    for (const ZrDbObjectId id : isHidden ? curDwg->getViewportArray() : ZrDbObjectIdArray())
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
+            viewport->freezeLayersInViewport({made->objectId()});
 }
 
 void plot()
