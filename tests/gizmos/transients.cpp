@@ -390,3 +390,11 @@ TEST_F(Transients, AreKeptForEachViewport)
     EXPECT_TRUE(all.empty());
     EXPECT_NE(colourAt(110, 110), 0xFFu);
 }
+
+TEST_F(Transients, LieOnNoLayer)
+{
+    const auto mark = square(100, 100, red);
+    inApplication([&] { AddTransient(mark.get(), kTransientTopmost); });
+    type("-LAYER\nM\na\nF\n0\n\nREGEN\n");
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+}

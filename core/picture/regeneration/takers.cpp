@@ -16,11 +16,12 @@
 
 namespace
 {
-// False: nobody sees it there.
+// False: nobody sees it there. What lies over the drawing is on no layer.
 bool isSeen(const ZrRfSubsData& state, ZrViewport& viewport)
 {
-    return !state.isUnseen && viewport.index() >= 0 && !viewport.regenMarks().isSuppressed &&
-           !viewport.isLayerFrozen(state.layer) && !viewport.regen2dDisable();
+    return (!state.isUnseen || state.mode != kMainMode) && viewport.index() >= 0 &&
+           !viewport.regenMarks().isSuppressed && !viewport.isLayerFrozen(state.layer) &&
+           !viewport.regen2dDisable();
 }
 
 struct Pen {
