@@ -55,6 +55,16 @@ TEST_F(DroppedFiles, OfPatternsFillTheAreaBelowThem)
     EXPECT_TRUE(hasSaid("ANSI31")) << "later ones get what they did before";
 }
 
+TEST_F(DroppedFiles, ThatAreGoneStartNothing)
+{
+    for (const char* name : {"/nowhere/door.dwg", "/nowhere/door.scr"}) {
+        expect(L"message", 1);
+        drop(name);
+        EXPECT_TRUE(hasSaid("isn't there any more: " + std::string(name)));
+        EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0) << prompt();
+    }
+}
+
 // A name is outside input: it can't end the quotes and type commands of its own.
 TEST_F(DroppedFiles, CantTypeByTheirNames)
 {

@@ -12,6 +12,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/dropped_patterns.h"
+#include "pal/FileSystem.h"
 #include "text/pasted_texts.h"
 #include "ui/QnHostMessageBox.h"
 #include "undo/undo_scope.h"
@@ -104,6 +105,8 @@ void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, Dr
         const Row* const row = rowOf(file);
         if (!row || !canBeTyped(file))
             tell(row ? Message::DroppedNameUnusable : Message::DroppedKindUnknown, file);
+        else if (!Quenlark::Zorvexa::PAL::FileSystem::exists(file)) // its command would ask for another one
+            tell(Message::DroppedFileMissing, file);
         else
             drop(file, *row, place, means);
     }
