@@ -132,6 +132,11 @@ std::optional<ZrString> Answers::askSecret(const ZrString& prompt)
     return typed ? std::optional(ZrString(*typed)) : std::nullopt;
 }
 
+bool Answers::showsMenus() const
+{
+    return std::ranges::any_of(m_answers, [](const Answer& each) { return each.id == L"menu"; });
+}
+
 unsigned Answers::choose(const QnHostMenuContent& menu, int, int)
 {
     const std::wstring items = L"[menu] " + itemsOf(menu) + L": ";

@@ -27,6 +27,7 @@ public:
 
     int ask(UiQuestion& question) override;
     std::optional<ZrString> askSecret(const ZrString& prompt) override;
+    bool showsMenus() const override;                                      // when the next one has its answer
     unsigned choose(const QnHostMenuContent& menu, int x, int y) override; // answers to "menu"
 
 private:

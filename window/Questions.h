@@ -14,6 +14,7 @@ public:
 
     int ask(UiQuestion& question) override;
     std::optional<ZrString> askSecret(const ZrString& prompt) override;
+    bool showsMenus() const override { return true; }
     unsigned choose(const QnHostMenuContent& menu, int x, int y) override;
 
 private:

@@ -41,6 +41,8 @@ class UiBackend
 {
 public:
     virtual int ask(UiQuestion& question) = 0; // the button's id
+    // Otherwise what a menu would offer is asked in words, where a command can do that.
+    virtual bool showsMenus() const { return false; }
     // The id of an item; 0: none. The point is one of the screen.
     virtual unsigned choose(const QnHostMenuContent& /*menu*/, int /*x*/, int /*y*/) { return 0; }
     // What the user types stays unseen, and no log or list of earlier input keeps it. Nothing: nobody

@@ -332,6 +332,22 @@ TEST_F(Layouts, TakePartsOfTheModelAtAScale)
     EXPECT_TRUE(hasSaid("no view of the model"));
 }
 
+TEST_F(Layouts, OfferScalesForNewViewportsInAMenu)
+{
+    type("-VIEW W PART\n10,2 14,6\nTILEMODE 0\nERASE ALL \nMVIEW NA PART\n");
+    move({600, 400});
+    said();
+    expect(L"menu", 3);
+    click({600, 400}, MouseButton::Right);
+    const std::string menu = said();
+    const std::size_t third = menu.find(", 3 ") + 4;
+    const std::string scale = menu.substr(third, menu.find(',', third) - third);
+    EXPECT_NE(menu.find("[x]"), menu.npos) << menu;
+    EXPECT_NE(prompt().find(scale), std::string::npos) << prompt() << menu;
+    type("6,3 MSPACE\n");
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), scale);
+}
+
 TEST_F(Layouts, FillTheWindowAlsoWhenTheModelIsSplit)
 {
     type("-LAYOUT N A\n-LAYOUT N B\n-LAYOUT S A\n");

@@ -92,7 +92,7 @@ public:
         do {
             setDispPrompt(rcCoreMsg(Message::AskPlaceOfView), nameOfScale());
             status = drag();
-            if (status == Enter)
+            if (status == Enter && !m_hadMenu)
                 m_scale = askScale(nameOfScale()).value_or(m_scale);
         } while (status == Enter);
         return status == Normal;
@@ -116,7 +116,10 @@ private:
     {
         setUserInputControls(AcceptsEnter);
         ZrGePoint3d point;
-        if (const DragStatus status = acquirePoint(point); status != Normal)
+        const DragStatus status = acquirePoint(point);
+        if (status == Enter)
+            m_hadMenu = zredScaleContextMenu(m_centre, m_scale); // while the outline is still seen
+        if (status != Normal)
             return status;
         if (point == m_centre)
             return Unchanged;
@@ -133,6 +136,7 @@ private:
     const PartOfModel& m_part;
     SheetScale m_scale;
     ZrGePoint3d m_centre;
+    bool m_hadMenu = false;
     std::unique_ptr<ZrDbPolyline> m_outline;
 };
 

@@ -7,7 +7,9 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/codes.h"
+#include "commandloop/command_state.h"
 #include "commandloop/machine.h"
+#include "commandloop/viewport_services.h"
 #include "database/annotation_scales.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -21,6 +23,8 @@
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "regeneration/regenerate.h"
+#include "ui/QnHostMenu.h"
+#include "ui/UiBackend.h"
 #include "variables/system_variables.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/layout_viewports.h"
@@ -31,6 +35,7 @@
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 #include "views/style_questions.h"
+#include "window/context_menu.h"
 
 namespace
 {
@@ -134,6 +139,27 @@ std::optional<SheetScale> askScale(const ZrString& now)
             aprintf(rcCoreMsg(Message::NoSuchScale), answer);
     }
     return {};
+}
+
+bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)
+{
+    constexpr int current = 0;
+    ZrPoint<int> pixel;
+    if (zredIsScriptActive() || !uiBackend() || !uiBackend()->showsMenus() ||
+        !zredCoordFromWorldToPixel(current, place.data(), pixel))
+        return false;
+    const std::vector<Scale> scales = scalesOfDrawing();
+    const auto now = std::ranges::find_if(scales, [&](const Scale& each) {
+        return scale.name.empty() ? std::abs(each.ratio - scale.ratio) < kTolerance : each.name == scale.name;
+    });
+    QnHostMenu menu;
+    menu.createContextMenu();
+    unsigned id = 0;
+    for (auto each = scales.begin(); each != scales.end(); ++each)
+        menu.appendItem(QnHostMenuItem(++id, each->name, each == now, true));
+    if (const int chosen = showMenuAt(pixel, menu); chosen > 0)
+        scale = scales[static_cast<std::size_t>(chosen) - 1];
+    return true;
 }
 
 void change(const SheetViewports& viewports, const ViewportChange& change)

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
@@ -26,6 +27,9 @@ struct SheetScale {
 };
 std::vector<SheetScale> scalesOfDrawing();
 std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
+// The same by a menu at that place, in world coordinates. False: none can be shown, or a
+// script answers.
+bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale);
 
 void switchViewports(const SheetViewports& viewports, bool isOn); // asks before the last one goes
 void resetLayersIn(const SheetViewports& viewports);              // they look as everywhere again
