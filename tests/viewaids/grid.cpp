@@ -92,6 +92,20 @@ TEST_F(Grid, FramesTheLimitsAndColoursAxes)
     type("GRID OFF\n");
 }
 
+TEST_F(Grid, StaysBelowObjectsThatAreDrawnAnew)
+{
+    type("GRIDDISPLAY 1 GRIDUNIT 1,1 ZOOM C 0,0 8 ERASE ALL \n"); // 100 pixels a unit
+    type("PLINE -2,0.1 W 1 1 2,0.1 \nLINE -2,3.5 2,3.5 \nGRID ON\n");
+    const auto onBand = [&] { return std::pair(shownPixel(700, 410), shownPixel(750, 410)); };
+    const auto before = onBand();
+    EXPECT_EQ(before.first, before.second);
+    type("CHPROP -2,0.6 \nC 1 \n");
+    const auto after = onBand();
+    EXPECT_NE(after.second, before.second);
+    EXPECT_EQ(after.first, after.second) << "a line of the grid crosses it";
+    type("GRID OFF\n");
+}
+
 TEST_F(Grid, ReachesTowardsTheHorizon)
 {
     constexpr int groundEnds = 650; // rows, from below

@@ -31,24 +31,27 @@ Vrel::Segment lowestCover(const ZrDisplay& display)
     return transients ? transients->firstAboveObjects() : 0;
 }
 
-// The highest picture of filled faces: all objects lie over it. 0: there is none.
+// The highest of what lies below all objects: backgrounds, grids and filled faces. 0: there is none.
 Vrel::Segment highestGround(const ZrDisplay& display)
 {
     constexpr std::size_t mostBetween = 4; // that a viewport has below its objects
-    std::vector<Vrel::Segment> filled;
-    for (ZrViewport* const each : allViewports())
-        if (const Vrel::Segment own = each->regenMarks().ground; own && display.SegmentHasGraphics(own))
-            filled.push_back(own);
+    std::vector<Vrel::Segment> grounds;
+    for (ZrViewport* const each : allViewports()) {
+        const RegenMarks& marks = each->regenMarks();
+        for (const Vrel::Segment own : {marks.background, marks.gridLines, marks.ground})
+            if (own && display.SegmentHasGraphics(own))
+                grounds.push_back(own);
+    }
     const auto isHighest = [&](Vrel::Segment segment) {
-        for (std::size_t steps = mostBetween * filled.size(); steps > 0; --steps) {
+        for (std::size_t steps = mostBetween * grounds.size(); steps > 0; --steps) {
             segment = display.SegmentNext(segment);
-            if (std::ranges::find(filled, segment) != filled.end())
+            if (std::ranges::find(grounds, segment) != grounds.end())
                 return false;
         }
         return true;
     };
-    const auto highest = std::ranges::find_if(filled, isHighest);
-    return highest == filled.end() ? 0 : *highest;
+    const auto highest = std::ranges::find_if(grounds, isHighest);
+    return highest == grounds.end() ? 0 : *highest;
 }
 
 Vrel::Segment segmentBelow(const ZrDisplay& display, const ZrDbStub* below)

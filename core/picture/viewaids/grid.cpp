@@ -113,10 +113,7 @@ struct Look {
 
 // One can click it.
 struct ShownGrid : ZrTransient {
-    ShownGrid(short window, const Look& look, Vrel::Segment segment)
-        : look(look), segment(segment), m_window(window)
-    {
-    }
+    ShownGrid(short window, const Look& look) : look(look), m_window(window) {}
     bool visible() const override { return true; }
     std::unique_ptr<ZrVqInCanvasControl> newInCanvasUIControl() const override
     {
@@ -125,12 +122,11 @@ struct ShownGrid : ZrTransient {
     bool bounds(ZrDbExtents& extents) const override
     {
         ZrViewport* const viewport = findvport(m_window);
-        extents = viewport ? boundsOfSegment(segment, *viewport) : ZrDbExtents();
+        extents = viewport ? boundsOfSegment(viewport->regenMarks().gridLines, *viewport) : ZrDbExtents();
         return viewport;
     }
 
     const Look look;
-    const Vrel::Segment segment;
 
 private:
     const short m_window; // its number: the viewport may be closed
@@ -524,14 +520,15 @@ void tellWhyHidden(ZrViewport& viewport, const Look& look)
 void show(ZrDisplay& display, ZrViewport& viewport)
 {
     auto& kept = viewport.regenMarks().grid;
+    Vrel::Segment& lines = viewport.regenMarks().gridLines;
     auto shown = std::static_pointer_cast<ShownGrid>(kept);
     const Look look = lookOf(viewport);
     tellWhyHidden(viewport, look);
-    const bool isThere = shown && display.SegmentHasGraphics(shown->segment);
+    const bool isThere = shown && display.SegmentHasGraphics(lines);
     if (isThere ? shown->look == look : !look.isOn)
         return;
     if (isThere)
-        display.RemoveSegment(shown->segment, kMainMode, Vrel::kDropHighlight);
+        display.RemoveSegment(lines, kMainMode, Vrel::kDropHighlight);
     kept.reset();
     if (!look.isOn)
         return;
@@ -542,7 +539,8 @@ void show(ZrDisplay& display, ZrViewport& viewport)
     display.InsertSegmentAfter(below, -viewport.index(), kMainMode, noLayer, 1, SegmentHints::Entity);
     const Drawer drawer(display, viewport, look);
     look.isDotted ? drawer.drawDots() : drawer.drawLines();
-    kept = std::make_shared<ShownGrid>(viewport.windowNumber(), look, display.CloseSegment(kMainMode));
+    lines = display.CloseSegment(kMainMode);
+    kept = std::make_shared<ShownGrid>(viewport.windowNumber(), look);
 }
 } // namespace
 

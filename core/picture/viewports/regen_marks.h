@@ -38,6 +38,7 @@ struct RegenMarks {
     std::uint64_t ground = 0;          // the segment of filled faces, or of lines that no object draws
     KeptLines lines;                   // of the drawing, for views that move
     std::uint64_t background = 0;      // the segment that lies below all others; 0: there is none
+    std::uint64_t gridLines = 0;       // the segment of the grid, below all objects
     std::shared_ptr<void> grid, paper; // what is shown of them, for whoever draws them
     DrawingSettings settings;          // when its objects were drawn last
     std::uint64_t drawnIn = 0;         // milliseconds that its objects took when they were drawn last
