@@ -2,6 +2,7 @@
 
 #include "window/ColourDialog.h"
 #include "window/forms.h"
+#include "window/LoftDialog.h"
 #include "window/MainWindow.h"
 #include "window/PlotDialog.h"
 #include "window/PlotProgress.h"
@@ -415,6 +416,7 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogFontSelect>(askFont);
     serve<ZrApHostDialogCreatePlotProgress>(showPlotProgress);
     serve<ZrApHostDialogPlot>(askPlot);
+    serve<ZrApHostDialogLoftSettings>(askLoftSettings);
     serve<ZrApHostDialogViewports>(askTiles);
     serve<ZrApHostDialogTemplateDesc>(askAboutTemplate);
     serve<ZrApHostDialogLayoutFromTemplate>(askLayouts);

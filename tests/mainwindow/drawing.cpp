@@ -13,6 +13,7 @@
 #include "documents/ZrApDocManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
+#include "modeler/solid.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/Seat.h"
@@ -41,6 +42,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
+#include <QDoubleSpinBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
@@ -598,6 +600,39 @@ TEST_F(Window, MakesHatchesByTheirDialog)
     EXPECT_TRUE(hatch->isGradient());
     EXPECT_TRUE(hatch->gradientOneColorMode());
     program.window.activateWindow(); // nobody does that here when a dialog goes
+    QApplication::processEvents();
+}
+
+TEST_F(Window, ShowsALoftWhileItsSettingsChange)
+{
+    const Dialogs dialogs(program.window);
+    int times = 0;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        auto* const dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        const QImage before = canvas().grab().toImage();
+        auto* const normals = dialog->findChild<QComboBox*>();
+        EXPECT_EQ(normals->currentIndex(), 1) << "what was cancelled is forgotten";
+        normals->setCurrentText("With draft angles");
+        dialog->findChild<QDoubleSpinBox*>()->setValue(30); // at the start
+        EXPECT_NE(canvas().grab().toImage(), before);
+        ++times == 1 ? dialog->reject() : dialog->accept();
+    });
+    hand.start(20);
+    for (const char* const line :
+         {"circle 0,0 2", "circle 0,0,5 2", "-vpoint 0,-1,0", "loft", "all", "", "settings", "settings"}) {
+        type(line);
+        key(Qt::Key_Return);
+    }
+    EXPECT_EQ(times, 2);
+    EXPECT_EQ(getSysVarInt(L"LOFTNORMALS"), 6);
+    const ZrDbDatabase& drawing = *program.host.windows().activeDocument()->database();
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(zrdbSpaceOf(drawing.modelSpaceId())->last(true));
+    ASSERT_TRUE(solid);
+    EXPECT_GT(solid->shape()->box().maxPoint().x, 2.1) << "it spreads behind its start";
+    program.window.activateWindow();
     QApplication::processEvents();
 }
 

@@ -3,11 +3,14 @@
 
 #include "application/say.h"
 #include "base/codes.h"
+#include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
+#include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/number_question.h"
 #include "surfaces/bodies.h"
+#include "surfaces/loft_settings.h"
 #include "surfaces/message_names.h"
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
@@ -18,9 +21,9 @@
 namespace
 {
 // LOFTNORMALS counts ruled skins, too.
-zr::LoftWishes usualWishes()
+ZrDbLoftOptions usualWishes()
 {
-    zr::LoftWishes wishes;
+    ZrDbLoftOptions wishes;
     const int normals = getSysVarInt(L"LOFTNORMALS", 1);
     wishes.isRuled = normals == 0;
     wishes.normals = static_cast<zr::LoftWishes::Normals>(std::max(normals - 1, 0));
@@ -29,6 +32,15 @@ zr::LoftWishes usualWishes()
     wishes.startMagnitude = getSysVarReal(L"LOFTMAG1", 1);
     wishes.endMagnitude = getSysVarReal(L"LOFTMAG2", 1);
     return wishes;
+}
+
+void keepAsUsual(const zr::LoftWishes& wishes)
+{
+    setSysVarInt(L"LOFTNORMALS", wishes.isRuled ? 0 : wishes.normals + 1);
+    setSysVarReal(L"LOFTANG1", wishes.startAngle);
+    setSysVarReal(L"LOFTANG2", wishes.endAngle);
+    setSysVarReal(L"LOFTMAG1", wishes.startMagnitude);
+    setSysVarReal(L"LOFTMAG2", wishes.endMagnitude);
 }
 
 bool askAngle(unsigned question, double& angle, const wchar_t* variable)
@@ -49,7 +61,7 @@ bool askMagnitude(unsigned question, double& magnitude, const wchar_t* variable)
     return isGiven;
 }
 
-class Lofting
+class Lofting final : ZrDbLoftCommandPreview
 {
 public:
     explicit Lofting(std::vector<Profile> sections) : m_sections(std::move(sections)) {}
@@ -70,7 +82,10 @@ public:
             case Sections:
             case UDStatus::Null: return finish();
             case Settings:
-                if (!askSettings())
+                if (ZrApHostDialogLoftSettings::instance()->isAvailable() && zredIsModalUiAllowed()) {
+                    if (askInWindow())
+                        return finish();
+                } else if (!askSettings())
                     return;
                 break;
             default: return;
@@ -79,6 +94,23 @@ public:
     }
 
 private:
+    // False: all is as before.
+    bool askInWindow()
+    {
+        std::vector<ZrDbLoftProfileData> data(m_sections.begin(), m_sections.end());
+        ZrArray<ZrDbLoftProfileData*> sections, guides;
+        for (ZrDbLoftProfileData& each : data)
+            sections.append(&each);
+        const ZrDbLoftOptions before = m_wishes;
+        ZrApLoftSettingsDialogParams question(&sections, &guides, nullptr, &m_wishes, this);
+        const bool isAccepted = askInDialog<ZrApHostDialogLoftSettings>(question);
+        if (isAccepted)
+            keepAsUsual(m_wishes);
+        else
+            m_wishes = before;
+        return isAccepted;
+    }
+
     // False: cancelled.
     bool askSettings()
     {
@@ -145,14 +177,17 @@ private:
         return surface;
     }
 
+    bool update() override
+    {
+        if (!isSolid())
+            return m_shown.show(surface());
+        const std::unique_ptr<ZrDb3dSolid> made = solid();
+        return made && m_shown.show(made->shape());
+    }
+
     void show()
     {
-        bool isShown = false;
-        if (!isSolid())
-            isShown = m_shown.show(surface());
-        else if (const std::unique_ptr<ZrDb3dSolid> made = solid())
-            isShown = m_shown.show(made->shape());
-        if (!isShown) {
+        if (!update()) {
             m_shown.hide();
             say(Message::CannotLoft);
         }
@@ -177,7 +212,7 @@ private:
     const std::vector<Profile> m_sections;
     std::vector<Profile> m_guides;
     Path m_path;
-    zr::LoftWishes m_wishes = usualWishes();
+    ZrDbLoftOptions m_wishes = usualWishes();
     ShownBody m_shown;
 };
 } // namespace

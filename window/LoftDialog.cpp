@@ -1,0 +1,107 @@
+#include "window/LoftDialog.h"
+
+#include "window/MainWindow.h"
+
+#include "hostui/command_dialogs.h"
+#include "surfaces/loft_settings.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QDoubleSpinBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QPushButton>
+
+#include <numbers>
+
+namespace
+{
+
+constexpr double degree = std::numbers::pi / 180;
+
+class LoftDialog final : public QDialog
+{
+public:
+    LoftDialog(const ZrApLoftSettingsDialogParams& question, MainWindow& window)
+        : QDialog(&window), m_window(window), m_options(*question.loftOptions()),
+          m_preview(*question.preview()), m_form(new QFormLayout(this))
+    {
+        setWindowTitle("Loft");
+        m_normals = new QComboBox(this);
+        m_normals->addItems({"Straight from one to the next", "Smoothly", "Squarely at the start",
+                             "Squarely at the end", "Squarely at both ends", "Squarely at all of them",
+                             "With draft angles"});
+        m_normals->setCurrentIndex(m_options.isRuled ? 0 : m_options.normals + 1);
+        m_form->addRow("The skin leaves the sections", m_normals);
+        constexpr double fullCircle = 360, far = 1e6;
+        m_startAngle = addNumber("Draft angle at the start", m_options.startAngle / degree, fullCircle, "°");
+        m_startMagnitude = addNumber("Magnitude at the start", m_options.startMagnitude, far);
+        m_endAngle = addNumber("Draft angle at the end", m_options.endAngle / degree, fullCircle, "°");
+        m_endMagnitude = addNumber("Magnitude at the end", m_options.endMagnitude, far);
+        m_closes = new QCheckBox("Back to the first section", this);
+        m_closes->setChecked(m_options.isClosed);
+        m_closes->setEnabled(question.crossSections()->length() > 2);
+        m_form->addRow(m_closes);
+        m_form->addRow(m_trouble = new QLabel("No skin leads through these sections so.", this));
+        m_buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
+        m_form->addRow(m_buttons);
+        connect(m_buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+        connect(m_buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+        connect(m_normals, &QComboBox::currentIndexChanged, this, [this] { showLoft(); });
+        connect(m_closes, &QCheckBox::toggled, this, [this] { showLoft(); });
+        showLoft();
+    }
+
+private:
+    QDoubleSpinBox* addNumber(const char* label, double value, double greatest, const char* unit = "")
+    {
+        auto* const number = new QDoubleSpinBox(this);
+        number->setRange(0, greatest);
+        number->setSuffix(unit);
+        number->setValue(value);
+        number->setKeyboardTracking(false); // half a number shows no loft
+        connect(number, &QDoubleSpinBox::valueChanged, this, [this] { showLoft(); });
+        m_form->addRow(label, number);
+        return number;
+    }
+
+    void showLoft()
+    {
+        const int normals = m_normals->currentIndex();
+        m_options.isRuled = normals == 0;
+        m_options.normals = static_cast<zr::LoftWishes::Normals>(std::max(normals - 1, 0));
+        m_options.startAngle = m_startAngle->value() * degree;
+        m_options.startMagnitude = m_startMagnitude->value();
+        m_options.endAngle = m_endAngle->value() * degree;
+        m_options.endMagnitude = m_endMagnitude->value();
+        m_options.isClosed = m_closes->isChecked() && !m_options.isRuled;
+        const bool isPossible = m_preview.update();
+        for (QWidget* const field : {m_startAngle, m_startMagnitude, m_endAngle, m_endMagnitude})
+            m_form->setRowVisible(field, !m_options.isRuled && m_options.normals == zr::LoftWishes::Draft);
+        m_form->setRowVisible(m_closes, !m_options.isRuled);
+        m_form->setRowVisible(m_trouble, !isPossible);
+        m_buttons->button(QDialogButtonBox::Ok)->setEnabled(isPossible);
+        adjustSize();
+        m_window.refreshForDialog();
+    }
+
+    MainWindow& m_window;
+    ZrDbLoftOptions& m_options;
+    ZrDbLoftCommandPreview& m_preview;
+    QFormLayout* const m_form;
+    QComboBox* m_normals;
+    QDoubleSpinBox *m_startAngle, *m_startMagnitude, *m_endAngle, *m_endMagnitude;
+    QCheckBox* m_closes;
+    QLabel* m_trouble;
+    QDialogButtonBox* m_buttons;
+};
+
+} // namespace
+
+int askLoftSettings(ZrApLoftSettingsDialogParams& question, MainWindow& window)
+{
+    return LoftDialog(question, window).exec() == QDialog::Accepted ? ZrApHostDialogParams::kAccepted
+                                                                    : ZrApHostDialogParams::kCancelled;
+}
