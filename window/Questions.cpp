@@ -133,6 +133,6 @@ unsigned Questions::choose(const QnHostMenuContent& content, int, int)
     QMenu menu(&m_window);
     fill(menu, content);
     m_window.refreshForDialog();
-    const QAction* const chosen = menu.exec(QCursor::pos());
+    const QAction* const chosen = menu.exec(QCursor::pos() + QPoint(0, content.clearance));
     return chosen ? chosen->data().toUInt() : 0;
 }

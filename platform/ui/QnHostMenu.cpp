@@ -51,13 +51,13 @@ bool QnHostMenu::getToolTipInfoForCommand(const wchar_t* command, ZrCommandToolT
     return command && info && uiBackend() && uiBackend()->tell(command, *info);
 }
 
-void qnTrackHoverMenu(const QnHostMenu::WindowHandle& owner, const std::vector<ZrString>& texts, int, int x,
-                      int y, int, int& chosen)
+void qnTrackHoverMenu(const QnHostMenu::WindowHandle&, const std::vector<ZrString>& texts, int, int x, int y,
+                      int clearance, int& chosen)
 {
-    QnHostMenu menu;
-    menu.createContextMenu();
+    QnHostMenuContent menu;
+    menu.clearance = clearance;
     unsigned id = 0;
     for (const ZrString& text : texts)
-        menu.appendItem(QnHostMenuItem(++id, text, false, true));
-    chosen = menu.show(x, y, owner, true) - 1;
+        menu.items.emplace_back(++id, text, false, true);
+    chosen = static_cast<int>(chooseFromMenu(menu, x, y)) - 1;
 }

@@ -54,6 +54,7 @@ class QnHostMenuContent
 {
 public:
     std::vector<QnHostMenuItem> items;
+    int clearance = 0; // pixels that stay free below the pointer, which rests on what can be clicked
 
     const QnHostMenuItem* find(unsigned id) const; // also in the menus within; null: not there
 };

@@ -229,6 +229,23 @@ TEST_F(UcsIcon, OffersOtherSystemsAndWaysOnARightClick)
     cancel();
 }
 
+TEST_F(UcsIcon, OffersTheWaysOfAHandleOnWhichThePointerRests)
+{
+    const Pixel onAxis{625, 400}, endOfX{650, 400}, away{800, 300};
+    constexpr int aRest = 400; // milliseconds
+    click(onAxis);
+    said();
+    expect(L"menu", 2);
+    move(endOfX);
+    move(away); // it only passes
+    wait(aRest);
+    EXPECT_FALSE(hasSaid("ROTATE"));
+    move(endOfX);
+    wait(aRest);
+    EXPECT_TRUE(hasSaid("ROTATE AROUND Z"));
+    cancel();
+}
+
 TEST_F(UcsIcon, StaysSelectedWhileTheViewIsPanned)
 {
     const Pixel onAxis{625, 400}, pannedOrigin{700, 400};

@@ -14,6 +14,7 @@
 #include "selection/pick_first.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
+#include "window/ZrApViewImp.h"
 
 namespace WindowMessage = zr::WindowMessage;
 
@@ -79,10 +80,41 @@ void ZrUcsStateManager::setState(State state)
         zredUpdateDisplay();
 }
 
+// Its menu comes once for each time that the pointer gets there: who has closed it is left alone.
 void ZrUcsStateManager::setHandle(long long handle)
 {
-    if (std::exchange(m_icon.handleUnderPointer, handle) != handle)
-        zredUpdateDisplay();
+    if (std::exchange(m_icon.handleUnderPointer, handle) == handle)
+        return;
+    stopWaiting();
+    constexpr int milliseconds = 250;
+    if (ZrApViewImp* const view = handle != UcsHandle::None ? ZrApViewImp::getImp(curView()) : nullptr)
+        m_timer = view->addTimer(milliseconds, pointerRests, this, false);
+    zredUpdateDisplay();
+}
+
+void ZrUcsStateManager::stopWaiting()
+{
+    ZrApViewImp* const view = m_timer ? ZrApViewImp::getImp(curView()) : nullptr;
+    if (view)
+        view->removeTimer(m_timer);
+    m_timer = 0;
+}
+
+bool ZrUcsStateManager::pointerRests(void* context, unsigned long long timer)
+{
+    auto& icon = *static_cast<ZrUcsStateManager*>(context);
+    if (timer != icon.m_timer)
+        return false;
+    icon.m_timer = 0;
+    if (icon.m_icon.state == State::Selected && isSelectable())
+        icon.chooseWay(icon.m_icon.handleUnderPointer);
+    return false;
+}
+
+void ZrUcsStateManager::chooseWay(long long handle)
+{
+    if (const std::optional<int> way = askUcsWay(handle))
+        startEdit(handle, *way);
 }
 
 void ZrUcsStateManager::beginQuiescentState()
@@ -102,6 +134,8 @@ bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
 {
     if (m_icon.state == State::Busy || !isSelectable())
         return false;
+    if (message == WindowMessage::LeftDown || message == WindowMessage::RightDown)
+        stopWaiting(); // a button says what is wanted
     switch (message) {
     case WindowMessage::MouseMove:
         if (m_icon.state == State::Normal)
@@ -116,10 +150,7 @@ bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
     case WindowMessage::LeftUp: return m_icon.state == State::Selected;
     case WindowMessage::RightDown: return true;
     case WindowMessage::RightUp:
-        if (m_icon.state != State::Selected || part == UcsHandle::None)
-            showUcsIconMenu();
-        else if (const std::optional<int> way = askUcsWay(part))
-            startEdit(part, *way);
+        m_icon.state == State::Selected&& part != UcsHandle::None ? chooseWay(part) : showUcsIconMenu();
         return true;
     case WindowMessage::MouseLeave:
         setHandle(UcsHandle::None);

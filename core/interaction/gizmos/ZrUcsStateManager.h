@@ -37,12 +37,16 @@ private:
 
     void setState(State state);
     void setHandle(long long handle);
+    void stopWaiting();
+    static bool pointerRests(void* context, unsigned long long timer); // on a handle
+    void chooseWay(long long handle);                                  // from its menu
     void startEdit(long long handle, int way = 0);
 
     UcsIconState& m_icon;
     State m_pending = State::Normal;
     UcsEdit m_edit;
-    bool m_wasSelected = false; // when commands took the pointer
+    bool m_wasSelected = false;     // when commands took the pointer
+    unsigned long long m_timer = 0; // until the menu of a handle comes
 };
 
 ZrUcsStateManager* currentUcsStateManager(); // null without a document
