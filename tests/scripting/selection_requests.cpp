@@ -4,6 +4,7 @@
 
 #include "support/Drafting.h"
 
+#include "commandloop/command_registry.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "scripting/selection_sets.h"
@@ -122,6 +123,27 @@ TEST_F(SelectionRequests, AskTheUser)
     EXPECT_EQ(one, 1);
     cancel();
     EXPECT_EQ(cancelled, ListStatus::Cancelled);
+}
+
+TEST_F(SelectionRequests, EndWhereAWindowBesideTheDrawingInterrupts)
+{
+    static int status, count;
+    status = count = 0;
+    const auto selects = [] {
+        zds_name set{};
+        status = zredSSGet(nullptr, nullptr, nullptr, nullptr, &set);
+        zredSSLength(&set, &count);
+        zredSSFree(&set);
+    };
+    commandRegistry()->addCommand(L"TEST", L"SELECTS", L"SELECTS", CommandFlag::ModelessMayInterrupt,
+                                  selects);
+    type("LINE 0,0 10,0 \nLINE 0,5 10,5 \nSELECTS\nl\n");
+    inApplication([&] { zrDocManagerPtr()->sendModelessInterrupt(document()); });
+    wait(10);
+    EXPECT_EQ(status, ListStatus::Interrupted);
+    EXPECT_EQ(count, 1) << "what was selected by then";
+    EXPECT_EQ(prompt(), "Command: ");
+    commandRegistry()->removeGroup(L"TEST");
 }
 
 TEST_F(SelectionRequests, TakeWhatTheProgramGivesForAWord)

@@ -27,9 +27,7 @@ public:
     void run()
     {
         begin();
-        if (modelessSignal())
-            return;
-        while (!hasRequest() && !hasKey()) {
+        while (!modelessSignal() && !hasRequest() && !hasKey()) {
             if (check_zoom())
                 pkzoom();
             if (m_tryAgain)

@@ -141,7 +141,7 @@ int refuse(unsigned message)
 }
 
 // At the prompt that commands use.
-int ask(const Request& request, SSet& found)
+int ask(const Request& request, SSet& found, ZrSelectionPreview* preview)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.modeString = request.mode.waysLeftOut();
@@ -155,8 +155,12 @@ int ask(const Request& request, SSet& found)
     prompts.onKeyword = hearing(keywordCallback);
     prompts.onText = hearing(otherCallback);
     ZrEntitySelector selector;
-    selector.MakeSelectionSet(found, request.flags, request.rejects, prompts);
-    return selector.promptStatus() == Zorv::eCancel ? ListStatus::Cancelled : ListStatus::Normal;
+    selector.MakeSelectionSet(found, request.flags, request.rejects, prompts, preview);
+    switch (selector.promptStatus()) {
+    case Zorv::eCancel: return ListStatus::Cancelled;
+    case Zorv::eModeless: return ListStatus::Interrupted;
+    default: return ListStatus::Normal;
+    }
 }
 
 int searchOutline(const Request& request, ZrQueryEntity& query)
@@ -206,20 +210,22 @@ int searchAll(const Request& request, ZrQueryEntity& query)
     return ListStatus::Normal;
 }
 
-int select(const Request& request, SSet& found)
+int select(const Request& request, SSet& found, ZrSelectionPreview* preview)
 {
     const ZrString& method = request.mode.methods;
     const bool isPick =
         request.first && !request.mode.has(L'$') && (method.empty() || request.mode.asksTheUser());
     if (!isPick && (method.empty() || request.mode.asksTheUser()))
-        return ask(request, found);
+        return ask(request, found, preview);
     DocumentSelections& selections = *documentSelections();
     const ZrScopeGuard automated([&] { ++selections.madeByPrograms; }, [&] { --selections.madeByPrograms; });
     ZrQueryEntity query;
     int status = ListStatus::Error;
     if (isPick) {
         const int nesting = request.flags & SelectionFlag::Nested ? QueryFlag::RecordsNesting : 0;
-        query.DoPick(toLocal(request.point(request.first)), QueryFlag::TopLevel | nesting, request.rejects);
+        const int through = request.flags & SelectionFlag::ThroughViewports ? QueryFlag::ThroughViewports : 0;
+        query.DoPick(toLocal(request.point(request.first)), QueryFlag::TopLevel | nesting | through,
+                     request.rejects);
         status = ListStatus::Normal;
     } else if (method == L"F" || method == L"WP" || method == L"CP") {
         status = searchOutline(request, query);
@@ -232,6 +238,12 @@ int select(const Request& request, SSet& found)
     return status;
 }
 
+// While something follows the pointer there is no second prompt, but a program may look what lies at a place.
+bool isAllowedInDrag(const wchar_t* mode, const void* first)
+{
+    return first && mode && ZrString(mode).equalsNoCase(L"_:E:N:T");
+}
+
 bool isForbiddenWord(const wchar_t* mode)
 {
     return mode && *mode != L'_' && getSysVarInt(L"GLOBCHECK") > 0;
@@ -240,12 +252,12 @@ bool isForbiddenWord(const wchar_t* mode)
 } // namespace
 
 int zredSSGet(const wchar_t* mode, const void* first, const void* second, const resbuf* filterList,
-              zds_name* result)
+              zds_name* result, ZrSelectionPreview* preview)
 {
     constexpr short unknownMode = 98;
     const ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     if (!editor || !editor->isEditorReady() || !documentSelections() || !GetCurVP() || !result ||
-        GetDocGlobals()->GetIsDragging())
+        (GetDocGlobals()->GetIsDragging() && !isAllowedInDrag(mode, first)))
         return ListStatus::Rejected;
     if (isForbiddenWord(mode)) {
         zrdbFail(ZrString::format(rcCoreMsg(Message::WordNotGlobal), mode).c_str());
@@ -268,15 +280,16 @@ int zredSSGet(const wchar_t* mode, const void* first, const void* second, const 
     int status = ListStatus::Error;
     {
         const ActiveSelectionFilter active(filter.isEmpty() ? nullptr : &filter);
-        status = select(makeRequest(*read, first, second, !filter.isEmpty()), found);
+        status = select(makeRequest(*read, first, second, !filter.isEmpty()), found, preview);
     }
-    if (status != ListStatus::Normal || found.is_empty() || !documentSelections())
+    const bool isAnswered = status == ListStatus::Normal || status == ListStatus::Interrupted;
+    if (!isAnswered || found.is_empty() || !documentSelections())
         return status == ListStatus::Normal ? ListStatus::Error : status;
     documentSelections()->previous = found;
     SSet* const set = psnew(*result);
     if (set)
         *set = std::move(found);
-    return listStatus(set);
+    return set ? status : ListStatus::Error;
 }
 
 int zredSSSetKwordCallbackPtr(SelectionCallback callback)

@@ -8,6 +8,8 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrSelectionPreview;
+
 // Puts the objects into a new set; Error when there are none. Points are in the user's coordinate system.
 //   null           asks the user, or picks at the first point
 //   "_W" "_C" "_B" window, crossing, box between both points
@@ -17,9 +19,11 @@
 //                  are the only ones offered, or aren't. With :$ `first` is an array of two prompts, else a
 //                  point; with :K `second` is the list of keywords
 // Without the underscore the words are those of the user's language. The filter is a list of group codes and
-// values, see SelectionFilter.
+// values, see SelectionFilter. The preview shows at prompts what would become of the objects.
+// Interrupted: a window beside the drawing ended the prompt; what was selected by then is in the set.
+// While something is dragged all are Rejected but "_:E:N:T" with a point.
 int zredSSGet(const wchar_t* mode, const void* first, const void* second, const resbuf* filter,
-              zds_name* result);
+              zds_name* result, ZrSelectionPreview* preview = nullptr);
 
 // Hear what the user types at the prompts of these requests: one of the keywords, or something that the
 // prompt doesn't know. They answer a new list: names of objects and sets are selected, a text is shown, the

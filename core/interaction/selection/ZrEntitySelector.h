@@ -66,9 +66,10 @@ public:
     int pickEntity(EntityPick& pick, const ZrString& prompt, const ZrString& keywords = {}, int flags = 0,
                    int rejectMask = RejectBit::ForEditing);
 
-    Zorv::PromptStatus promptStatus() const; // how the last selection ended
-    const ZrString& keyword() const;         // the command's own, after eKeyword
-    bool hasAnswer() const;                  // false: Enter ended it
+    // How the last selection ended. eModeless: a window beside the drawing went on without it.
+    Zorv::PromptStatus promptStatus() const;
+    const ZrString& keyword() const; // the command's own, after eKeyword
+    bool hasAnswer() const;          // false: Enter ended it
 
 private:
     struct Result;

@@ -226,10 +226,11 @@ template <class Ask> Zorv::PromptStatus SelectionRun::hear(const Ask& ask)
         m_set.wipe(m_highlights);
     else if (m_highlights && !has(SelectionFlag::KeepsHighlight))
         m_set.draw(false);
-    const Zorv::PromptStatus answer = status == UDStatus::Cancelled ? Zorv::eCancel
-                                      : !m_keyword.empty()          ? Zorv::eKeyword
-                                      : m_set.is_empty()            ? Zorv::eError
-                                                                    : Zorv::eNormal;
+    const Zorv::PromptStatus answer = status == UDStatus::Cancelled     ? Zorv::eCancel
+                                      : status == UDStatus::DeviceEvent ? Zorv::eModeless
+                                      : !m_keyword.empty()              ? Zorv::eKeyword
+                                      : m_set.is_empty()                ? Zorv::eError
+                                                                        : Zorv::eNormal;
     m_filters.atEnd(answer, m_set, describeAnswer(LNSEL_NONE, m_query, {}));
     notices.end(answer);
     return answer;
@@ -523,7 +524,8 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
             searchDrawn(m_query, corners, flags, m_mask);
         merge(how, LNSEL_PICK);
     }
-    return status == UDStatus::Cancelled ? status : static_cast<int>(UDStatus::Value);
+    const bool endsSelection = status == UDStatus::Cancelled || status == UDStatus::DeviceEvent;
+    return endsSelection ? status : static_cast<int>(UDStatus::Value);
 }
 
 int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
