@@ -6,6 +6,8 @@
 #include "database/open_objects.h"
 #include "host/application.h"
 #include "pal/messages.h"
+#include "scripting/entity_picks.h"
+#include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 #include "selection/ZrEntitySelector.h"
 #include "window/ZrApViewImp.h"
@@ -133,6 +135,24 @@ TEST_F(SelectionPreviews, ShowWhatACommandOfAModuleWouldDo)
         moveTo(4, 6);
         EXPECT_EQ(shown(), Shown{});
         cancel();
+    }
+}
+
+TEST_F(SelectionPreviews, ComeWithTheRequestsOfPrograms)
+{
+    Halves preview;
+    zds_name name{};
+    double point[3] = {};
+    const std::function<int()> requests[] = {
+        [&] { return zredSSGet(nullptr, nullptr, nullptr, nullptr, &name, &preview); },
+        [&] { return zredEntSel(nullptr, &name, point, &preview); }};
+    for (const auto& request : requests) {
+        int status = 0;
+        inCommand([&] { status = request(); });
+        moveTo(4, 3);
+        EXPECT_EQ(shown(), Shown{"10-50"});
+        cancel();
+        EXPECT_EQ(status, ListStatus::Cancelled);
     }
 }
 

@@ -2,11 +2,12 @@
 
 #include "application/messages.h"
 #include "base/codes.h"
-#include "base/old_globals.h"
+#include "commandloop/command_state.h"
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
 #include "database/group_lists.h"
+#include "dragging/ZrSelectionPreview.h"
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
 #include "scripting/private/list_errors.h"
@@ -24,13 +25,13 @@ int refuse(int errorNumber)
     return ListStatus::Error;
 }
 
-int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt)
+int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt, int& status)
 {
-    if (!mayAsk() || dragret)
+    if (!mayAsk())
         return ListStatus::Rejected;
     const ZrString keywords = takePendingRequest().keywords;
-    const int status = ZrEntitySelector().pickEntity(pick, prompt ? ZrString(prompt) : rcCoreMsg(usualPrompt),
-                                                     keywords, flags, 0);
+    status = ZrEntitySelector().pickEntity(pick, prompt ? ZrString(prompt) : rcCoreMsg(usualPrompt), keywords,
+                                           flags, 0);
     const int answer = listAnswer(status, keywords);
     if (answer == ListStatus::None)
         return refuse(nothingAnswered);
@@ -55,12 +56,16 @@ void give(const ent_id& entry, ZrDbObjectId viewport, const NestedPickAnswer& an
 }
 } // namespace
 
-int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point)
+int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point, ZrSelectionPreview* preview)
 {
     if (!entity || !point)
         return ListStatus::Error;
+    if (zredIsDragging())
+        return ListStatus::Rejected;
+    const ZrSelectionPreviewEnabler shows(preview, ZrSelectionPreviewMode::singlePick());
     EntityPick pick;
-    const int answer = ask(prompt, pick, 0, Message::PickObject);
+    int status = UDStatus::Value;
+    const int answer = ask(prompt, pick, 0, Message::PickObject, status);
     if (answer == ListStatus::Normal) {
         zrdbGetZdsName(*entity, pick.entry.entity);
         cvltu(pick.point.data(), point);
@@ -71,13 +76,22 @@ int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point)
 int zredNEntSelPEx(const wchar_t* prompt, double* point, int atPoint, const NestedPickAnswer& answer,
                    int options)
 {
+    int status = UDStatus::Value;
+    return zredIsDragging() ? ListStatus::Rejected
+                            : zredNEntSelPExInDragger(prompt, point, atPoint, answer, options, status);
+}
+
+int zredNEntSelPExInDragger(const wchar_t* prompt, double* point, int atPoint, const NestedPickAnswer& answer,
+                            int options, int& inputStatus)
+{
+    inputStatus = UDStatus::Value;
     if (!point || !answer.isComplete())
         return ListStatus::Error;
     if (atPoint)
         return zredGetNEntAtPoint(point, answer, options) ? ListStatus::Normal : refuse(nothingPicked);
     EntityPick pick;
     const int flags = options & NestedPickOption::ThroughViewports ? SelectionFlag::ThroughViewports : 0;
-    const int status = ask(prompt, pick, SelectionFlag::Nested | flags, Message::PickPart);
+    const int status = ask(prompt, pick, SelectionFlag::Nested | flags, Message::PickPart, inputStatus);
     if (status == ListStatus::Normal) {
         give(pick.entry, pick.viewport, answer);
         cvltu(pick.point.data(), point);

@@ -4,7 +4,10 @@
 
 #include "runtime/resbuf.h"
 
-int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point);
+class ZrSelectionPreview;
+
+// The preview shows what would become of the object under the pointer.
+int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point, ZrSelectionPreview* preview = nullptr);
 
 // The innermost object inside of block references: `containers` are these, the innermost first, as a new list
 // of names, and the matrix leads from its own coordinates to the world. Null: it lies in no block.
@@ -31,4 +34,8 @@ struct NestedPickAnswer {
 };
 int zredNEntSelPEx(const wchar_t* prompt, double* point, int atPoint, const NestedPickAnswer& answer,
                    int options = 0);
+// For samplers of drags, where the others are Rejected: answers also each movement of the pointer, with what
+// lies there. The input status is a UDStatus, or the number of the keyword.
+int zredNEntSelPExInDragger(const wchar_t* prompt, double* point, int atPoint, const NestedPickAnswer& answer,
+                            int options, int& inputStatus);
 int zredGetNEntAtPoint(const double* point, const NestedPickAnswer& answer, int options = 0);

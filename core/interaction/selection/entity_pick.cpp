@@ -1,4 +1,5 @@
 // Commands that change one object where it was clicked.
+#include "base/old_globals.h"
 #include "commandloop/CCmdThroat.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
@@ -211,7 +212,8 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
     preparePick(input.packet(), takesText ? InputControl::ArbitraryText : 0,
                 ways ? ways->keywords() : keywords);
     const PickNotices notices(isNested, text, input.packet());
-    prompt(text);
+    if (!dragret) // else this goes on with a question that stands there already
+        prompt(text);
     int status = input.GetPoint(pick.point.data());
     if (watcher.isDestroyed())
         return UDStatus::Cancelled;
