@@ -15,6 +15,7 @@
 #include <QPushButton>
 
 #include <numbers>
+#include <vector>
 
 namespace
 {
@@ -36,10 +37,10 @@ public:
         m_normals->setCurrentIndex(m_options.isRuled ? 0 : m_options.normals + 1);
         m_form->addRow("The skin leaves the sections", m_normals);
         constexpr double fullCircle = 360, far = 1e6;
-        m_startAngle = addNumber("Draft angle at the start", m_options.startAngle / degree, fullCircle, "°");
-        m_startMagnitude = addNumber("Magnitude at the start", m_options.startMagnitude, far);
-        m_endAngle = addNumber("Draft angle at the end", m_options.endAngle / degree, fullCircle, "°");
-        m_endMagnitude = addNumber("Magnitude at the end", m_options.endMagnitude, far);
+        addNumber("Draft angle at the start", m_options.startAngle, fullCircle, "°", degree);
+        addNumber("Magnitude at the start", m_options.startMagnitude, far);
+        addNumber("Draft angle at the end", m_options.endAngle, fullCircle, "°", degree);
+        addNumber("Magnitude at the end", m_options.endMagnitude, far);
         m_closes = new QCheckBox("Back to the first section", this);
         m_closes->setChecked(m_options.isClosed);
         m_closes->setEnabled(question.crossSections()->length() > 2);
@@ -55,16 +56,20 @@ public:
     }
 
 private:
-    QDoubleSpinBox* addNumber(const char* label, double value, double greatest, const char* unit = "")
+    void addNumber(const char* label, double& value, double greatest, const char* name = "", double unit = 1)
     {
         auto* const number = new QDoubleSpinBox(this);
+        number->setDecimals(4);
         number->setRange(0, greatest);
-        number->setSuffix(unit);
-        number->setValue(value);
+        number->setSuffix(name);
+        number->setValue(value / unit);
         number->setKeyboardTracking(false); // half a number shows no loft
-        connect(number, &QDoubleSpinBox::valueChanged, this, [this] { showLoft(); });
+        connect(number, &QDoubleSpinBox::valueChanged, this, [this, &value, unit](double now) {
+            value = now * unit; // others keep more digits than are shown
+            showLoft();
+        });
         m_form->addRow(label, number);
-        return number;
+        m_numbers.push_back(number);
     }
 
     void showLoft()
@@ -72,14 +77,10 @@ private:
         const int normals = m_normals->currentIndex();
         m_options.isRuled = normals == 0;
         m_options.normals = static_cast<zr::LoftWishes::Normals>(std::max(normals - 1, 0));
-        m_options.startAngle = m_startAngle->value() * degree;
-        m_options.startMagnitude = m_startMagnitude->value();
-        m_options.endAngle = m_endAngle->value() * degree;
-        m_options.endMagnitude = m_endMagnitude->value();
         m_options.isClosed = m_closes->isChecked() && !m_options.isRuled;
         const bool isPossible = m_preview.update();
-        for (QWidget* const field : {m_startAngle, m_startMagnitude, m_endAngle, m_endMagnitude})
-            m_form->setRowVisible(field, !m_options.isRuled && m_options.normals == zr::LoftWishes::Draft);
+        for (QDoubleSpinBox* const number : m_numbers)
+            m_form->setRowVisible(number, !m_options.isRuled && m_options.normals == zr::LoftWishes::Draft);
         m_form->setRowVisible(m_closes, !m_options.isRuled);
         m_form->setRowVisible(m_trouble, !isPossible);
         m_buttons->button(QDialogButtonBox::Ok)->setEnabled(isPossible);
@@ -92,7 +93,7 @@ private:
     ZrDbLoftCommandPreview& m_preview;
     QFormLayout* const m_form;
     QComboBox* m_normals;
-    QDoubleSpinBox *m_startAngle, *m_startMagnitude, *m_endAngle, *m_endMagnitude;
+    std::vector<QDoubleSpinBox*> m_numbers; // of draft angles
     QCheckBox* m_closes;
     QLabel* m_trouble;
     QDialogButtonBox* m_buttons;
