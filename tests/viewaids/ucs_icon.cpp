@@ -1,6 +1,9 @@
 #include "support/Drafting.h"
 
 #include <cmath>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
 
 #include "base/ZrScopeGuard.h"
 #include "database/coordinates.h"
@@ -216,7 +219,7 @@ TEST_F(UcsIcon, TouchesBentFaces)
 TEST_F(UcsIcon, OffersOtherSystemsAndWaysOnARightClick)
 {
     const Pixel onAxis{625, 400}, endOfX{650, 400};
-    type("UCS 2,1  UCS _S There UCS W ");
+    type("UCS 2,1  UCS _S There\nUCS W ");
     expect(L"menu", 1);
     click(onAxis, MouseButton::Right);
     EXPECT_EQ(csps->origin(), ZrGePoint3d(2, 1, 0));
@@ -227,6 +230,26 @@ TEST_F(UcsIcon, OffersOtherSystemsAndWaysOnARightClick)
     click(endOfX, MouseButton::Right);
     EXPECT_TRUE(hasSaid("ROTATE AROUND Z"));
     cancel();
+}
+
+TEST_F(UcsIcon, HasTheMenuThatTheUserHasWritten)
+{
+    const std::filesystem::path file =
+        std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "zorv/zorv.menus";
+    const ZrScopeGuard back([&] { std::filesystem::remove(file); });
+    std::ofstream(file)
+        << "*OTHER\nNo, ^C^C_UCS;9,9;;\n"
+           "*object_ucs_icon\n&Aside, ^C^C_UCS;3,0;;\n--\nThere, >PM_UIM_7777\n"
+           "*PM_UIM_7777\nWorld, ^C^C_UCS;_W;\nGone, ^C^C_UCS;8,8;;\nIn itself, >PM_UIM_7777\n";
+    const Pixel onAxis{625, 400}, onAxisAside{925, 400};
+    type("UCS 2,1  UCS _S Mine\nUCS W ");
+    expect(L"menu", 1);
+    click(onAxis, MouseButton::Right);
+    EXPECT_EQ(csps->origin(), ZrGePoint3d(3, 0, 0)) << said();
+    expect(L"menu", 3); // behind the first item of its menu
+    click(onAxisAside, MouseButton::Right);
+    EXPECT_EQ(csps->origin(), ZrGePoint3d(2, 1, 0)) << said();
+    type("UCS W ");
 }
 
 TEST_F(UcsIcon, OffersTheWaysOfAHandleOnWhichThePointerRests)

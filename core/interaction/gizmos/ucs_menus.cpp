@@ -14,10 +14,13 @@
 
 void showUcsIconMenu()
 {
+    const wchar_t* const restore = L"\x03\x03_UCS _R ";
     MacroMenu menu;
-    menu.addNamed(Message::NamedUcs, namedUcs(), L"\x03\x03_UCS _R ", {});
-    menu.add(rcCoreMsg(Message::WorldUcs), L"\x03\x03_UCS _W ");
-    menu.add(rcCoreMsg(Message::PreviousUcs), L"\x03\x03_UCS _P ");
+    if (!menu.addWritten(L"OBJECT_UCS_ICON", {L"PM_UIM_7777", namedUcs(), restore})) {
+        menu.addNamed(Message::NamedUcs, namedUcs(), restore, {});
+        menu.add(rcCoreMsg(Message::WorldUcs), L"\x03\x03_UCS _W ");
+        menu.add(rcCoreMsg(Message::PreviousUcs), L"\x03\x03_UCS _P ");
+    }
     menu.show(ZrApViewImp::getImp(curView())->lastPointer());
 }
 

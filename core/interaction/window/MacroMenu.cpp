@@ -5,12 +5,17 @@
 #include "runtime/ZrPoint.h"
 #include "window/context_menu.h"
 #include "window/viewport_names.h"
+#include "window/written_menus.h"
+
+QnHostMenuItem MacroMenu::itemFor(const ZrString& text, const ZrString& macro, bool isChecked, bool isEnabled)
+{
+    m_macros.push_back(macro);
+    return {static_cast<unsigned>(m_macros.size()), text.c_str(), isChecked, isEnabled};
+}
 
 void MacroMenu::add(const ZrString& text, const ZrString& macro, bool isChecked, bool isEnabled)
 {
-    m_macros.push_back(macro);
-    m_menu.appendItem(
-        QnHostMenuItem(static_cast<unsigned>(m_macros.size()), text.c_str(), isChecked, isEnabled));
+    m_menu.appendItem(itemFor(text, macro, isChecked, isEnabled));
 }
 
 void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
@@ -21,15 +26,46 @@ void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, con
     QnHostMenu within;
     within.createContextMenu();
     for (const ZrString& name : names) {
-        m_macros.push_back(macro + name + L"\n");
-        QnHostMenuItem item(static_cast<unsigned>(m_macros.size()), shortened(name).c_str(),
-                            shortened(name) == current, true);
+        QnHostMenuItem item =
+            itemFor(shortened(name), macro + name + L"\n", shortened(name) == current, true);
         if (pictureOf)
             item.setPicture(pictureOf(name));
         within.appendItem(item);
     }
     m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
     addLine();
+}
+
+bool MacroMenu::addWritten(const ZrString& place, const NamesWithin& names)
+{
+    constexpr int deepest = 4; // menus may lie in themselves
+    return fill(m_menu, place, names, deepest);
+}
+
+bool MacroMenu::fill(QnHostMenu& menu, const ZrString& place, const NamesWithin& names, int depth)
+{
+    std::vector<WrittenItem> items = writtenMenu(place);
+    const bool takesNames = place.equalsNoCase(names.menu);
+    if (takesNames && items.size() > 1)
+        items.resize(1);
+    for (const WrittenItem& each : items) {
+        if (each.text.empty()) {
+            menu.appendItem(QnHostMenuSeparator());
+        } else if (each.menu.empty()) {
+            menu.appendItem(itemFor(each.text, each.macro, false, true));
+        } else if (depth > 0) {
+            QnHostMenu within;
+            within.createContextMenu();
+            fill(within, each.menu, names, depth - 1);
+            menu.appendItem(QnHostSubMenu(within.handle(), each.text.c_str()));
+        }
+    }
+    if (takesNames && !items.empty() && !names.names.empty())
+        menu.appendItem(QnHostMenuSeparator());
+    if (takesNames)
+        for (const ZrString& name : names.names)
+            menu.appendItem(itemFor(shortened(name), names.macro + name + L"\n", false, true));
+    return !items.empty();
 }
 
 void MacroMenu::show(const ZrPoint<int>& corner) const

@@ -20,9 +20,20 @@ public:
     // Names that users gave, in a menu of their own.
     void addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
                   const ZrString& current, const PictureOf& pictureOf = {});
+    // What the user has written for a place of the program. Names of the drawing follow the first item of one
+    // of its menus. False: he has written nothing.
+    struct NamesWithin {
+        const wchar_t* menu;
+        std::vector<ZrString> names;
+        const wchar_t* macro; // the name follows it
+    };
+    bool addWritten(const ZrString& place, const NamesWithin& names);
     void show(const ZrPoint<int>& corner) const; // pixels of the window, y down
 
 private:
+    bool fill(QnHostMenu& menu, const ZrString& place, const NamesWithin& names, int depth);
+    QnHostMenuItem itemFor(const ZrString& text, const ZrString& macro, bool isChecked, bool isEnabled);
+
     QnHostMenu m_menu;
     std::vector<ZrString> m_macros;
 };
