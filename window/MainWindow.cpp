@@ -449,6 +449,7 @@ void MainWindow::refreshForDialog()
         refreshLayouts();
     refreshLine();
     refreshCompletions();
+    m_context->refresh();
 }
 
 void MainWindow::refreshDrawings()
