@@ -61,6 +61,18 @@ void followModifiers(Qt::KeyboardModifiers held, int except = 0)
     }
 }
 
+// The toolkit doesn't tell whether it is on, but letters do.
+void followCapsLock(const QKeyEvent& event)
+{
+    const QChar letter = event.text().size() == 1 ? event.text()[0] : QChar();
+    if (letter.toUpper() == letter.toLower())
+        return;
+    const bool isOn = letter.isUpper() != event.modifiers().testFlag(Qt::ShiftModifier);
+    Seat& seat = Seat::get();
+    if (seat.isDown(zr::Key::CapsLock) != isOn)
+        isOn ? seat.pressKey(zr::Key::CapsLock) : seat.releaseKey(zr::Key::CapsLock);
+}
+
 } // namespace
 
 Canvas::Canvas(QWidget* parent) : QWidget(parent)
@@ -297,6 +309,7 @@ void Canvas::keyPressed(const QKeyEvent& event)
         return;
     }
     followModifiers(event.modifiers());
+    followCapsLock(event);
     const bool goesOn = event.matches(QKeySequence::NextChild);
     if (onOtherDrawing && (goesOn || event.matches(QKeySequence::PreviousChild)))
         return onOtherDrawing(goesOn ? 1 : -1);

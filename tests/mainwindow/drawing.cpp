@@ -35,6 +35,7 @@
 #include "window/Questions.h"
 #include "window/RecentDrawings.h"
 #include "window/SystemClipboard.h"
+#include "window/TextDialogs.h"
 #include "winemu/clipboard.h"
 
 #include <QApplication>
@@ -55,6 +56,7 @@
 #include <QTableWidget>
 #include <QTest>
 #include <QTimer>
+#include <QToolButton>
 
 #include <algorithm>
 #include <atomic>
@@ -452,6 +454,63 @@ TEST_F(Window, HoldsNoKeyForEver)
     click(60, 60);
     EXPECT_FALSE(zr::Seat::get().isDown(zr::Key::Shift));
     key(Qt::Key_Escape);
+}
+
+TEST_F(Window, LearnsFromLettersWhetherCapsLockIsOn)
+{
+    const auto isOnAfter = [this](Qt::Key letter, const char* text, Qt::KeyboardModifiers held) {
+        QTest::sendKeyEvent(QTest::Click, &canvas(), letter, text, held);
+        return zr::Seat::get().isDown(zr::Key::CapsLock);
+    };
+    EXPECT_TRUE(isOnAfter(Qt::Key_A, "A", Qt::NoModifier));
+    EXPECT_TRUE(isOnAfter(Qt::Key_1, "1", Qt::NoModifier));
+    EXPECT_TRUE(isOnAfter(Qt::Key_A, "a", Qt::ShiftModifier));
+    EXPECT_FALSE(isOnAfter(Qt::Key_A, "A", Qt::ShiftModifier));
+    key(Qt::Key_Escape);
+}
+
+TEST_F(Window, OffersToTakeBackWhatWasReplacedWhileTheDialogIsOpen)
+{
+    const TextDialogs dialogs(program.window);
+    for (const char* const line : {"ipemode", "0", "text", "1,1", "0.5", "0", "abc", "", "ipemode", "1"}) {
+        type(line);
+        key(Qt::Key_Return);
+    }
+    std::vector<bool> isOffered;
+    const auto look = [&] {
+        for (const QToolButton* const each : program.window.findChildren<QToolButton*>())
+            if (each->text() == "Undo")
+                isOffered.push_back(each->isEnabled());
+    };
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        QDialog* const dialog = program.window.findChild<QDialog*>();
+        if (!dialog)
+            return;
+        hand.stop();
+        const QList<QLineEdit*> lines = dialog->findChildren<QLineEdit*>();
+        lines[0]->setText("b");
+        lines[1]->setText("x");
+        look();
+        for (QPushButton* const each : dialog->findChildren<QPushButton*>())
+            if (each->text() == "Replace &all")
+                each->click();
+        look();
+        dialog->close();
+    });
+    hand.start(20);
+    for (const char* const line : {"textedit", "last"}) {
+        type(line);
+        key(Qt::Key_Return);
+    }
+    ASSERT_TRUE(IPEIsActive());
+    QTest::keyClick(&canvas(), Qt::Key_H, Qt::ControlModifier);
+    program.turn();
+    EXPECT_EQ(isOffered, (std::vector{false, true}));
+    key(Qt::Key_Return);
+    key(Qt::Key_Escape);
+    program.window.activateWindow(); // nobody does that here when a dialog goes
+    QApplication::processEvents();
 }
 
 TEST_F(Window, TakesTextsThatAreDroppedOnIt)

@@ -591,9 +591,12 @@ TEST_F(WritingInPlace, PutsTypedWordsRight)
     edit();
     type(" 1/2 in 1/2/2026 ");
     set(L"TEXTAUTOCORRECTCAPS", 1);
-    type("hELLO iPad hELLOX ");
+    type("hELLO ");
+    zr::Seat::get().pressKey(zr::Key::CapsLock);
+    type("hELLO iPad hELLOX mCDONALD ");
+    zr::Seat::get().releaseKey(zr::Key::CapsLock);
     click({1000, 780});
-    EXPECT_EQ(contents(), "one two {\\H0.75x;\\S1/2;} in 1/2/2026 Hello iPad hELLOX ");
+    EXPECT_EQ(contents(), "one two {\\H0.75x;\\S1/2;} in 1/2/2026 hELLO Hello iPad hELLOX McDonald ");
     set(L"TEXTAUTOCORRECTCAPS", 0);
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cwctype>
 
+#include "pal/messages.h"
+#include "pal/Operation.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_settings.h"
@@ -21,10 +23,20 @@ ZrString withRightCapitals(const ZrString& word)
     if (word.size() < 2 || !std::iswlower(static_cast<wint_t>(word.front())) ||
         !std::all_of(word.begin() + 1, word.end(), isCapital))
         return {};
-    ZrString right = word;
-    right.makeLower().setAt(0, static_cast<wchar_t>(std::towupper(static_cast<wint_t>(word.front()))));
     const ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet);
-    return speller && !speller->verify(word) && speller->verify(right) ? right : ZrString();
+    if (!speller || speller->verify(word))
+        return {};
+    const auto withFirstCapital = [](ZrString meant) {
+        meant.setAt(0, static_cast<wchar_t>(std::towupper(static_cast<wint_t>(meant.front()))));
+        return meant;
+    };
+    const ZrString right = withFirstCapital(ZrString(word).makeLower());
+    if (speller->verify(right))
+        return right;
+    const std::vector<ZrString> known = speller->GetSuggestWordsList(word); // names have more capitals
+    const auto same =
+        std::ranges::find_if(known, [&](const ZrString& each) { return each.equalsNoCase(word); });
+    return same == known.end() ? ZrString() : withFirstCapital(*same);
 }
 
 bool isFraction(const ZrString& word) // "1/2", but no date
@@ -47,12 +59,14 @@ void beginTypedList(IPE_Editor& editor)
 
 void correctTypedWord(IPE_Editor& editor)
 {
+    using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
     const int end = editor.caret() - 1;
     const TextEditor::Word word = editor.wordAt(end);
     if (word.text.empty() || word.to != end)
         return;
-    const ZrString right =
-        getSysVarInt(L"TEXTAUTOCORRECTCAPS", 0) == 1 ? withRightCapitals(word.text) : ZrString();
+    const ZrString right = isKeyPressed(zr::Key::CapsLock) && getSysVarInt(L"TEXTAUTOCORRECTCAPS", 0) == 1
+                               ? withRightCapitals(word.text)
+                               : ZrString();
     const bool stacks = std::iswspace(static_cast<wint_t>(editor.letterAt(end))) &&
                         getSysVarInt(L"MTEXTAUTOSTACK", 0) == 1 && isFraction(word.text);
     if (right.empty() && !stacks)
