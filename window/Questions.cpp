@@ -12,6 +12,7 @@
 #include <QInputDialog>
 #include <QMenu>
 #include <QMessageBox>
+#include <QMouseEvent>
 #include <QProxyStyle>
 #include <QPushButton>
 
@@ -80,6 +81,33 @@ void fill(QMenu& menu, const QnHostMenuContent& content)
     }
 }
 
+// May leave what the pointer rests on free to be clicked.
+class PointerMenu final : public QMenu
+{
+public:
+    PointerMenu(int clearance, QWidget* window) : QMenu(window), m_clearance(clearance) {}
+
+    const QAction* choose()
+    {
+        m_pointer = QCursor::pos();
+        const QAction* const chosen = exec(m_pointer + QPoint(0, m_clearance));
+        return m_isAnsweredAbove ? actions().value(0) : chosen;
+    }
+
+private:
+    void mousePressEvent(QMouseEvent* event) override
+    {
+        const QPoint way = event->globalPosition().toPoint() - m_pointer;
+        m_isAnsweredAbove = event->button() == Qt::LeftButton && way.manhattanLength() < m_clearance &&
+                            !rect().contains(event->position().toPoint());
+        QMenu::mousePressEvent(event);
+    }
+
+    const int m_clearance;
+    QPoint m_pointer;
+    bool m_isAnsweredAbove = false;
+};
+
 } // namespace
 
 int Questions::ask(UiQuestion& question)
@@ -130,9 +158,9 @@ std::optional<ZrString> Questions::askSecret(const ZrString& prompt)
 // Wherever the core wants it: the real pointer is where the user looks.
 unsigned Questions::choose(const QnHostMenuContent& content, int, int)
 {
-    QMenu menu(&m_window);
+    PointerMenu menu(content.clearance, &m_window);
     fill(menu, content);
     m_window.refreshForDialog();
-    const QAction* const chosen = menu.exec(QCursor::pos() + QPoint(0, content.clearance));
+    const QAction* const chosen = menu.choose();
     return chosen ? chosen->data().toUInt() : 0;
 }

@@ -54,7 +54,9 @@ class QnHostMenuContent
 {
 public:
     std::vector<QnHostMenuItem> items;
-    int clearance = 0; // pixels that stay free below the pointer, which rests on what can be clicked
+    // Pixels that stay free below the pointer, which rests on what can be clicked: that chooses the first
+    // item.
+    int clearance = 0;
 
     const QnHostMenuItem* find(unsigned id) const; // also in the menus within; null: not there
 };
