@@ -6,6 +6,7 @@
 #include "reporting/crash_report.h"
 #include "reporting/fatal_error.h"
 #include "reporting/session_counts.h"
+#include "runtime/install.h"
 #include "settings/preference_block.h"
 
 #include <gtest/gtest.h>
@@ -93,6 +94,8 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
     reporter.setString(L"DmpFilePath", zr::fromUtf8((folder / "reports").string()));
     std::filesystem::create_directories(std::getenv("HOME"));
     reporter.setString(L"ZORV_QVD_AUTOSEND_TO", L"eve");
+    const std::filesystem::path product = zr::toUtf8(zr::installFolder()) + "/share/zorv/product.xml";
+    std::ofstream(product) << "<Product><Release value='25.0'/><Release value='25.7'/></Product>";
     const auto fail = [](int signal, short reports = 1) {
         prefs().ReportError = reports;
         std::filesystem::current_path(folder);
@@ -104,11 +107,13 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
     EXPECT_EXIT(fail(SIGTERM), testing::ExitedWithCode(254), "");    // that is no crash
     EXPECT_EXIT(fail(SIGSEGV, 0), testing::ExitedWithCode(254), ""); // the user wants none
     EXPECT_EXIT(fail(SIGSEGV), testing::ExitedWithCode(254), "");
+    std::filesystem::remove(product);
     const std::string told = contents("told"), details = contents("details");
     EXPECT_TRUE(told.starts_with("--quiet --to anna --caluptime ")) << told;
     EXPECT_EQ(told.find("--quiet"), told.rfind("--quiet")) << "once, for the crash";
-    for (const char* part : {"--appxml <ProductInformation name=\"", " session_start_count=\"3\" ",
-                             "--count ", "--autosend eve", "--crashlogfilepath ", "/reports/"})
+    for (const char* part :
+         {"--appxml <ProductInformation name=\"", " registry_version=\"25.7\" ",
+          " session_start_count=\"3\" ", "--count ", "--autosend eve", "--crashlogfilepath ", "/reports/"})
         EXPECT_NE(told.find(part), told.npos) << part << "\n" << told;
     EXPECT_NE(told.find("--extra " + log.string()), told.npos) << told;
     for (const char* part : {"FreeDiskSpace:", "Thread 10000 Crashed:", "gsignal"})

@@ -15,10 +15,12 @@
 #include "pal/Locale.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
+#include "pal/xml.h"
 #include "reporting/crash_options.h"
 #include "reporting/fatal_error.h"
 #include "reporting/session_counts.h"
 #include "reporting/usage_client.h"
+#include "runtime/install.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/utf8.h"
@@ -38,6 +40,7 @@ struct Reporter {
     ZrString folder; // for what doesn't fit among arguments; empty: that of temporary files
     std::vector<std::wstring> arguments;
     bool sendsWithoutAsking = false;
+    ZrString release;
 };
 Reporter reporter;
 
@@ -62,6 +65,18 @@ ZrString recipient()
     constexpr const wchar_t* name = L"ZORV_QVD_AUTOSEND_TO";
     const ZrString ofSession = Settings::envVars().getString(name, L"");
     return ofSession.empty() ? Settings::read().roaming(section).getString(name, L"") : ofSession;
+}
+
+// An update may bring a new release without a new program: what was installed last says so in a file.
+ZrString installedRelease()
+{
+    ZrString release = ZorvVersionInfo::RegistryVersionNumber();
+    zr::readXml(zr::installFolder() + L"/share/zorv/product.xml", [&](const std::string& element,
+                                                                      const zr::XmlAttributes& attributes) {
+        if (const auto value = attributes.find("value"); element == "Release" && value != attributes.end())
+            release = zr::fromUtf8(value->second);
+    });
+    return release;
 }
 
 ZrString drawingName()
@@ -148,7 +163,7 @@ ZrString productElement(const SessionCounts& counts)
     const std::pair<const wchar_t*, ZrString> attributes[] = {
         {L"name", thisProduct()},
         {L"build_version", GetBuildVersion()},
-        {L"registry_version", ZorvVersionInfo::RegistryVersionNumber()},
+        {L"registry_version", reporter.release},
         {L"session_start_count", number(counts.sessions)},
         {L"session_clean_close_count", number(counts.cleanEnds)},
         {L"current_session_length", number(static_cast<std::uint64_t>(secondsOfSession()))},
@@ -186,9 +201,12 @@ void InitializeQVD()
     ZrString arguments;
     reporter = {};
     if (tryGetMiniDumpSendAppArgs(arguments))
-        reporter = {Settings::read().roaming(section).getString(L"SendAppPath", L""), recipient(),
-                    Settings::read().roaming(section).getString(L"DmpFilePath", L""), wordsOf(arguments),
-                    sendsWithoutAsking()};
+        reporter = {Settings::read().roaming(section).getString(L"SendAppPath", L""),
+                    recipient(),
+                    Settings::read().roaming(section).getString(L"DmpFilePath", L""),
+                    wordsOf(arguments),
+                    sendsWithoutAsking(),
+                    installedRelease()};
 }
 
 void reportCrash()
