@@ -106,6 +106,16 @@ TEST_F(Grid, StaysBelowObjectsThatAreDrawnAnew)
     type("GRID OFF\n");
 }
 
+TEST_F(Grid, IsThereOnceWhenItsSpaceIsSeenAgain)
+{
+    addSheetViewport();
+    type("GRIDUNIT 1,1 GRIDDISPLAY 1 GRID ON TILEMODE 0 MSPACE GRID ON PSPACE\n");
+    const Imvel::Image before = picture();
+    type("TILEMODE 1 TILEMODE 0\n");
+    EXPECT_EQ(differentPixels(before, picture()), 0) << "lines over others are darker";
+    type("TILEMODE 1 GRID OFF\n");
+}
+
 TEST_F(Grid, ReachesTowardsTheHorizon)
 {
     constexpr int groundEnds = 650; // rows, from below

@@ -33,6 +33,9 @@ struct KeptViewport {
     ZrDbObjectId record; // of a tile or an entity; null: the sheet
     int index;           // under which the display has it
     std::unique_ptr<ZrViewport> seen;
+    // What lies below its objects, but for the grid: that is drawn anew.
+    std::uint64_t background = 0;
+    std::shared_ptr<void> paper;
 };
 
 struct KeptSpace {
@@ -76,7 +79,11 @@ void drop(KeptSpace& space)
 KeptViewport setAside(ZrViewport& viewport)
 {
     ZrDisplay& display = *viewport.display();
-    KeptViewport kept{recordOf(viewport), viewport.index(), std::make_unique<ZrViewport>(viewport)};
+    RegenMarks& marks = viewport.regenMarks();
+    if (std::exchange(marks.grid, nullptr) && display.SegmentHasGraphics(marks.gridLines))
+        display.RemoveSegment(marks.gridLines, kMainMode, Vrel::kDropHighlight);
+    KeptViewport kept{recordOf(viewport), viewport.index(), std::make_unique<ZrViewport>(viewport),
+                      marks.background, marks.paper};
     kept.seen->setWindowNumber(viewport.windowNumber());
     kept.seen->setDisplay(&display);
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportBeginClose, &viewport);
@@ -151,6 +158,8 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
         const ViewportSettings settings = viewport.settings();
         viewport = *kept->seen; // the sheet that its picture lies on
         viewport.settings() = settings;
+        viewport.regenMarks().background = kept->background;
+        viewport.regenMarks().paper = kept->paper;
         display.winUpdate(viewport);
         if (isOpenedAnew) // what stood over it has gone with the other window
             ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized,
