@@ -83,6 +83,7 @@ public:
     int find_beginning_of_word(int place) const; // before the place
     int find_end_of_word(int place) const;       // behind it
     int beginningOfLine(int place) const;
+    int beginningOfParagraph(int place) const;
     int endOfLine(int place) const;
     int lineAbove(int place, int lines) const; // as far to the right; below 0: below
     int placeAt(ZrGePoint2d point) const;      // between letters, in their frame
@@ -190,6 +191,7 @@ public:
     bool new_paragraph();                      // the next item of a list; an empty one ends it
     bool removeListMark();                     // before the caret. False: there is none
     bool beginTypedList();                     // of the mark and the blank that were just typed
+    bool takeBackTypedList();                  // they are letters again. False: there is no mark
 
     struct Column { // in the frame of the letters; without a width as long as the longest line
         double left, right, top, bottom;
@@ -257,7 +259,6 @@ private:
     void renumberAfter(const std::function<void()>& change, int from, int to);
     bool endsParagraphIn(int from, int to) const;
     void hangAtMarks(bool hangs);
-    int beginningOfParagraph(int place) const;
     int lengthOfMark(int paragraph) const; // that begins there, with its tab; 0: it has none
 
     // Changes meanwhile are one step to take back.

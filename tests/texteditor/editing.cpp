@@ -600,6 +600,27 @@ TEST_F(WritingInPlace, PutsTypedWordsRight)
     set(L"TEXTAUTOCORRECTCAPS", 0);
 }
 
+// The buttons open their menus under the pointer.
+TEST_F(WritingInPlace, OffersToTakeBackWhatHasChangedByItself)
+{
+    constexpr int unstack = 23, stacksNoMore = 40, asTyped = 98;
+    constexpr Pixel beside{82, 426}, below{346, 484};
+    makeParagraphs();
+    edit();
+    type("\n1. x 1/2 ");
+    expect(L"menu", stacksNoMore);
+    move(below);
+    expect(L"menu", unstack);
+    click(below); // it is still there
+    type("3/4 y");
+    set(L"MTEXTAUTOSTACK", 1);
+    expect(L"menu", asTyped);
+    move(beside);
+    type("z");
+    key(zr::Key::Enter, Modifier::Control);
+    EXPECT_EQ(contents(), "one two\\P1. x 1/2 3/4 yz");
+}
+
 TEST_F(WritingInPlace, ListsAndColumns)
 {
     constexpr int bullets = 63, countsLists = 68, threeColumns = 72, form = 79;

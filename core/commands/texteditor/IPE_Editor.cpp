@@ -20,6 +20,7 @@
 #include "runtime/registry.h"
 #include "selection/sub_selection.h"
 #include "spellcheck/ZrImpSpeller.h"
+#include "texteditor/CorrectionButton.h"
 #include "texteditor/editor_host.h"
 #include "texteditor/IPE_Tool.h"
 #include "texteditor/readable_view.h"
@@ -289,6 +290,7 @@ void IPE_Editor::show(Caret caret)
 
 void IPE_Editor::hide(bool restoresView)
 {
+    m_corrections.clear();
     EraseTransient(m_picture.get());
     if (const std::uint64_t original = segmentOf(m_original))
         zredShowSegment(original);
@@ -532,6 +534,13 @@ std::array<ZrGePoint3d, 4> IPE_Editor::corners() const
 void IPE_Editor::redraw()
 {
     UpdateTransient(m_picture.get());
+    for (const auto& [menu, button] : m_corrections)
+        button->follow();
+}
+
+void IPE_Editor::offerCorrection(TextMenu menu, int place)
+{
+    m_corrections[menu] = std::make_unique<CorrectionButton>(*this, menu, place);
 }
 
 void IPE_Editor::showCaret(bool isShown)

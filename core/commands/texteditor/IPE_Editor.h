@@ -12,9 +12,11 @@
 #include "texteditor/text_settings.h"
 #include "texteditor/texteditor.h"
 
+class CorrectionButton;
 class IPE_Tool;
 class TextPicture;
 class ViewOnText;
+enum class TextMenu;
 
 class IPE_Editor : public TextEditor
 {
@@ -80,6 +82,10 @@ public:
     bool set_annotative(bool isAnnotative); // false: it can't be
     void applyToObject() const;
 
+    // The menu takes back what has changed by itself at that place. It is offered there until the caret
+    // leaves.
+    void offerCorrection(TextMenu menu, int place);
+
     IPE_Tool* tool() const { return m_tool.get(); } // null: nobody is waited for
     TextFrame& frame() { return m_frame; }
     void scroll_cursor();                                         // until the caret is seen
@@ -117,6 +123,7 @@ private:
     TextFrame m_frame{*this};
     std::array<bool, textSettingCount> m_settings{};
     std::unique_ptr<ViewOnText> m_view;
+    std::map<TextMenu, std::unique_ptr<CorrectionButton>> m_corrections;
     ZrGeMatrix3d m_place; // from where the text lies to where it is shown
     std::optional<ZrGePoint3d> m_clicked;
     std::map<ZrString, bool> m_words; // that were looked up

@@ -260,6 +260,7 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
     case Action::MeasuredValue:
     case Action::OtherUnits: return editor.toggleMeasure(measureOf(action));
     case Action::Parentheses: return editor.toggleParentheses();
+    case Action::ListAsTyped: return editor.takeBackTypedList();
     case Action::ListRestarts: return editor.set_numbering_restart(true);
     case Action::ListContinues: return editor.set_numbering_restart(false);
     case Action::ShowsReadable: editor.toggle_wysiwyg(); break;

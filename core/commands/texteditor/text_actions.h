@@ -87,7 +87,8 @@ enum class TextAction : unsigned {
     BelowLine, // what follows stands below the dimension line
     OtherSymbol,
     Annotative,
-    StackForm
+    StackForm,
+    ListAsTyped // its mark is letters again
 };
 constexpr TextAction operator+(TextAction first, int steps)
 {
@@ -101,6 +102,6 @@ bool isTextActionOn(const IPE_Editor& editor, TextAction action); // it is a set
 TextAction textShortcut(unsigned key, bool withShift);
 
 // Offers right spellings for the word at the caret.
-enum class TextMenu { All, Columns, Attachment, Lines, Lists, Symbols };
+enum class TextMenu { All, Columns, Attachment, Lines, Lists, Symbols, TypedList, TypedFraction };
 void showTextMenu(IPE_Editor& editor); // at the pointer
 void showTextMenu(IPE_Editor& editor, TextMenu part, const ZrPoint<int>& place);

@@ -7,6 +7,7 @@
 #include "pal/Operation.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Editor.h"
+#include "texteditor/text_actions.h"
 #include "texteditor/text_settings.h"
 #include "variables/system_variables.h"
 
@@ -53,8 +54,8 @@ void beginTypedList(IPE_Editor& editor)
 {
     const bool isBlank = editor.letterAt(editor.caret() - 1) == L' ';
     if (editor.isOn(TextSetting::Lists) && editor.isOn(TextSetting::AutoLists) &&
-        (!isBlank || getSysVarInt(L"MTEXTDETECTSPACE", 1) == 1))
-        editor.beginTypedList();
+        (!isBlank || getSysVarInt(L"MTEXTDETECTSPACE", 1) == 1) && editor.beginTypedList())
+        editor.offerCorrection(TextMenu::TypedList, editor.beginningOfParagraph(editor.caret()));
 }
 
 void correctTypedWord(IPE_Editor& editor)
@@ -74,4 +75,6 @@ void correctTypedWord(IPE_Editor& editor)
     editor.select(word.from, word.to);
     stacks ? editor.stack() : editor.insert_string(right);
     editor.moveTo(std::max(editor.caret(), editor.anchor()) + 1, false);
+    if (stacks)
+        editor.offerCorrection(TextMenu::TypedFraction, word.from);
 }

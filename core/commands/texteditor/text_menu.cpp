@@ -115,6 +115,15 @@ constexpr Row listRows[] = {{Action::ListFirst + 0, Message::TextListNone},
                             {Action::ListsTyped, Message::TextListsTyped},
                             {Action::ListsCount, Message::TextListsCount}};
 
+// Of what has changed by itself
+constexpr Row typedListRows[] = {{Action::ListAsTyped, Message::TextListAsTyped},
+                                 {Action::ListsTyped, Message::TextListsTyped}};
+constexpr Row typedFractionRows[] = {{Action::Unstack, Message::TextUnstack},
+                                     {Action::StackLine, Message::TextStackLine},
+                                     {Action::StackSlanted, Message::TextStackSlanted},
+                                     {Action::None, 0},
+                                     {Action::StacksFractions, Message::TextStacksFractions}};
+
 constexpr Row columnRows[] = {{Action::NoColumns, Message::TextNoColumns},
                               {Action::ColumnsFirst + 0, Message::TextTwoColumns},
                               {Action::ColumnsFirst + 1, Message::TextThreeColumns},
@@ -161,6 +170,8 @@ public:
         case TextMenu::Lines: addAll(m_menu, lineRows); break;
         case TextMenu::Lists: addAll(m_menu, listRows); break;
         case TextMenu::Symbols: addSymbols(m_menu); break;
+        case TextMenu::TypedList: addAll(m_menu, typedListRows); break;
+        case TextMenu::TypedFraction: addAll(m_menu, typedFractionRows); break;
         }
     }
 

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "commandloop/ZrEdInputProcessorExtension.h"
 #include "pal/messages.h"
+#include "pal/Operation.h"
 #include "runtime/ZrRxClass.h"
 #include "transients/text_and_pictures.h"
 #include "transients/transient_calls.h"
@@ -88,8 +89,17 @@ bool ZrFloatContextMenuTransient::handleDeviceInput(unsigned message)
     if (!m_menu)
         return false;
     switch (message) {
-    case MouseMove: open(true); return true;
+    case MouseMove:
+        if (Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton))
+            return false; // something is dragged over it
+        open(true);
+        return true;
     case MouseLeave: open(false); return true;
+    case LeftDown: // once more, when the user has closed it
+    case LeftDouble:
+        open(false);
+        open(true);
+        return true;
     default: return false;
     }
 }

@@ -248,3 +248,15 @@ bool TextEditor::beginTypedList()
     hangAtMarks(true);
     return true;
 }
+
+bool TextEditor::takeBackTypedList()
+{
+    const int start = m_hasParagraphs ? beginningOfParagraph(firstSelected()) : 0;
+    const int length = m_hasParagraphs ? lengthOfMark(start) : 0;
+    if (!length)
+        return false;
+    const OneStep step(*this);
+    changeMarks({{start, length, lettersBetween(start, start + length - 1) + L" "}});
+    hangAtMarks(false);
+    return true;
+}
