@@ -4,8 +4,12 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
+#include "pal/clock.h"
+#include "pal/messages.h"
+#include "pal/queue.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -141,5 +145,43 @@ TEST_F(Drafting, SnapsWhereModulesFindPlaces)
     }
     set(L"OSMODE", 4133);
     EXPECT_EQ(manager.removeCustomOsnapMode(&mode), Zorv::eOk);
+    ZrDbLine::desc()->delX(ZrDbCustomOsnapInfo::desc());
+}
+
+// The search for a crossing is given up where the pointer goes on meanwhile.
+TEST_F(Drafting, SnapsToTheCrossingWhereAHastyPointerStops)
+{
+    struct Hurry : ZrDbCustomOsnapInfo {
+        std::optional<Pixel> next;
+        Zorv::ErrorStatus getOsnapInfo(ZrDbEntity*, long long, const ZrGePoint3d&, const ZrGePoint3d&,
+                                       const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>&, ZrArray<int>&) override
+        {
+            zr::sleep(5);
+            if (const std::optional<Pixel> place = std::exchange(next, {}))
+                zr::postMessage(ZrApViewImp::getImp(curView())->windowHandle(), zr::WindowMessage::MouseMove,
+                                0, place->x | (place->y << 16));
+            return Zorv::eOk;
+        }
+    } info;
+    QuarterMode mode;
+    ZrDbLine::desc()->addX(ZrDbCustomOsnapInfo::rxInit(), &info);
+    ASSERT_EQ(zrdbCustomOsnapManager()->addCustomOsnapMode(&mode), Zorv::eOk);
+    type("ZOOM C 5,5 10\nLINE 1,1 9,9 \nLINE 1,9 9,1 \nLINE 5,1 5,9 \nLINE 1,5 9,5 \n"
+         "-OSNAP int,quarter\nLINE 0,0\n");
+    const auto pictureAt = [&](Pixel place) {
+        move(place);
+        wait(50);
+        return picture();
+    };
+    const Pixel away{300, 200}, there{603, 402}, beside{602, 401};
+    for (const Pixel last : {there, beside}) {
+        const Imvel::Image wanted = pictureAt(last);
+        EXPECT_NE(pictureAt(away), wanted);
+        info.next = last;
+        EXPECT_EQ(pictureAt(there), wanted);
+    }
+    cancel();
+    set(L"OSMODE", 4133);
+    zrdbCustomOsnapManager()->removeCustomOsnapMode(&mode);
     ZrDbLine::desc()->delX(ZrDbCustomOsnapInfo::desc());
 }

@@ -71,8 +71,8 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     osnpoint.raw = m_point;
     osnpoint.deferred = false;
     SnapMarker& marker = *currentSnapMarker();
-    if ((m_isTyped && !snapsTyped()) ||
-        (dragret && !GetDocGlobals()->part<DizuDive>().smartsnapOK(m_point.data()))) {
+    DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
+    if ((m_isTyped && !snapsTyped()) || (dragret && !snaps.smartsnapOK(m_point.data()))) {
         marker.clear();
         return true;
     }
@@ -83,12 +83,15 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
                                    : ZrDbCustomOsnapManager::Modes();
     if (!isPreview())
         m_level.snapOverride = -1;
+    snaps.ClearCtl(DizuDiveControl::GaveUp);
     const bool isFound = snapToObject(mode);
+    if (snaps.control() & DizuDiveControl::GaveUp)
+        return true;
     SnapPicture picture;
     picture.pointer = inWorld(m_document.pointerPoint);
     if (isFound) {
         picture.snapMode = static_cast<int>(osnpoint.type) & (SnapMode::All | SnapMode::Custom);
-        picture.custom = GetDocGlobals()->part<DizuDive>().CustomOsnapMode();
+        picture.custom = snaps.CustomOsnapMode();
         picture.isOpen = osnpoint.deferred;
         picture.place = inWorld(m_point);
     }

@@ -13,6 +13,7 @@ namespace DizuDiveControl
 {
 inline constexpr unsigned Drew = 0x1;
 inline constexpr unsigned DisplayChanged = 0x20;
+inline constexpr unsigned GaveUp = 0x40; // the pointer went on during the search: the sample says nothing
 inline constexpr unsigned Suppressed = 0x400;
 inline constexpr unsigned TrackingLines = 0x8000;
 } // namespace DizuDiveControl

@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
+#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/curves/snap_points.h"
@@ -18,6 +19,7 @@
 #include "input/prompts.h"
 #include "runtime/ZrPoint.h"
 #include "selection/selection_context.h"
+#include "settings/product_texts.h"
 #include "snapping/bent_faces.h"
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
@@ -83,8 +85,8 @@ FoundSnap ObjectSnapSearch::run()
     for (const SnapTarget& target : m_targets)
         offerPoints(target);
     offerFace();
-    if (m_question.modes & SnapMode::Crossings)
-        offerCrossings();
+    if ((m_question.modes & SnapMode::Crossings) && !offerCrossings())
+        return {};
     if (!m_question.isThroughSheet)
         offerRemembered();
     return m_best;
@@ -208,7 +210,7 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
     }
 }
 
-void ObjectSnapSearch::offerCrossings()
+bool ObjectSnapSearch::offerCrossings()
 {
     struct Part {
         const SnapTarget* target;
@@ -221,10 +223,17 @@ void ObjectSnapSearch::offerCrossings()
     for (const SnapTarget& target : m_targets)
         for (const SnapTarget::Edge& edge : target.edges())
             parts.push_back({&target, &edge});
+    const std::size_t atLeast = isAspInstalled() ? 0 : 2; // so that few objects always get their marker
     for (std::size_t i = 0; i < parts.size(); ++i)
-        for (std::size_t j = i + 1; j < parts.size(); ++j)
+        for (std::size_t j = i + 1; j < parts.size(); ++j) {
+            if (dragret && j - i > atLeast && mouseHasMovedInCurrentView()) {
+                GetDocGlobals()->part<DizuDive>().SetCtl(DizuDiveControl::GaveUp);
+                return false;
+            }
             if (parts[i].target != parts[j].target || parts[i].target->rise().isZeroLength())
                 offerCrossings(*parts[i].target, *parts[i].edge, *parts[j].target, *parts[j].edge);
+        }
+    return true;
 }
 
 void ObjectSnapSearch::offerCrossings(const SnapTarget& one, const SnapTarget::Edge& edge,

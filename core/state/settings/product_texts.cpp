@@ -98,6 +98,14 @@ const wchar_t* ZorvVersionInfo::externalVersionString()
     return text;
 }
 
+bool isAspInstalled()
+{
+    constexpr unsigned missing = ~0U;
+    static const unsigned value =
+        Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(L"", L"ASPInstall", missing);
+    return value != 0 && value != missing;
+}
+
 bool isBetaMode()
 {
     static const bool isBeta =

@@ -43,6 +43,7 @@ bool isOfThisProduct(const ZrString& information);
 // answer; else they go to the command line and the answer is empty.
 ZrString banner(bool collect);
 
+bool isAspInstalled();          // ASPInstall in the machine's settings: searches look sooner for newer input
 bool isBetaMode();              // said by the machine's settings when it was installed
 const wchar_t* zrGetUserName(); // as the user logged in, at most 29 characters
 

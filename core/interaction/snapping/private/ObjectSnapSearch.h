@@ -39,7 +39,7 @@ private:
     void offerCustom(const SnapTarget& target);
     void offerFace();
     void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
-    void offerCrossings();
+    bool offerCrossings(); // false: given up, as the pointer has gone on
     void offerRemembered();
     void offerCrossings(const SnapTarget& one, const SnapTarget::Edge& edge, const SnapTarget& other,
                         const SnapTarget::Edge& crossed);
