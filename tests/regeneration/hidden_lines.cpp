@@ -356,6 +356,14 @@ TEST_F(HiddenLines, FacesAreWholeWhenAZoomIsUndone)
     EXPECT_EQ(differentPixels(picture(), drawn), 0);
 }
 
+TEST_F(HiddenLines, FacesAreWhereTheyWereWhenMoveAndStyleAreUndoneAtOnce)
+{
+    type("UCSICON OFF 3DFACE -1,-1,0 1,-1,0 1,1,0 -1,1,0 \nZOOM C 0,0 8 MOVE L \n0,0 3,0\n"
+         "VSCURRENT R UNDO 2 SHADEMODE Flat\n");
+    EXPECT_NE(colourAt(0, 0.5), colourAt(0, 2));
+    EXPECT_EQ(colourAt(3, 0.5), colourAt(0, 2));
+}
+
 TEST_F(HiddenLines, EndlessLinesLeaveNothingBehindWhereAnObjectStandsOut)
 {
     constexpr int belowNames = 30, abovePointer = 100; // rows

@@ -214,6 +214,8 @@ void flushQueuedGraphics()
         return;
     const std::vector<ZrDbStub*> entities = display->regenQueue().entities();
     noteForKeptViewports(entities);
+    if (!entities.empty())
+        facesHaveChanged(entities);
     for (ZrDbStub* const entity : entities)
         if (entity->isErased())
             mundrawx(entity);
