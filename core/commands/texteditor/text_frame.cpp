@@ -15,8 +15,12 @@ namespace
 // In pixels
 constexpr double rulerHeight = 18, markSize = 5, reach = 6;
 
-constexpr ZrCmEntityColor frameColor(137, 137, 137), stripColor(60, 60, 60), tickColor(118, 118, 118),
-    markColor(204, 204, 204);
+constexpr ZrCmEntityColor frameColor(137, 137, 137);
+struct Theme {
+    ZrCmEntityColor strip, ticks, marks; // of the ruler
+};
+constexpr Theme onDark{{60, 60, 60}, {118, 118, 118}, {204, 204, 204}},
+    onLight{{235, 235, 235}, {153, 153, 153}, {80, 80, 80}};
 
 // What the text covers is hidden by the window's own colour.
 ZrCmEntityColor background()
@@ -26,6 +30,12 @@ ZrCmEntityColor background()
     const unsigned word = colors ? *colors : 0;
     return {static_cast<std::uint8_t>(word), static_cast<std::uint8_t>(word >> 8),
             static_cast<std::uint8_t>(word >> 16)};
+}
+
+const Theme& theme()
+{
+    const ZrCmEntityColor behind = background();
+    return std::max({behind.red(), behind.green(), behind.blue()}) > 128 ? onLight : onDark;
 }
 } // namespace
 
@@ -152,7 +162,7 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
     if (m_editor.isOn(TextSetting::Background))
         drawBox(box());
     if (hasRuler()) {
-        draw.subEntityTraits().setTrueColor(stripColor);
+        draw.subEntityTraits().setTrueColor(theme().strip);
         drawBox(ruler());
         drawRuler(draw);
     }
@@ -161,16 +171,16 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
     drawBox(box());
     drawColumns(draw);
     if (m_piece != Piece::None) {
-        draw.subEntityTraits().setTrueColor(markColor);
+        draw.subEntityTraits().setTrueColor(theme().marks);
         drawValue(draw);
     }
 }
 
 void TextFrame::drawRuler(ZrGiWorldDraw& draw) const
 {
-    draw.subEntityTraits().setTrueColor(tickColor);
+    draw.subEntityTraits().setTrueColor(theme().ticks);
     drawTicks(draw);
-    draw.subEntityTraits().setTrueColor(markColor);
+    draw.subEntityTraits().setTrueColor(theme().marks);
     for (const Mark& mark : marks())
         drawMark(draw, mark);
     drawGrip(draw);
