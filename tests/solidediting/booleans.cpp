@@ -90,6 +90,17 @@ TEST_F(SolidCommands, TellTheirMassHoweverLargeOrFarTheyAre)
     EXPECT_TRUE(hasSaid("I: 2945.24")) << said();
 }
 
+TEST_F(SolidCommands, TellTheMomentsOfAllOfThemTogether)
+{
+    type("BOX\n0,0\n1,1\n1\nBOX\n3,3\n4,4\n1\nMASSPROP\nALL\n\nN\n");
+    const std::string report = said();
+    // Each has 1/6 about its own axes; their centres are 3 * sqrt(2) apart.
+    for (const char* const line :
+         {"I: 9.3333 along 0.7071, -0.7071, 0.0000", "J: 0.3333 along 0.7071, 0.7071, 0.0000",
+          "K: 9.3333 along 0.0000, 0.0000, 1.0000"})
+        EXPECT_NE(report.find(line), std::string::npos) << line << report;
+}
+
 TEST_F(SolidCommands, AreSlicedAndHaveSections)
 {
     addBox({1, 1, 0});

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "application/messages.h"
 #include "application/open_file.h"
@@ -22,31 +23,75 @@
 namespace
 {
 
+// What a body's inertia about a point makes of a turn about the axis.
+ZrGeVector3d inertiaAbout(const ZrGePoint3d& point, const zr::MassProperties& body, const ZrGeVector3d& axis)
+{
+    const ZrGeVector3d arm = body.centroid - point;
+    ZrGeVector3d sum = (axis * arm.lengthSqrd() - arm * arm.dotProduct(axis)) * body.volume;
+    for (int i = 0; i < 3; ++i)
+        sum += body.principalAxes[i] * (body.principalMoments[i] * body.principalAxes[i].dotProduct(axis));
+    return sum;
+}
+
 // Of all solids together, in the user's coordinates, with density 1.
-struct Report {
+struct SolidReport {
+    static constexpr auto measured = &zr::ShapeKernel::massProperties;
+    using Properties = zr::MassProperties;
+
     zr::MassProperties all;
     ZrDbExtents box;
-};
 
-void add(zr::MassProperties& all, const zr::MassProperties& one)
-{
-    const double volume = all.volume + one.volume;
-    if (volume > 0)
-        all.centroid = ZrGePoint3d() +
-                       (all.centroid.asVector() * all.volume + one.centroid.asVector() * one.volume) / volume;
-    all.volume = volume;
-    all.area += one.area;
-    for (int i = 0; i < 3; ++i) {
-        all.moments[i] += one.moments[i];
-        all.products[i] += one.products[i];
-        all.principalMoments[i] += one.principalMoments[i];
-        all.principalAxes[i] = (all.principalAxes[i] + one.principalAxes[i]).normal();
-        all.radii[i] = volume > 0 ? std::sqrt(all.moments[i] / volume) : 0;
+    void add(const zr::MassProperties& one)
+    {
+        if (all.volume <= 0) {
+            all = one;
+            return;
+        }
+        const zr::MassProperties before = all;
+        all.volume += one.volume;
+        all.area += one.area;
+        all.centroid += (one.centroid - before.centroid) * (one.volume / all.volume);
+        for (int i = 0; i < 3; ++i) {
+            all.moments[i] += one.moments[i];
+            all.products[i] += one.products[i];
+            all.radii[i] = std::sqrt(all.moments[i] / all.volume);
+        }
+        findPrincipalAxes(before, one);
     }
-}
+
+private:
+    // Two axes at a time are turned until none has a product with another (Jacobi). From the centroids of the
+    // parts, as moments about the user's axes have no digits left for small solids far away.
+    void findPrincipalAxes(const zr::MassProperties& before, const zr::MassProperties& one)
+    {
+        constexpr int enoughRounds = 12;
+        constexpr double tolerance = 1e-14;
+        const auto product = [&](const ZrGeVector3d& a, const ZrGeVector3d& b) {
+            return a.dotProduct(inertiaAbout(all.centroid, before, b) + inertiaAbout(all.centroid, one, b));
+        };
+        ZrGeVector3d axes[] = {ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis, ZrGeVector3d::kZAxis};
+        for (int round = 0; round < enoughRounds; ++round)
+            for (const auto& [i, j] : {std::pair(0, 1), std::pair(0, 2), std::pair(1, 2)}) {
+                const ZrGeVector3d a = axes[i], b = axes[j];
+                const double ofA = product(a, a), ofB = product(b, b), ofBoth = product(a, b);
+                if (std::abs(ofBoth) <= tolerance * (ofA + ofB))
+                    continue;
+                const double turn = std::atan2(2 * ofBoth, ofA - ofB) / 2;
+                axes[i] = a * std::cos(turn) + b * std::sin(turn);
+                axes[j] = b * std::cos(turn) - a * std::sin(turn);
+            }
+        for (int i = 0; i < 3; ++i) {
+            all.principalAxes[i] = axes[i];
+            all.principalMoments[i] = product(axes[i], axes[i]);
+        }
+    }
+};
 
 // Of all regions together, in the user's coordinates.
 struct AreaReport {
+    static constexpr auto measured = &zr::ShapeKernel::areaProperties;
+    using Properties = zr::AreaProperties;
+
     double area = 0, perimeter = 0;
     ZrGeVector3d sum;                    // of places, each as heavy as its area
     double moments[2] = {}, product = 0; // about the user's axes
@@ -70,27 +115,8 @@ struct AreaReport {
     }
 };
 
-Zorv::ErrorStatus measure(const std::vector<zr::SharedShape>& regions, AreaReport& report)
-{
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (!kernel)
-        return Zorv::eModuleMissing;
-    const ZrGeMatrix3d toUser = worldToUser();
-    for (const zr::SharedShape& region : regions) {
-        const zr::ShapeResult seen = kernel->transformed(region, toUser);
-        zr::AreaProperties properties;
-        const Zorv::ErrorStatus status =
-            seen.status == Zorv::eOk ? kernel->areaProperties(seen.shape, properties) : seen.status;
-        if (status != Zorv::eOk)
-            return status;
-        report.add(properties);
-        report.box.grow(seen.shape->box());
-    }
-    return Zorv::eOk;
-}
-
 // The first thing that fails ends it.
-Zorv::ErrorStatus measure(const std::vector<zr::SharedShape>& shapes, Report& report)
+template <class Report> Zorv::ErrorStatus measure(const std::vector<zr::SharedShape>& shapes, Report& report)
 {
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     if (!kernel)
@@ -98,12 +124,12 @@ Zorv::ErrorStatus measure(const std::vector<zr::SharedShape>& shapes, Report& re
     const ZrGeMatrix3d toUser = worldToUser();
     for (const zr::SharedShape& shape : shapes) {
         const zr::ShapeResult seen = kernel->transformed(shape, toUser);
-        zr::MassProperties properties;
+        typename Report::Properties properties;
         const Zorv::ErrorStatus status =
-            seen.status == Zorv::eOk ? kernel->massProperties(seen.shape, properties) : seen.status;
+            seen.status == Zorv::eOk ? (kernel->*Report::measured)(seen.shape, properties) : seen.status;
         if (status != Zorv::eOk)
             return status;
-        add(report.all, properties);
+        report.add(properties);
         report.box.grow(seen.shape->box());
     }
     return Zorv::eOk;
@@ -151,7 +177,7 @@ ZrString textOf(const AreaReport& report)
     return lines;
 }
 
-ZrString textOf(const Report& report)
+ZrString textOf(const SolidReport& report)
 {
     ZrString lines = rcCoreMsg(Message::SolidsHeading);
     const auto line = [&](unsigned message, auto... values) { lines += lineOf(message, values...); };
@@ -206,13 +232,15 @@ void offerFile(const ZrString& report)
 }
 
 // Empty: there are none, or the user hears why they can't be measured.
-template <class Kind> ZrString reportOn(const std::vector<zr::SharedShape>& shapes)
+template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& shapes)
 {
-    Kind report;
+    if (shapes.empty())
+        return {};
+    Report report;
     const Zorv::ErrorStatus status = measure(shapes, report);
     if (status != Zorv::eOk)
         aprintf(L"\n%s\n", zorvErrorStatusText(status));
-    return status == Zorv::eOk && !shapes.empty() ? textOf(report) : ZrString();
+    return status == Zorv::eOk ? textOf(report) : ZrString();
 }
 } // namespace
 
@@ -245,7 +273,7 @@ void massAndAreaPropCommand()
     }
     if (beside > 0)
         aprintf(rcCoreMsg(Message::RegionsBeside), beside);
-    const ZrString report = reportOn<AreaReport>(regions) + reportOn<Report>(solids);
+    const ZrString report = reportOn<AreaReport>(regions) + reportOn<SolidReport>(solids);
     if (report.empty())
         return;
     gotext();
