@@ -7,24 +7,26 @@
 template <class Context> class WatchedVariable final : public ZrRxVariableReactor
 {
 public:
-    explicit WatchedVariable(const wchar_t* variable) : m_name(variable) {}
-
-    void begin(const wchar_t* context)
+    WatchedVariable(const wchar_t* context, const wchar_t* variable) : m_name(context), m_variable(variable)
     {
-        if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(m_name))
-            variable->addReactor(this);
-        ZrDiManager::getContextManager().addContext(context, &m_context);
     }
-    void end(const wchar_t* context)
+
+    void begin()
     {
-        ZrDiManager::getContextManager().removeContext(context);
-        if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(m_name))
+        if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(m_variable))
+            variable->addReactor(this);
+        ZrDiManager::getContextManager().addContext(m_name, &m_context);
+    }
+    void end()
+    {
+        ZrDiManager::getContextManager().removeContext(m_name);
+        if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(m_variable))
             variable->removeReactor(this);
     }
 
 private:
     void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override { m_context.notify(); }
 
-    const wchar_t* m_name;
+    const wchar_t *const m_name, *const m_variable;
     Context m_context;
 };

@@ -33,18 +33,14 @@ bool ZrDiExternalReferenceContext::subIsActive() const
            items->selectedItem(0).typeName == L"ZrDbXref" && !isInXrefCompare();
 }
 
-static WatchedVariable<ZrDiExternalReferenceContext>& context()
-{
-    static WatchedVariable<ZrDiExternalReferenceContext> only(variable);
-    return only;
-}
+static WatchedVariable<ZrDiExternalReferenceContext> context(L"EXTERNALREFERENCE", variable);
 
 void addReferenceContext()
 {
-    context().begin(L"EXTERNALREFERENCE");
+    context.begin();
 }
 
 void removeReferenceContext()
 {
-    context().end(L"EXTERNALREFERENCE");
+    context.end();
 }

@@ -22,18 +22,14 @@ bool ZrDiPaperSpaceContext::subIsActive() const
            !isTemporarilyInPspace();
 }
 
-static WatchedVariable<ZrDiPaperSpaceContext>& context()
-{
-    static WatchedVariable<ZrDiPaperSpaceContext> only(variable);
-    return only;
-}
+static WatchedVariable<ZrDiPaperSpaceContext> context(L"PAPERSPACE", variable);
 
 void addSheetContext()
 {
-    context().begin(L"PAPERSPACE");
+    context.begin();
 }
 
 void removeSheetContext()
 {
-    context().end(L"PAPERSPACE");
+    context.end();
 }
