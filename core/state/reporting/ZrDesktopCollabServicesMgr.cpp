@@ -129,10 +129,12 @@ public:
     void endServices() override
     {
         m_folderVariable.reset();
-        if (!finish(m_writer))
-            static_cast<void>(m_requests.release()); // what is still to be written may lead to requests
-        else
+        if (finish(m_writer)) {
             finish(m_requests);
+        } else { // what is still to be written may lead to requests
+            static_cast<void>(m_requests.release());
+            m_requests = std::make_unique<zr::SerialQueue>();
+        }
     }
 
     void logEventInvoker(std::function<void()> task) override { m_writer->add(std::move(task)); }
