@@ -36,6 +36,11 @@ TEST_F(Drafting, ListsParametersOfWhatTheUserEdits)
     service.activateContext(&block);
     service.deactivateContext(&block);
     EXPECT_EQ(told, "D+ D! B+ D? B! B? D! ");
+    {
+        Context passing(L"Passing"); // its parameters are never listed
+        service.activateContext(&passing);
+    }
+    EXPECT_EQ(service.getActiveContext(), &drawing);
     told.clear();
     drawing.applies = false;
     EXPECT_FALSE(service.getActiveContext());

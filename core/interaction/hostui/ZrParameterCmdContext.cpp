@@ -25,11 +25,12 @@ Service::Status Service::registerContext(ZrParameterCmdContext* context)
 
 Service::Status Service::unregisterContext(ZrParameterCmdContext* context)
 {
-    if (std::erase(m_contexts, context) == 0)
+    if (!context)
         return Zorv::eNull;
-    std::erase(m_activated, context);
+    const bool wasListed = std::erase(m_contexts, context) != 0;
+    std::erase(m_activated, context); // also one that was never registered
     settle();
-    if (m_isOpen)
+    if (wasListed && m_isOpen)
         context->unregisterCollection();
     return Zorv::eOk;
 }
