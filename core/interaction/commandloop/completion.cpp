@@ -90,12 +90,11 @@ ZrString onlyCompletion(const FindCommandParams& params)
     request.name = params.name;
     request.global = params.options & CommandSearchOption::GlobalFirst;
     request.undefined = !(params.excludedFlags & CommandFlag::Undefined);
-    const auto isOnlyOne = [&](bool withVariables) {
+    const auto only = [&](bool withVariables) {
         request.variables = withVariables;
-        return zredCmdCompletionReactorChain().complete(request).size() == 1;
+        const std::vector<Item> items = zredCmdCompletionReactorChain().complete(request);
+        return items.size() == 1 ? items.front().text : ZrString();
     };
     // Variables make a name ambiguous as well, but a guess never sets one.
-    return isOnlyOne(true) && isOnlyOne(false)
-               ? zredCmdCompletionReactorChain().complete(request).front().text
-               : ZrString();
+    return only(true).empty() ? ZrString() : only(false);
 }
