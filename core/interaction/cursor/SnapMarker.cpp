@@ -281,8 +281,9 @@ SnapMarker::~SnapMarker()
 
 void SnapMarker::show(SnapPicture picture)
 {
-    if (m_lingers && picture.pointer == m_picture.pointer)
-        return;                                        // nobody has gone on yet
+    const bool hasGoneOn = picture.pointer != m_picture.pointer;
+    if (m_lingers && !hasGoneOn)
+        return;
     constexpr int namesPlaces = 0x2, namesWays = 0x20; // of DIZUDIVE
     const int aids = getSysVarInt(L"DIZUDIVE", 0);
     const bool isSamePlace =

@@ -31,10 +31,8 @@ public:
     {
         return mapInputTypeToValueType(m_override && getInputType() ? m_override : getInputType());
     }
-    void setOverrideType(unsigned types)
-    {
-        m_override = types;
-    } // what requests are taken for; 0: as they are
+    // What requests are taken for; 0: as they are.
+    void setOverrideType(unsigned types) { m_override = types; }
     static ZrDynInput::DiValueType mapInputTypeToValueType(unsigned modes);
 
 protected:

@@ -109,7 +109,10 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
         shown = std::move(picture);
     } else {
         const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-        isFound&& view && view->isFinger() ? marker.linger(std::move(picture)) : marker.clear();
+        if (isFound && view && view->isFinger())
+            marker.linger(std::move(picture));
+        else
+            marker.clear();
         currentSnapCycle()->end();
     }
     return true;

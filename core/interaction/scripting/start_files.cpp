@@ -80,8 +80,8 @@ void startListPrograms(bool hasOneDrawing)
     if (!zredIsInBackgroundMode() &&
         MainSearchPath::FindExactName(getSysVarString(L"MENUNAME") + L".mnl", menu, 0))
         load(menu, {0, 1, 1, 0, 0});
-    const wchar_t *const usersStart = L"s::startup", *const start =
-                                                         hasOneDrawing ? usersStart : L"s::startup-load";
+    constexpr const wchar_t* usersStart = L"s::startup";
+    const wchar_t* const start = hasOneDrawing ? usersStart : L"s::startup-load";
     if (isListFunction(start))
         zds_queueexpr(ZrString::format(L"(%s)", start));
     else if (hasValue(usersStart))
