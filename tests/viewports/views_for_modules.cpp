@@ -10,6 +10,7 @@
 #include "gi/ZrGiWorldDraw.h"
 #include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "pal/Seat.h"
 #include "transients/ZrVisualStyleSet.h"
 #include "viewaids/view_grid.h"
 #include "viewports/graphics_view.h"
@@ -197,6 +198,33 @@ TEST_F(ViewsForModules, TakePicturesOffScreen)
         view->removeModel(*above);
         above.reset();
         view.reset();
+    });
+}
+
+TEST_F(ViewsForModules, TakeWholePicturesAfterAnInterruptedOne)
+{
+    std::string zigzag = "LINE";
+    for (int i = 0; i < 150; ++i)
+        zigzag += i % 2 ? " 0,10" : " 10,0";
+    type("COLOR 1\n" + zigzag + "\n\n");
+    inApplication([&] {
+        ZrGiImageBGRA32 image(0, 0, nullptr);
+        const std::unique_ptr<ZrGsView> view = kernel().createOffScreenView();
+        const std::unique_ptr<ZrGsModel> model = view->createModel(ZrGsModel::Main, 0, true);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId());
+        view->add(&*space, *model);
+        view->setCamera(fromAbove(20));
+        ASSERT_TRUE(view->getSnapShot(image));
+        const double filled = seen(image, isRed).filled;
+        EXPECT_GT(filled, 0);
+        view->setCamera(fromAbove(1)); // its curves need more pieces
+        zr::Seat::get().typeKey(zr::Key::Escape);
+        zr::Seat::get().moveClock(1000);
+        EXPECT_FALSE(view->getSnapShot(image));
+        view->setCamera(fromAbove(20));
+        ASSERT_TRUE(view->getSnapShot(image));
+        EXPECT_EQ(seen(image, isRed).filled, filled);
+        view->removeModel(*model);
     });
 }
 

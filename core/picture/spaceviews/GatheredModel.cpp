@@ -51,6 +51,7 @@ bool GatheredModel::gather(ZrViewport& viewport, bool withFaces)
     const double pixel = viewport.scale().displayPerPixel;
     if (m_isGathered && (m_hasFaces || !withFaces) && pixel > m_pixel * closest)
         return true;
+    m_isGathered = false; // whoever interrupts leaves a part
     m_faces.clear();
     m_lines.clear();
     if (!gatherSpace(viewport, withFaces))
