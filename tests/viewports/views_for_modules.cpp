@@ -5,6 +5,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbFace.h"
 #include "gi/colour.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -224,6 +225,30 @@ TEST_F(ViewsForModules, TakeWholePicturesAfterAnInterruptedOne)
         view->setCamera(fromAbove(20));
         ASSERT_TRUE(view->getSnapShot(image));
         EXPECT_EQ(seen(image, isRed).filled, filled);
+        view->removeModel(*model);
+    });
+}
+
+TEST_F(ViewsForModules, LetLowerModelsShineThroughUpperOnes)
+{
+    type("COLOR 1\n3DFACE 0,0 5,0 5,10 0,10 \n");
+    inApplication([&] {
+        ZrGiImageBGRA32 image(0, 0, nullptr);
+        const std::unique_ptr<ZrGsView> view = kernel().createOffScreenView();
+        const std::unique_ptr<ZrGsModel> model = view->createModel(ZrGsModel::Main, 0, true),
+                                         above = view->createModel(ZrGsModel::Topmost, 0, true);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId());
+        ZrDbFace green({0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0});
+        green.setColorIndex(3);
+        view->add(&*space, *model);
+        view->add(&green, *above);
+        view->setViewport({0, 0, 99, 99});
+        view->setCamera(fromAbove(20));
+        view->setVisualStyle(visualStyleNamed(curDwg, L"X-Ray"));
+        ASSERT_TRUE(view->getSnapShot(image));
+        const ZrGiPixelBGRA32 *const row = image.image() + 5000, overRed = row[35], beside = row[65];
+        EXPECT_GT(overRed.red - overRed.blue, beside.red - beside.blue + 20);
+        view->removeModel(*above);
         view->removeModel(*model);
     });
 }

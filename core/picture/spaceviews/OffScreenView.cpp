@@ -1,6 +1,7 @@
 #include "spaceviews/OffScreenView.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
@@ -9,6 +10,7 @@
 #include "database/ZrDbVisualStyle.h"
 #include "regeneration/hidden_lines.h"
 #include "spaceviews/GatheredModel.h"
+#include "spaceviews/Scenery.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceBackground.h"
@@ -69,6 +71,18 @@ void OffScreenView::removeModel(ZrGsModel& model)
 
 namespace
 {
+// Both may let through what is behind them.
+std::uint32_t over(std::uint32_t below, std::uint32_t above)
+{
+    constexpr double opaque = 255;
+    constexpr std::uint32_t rgb = 0xFFFFFF;
+    const double upper = (above >> 24) / opaque, lower = (below >> 24) / opaque * (1 - upper);
+    if (upper == 0 || lower == 0)
+        return upper == 0 ? below : above;
+    const auto alpha = static_cast<std::uint32_t>(std::lround((upper + lower) * opaque));
+    return alpha << 24 | mixedColour(below & rgb, above & rgb, upper / (upper + lower));
+}
+
 // Faces may have a row more at the top, and a column at the right.
 void layOver(FacePixels& below, const FacePixels& above)
 {
@@ -79,8 +93,8 @@ void layOver(FacePixels& below, const FacePixels& above)
                            static_cast<std::size_t>(picture.width) +
                        static_cast<std::size_t>(x);
             };
-            if (const std::uint32_t colour = above.colours[place(above)])
-                below.colours[place(below)] = colour;
+            std::uint32_t& colour = below.colours[place(below)];
+            colour = over(colour, above.colours[place(above)]);
         }
 }
 } // namespace
