@@ -21,13 +21,6 @@ Status answer(bool isSo)
 {
     return isSo ? ZrVSUtil::Yes : ZrVSUtil::No;
 }
-
-template <class Test> Status ask(ZrDbObjectId id, const Test& test)
-{
-    constexpr auto noId = static_cast<Status>(600);
-    const ZrDbObjectPointer<ZrDbVisualStyle> style(id);
-    return style ? answer(test()) : id.isNull() ? noId : style.openStatus();
-}
 } // namespace
 
 Status ZrVSUtil::getVSIdByName(ZrDbObjectId& id, const wchar_t* name, const ZrDbDatabase* drawing)
@@ -86,7 +79,11 @@ Status ZrVSUtil::isVSAnonymous(ZrDbObjectId id)
 
 Status ZrVSUtil::isVS2dType(ZrDbObjectId id)
 {
-    return ask(id, [=] { return typeOf(id) == FlatType; });
+    constexpr auto noId = static_cast<Status>(600);
+    const ZrDbObjectPointer<ZrDbVisualStyle> style(id);
+    if (!style)
+        return id.isNull() ? noId : style.openStatus();
+    return answer(typeOf(id) == FlatType);
 }
 
 Status ZrVSUtil::isVS3dType(ZrDbObjectId id)
