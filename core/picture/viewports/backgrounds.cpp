@@ -10,6 +10,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "imaging/colour_words.h"
 #include "regeneration/hidden_lines.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
@@ -162,8 +163,7 @@ constexpr const wchar_t* perspectiveName = L"ZORV_PERSPECTIVE_BACKGROUND";
 
 ZrCmColor settingOf(unsigned property)
 {
-    const unsigned bgr = ZrApApp::theApp()->getColorSettings()->getDwordProperty(property);
-    return trueColour((bgr & 255) << 16 | (bgr & 0xFF00) | (bgr >> 16 & 255));
+    return trueColour(zr::swapRedAndBlue(ZrApApp::theApp()->getColorSettings()->getDwordProperty(property)));
 }
 
 ZrDbObjectId usualNamed(const wchar_t* name)
