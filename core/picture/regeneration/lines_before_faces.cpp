@@ -56,8 +56,8 @@ ZrGeVector3d tremor(const ZrGePoint3d& place, double pixel, int stroke, int jitt
 // `part` of `whole`, which goes on beyond its ends if it is a straight edge.
 void drawBorder(const ShownFaces& faces, const glineseg& part, const glineseg& whole, ZrViewport& viewport)
 {
-    constexpr double shortest = 4,
-                     step = 12; // overhangs that an edge has to have, else it belongs to a curve; pixels
+    constexpr double shortest = 4; // overhangs that an edge has to have, else it belongs to a curve
+    constexpr double step = 12;    // pixels, of a line drawn by hand
     const FaceLook& look = faces.look;
     const double overhang = look.overhang * faces.pixel, length = lengthOf(whole);
     glineseg drawn = part;

@@ -12,8 +12,8 @@
 class RoundedFacets
 {
 public:
-    static constexpr double sharpest =
-        0.88; // cosine of the angle that makes an edge; round objects bend less
+    // Cosine of the angle that makes an edge; round objects bend less.
+    static constexpr double sharpest = 0.88;
 
     struct Facet {
         std::array<ZrGePoint3d, 3> corners;

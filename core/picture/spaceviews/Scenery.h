@@ -8,7 +8,6 @@
 #include "runtime/ZrDbObjectId.h"
 
 struct SeenWindow;
-class ZrDbSkyBackground;
 
 class Scenery
 {

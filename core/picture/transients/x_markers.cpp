@@ -1,6 +1,6 @@
 #include "transients/x_markers.h"
 
-#include <numbers>
+#include <utility>
 
 #include "base/old_globals.h"
 #include "gi/ZrGiGeometry.h"
