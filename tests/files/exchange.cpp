@@ -26,6 +26,7 @@ TEST_F(Exchange, ReplacesANewDrawingAndComesIntoOthers)
     type("DXFIN\n" + pathOf("a.dxf") + "\n");
     EXPECT_EQ(linesOf(database()), one);
     EXPECT_EQ(variable<double>(L"LTSCALE"), 2.5);
+    said();
     type("-LAYOUT ?\n");
     EXPECT_TRUE(hasSaid("SHEET"));
     type("DXFIN\n" + pathOf("a.dxf") + "\n");
@@ -106,10 +107,12 @@ TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
     EXPECT_TRUE(hasSaid("own.shp: the shape ends before its last value"))
         << "the fault is told with its place";
 
-    type("LOAD\n" + pathOf("own.shx") + "\nSHAPE BOX 1,2 1 0\nDXFOUT\n" + pathOf("old.dxf") +
+    type("LOAD\n" + pathOf("own.shx") + "\nSHAPE\nBOX\n1,2\n1\n0\nDXFOUT\n" + pathOf("old.dxf") +
          "\nV R12\n16\n");
     newDrawing();
-    type("DXFIN\n" + pathOf("old.dxf") + "\nLIST ALL\n\n");
+    type("DXFIN\n" + pathOf("old.dxf") + "\n");
+    said();
+    type("LIST ALL\n\n");
     EXPECT_TRUE(hasSaid("BOX")) << "found by its name, which is all that such files say";
 }
 

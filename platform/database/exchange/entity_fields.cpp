@@ -187,11 +187,11 @@ template <class F> void fields(F& f, ZrDbFace& face)
     }
 }
 
-// In the first file that has one of that name.
-static void findShape(ZrDbShape& shape, const ZrString& name)
+// In the first file that has one of that name. The shape itself isn't in the drawing yet.
+static void findShape(ZrDbShape& shape, const ZrString& name, const ZrDbDatabase* drawing)
 {
-    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(
-        shape.database() ? shape.database()->tableId(SymbolKind::TextStyle) : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing ? drawing->tableId(SymbolKind::TextStyle)
+                                                               : ZrDbObjectId());
     for (int i = 0; styles && i < styles->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i));
         const StrokeFont* const shapes = style && style->isShapeFile() ? style->fonts().strokes : nullptr;
@@ -220,7 +220,7 @@ template <class F> void fields(F& f, ZrDbShape& shape)
     if constexpr (F::reads) {
         ZrString name;
         if (shape.styleId().isNull() && f.get(2, name)) // other programs write only that
-            findShape(shape, name.makeUpper());
+            findShape(shape, name.makeUpper(), f.finder.drawing());
     }
 }
 
