@@ -26,6 +26,7 @@ TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
     type("-LAYOUT _New Title\n-LAYOUT _Set Title\nERASE ALL \n-LAYER _Make Frames \n\nLINE 10,10 90,10 \n");
     type("-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n\n");
     type("SAVEAS\n\n" + source.string() + "\nNEW\n\n");
+    this->said();
     type("-LAYOUT _Template " + source.string() + "\n?\nNobody's\nT*,Layout1\n");
     const std::string said = this->said();
     EXPECT_NE(said.find("Title"), std::string::npos);

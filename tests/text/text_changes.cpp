@@ -239,8 +239,10 @@ TEST_F(TextChanges, AreRefusedOnLockedLayers)
 TEST_F(TextChanges, ReachTolerances)
 {
     type("(entmake '((0 . \"TOLERANCE\") (10 1 1 0) (1 . \"{\\\\Fgdt;j}%%v0.1%%v%%v%%v%%v\")))\n");
-    type("TEXTEDIT L\nflat 0.2\n\nLIST L \n");
-    EXPECT_TRUE(hasSaid("flat 0.2"));
-    type("TEXTEDIT L\n\n\nLIST L \n"); // Enter keeps it
-    EXPECT_TRUE(hasSaid("flat 0.2"));
+    for (const char* const answer : {"flat 0.2", ""}) { // Enter keeps it
+        type(std::string("TEXTEDIT L\n") + answer + "\n\n");
+        said(); // the answer is there, too
+        type("LIST L \n");
+        EXPECT_TRUE(hasSaid("flat 0.2")) << answer;
+    }
 }
