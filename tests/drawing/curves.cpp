@@ -131,10 +131,13 @@ TEST_F(Curves, AreLeftAsFarAndInTheDirectionThatIsTyped)
     type("@0,3\n\n");
     EXPECT_EQ(drawn(), "circle 5,5 r2\nline 6.414,6.414 9.95,9.95\nline 7,5 7,8\n");
     type("ERASE L \nERASE L \nLINE\nTAN\n");
-    clickAt(7, 5);
-    type("@3,0\n\n"); // above or below
-    const std::string last = drawn();
-    EXPECT_TRUE(last.ends_with("5,7 8,7\n") || last.ends_with("5,3 8,3\n")) << last;
+    clickAt(6.2, 6.6); // the circle has two such tangents: the nearer one
+    type("@3,0\n\n");
+    EXPECT_EQ(drawn(), "circle 5,5 r2\nline 5,7 8,7\n");
+    type("ERASE L \nLINE\nTAN\n");
+    clickAt(6.2, 3.4);
+    type("@3,0\n\n");
+    EXPECT_EQ(drawn(), "circle 5,5 r2\nline 5,3 8,3\n");
 }
 
 TEST_F(Curves, OnlyCirclesTouchLines)

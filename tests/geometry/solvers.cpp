@@ -129,6 +129,6 @@ TEST(Minimum, SearchEndsWhereThereIsNone)
     const auto slope = [](void*, double*, double* gradient) { gradient[1] = 1; };
     double place[] = {0, 0}, value = 0;
     int iterations = 0;
-    EXPECT_LE(mvfmin(place, 1, 1e-9, &iterations, &value, plane, nullptr, slope, nullptr, [] { return 1; }),
-              0);
+    EXPECT_EQ(mvfmin(place, 1, 1e-9, &iterations, &value, plane, nullptr, slope, nullptr, [] { return 1; }),
+              -2);
 }

@@ -59,12 +59,14 @@ TEST_F(Cursor, ShowsWhatIsAskedFor)
 TEST_F(Cursor, StandsOutFromFillingsOfItsColour)
 {
     type("SOLID 0,0 12,0 0,9 12,9  ");
-    for (const char* typed : {"", "ERASE\n", "LINE\n"}) {
+    const std::pair<const char*, Pixel> cases[] = {
+        {"", {620, 401}}, {"ERASE\n", {604, 400}}, {"LINE\n", {620, 401}}}; // beside an arm, or the box
+    for (const auto& [typed, edge] : cases) {
         type(typed);
         move({100, 100});
         m_empty = picture();
         move({600, 400});
-        EXPECT_TRUE(isDrawn(600 + 20, 400 + 1) || isDrawn(600 + 4, 400)) << typed;
+        EXPECT_TRUE(isDrawn(edge.x, edge.y)) << typed;
         cancel();
     }
 }

@@ -138,7 +138,8 @@ TEST_F(StyleCommands, ModulesFindStylesByNameAndKind)
     EXPECT_EQ(isVSExisting(L"Mine"), No);
     EXPECT_EQ(isVS2dType(flat), Yes);
     EXPECT_EQ(isVS3dType(shaded), Yes);
-    EXPECT_EQ(isVS3dType(database()->modelSpaceId()), isVS2dType(database()->modelSpaceId())) << "no style";
+    for (const auto& isKind : {isVS2dType, isVS3dType})
+        EXPECT_EQ(isKind(database()->modelSpaceId()), Zorv::eNotThatClass) << "no style";
     EXPECT_EQ(getVSIdByType(found, FlatType), Zorv::eOk);
     EXPECT_EQ(found, flat);
     EXPECT_EQ(isVSAnonymous(shaded), No);
