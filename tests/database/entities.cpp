@@ -612,6 +612,7 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
 TEST_F(Entities, TakeNoInfiniteNumbersFromFiles)
 {
     constexpr double infinite = std::numeric_limits<double>::infinity();
+    std::set<const char*> tried;
     for (const Kind& kind : kinds) {
         SCOPED_TRACE(kind.name);
         const std::unique_ptr<ZrDbEntity> entity(kind.make());
@@ -625,6 +626,7 @@ TEST_F(Entities, TakeNoInfiniteNumbersFromFiles)
             for (std::size_t at = 0; grip.x != 0 && at + sizeof grip.x <= whole.size(); ++at) {
                 if (std::memcmp(&whole[at], &grip.x, sizeof grip.x) != 0)
                     continue;
+                tried.insert(kind.name);
                 std::string damaged = whole;
                 std::memcpy(&damaged[at], &infinite, sizeof infinite);
                 zr::ObjectFiler input(*database.imp());
@@ -633,6 +635,7 @@ TEST_F(Entities, TakeNoInfiniteNumbersFromFiles)
                 EXPECT_NE(ZrDbEntity::cast(read.get())->dwgInFields(&input), Zorv::eOk) << at;
             }
     }
+    EXPECT_GT(tried.size(), 20u) << "most have coordinates of their grips among their bytes";
 }
 
 TEST_F(Entities, FollowTransforms)

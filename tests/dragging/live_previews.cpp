@@ -87,7 +87,12 @@ TEST_F(LivePreviews, TellProgramsOfMomentsThatMatter)
         Zorv::ErrorStatus answer = Zorv::eOk;
         Zorv::ErrorStatus onContextUpdate(ZrEdLivePreviewContextParameter& notice) override
         {
-            EXPECT_EQ(&notice.livePreview(), &notice.livePreview());
+            if (notice.context() == L"Mine") {
+                EXPECT_EQ(notice.livePreview().startRecording(), Zorv::eOk);
+                EXPECT_TRUE(zredIsLivePreviewRecording());
+                EXPECT_EQ(notice.livePreview().endRecording(), Zorv::eOk);
+                EXPECT_FALSE(zredIsLivePreviewRecording());
+            }
             const ZrDisplay* const* const display = notice.value().get<ZrDisplay*>();
             heard += static_cast<char>(notice.context().front());
             heard += display && *display ? "+ " : " ";
@@ -105,6 +110,8 @@ TEST_F(LivePreviews, TellProgramsOfMomentsThatMatter)
     first.answer = Zorv::eOnLockedLayer;
     EXPECT_EQ(contexts.raiseContext(L"Mine"), Zorv::eOnLockedLayer);
     EXPECT_EQ(first.heard + "|" + second.heard, "M |");
+    EXPECT_TRUE(zredIsLivePreviewStarted());
+    ZrEdLivePreview(nullptr, true).endPreview(0);
     for (const wchar_t* const name : {LivePreviewContext::Validate, LivePreviewContext::BeforeQueuedRegen,
                                       LivePreviewContext::AfterQueuedRegen})
         contexts.addReactor(name, &second);

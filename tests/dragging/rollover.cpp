@@ -358,10 +358,11 @@ TEST_F(Overlapping, ArePickedInTurnByClicks)
     move(place);
     const Imvel::Image before = picture();
     click(place);
-    const Imvel::Image listed = picture();
     const Pixel second{place.x + 30, place.y + 18 + 30}; // in the list beside it
+    const auto line = [&] { return shownPixel(second.x + 40, pictureHeight() - 1 - second.y - 7); };
+    const std::uint32_t usual = line();
     move(second);
-    EXPECT_NE(picture(), listed);
+    EXPECT_NE(line(), usual) << "it stands out";
     click(second);
     type("ERASE\n");
     EXPECT_EQ(left(), "2 ");

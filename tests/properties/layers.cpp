@@ -218,6 +218,7 @@ TEST_F(Layers, AreLeftAloneAfterOneEscape)
           "-VIEW\nE\nC\n", "GRID\nD\n", "UCS\nR\n?\n", "SOLIDEDIT\nF\nM\n", "EXTRUDE\nMO\n",
           "-INPUTSEARCHOPTIONS\nD\n"}) {
         type(typed);
+        EXPECT_NE(prompt(), "Command: ") << typed;
         key(zr::Key::Escape);
         EXPECT_EQ(prompt(), "Command: ") << typed;
         cancel();

@@ -149,7 +149,7 @@ TEST_F(HiddenLines, FacesMayBeginAndEndFarOutsideTheWindow)
     type("3DFACE\n3,5,0\n1e17,7,0\n1e17,7.3,0\n3,6,0\n\nZOOM\nC\n4,2\n8\n");
     for (const char* const command : {"SHADE\n", "VSCURRENT\nRealistic\n"}) {
         type(command);
-        EXPECT_GE(redAt(2, 2), 0) << command;
+        EXPECT_GT(redAt(2, 2), 50) << command;
     }
     type("VSCURRENT\n2\nHIDE\n");
     EXPECT_FALSE(isDrawnAt(2, 2));
