@@ -142,6 +142,29 @@ TEST_F(Spelling, ADialogGoesThroughTheDrawing)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), view, 1e-6);
 }
 
+TEST_F(Spelling, GoesOnWithTheDictionaryThatIsChosenMeanwhile)
+{
+    struct Dialog : CUiBaseInterface {
+        void ShowWord(const ZrString& word) override { said += zr::toUtf8(word) + " "; }
+        void ShowSuggestions(const std::vector<ZrString>&) override {}
+        void SearchDone() override { said += "."; }
+        std::string said;
+    } dialog;
+    const TemporaryFolder folder;
+    type("TEXT 1,6 .4 0\nteh wrld teh\n\n");
+    inCommand([&] {
+        ZrTextSpellingSearch search;
+        search.SetUiInterface(&dialog);
+        search.StartSpellCheck(ZrTextSpellingSearch::CurrentSpace);
+        setSysVarString(L"DCTCUST", zr::fromUtf8(folder.path() + "/other.cus"));
+        search.ImplSpellCheck({TextSearchControl::IgnoreAll});
+        search.StartSpellCheck(ZrTextSpellingSearch::CurrentSpace);
+        search.ImplSpellCheck({TextSearchControl::Ignore});
+        search.StartSpellCheck(ZrTextSpellingSearch::CurrentSpace);
+    });
+    EXPECT_EQ(dialog.said, "teh wrld .");
+}
+
 TEST_F(Spelling, KeepsTheUsersOwnWords)
 {
     inCommand([] {

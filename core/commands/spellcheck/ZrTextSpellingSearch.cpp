@@ -20,13 +20,17 @@
 
 using Said = TextSearchControl;
 
-ZrTextSpellingSearch::ZrTextSpellingSearch() : m_speller(currentSpeller(IfMissing::Tell)) {}
+// Each time anew: the user may choose another language or dictionary while he is asked about a word.
+static ZrImpSpeller* speller()
+{
+    return currentSpeller(IfMissing::BeQuiet);
+}
 
 void ZrTextSpellingSearch::SetSearchSettings(const SpellSettings& settings)
 {
     m_settings = settings;
-    if (m_speller)
-        m_speller->SetOptions(settings);
+    if (speller())
+        speller()->SetOptions(settings);
 }
 
 // --- Which texts ---
@@ -82,12 +86,12 @@ bool ZrTextSpellingSearch::isWanted(const SearchedText& text) const
 
 void ZrTextSpellingSearch::StartSpellCheck(Scope scope)
 {
-    if (!m_speller || !m_dialog)
+    if (!m_dialog || !currentSpeller(IfMissing::Tell))
         return;
-    if (!std::exchange(m_isActive, true)) {
+    if (!m_isActive) {
         CancelCurrentCmd();
-        m_isActive = true;
         gather(scope);
+        m_isActive = true;
     }
     if (!findWord()) {
         m_isActive = false;
@@ -109,7 +113,7 @@ bool ZrTextSpellingSearch::findWord()
             if (!IPEInvoke(&m_control) || m_control.result != 1)
                 break;
             m_control.start = -1;
-            const ZrString* const known = m_speller->lookupInChangeAllList(m_control.word);
+            const ZrString* const known = speller()->lookupInChangeAllList(m_control.word);
             if (!known)
                 return true;
             if (isOwn())
@@ -181,7 +185,7 @@ ZrString ZrTextSpellingSearch::textAroundWord() const
 
 ZrTextSpellingSearch::Answer ZrTextSpellingSearch::ImplSpellCheck(const Said& said)
 {
-    if (!m_copy)
+    if (!m_copy || !speller())
         return Impossible;
     if ((said.action == Said::Change || said.action == Said::ChangeAll) && !isOwn()) {
         showAgain(); // something else has to be said about it
@@ -190,10 +194,10 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::ImplSpellCheck(const Said& sa
     const ZrString word = m_control.word;
     m_steps.push_back({said.action, word, m_at, m_control.matchAbsolute.from, {}});
     switch (said.action) {
-    case Said::ChangeAll: m_speller->addToChangeAllList(word, said.replacement); [[fallthrough]];
+    case Said::ChangeAll: speller()->addToChangeAllList(word, said.replacement); [[fallthrough]];
     case Said::Change: changeWord(said.replacement); break;
-    case Said::IgnoreAll: m_speller->addToIgnoreAllList(word); break;
-    case Said::Add: return m_speller->add(word) ? Done : WordNotAdded;
+    case Said::IgnoreAll: speller()->addToIgnoreAllList(word); break;
+    case Said::Add: return speller()->add(word) ? Done : WordNotAdded;
     case Said::Ignore: break;
     }
     return Done;
@@ -206,7 +210,7 @@ void ZrTextSpellingSearch::showAgain()
 
 ZrTextSpellingSearch::Answer ZrTextSpellingSearch::Undo()
 {
-    if (m_steps.empty())
+    if (m_steps.empty() || !speller())
         return Impossible;
     closeText();
     const Step step = std::move(m_steps.back());
@@ -214,9 +218,9 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::Undo()
     for (auto change = step.changes.rbegin(); change != step.changes.rend(); ++change)
         TextSearchUtil::write(change->text, change->before);
     switch (step.action) {
-    case Said::ChangeAll: m_speller->removeFromChangeAllList(step.word); break;
-    case Said::IgnoreAll: m_speller->removeFromIgnoreAllList(step.word); break;
-    case Said::Add: m_speller->del(step.word); break;
+    case Said::ChangeAll: speller()->removeFromChangeAllList(step.word); break;
+    case Said::IgnoreAll: speller()->removeFromIgnoreAllList(step.word); break;
+    case Said::Add: speller()->del(step.word); break;
     default: break;
     }
     m_at = step.at;

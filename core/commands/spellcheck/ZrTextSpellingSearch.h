@@ -10,8 +10,6 @@
 #include "spellcheck/TextSearchUtil.h"
 #include "texteditor/IPEControl.h"
 
-class ZrImpSpeller;
-
 class CUiBaseInterface
 {
 public:
@@ -37,7 +35,7 @@ public:
     enum Scope { EntireDrawing, CurrentSpace, CurrentSelection };
     enum Answer { Done, WordNotAdded, Impossible }; // no word is shown, or its text can't change
 
-    ZrTextSpellingSearch();
+    ZrTextSpellingSearch() = default;
     ~ZrTextSpellingSearch() { CancelCurrentCmd(); }
     ZrTextSpellingSearch(const ZrTextSpellingSearch&) = delete;
     ZrTextSpellingSearch& operator=(const ZrTextSpellingSearch&) = delete;
@@ -78,7 +76,6 @@ private:
     void closeText();
     void changeWord(const ZrString& replacement);
 
-    ZrImpSpeller* const m_speller;
     CUiBaseInterface* m_dialog = nullptr;
     SpellSettings m_settings;
     bool m_isActive = false;

@@ -125,14 +125,15 @@ static void spellAtCommandLine(ZrTextSpellingSearch::Scope scope)
 void ccSPELL();
 void ccSPELL()
 {
-    ZrImpSpeller* const speller = currentSpeller(IfMissing::Tell);
-    if (!speller)
+    if (!currentSpeller(IfMissing::Tell))
         return;
     ZrApSpellDialogParams question;
     if (!ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids().isEmpty())
         question.setScope(ZrTextSpellingSearch::CurrentSelection);
     if (Command::UseCommandLineUI() || ZrApHostDialogSpellChk::instance()->showDialog(&question) != 0)
         spellAtCommandLine(question.scope());
-    speller->customWrite();
-    speller->forgetAnswers();
+    if (ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet)) { // perhaps another one by now
+        speller->customWrite();
+        speller->forgetAnswers();
+    }
 }
