@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -140,6 +141,28 @@ TEST_F(Spelling, ADialogGoesThroughTheDrawing)
     });
     EXPECT_EQ(texts(), (Texts{"teh END Wrld", "teh iNT"}));
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), view, 1e-6);
+}
+
+TEST_F(Spelling, ShowsWordsOfAttachedDrawingsWhereThatIsWanted)
+{
+    const TemporaryFolder folder;
+    type("TEXT 1,6 .4 0\nteh end\n\nSAVEAS\n\n" + folder.path() + "/site.dwg\n");
+    close();
+    newDrawing();
+    inCommand([&] {
+        ZrDbObjectId block;
+        const ZrString path = zr::fromUtf8(folder.path() + "/site.dwg");
+        ASSERT_EQ(zrdbAttachXref(block, database(), path, L"Site"), Zorv::eOk);
+    });
+    type("SPELL\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    const SpellSettings usual;
+    SpellSettings{usual.flags | SpellSettings::ChecksReferences}.save();
+    type("SPELL\nthe\n");
+    EXPECT_TRUE(hasSaid("belongs to another drawing"));
+    type("\n"); // ignored
+    EXPECT_EQ(prompt(), "Command: ");
+    usual.save();
 }
 
 TEST_F(Spelling, GoesOnWithTheDictionaryThatIsChosenMeanwhile)

@@ -53,8 +53,12 @@ void ZrTextSpellingSearch::gather(Scope scope)
 void ZrTextSpellingSearch::addTextsIn(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    const bool isOfOthers = !block || block->isFromExternalReference() || block->isFromOverlayReference();
-    if (const ZrDbSpace* const space = isOfOthers ? nullptr : zrdbSpaceOf(id))
+    if (block && (block->isFromExternalReference() || block->isFromOverlayReference())) {
+        const ZrDbDatabase* const shown = block->xrefDatabase();
+        id =
+            shown && m_settings.has(SpellSettings::ChecksReferences) ? shown->modelSpaceId() : ZrDbObjectId();
+    }
+    if (const ZrDbSpace* const space = zrdbSpaceOf(id))
         for (ZrDbStub* each = space->first(); each; each = ZrDbSpace::next(each, true))
             addTextsOf(ZrDbObjectId(each));
 }
