@@ -2,6 +2,7 @@
 
 #include "window/Canvas.h"
 #include "window/ColourDialog.h"
+#include "window/forms.h"
 #include "window/icons.h"
 #include "window/text.h"
 
@@ -39,9 +40,7 @@ ZrRxUnitTypeAttribute::UnitType unitOf(const ZrRxMember& member)
 QString shownNumber(double value, ZrRxUnitTypeAttribute::UnitType unit)
 {
     switch (unit) {
-    case ZrRxUnitTypeAttribute::Distance:
-        return shown(distanceText(
-            value, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4), DimZin::NoTrailingZeros}));
+    case ZrRxUnitTypeAttribute::Distance: return shownLength(value);
     case ZrRxUnitTypeAttribute::Angle:
         return shown(angleText(value, {getSysVarInt(L"AUNITS", 0), getSysVarInt(L"AUPREC", 0)}));
     default: return QString::number(value);

@@ -147,6 +147,8 @@ bool TextDialogs::createParagraphDialog()
     TextEditor& editor = *text().engine();
     const double unit = editor.state().sheet.height; // of lengths in paragraphs
     const Form now = editor.paragraph();
+    const double firstBefore = (now.leftIndent + now.firstIndent) * unit, leftBefore = now.leftIndent * unit,
+                 rightBefore = now.rightIndent * unit;
     m_window.refreshForDialog();
     QDialog dialog(&m_window);
     dialog.setWindowTitle("Paragraph");
@@ -154,10 +156,9 @@ bool TextDialogs::createParagraphDialog()
     QComboBox* const alignment = addList(
         *form, "Alignment",
         {"As the text is attached", "Left", "Right", "Centered", "Justified", "Distributed"}, now.alignment);
-    const QLineEdit* const first =
-        addLength(*form, "First line begins at", (now.leftIndent + now.firstIndent) * unit);
-    const QLineEdit* const left = addLength(*form, "Other lines begin at", now.leftIndent * unit);
-    const QLineEdit* const right = addLength(*form, "Space on the right", now.rightIndent * unit);
+    const QLineEdit* const first = addLength(*form, "First line begins at", firstBefore);
+    const QLineEdit* const left = addLength(*form, "Other lines begin at", leftBefore);
+    const QLineEdit* const right = addLength(*form, "Space on the right", rightBefore);
     const QLineEdit* const spacing = addLength(*form, "Line spacing, 0 as the text", now.spacing);
     QStringList tabs;
     for (const double tab : now.tabs)
@@ -166,19 +167,28 @@ bool TextDialogs::createParagraphDialog()
     form->addRow("Tabs, with blanks between", tabLine);
     if (!isFilledIn(dialog, *form))
         return true;
-    Form wanted = now;
-    wanted.alignment = static_cast<Form::Alignment>(alignment->currentIndex());
-    double firstLine = (now.leftIndent + now.firstIndent) * unit, others = now.leftIndent * unit,
-           space = now.rightIndent * unit;
+    double firstLine = firstBefore, others = leftBefore, space = rightBefore, lines = now.spacing;
     takeLength(*first, firstLine);
     takeLength(*left, others);
     takeLength(*right, space);
-    takeLength(*spacing, wanted.spacing);
-    wanted.leftIndent = others / unit;
-    wanted.firstIndent = (firstLine - others) / unit;
-    wanted.rightIndent = space / unit;
-    wanted.tabs = readTabs(tabLine->text(), unit).value_or(now.tabs);
-    editor.changeParagraphs([&](Form& each) { each = wanted; });
+    takeLength(*spacing, lines);
+    const std::optional<std::vector<double>> newTabs =
+        tabLine->text() == tabs.join(' ') ? std::nullopt : readTabs(tabLine->text(), unit);
+    // Several may be selected: what the user leaves alone stays as each of them has it.
+    editor.changeParagraphs([&](Form& each) {
+        if (alignment->currentIndex() != now.alignment)
+            each.alignment = static_cast<Form::Alignment>(alignment->currentIndex());
+        if (firstLine != firstBefore || others != leftBefore) {
+            each.leftIndent = others / unit;
+            each.firstIndent = (firstLine - others) / unit;
+        }
+        if (space != rightBefore)
+            each.rightIndent = space / unit;
+        if (lines != now.spacing)
+            each.spacing = lines;
+        if (newTabs)
+            each.tabs = *newTabs;
+    });
     return true;
 }
 

@@ -19,17 +19,23 @@ bool isFilledIn(QDialog& dialog, QFormLayout& form)
     return dialog.exec() == QDialog::Accepted;
 }
 
+QString shownLength(double value)
+{
+    return shown(distanceText(
+        value, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4), DimZin::NoTrailingZeros}));
+}
+
 QLineEdit* addLength(QFormLayout& form, const QString& label, double value)
 {
-    const ZrString text = distanceText(
-        value, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4), DimZin::NoTrailingZeros});
-    auto* const line = new QLineEdit(shown(text), form.parentWidget());
+    auto* const line = new QLineEdit(shownLength(value), form.parentWidget());
     form.addRow(label, line);
     return line;
 }
 
 bool takeLength(const QLineEdit& line, double& value)
 {
+    if (line.text() == shownLength(value))
+        return true; // it has more digits than are shown
     constexpr int asInDrawing = -1;
     double number = 0;
     const bool isLength = zrdbDisToF(typed(line.text()), asInDrawing, &number) == ListStatus::Normal;

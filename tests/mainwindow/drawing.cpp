@@ -23,6 +23,7 @@
 #include "support/program_settings.h"
 #include "support/temporary_folder.h"
 #include "texteditor/texteditor.h"
+#include "texteditor/ZrEdInplaceTextEditor.h"
 #include "variables/system_variables.h"
 #include "variables/variable_monitor.h"
 #include "viewports/view_scale.h"
@@ -509,6 +510,48 @@ TEST_F(Window, OffersToTakeBackWhatWasReplacedWhileTheDialogIsOpen)
     EXPECT_EQ(isOffered, (std::vector{false, true}));
     key(Qt::Key_Return);
     key(Qt::Key_Escape);
+    program.window.activateWindow(); // nobody does that here when a dialog goes
+    QApplication::processEvents();
+}
+
+TEST_F(Window, LeavesIndentsOfSelectedParagraphsAloneWhenOnlyTheirAlignmentChanges)
+{
+    const TextDialogs dialogs(program.window);
+    for (const char* const line :
+         {"(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) (40 . 0.5) "
+          "(41 . 8) (71 . 1) (1 . \"one\\\\Ptwo\")))",
+          "textedit", "last"}) {
+        type(line);
+        key(Qt::Key_Return);
+    }
+    ASSERT_TRUE(IPEIsActive());
+    TextEditor& text = *ZrEdInplaceTextEditor::current()->engine();
+    text.moveTo(0, false);
+    text.changeParagraphs([](zr::ParagraphForm& form) { form.leftIndent = 1.0 / 3; });
+    text.select_all();
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        QDialog* const dialog = program.window.findChild<QDialog*>();
+        if (!dialog)
+            return;
+        hand.stop();
+        dialog->findChild<QComboBox*>()->setCurrentIndex(zr::ParagraphForm::Right);
+        dialog->accept();
+    });
+    hand.start(20);
+    ZrEdInplaceTextEditor::current()->invokeParagraphDialog();
+    program.turn();
+    const auto formAt = [&](int place) {
+        text.moveTo(place, false);
+        return text.paragraph();
+    };
+    EXPECT_EQ(formAt(0).alignment, zr::ParagraphForm::Right);
+    EXPECT_NEAR(formAt(0).leftIndent, 1.0 / 3, 1e-5); // the dialog shows it rounded
+    EXPECT_EQ(formAt(5).alignment, zr::ParagraphForm::Right);
+    EXPECT_EQ(formAt(5).leftIndent, 0);
+    ZrEdInplaceTextEditor::current()->close(ZrDbTextEditor::kExitSave);
+    program.turn();
+    key(Qt::Key_Escape);             // the command would take another text
     program.window.activateWindow(); // nobody does that here when a dialog goes
     QApplication::processEvents();
 }
