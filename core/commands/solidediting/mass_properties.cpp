@@ -17,6 +17,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/user_coordinates.h"
+#include "solidediting/private/written_file.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
@@ -217,15 +218,9 @@ void offerFile(const ZrString& report)
     input.prompt(rcCoreMsg(Message::AskReportFile));
     if (input.GetKeyword() != yes)
         return;
-    ZrString usual, name;
-    GetDefaultNameFromDocName(L"mpr", usual);
-    const int answer = dlfnloop(rcCoreMsg(Message::TitleReportFile), usual, L"mpr", FileRequest::ForSaving,
-                                rcCoreMsg(Message::AskReportName), nullptr, name);
-    if (answer != 0 && answer != FileRequest::Default)
-        return;
+    const ZrString name = askFileToWrite(Message::TitleReportFile, Message::AskReportName, L"mpr");
     AFILE* file = nullptr;
-    if (open_file(FileRequest::ForSaving, nullptr, answer == 0 ? name : usual, L"mpr", L"w", &file) != 0 ||
-        !file)
+    if (name.empty() || open_file(FileRequest::ForSaving, nullptr, name, L"mpr", L"w", &file) != 0 || !file)
         return;
     afputs(report, file);
     afclose(file);

@@ -1,5 +1,4 @@
 // ACISOUT and ACISIN: solids, surfaces and regions in text files of their own.
-#include "application/open_file.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/machine.h"
@@ -11,6 +10,7 @@
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/written_file.h"
 #include "solidediting/solid_commands.h"
 
 namespace
@@ -21,17 +21,6 @@ bool askInput(ZrString& path)
 {
     return dlfnloop(rcCoreMsg(Message::TitleShapesIn), nullptr, extension, FileRequest::ForOpening,
                     rcCoreMsg(Message::AskShapeFile), nullptr, path) == FileRequest::Given;
-}
-
-bool askOutput(ZrString& path)
-{
-    ZrString usual;
-    GetDefaultNameFromDocName(extension, usual);
-    const int answer = dlfnloop(rcCoreMsg(Message::TitleShapesOut), usual, extension, FileRequest::ForSaving,
-                                rcCoreMsg(Message::AskShapeFile), nullptr, path);
-    if (answer == FileRequest::Default)
-        path = usual;
-    return answer == FileRequest::Default || answer == FileRequest::Given;
 }
 
 void reportFault(const ZrString& path, const zr::ShapesOfText& read)
@@ -113,8 +102,11 @@ void acisinCommand(const ZrString* fileName)
 void acisoutCommand(const ZrString* fileName)
 {
     const OpenShapes shapes = askShapes();
-    ZrString path = fileName ? *fileName : ZrString();
-    if (shapes.objects.empty() || (!fileName && !askOutput(path)))
+    if (shapes.objects.empty())
+        return;
+    const ZrString path =
+        fileName ? *fileName : askFileToWrite(Message::TitleShapesOut, Message::AskShapeFile, extension);
+    if (!fileName && path.empty())
         return;
     if (asksForCheck(path))
         reportSoundness(shapes.objects);

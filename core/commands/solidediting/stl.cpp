@@ -5,12 +5,10 @@
 #include <cstdint>
 
 #include "application/messages.h"
-#include "application/open_file.h"
 #include "application/say.h"
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "geometry/matrices.h"
-#include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "modeler/shape_kernel.h"
 #include "pal/FileSystem.h"
@@ -21,6 +19,7 @@
 #include "solidediting/message_names.h"
 #include "solidediting/private/printable.h"
 #include "solidediting/private/user_coordinates.h"
+#include "solidediting/private/written_file.h"
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
@@ -116,15 +115,6 @@ std::string asBytes(const std::vector<Triangle>& triangles)
 
 } // namespace
 
-static ZrString askStlPath() // empty: cancelled
-{
-    ZrString usual, name;
-    GetDefaultNameFromDocName(L"stl", usual);
-    const int answer = dlfnloop(rcCoreMsg(Message::TitleStlFile), usual, L"stl", FileRequest::ForSaving,
-                                rcCoreMsg(Message::AskStlFile), nullptr, name);
-    return answer == FileRequest::Default ? usual : answer == FileRequest::Given ? name : ZrString();
-}
-
 void stloutCommand(const ZrString* path)
 {
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
@@ -137,7 +127,7 @@ void stloutCommand(const ZrString* path)
     const int form = input.GetKeyword();
     if (form != UDStatus::Null && form != binary && form != text)
         return;
-    const ZrString name = path ? *path : askStlPath();
+    const ZrString name = path ? *path : askFileToWrite(Message::TitleStlFile, Message::AskStlFile, L"stl");
     if (name.empty())
         return;
 

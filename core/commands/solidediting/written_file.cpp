@@ -1,0 +1,14 @@
+#include "solidediting/private/written_file.h"
+
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "hostui/file_requests.h"
+
+ZrString askFileToWrite(unsigned title, unsigned question, const wchar_t* extension)
+{
+    ZrString usual, name;
+    GetDefaultNameFromDocName(extension, usual);
+    const int answer = dlfnloop(rcCoreMsg(title), usual, extension, FileRequest::ForSaving,
+                                rcCoreMsg(question), nullptr, name);
+    return answer == FileRequest::Default ? usual : answer == FileRequest::Given ? name : ZrString();
+}
