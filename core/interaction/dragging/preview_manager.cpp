@@ -328,12 +328,6 @@ Zorv::ErrorStatus Manager::openEntity(ZrDbEntity*& entity, ZrDbObjectId id, bool
     return Zorv::eOk;
 }
 
-bool Manager::owns(const ZrDbEntity* entity) const
-{
-    return !originalOf(entity).isNull() ||
-           std::ranges::any_of(m_added, [&](const Copy& each) { return each.entity.get() == entity; });
-}
-
 ZrDbObjectId Manager::originalOf(const ZrDbEntity* copy) const
 {
     for (const auto& [id, each] : m_objects)
@@ -373,8 +367,10 @@ Zorv::ErrorStatus Manager::setStyle(const ZrDbEntity* entity, const Style& style
     return Zorv::eBadArgument;
 }
 
-void Manager::highlight(const ZrDbFullSubentPath& path, bool on)
+Zorv::ErrorStatus Manager::highlight(const ZrDbFullSubentPath& path, bool on)
 {
+    if (path.objectIds().isEmpty())
+        return Zorv::eBadArgument;
     const ZrDbObjectId object = path.objectIds().first();
     const ZrDbSubentId& part = path.subentId();
     const Part key(object, part.type(), part.index());
@@ -382,6 +378,7 @@ void Manager::highlight(const ZrDbFullSubentPath& path, bool on)
         m_wanted.emplace(key, ZrDbFullSubentPath(object, part));
     else
         m_wanted.erase(key);
+    return Zorv::eOk;
 }
 
 // On the screen

@@ -100,22 +100,12 @@ Status ZrSelectionPreview::suspendPreview(ZrDbObjectId id)
 
 Status ZrSelectionPreview::highlight(const ZrDbFullSubentPath& path)
 {
-    if (!m_manager)
-        return Zorv::eNotApplicable;
-    if (path.objectIds().isEmpty())
-        return Zorv::eBadArgument;
-    m_manager->highlight(path, true);
-    return Zorv::eOk;
+    return m_manager ? m_manager->highlight(path, true) : Zorv::eNotApplicable;
 }
 
 Status ZrSelectionPreview::unHighlight(const ZrDbFullSubentPath& path)
 {
-    if (!m_manager)
-        return Zorv::eNotApplicable;
-    if (path.objectIds().isEmpty())
-        return Zorv::eBadArgument;
-    m_manager->highlight(path, false);
-    return Zorv::eOk;
+    return m_manager ? m_manager->highlight(path, false) : Zorv::eNotApplicable;
 }
 
 Status ZrSelectionPreview::getSelectedEntities(ZrArray<ZrDbFullSubentPath>& paths) const

@@ -37,11 +37,10 @@ public:
 
     // For processSelection
     Zorv::ErrorStatus openEntity(ZrDbEntity*& entity, ZrDbObjectId id, bool openErased);
-    bool owns(const ZrDbEntity* entity) const;
     Zorv::ErrorStatus add(std::unique_ptr<ZrDbEntity> entity, const ZrDbEntity* original);
     Zorv::ErrorStatus setStyle(const ZrDbEntity* entity, const ZrEdDragStyle& style);
     void setStyle(ZrDbObjectId id, const ZrEdDragStyle& style) { m_objects[id].style = style; }
-    void highlight(const ZrDbFullSubentPath& path, bool on);
+    Zorv::ErrorStatus highlight(const ZrDbFullSubentPath& path, bool on);
     ZrDbObjectId originalOf(const ZrDbEntity* copy) const;
 
     void setError(const ZrString& message);
