@@ -88,8 +88,11 @@ class EndHandle : public ZrTmTool
 {
 public:
     explicit EndHandle(ZrDbObjectId line) : m_line(line) {}
+    static inline int shown = 0;
 
 private:
+    void onShow() override { ++shown; }
+    void onHide() override { --shown; }
     ZrArray<ZrDbObjectId> entities() const override { return {m_line}; }
     ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
     bool worldDraw(ZrGiWorldDraw* draw) override
@@ -154,6 +157,7 @@ TEST_F(Transients, OfPickedObjectsArePulled)
     cancel();
     EXPECT_EQ(end(), ZrGePoint3d(4, 2, 0));
     click(pixelOf(3, 2));
+    EXPECT_EQ(EndHandle::shown, 1);
     pull();
     EXPECT_LT(end().distanceTo({8, 6, 0}), 0.05);
     press(pixelOf(9.1, 6.1));
@@ -162,6 +166,7 @@ TEST_F(Transients, OfPickedObjectsArePulled)
     cancel();
     EXPECT_LT(end().distanceTo({8, 6, 0}), 0.05);
     type("U\nU\n");
+    EXPECT_EQ(EndHandle::shown, 0) << "nothing is picked any more";
     EXPECT_EQ(end(), ZrGePoint3d(4, 2, 0));
     ZrDbLine::desc()->delX(ZrDbEntityToolsProviderPE::desc());
 }
@@ -192,6 +197,7 @@ TEST_F(Transients, OfToolsThatAreAttachedToObjectsEndWithThem)
     }
     const Imvel::Image shown = picture();
     type("ERASE 3,2 \n");
+    EXPECT_EQ(EndHandle::shown, 0);
     type("LINE 2,2 4,2 \n");
     EXPECT_NE(picture(), shown);
     type("U\nU\n");

@@ -1,19 +1,19 @@
 #include "gizmos/ZrTmManager.h"
-#include "database/open_objects.h"
-#include "database/ZrDbLayerTableRecord.h"
-#include "dragging/ZrEdDraggerManager.h"
-#include "gizmos/ZrDbEntityToolsProviderPE.h"
-#include "selection/SSet.h"
 
 #include <algorithm>
-#include <map>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/ZrEdDraggerManager.h"
+#include "gizmos/ZrDbEntityToolsProviderPE.h"
 #include "runtime/ZrPoint.h"
+#include "selection/SSet.h"
 #include "transients/transient_selection.h"
 #include "viewports/ZrViewport.h"
 
@@ -149,7 +149,8 @@ void ZrTmManager::doPickFirst(const SSet* picked)
     const ZrGzTransform* const lent = m_lender ? getActiveGizmo() : nullptr;
     if (m_dragged || (lent && lent->isHot())) // the command that begins is its own
         return;
-    m_ofPicked.clear();
+    for (const auto& tool : std::exchange(m_ofPicked, {}))
+        erase(tool.get()); // in its destructor it would no longer hear of that
     if (!picked)
         return;
     for (const ent_id& entry : *picked)

@@ -3,7 +3,8 @@
 //
 //     class Handle : public ZrTmTool { … };  // entities() says for whom, worldDraw how it looks
 //
-// The extension ZrDbEntityToolsProviderPE of a class gives its objects such tools when they are picked.
+// The extension ZrDbEntityToolsProviderPE of a class gives its objects such tools when they are picked;
+// ZrDbEntToolManagerPE keeps those that commands attach to single objects.
 #pragma once
 
 #include <vector>

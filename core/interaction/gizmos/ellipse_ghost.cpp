@@ -18,7 +18,6 @@ public:
     ZrGiTransientDrawingMode drawingMode() const override { return kTransientFeedback; }
     bool worldDraw(ZrGiWorldDraw* draw) override
     {
-
         const ZrDbObjectPointer<ZrDbEllipse> original(m_arc);
         const auto* const copy = ZrDbEllipse::cast(dragCloneEntity(m_arc));
         const ZrDbEllipse* const arc = copy ? copy : original.object();
@@ -63,4 +62,5 @@ void startEllipseGhosts()
 void stopEllipseGhosts()
 {
     ZrDbEllipse::desc()->delX(ZrDbEntityToolsProviderPE::desc());
+    ZrDbEntToolManagerPE::instance().setFactory(EntManipType::EllipseArc, {});
 }

@@ -79,8 +79,9 @@ void Manager::destroy(ZrTmTool* tool)
     const auto found = find(tool);
     if (found == m_tools.end())
         return;
-    const Tool ended = std::move(*found); // it hides itself at the end
+    const Tool ended = std::move(*found);
     m_tools.erase(found);
+    ended.tool->hide(); // in its destructor it would no longer hear of that
     unwatchUnused(ended.entities);
 }
 

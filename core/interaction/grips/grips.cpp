@@ -375,7 +375,8 @@ void hideGrips()
         grips->frames.hide();
         grips->otherScales.hide();
         GetDocGlobals()->part<ZrExHilightHost>().unhighlight();
-        ZrTmManager::GetInstance()->doPickFirst(nullptr);
+        if (ZrTmManager* const tools = ZrTmManager::GetInstance())
+            tools->doPickFirst(nullptr);
     }
 }
 
