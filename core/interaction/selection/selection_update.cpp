@@ -112,7 +112,7 @@ int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrS
             continue;
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
         changed += status == Zorv::eOk;
-        if (matrix.det() < 0)
+        if (status == Zorv::eOk && matrix.det() < 0)
             tellMirrored(*entity);
         tellImpossibleShape(status);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
