@@ -151,9 +151,8 @@ private:
         if (!table)
             return false;
         const ZrCellRange& range = m_selected->range;
-        const ZrCell from = rows > 0 || columns > 0 ? range.last : range.first;
-        const ZrCell next{(rows > 0 ? from.row : range.first.row) + rows,
-                          (columns > 0 ? from.column : range.first.column) + columns};
+        const ZrCell next{(rows > 0 ? range.last : range.first).row + rows,
+                          (columns > 0 ? range.last : range.first).column + columns};
         if (table->isCell(next)) {
             m_selected->range = table->rangeOf(next);
             reSubSelect(documentSelections()->picked, true);
