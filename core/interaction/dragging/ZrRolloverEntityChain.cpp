@@ -3,9 +3,9 @@
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbTable.h"
 #include "display/entity_segments.h"
+#include "selection/locked_layers.h"
 #include "selection/picking_record.h"
 
 ZrRolloverEntityChain::ZrRolloverEntityChain(const elab_stack& path)
@@ -50,6 +50,5 @@ bool ZrRolloverEntityChain::isAnnotative(bool& severalScales) const
 bool ZrRolloverEntityChain::isOnLockedLayer() const
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(top());
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
-    return layer && layer->isLocked();
+    return entity && ::isOnLockedLayer(*entity);
 }

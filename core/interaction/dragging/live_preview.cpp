@@ -11,7 +11,6 @@
 #include "commandloop/program_input.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "display/display_queue.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -19,6 +18,7 @@
 #include "dragging/live_preview_contexts.h"
 #include "grips/grips.h"
 #include "pal/clock.h"
+#include "selection/locked_layers.h"
 #include "selection/pick_first.h"
 #include "selection/SSet.h"
 #include "undo/ZrDocUndoController.h"
@@ -174,8 +174,7 @@ private:
         SSet editable = m_picked;
         for (SSet::Walk entry = editable.begin(); entry != editable.end(); ++entry) {
             const ZrDbObjectPointer<ZrDbEntity> entity(entry->entity);
-            const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
-            if (layer && layer->isLocked())
+            if (entity && isOnLockedLayer(*entity))
                 editable.del_ind(entry.place(), false);
         }
         if (editable.is_empty() && !m_picked.is_empty())

@@ -7,12 +7,12 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/ZrEdDraggerManager.h"
 #include "gizmos/ZrDbEntityToolsProviderPE.h"
 #include "runtime/ZrPoint.h"
+#include "selection/locked_layers.h"
 #include "selection/SSet.h"
 #include "transients/transient_selection.h"
 #include "viewports/ZrViewport.h"
@@ -126,8 +126,8 @@ ZrDbEntityToolsProviderPE::Tools toolsOf(const ZrDbObjectId& id)
     auto* const provider =
         entity ? ZrDbEntityToolsProviderPE::cast(entity->isA()->queryX(ZrDbEntityToolsProviderPE::desc()))
                : nullptr;
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(provider ? entity->layerId() : ZrDbObjectId());
-    return layer && !layer->isLocked() ? provider->tools(*entity) : ZrDbEntityToolsProviderPE::Tools();
+    return provider && !isOnLockedLayer(*entity) ? provider->tools(*entity)
+                                                 : ZrDbEntityToolsProviderPE::Tools();
 }
 
 class DragWatcher : public ZrEdDraggerReactor

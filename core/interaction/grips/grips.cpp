@@ -12,7 +12,6 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMultiModesGripPE.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -33,6 +32,7 @@
 #include "modeler/spline_surface.h"
 #include "regeneration/seen_surfaces.h"
 #include "selection/document_selections.h"
+#include "selection/locked_layers.h"
 #include "selection/pick_first.h"
 #include "selection/whole_groups.h"
 #include "snapping/DizuDive.h"
@@ -53,13 +53,6 @@ struct PlaceHash {
         return key;
     }
 };
-
-// Where nobody may change it, an object has nothing to take hold of.
-bool isOnLockedLayer(const ZrDbEntity& entity)
-{
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
-    return layer && layer->isLocked();
-}
 
 struct PointOfGrip {
     ZrGePoint3d place;
