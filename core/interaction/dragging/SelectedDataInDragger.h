@@ -21,10 +21,8 @@ public:
     ZrEdJig::DragStatus drag_stat() const { return m_status; } // of that
 
     ZrDbObjectId getSelectedId() const { return m_selected; } // the innermost object; null: none
-    ZrDbObjectId getSelectedParentId() const
-    {
-        return m_parent;
-    } // the outermost reference, or the object itself
+    // The outermost reference, or the object itself.
+    ZrDbObjectId getSelectedParentId() const { return m_parent; }
     const ZrGePoint3d& getSelectionPoint() const { return m_point; }    // world
     const ZrGeMatrix3d& getBlockTransform() const { return m_toWorld; } // from the coordinates of the object
 

@@ -150,7 +150,10 @@ bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
     case WindowMessage::LeftUp: return m_icon.state == State::Selected;
     case WindowMessage::RightDown: return true;
     case WindowMessage::RightUp:
-        m_icon.state == State::Selected&& part != UcsHandle::None ? chooseWay(part) : showUcsIconMenu();
+        if (m_icon.state == State::Selected && part != UcsHandle::None)
+            chooseWay(part);
+        else
+            showUcsIconMenu();
         return true;
     case WindowMessage::MouseLeave:
         setHandle(UcsHandle::None);
