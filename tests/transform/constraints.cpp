@@ -217,6 +217,20 @@ TEST_F(ConstrainedObjects, HaveCopiesThatKeepToTheSame)
     EXPECT_EQ(lines(), (Lines{{{0, 2}, {10, 2}}, {{10, 2}, {10, 5}}}));
 }
 
+TEST_F(ConstrainedObjects, AreCopiedWithoutRulesOfErasedOnes)
+{
+    const TemporaryFolder folder;
+    const std::string drawing = (folder / "a.dwg").string();
+    type("LINE 0,0 10,0 \nLINE 10,0 10,5 \nLINE 0,9 5,9 \n");
+    // No line is that long, so that nothing tidies the group up.
+    constrain({{Rule::Coincident, part(0, Part::End), part(1, Part::Start)},
+               {.kind = Rule::Distance, .first = part(2), .variable = define(L"d1", L"-3")}});
+    type("REGEN\nERASE 5,0 \nSAVEAS\n\n" + drawing + "\n");
+    close();
+    type("OPEN\n" + drawing + "\nCOPY 10,3 \n0,0 5,0\n\n");
+    EXPECT_EQ(lines(), (Lines{{{10, 0}, {10, 5}}, {{0, 9}, {5, 9}}, {{15, 0}, {15, 5}}}));
+}
+
 TEST_F(ConstrainedObjects, AreMadeByListPrograms)
 {
     type("LINE 0,0 10,0 \nLINE 10,0 10,5 \n(setq a (entnext) b (entnext a))\n"

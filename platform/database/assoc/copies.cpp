@@ -60,7 +60,9 @@ std::vector<ZrDbAssocConstraint> copiedConstraints(const ZrDbAssoc2dConstraintGr
                 *id = map.find(*id);
                 isWhole &= !id->isErased();
             }
-        if (isWhole)
+        // Rules of erased objects stay until their group can be solved, and come back from files without
+        // them.
+        if (isWhole && seen<ZrDbEntity>(each.first.object))
             copies.push_back(each);
     }
     return copies;
