@@ -182,6 +182,11 @@ TEST_F(FollowingSurfaces, MoveAlongButNotAlone)
          "'(\"EXTRUDE\" "
          "\"L\" \"\" 5)))\n(command \"BREP\" s \"\")\n(command \"SCALE\" a \"\" \"0,0\" 2)\n");
     EXPECT_EQ(areas(), Areas{50});
+    addParameter(L"d1", L"5");
+    type("ERASE\nALL\n\nLINE\n0,0\n10,0\n\nEXTRUDE\nL\n\nExpression\nd1\nMOVE\nL\n\n0,0\n3,3\n");
+    setParameter(L"d1", L"height=");
+    setParameter(L"height", L"8");
+    EXPECT_EQ(areas(), Areas{50}) << "a new name doesn't fetch it back";
 }
 
 TEST_F(FollowingSurfaces, KeepTheirCurvesAsDelobjSays)

@@ -120,7 +120,9 @@ Status ZrDbSurface::setShape(const zr::SharedShape& shape)
     if (status != Zorv::eOk)
         return status;
     data(this).recipe = {};
-    for (const ZrDbObjectId id : before&& shape ? reactors() : ZrDbObjectIdArray()) {
+    if (!before || !shape)
+        return status;
+    for (const ZrDbObjectId id : ZrDbObjectIdArray(reactors())) {
         const bool mayFollow = id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
         const ZrDbObjectPointer<ZrDbSurface> follower(mayFollow ? id : ZrDbObjectId(), ZrDb::kForWrite);
         if (!follower)
@@ -257,10 +259,11 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
         if (!surface)
             return;
-        zr::SurfaceRecipe recipe = surface->recipe();
-        forExpressions(recipe,
-                       [&](ZrString& expression) { expression = zr::withOtherName(expression, from, to); });
-        surface->follow(recipe);
+        zr::change(surface.object(), true, [&] {
+            forExpressions(data(surface.object()).recipe, [&](ZrString& expression) {
+                expression = zr::withOtherName(expression, from, to);
+            });
+        });
     }
 
 private:
