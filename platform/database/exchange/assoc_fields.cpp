@@ -118,15 +118,15 @@ void fields(FieldReader& f, ZrDbAssoc2dConstraintGroup& group)
     group.setWorkPlane(ZrGePlane(f.valueOr(10, ZrGePoint3d()), f.valueOr(11, ZrGeVector3d::kXAxis),
                                  f.valueOr(12, ZrGeVector3d::kYAxis)));
     std::vector<ZrDbAssocConstraint> constraints;
-    for (const Group& group : f.from.fields()) {
-        const auto number = static_cast<int>(group.integer);
-        const auto object = [&] { return f.finder.byHandle(static_cast<std::uint64_t>(group.integer)); };
-        if (group.code == kindCode)
+    for (const Group& field : f.from.fields()) {
+        const auto number = static_cast<int>(field.integer);
+        const auto object = [&] { return f.finder.byHandle(static_cast<std::uint64_t>(field.integer)); };
+        if (field.code == kindCode)
             constraints.emplace_back().kind = static_cast<ZrDbAssocConstraint::Kind>(number);
         if (constraints.empty())
             continue;
         ZrDbAssocConstraint& last = constraints.back();
-        switch (group.code) {
+        switch (field.code) {
         case firstCode: last.first.object = object(); break;
         case secondCode: last.second.object = object(); break;
         case edgeOfFirst: last.first.edge = number; break;
