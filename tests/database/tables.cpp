@@ -187,6 +187,7 @@ TEST_F(Tables, CellsShowSeveralContents)
     EXPECT_LT(row[0].x, row[1].x); // there is room side by side
     EXPECT_EQ(row[0].y, row[1].y);
     made->setContentLayout(first, Table::kStackedVertical);
+    made->setContentLayout(second, Table::kStackedHorizontal); // for contents to come
     made->setTextString(first, L"b\\Pc", 1);
     EXPECT_GT(made->rowHeight(0), 3 * 0.18); // it has grown
     ASSERT_EQ(zrdbPostToDb(made.release(), &database), Zorv::eOk);
@@ -198,6 +199,7 @@ TEST_F(Tables, CellsShowSeveralContents)
         EXPECT_GT(column[0].y, column[1].y);
         EXPECT_EQ(table->textString(first, 2), L"16.0000");
         EXPECT_EQ(table->contentAt(column[2], first), 2);
+        EXPECT_EQ(table->contentLayout(second), Table::kStackedHorizontal);
     }
 }
 

@@ -117,19 +117,20 @@ static void readContent(ZrDbDwgFiler& filer, int holds, zr::CellContent& content
 
 static void writeCell(ZrDbDwgFiler& filer, const zr::TableCell& cell)
 {
+    const bool isPlain = !cell.further && cell.layout == ZrDbTable::kFlow;
     filer.writeByte(static_cast<std::uint8_t>(held(cell) | (cell.look ? Holds::Look : 0) |
                                               cell.quarterTurns * Holds::Turns |
-                                              (cell.further ? Holds::Further : 0)));
+                                              (isPlain ? 0 : Holds::Further)));
     writeContent(filer, cell);
     if (cell.look)
         writeLook(filer, *cell.look);
-    if (!cell.further)
+    if (isPlain)
         return;
     filer.writeByte(cell.layout);
-    filer.writeUInt(cell.further->size());
-    for (const zr::CellContent& content : *cell.further) {
-        filer.writeByte(static_cast<std::uint8_t>(held(content)));
-        writeContent(filer, content);
+    filer.writeUInt(static_cast<std::uint64_t>(cell.count()) - 1);
+    for (int i = 1; i < cell.count(); ++i) {
+        filer.writeByte(static_cast<std::uint8_t>(held(cell.content(i))));
+        writeContent(filer, cell.content(i));
     }
 }
 
@@ -147,7 +148,8 @@ static zr::TableCell readCell(ZrDbDwgFiler& filer)
     std::vector<zr::CellContent> further;
     for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left)
         readContent(filer, filer.readByte(), further.emplace_back());
-    cell.further = std::make_shared<const std::vector<zr::CellContent>>(std::move(further));
+    if (!further.empty())
+        cell.further = std::make_shared<const std::vector<zr::CellContent>>(std::move(further));
     return cell;
 }
 

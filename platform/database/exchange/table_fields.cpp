@@ -87,7 +87,7 @@ void writeBlock(FieldWriter& f, int code, const TableCellBlock& block)
 void writeFurtherContents(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
 {
     const int count = table.numContents(cell);
-    if (count > 1)
+    if (count > 1 || table.contentLayout(cell) != ZrDbTable::kFlow)
         f.put(Code::Layout, table.contentLayout(cell));
     for (int i = 1; i < count; ++i)
         if (table.cellType(cell, i) == ZrDbTable::kBlockCell)
@@ -187,7 +187,7 @@ public:
 private:
     void addFurther(ZrCell cell)
     {
-        if (!m_further.empty())
+        if (m_layout != ZrDbTable::kFlow)
             m_table.setContentLayout(cell, m_layout);
         for (auto& [text, block] : m_further) {
             const int content = m_table.numContents(cell);
