@@ -45,6 +45,9 @@ TEST_F(ConstraintTexts, AreTypedAnew)
     type("TEXTEDIT 1.5,5\nd1 = 5 \n");
     EXPECT_EQ(shown(2), "d1=5");
     EXPECT_EQ(lines()[0], (PlainLine{{1, 6}, {6, 6}}));
+    type("TEXTEDIT 1.5,5\n=7\n");
+    EXPECT_EQ(shown(2), "d1=7") << "the name stays";
+    type("U\n");
     expect(L"message", 1);
     type("TEXTEDIT 1.5,5\nd1=5/0\n");
     EXPECT_EQ(shown(2), "d1=5");

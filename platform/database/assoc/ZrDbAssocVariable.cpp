@@ -169,9 +169,9 @@ Status zrdbValidateExpression(const ZrString& expression, ZrDbObjectId network, 
 NamedExpression::NamedExpression(const ZrString& text)
 {
     const std::size_t sign = text.find(L'=');
-    const bool isNamed = sign != ZrString::npos && sign > 0;
-    name = text.substr(0, isNamed ? sign : 0).trim();
-    expression = text.substr(isNamed ? sign + 1 : 0).trim();
+    const bool hasSign = sign != ZrString::npos;
+    name = text.substr(0, hasSign ? sign : 0).trim();
+    expression = text.substr(hasSign ? sign + 1 : 0).trim();
 }
 
 static Status rename(ZrDbAssocVariable& variable, const ZrString& name)
