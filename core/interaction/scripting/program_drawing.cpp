@@ -185,6 +185,8 @@ static bool takeCalibration(const resbuf* item, double (&calibration)[4][3])
 int zredTablet(const resbuf* arguments, resbuf** result)
 {
     constexpr short badArguments = 70, asks = 0, sets = 1;
+    if (dragret)
+        return ListStatus::Rejected;
     const short code = arguments && arguments->restype == RTSHORT ? arguments->value.shortValue : short{-1};
     double now[4][3] = {};
     const bool isSound = code == asks ? !arguments->next || arguments->next->restype == ItemType::None

@@ -39,7 +39,7 @@ int zredRedraw(const zds_name* entity, int mode);
 int zredVports(resbuf** viewports);
 
 // How a tablet leads to the drawing: three rows of a matrix and the normal of the plane, behind the number 1.
-// The same list sets it, and a list with a 0 alone asks.
+// The same list sets it, and a list with a 0 alone asks. Rejected while something is dragged.
 int zredTablet(const resbuf* arguments, resbuf** result);
 
 // The box of a text from the start of its baseline, by its groups 1, 7, 40, 41, 51 and 71, or as the object
