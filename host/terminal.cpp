@@ -104,7 +104,7 @@ Turn Terminal::askForDrawing()
             if (file.empty())
                 zrDocManagerPtr()->appContextNewDocument(nullptr);
             else if (zrDocManagerPtr()->appContextOpenDocument(file.c_str()) != Zorv::eOk)
-                printLine(L"could not be opened: " + file);
+                printLine(file + L" can't be opened.");
         });
     return Turn::Fed;
 }

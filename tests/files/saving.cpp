@@ -219,7 +219,7 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
     fs::remove_all(pathOf("plans"));
     type("QSAVE\n");
     EXPECT_TRUE(hasSaid("There is no folder"));
-    type("SAVEAS\n\n" + pathOf("safe") + "\n");
+    type("SAVEAS\n\n" + pathOf("nowhere/plan") + "\n" + pathOf("safe") + "\n");
     EXPECT_EQ(linesIn("safe.dwg").size(), 2u);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 }

@@ -125,8 +125,9 @@ private:
             const int status = askInDialog(flags);
             if (status != FileRequest::AskOnCommandLine)
                 return status != FileRequest::Cancelled;
-            if (m_type == kSaveAs && !askFormat())
+            if (m_type == kSaveAs && !m_hasFormat && !askFormat())
                 return false;
+            m_hasFormat = true; // a name that can't be is asked for again alone
             if (!askOnCommandLine())
                 return false;
             if (!isDialogRequest(m_name))
@@ -267,7 +268,7 @@ private:
     ZrApDocImpDocument& m_document;
     ZrDbDatabase& m_drawing;
     ZrString m_name; // as the user gave it
-    bool m_askBeforeReplacing = false;
+    bool m_askBeforeReplacing = false, m_hasFormat = false;
 };
 
 } // namespace
