@@ -229,7 +229,7 @@ TEST_F(Layouts, ShowTheModelFromTheBeginning)
 TEST_F(Layouts, TakeMoreViewports)
 {
     const auto count = [] { return zredNumberOfViewports() - 1; };
-    type("TILEMODE 0\nMVIEW 6,1 9,3\n");
+    type("TILEMODE 0\nMVIEW 6,1 6,3 9,3\n");
     EXPECT_EQ(count(), 2);
     EXPECT_TRUE(isDrawnAt(6, 2));
     type("MSPACE\n");

@@ -10,6 +10,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "viewports/layout_viewports.h"
@@ -47,15 +48,15 @@ enum Option {
 // None: the user made no choice.
 std::optional<TileArea> askOtherCorner()
 {
-    CZrGetUserInput input(InputControl::FromLastPoint, nullptr);
-    PickedWindow window;
-    if (input.GetWindow(window) != UDStatus::Value)
-        return {};
-    if (window.from.x == window.to.x || window.from.y == window.to.y) {
+    for (const ZrGePoint3d corner = lastInputPoint();; setLastInputPoint(corner)) {
+        CZrGetUserInput input(InputControl::FromLastPoint, nullptr);
+        PickedWindow window;
+        if (input.GetWindow(window) != UDStatus::Value)
+            return {};
+        if (window.from.x != window.to.x && window.from.y != window.to.y)
+            return TileArea{window.from.x, window.from.y, window.to.x, window.to.y};
         zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewportIsFlat));
-        return {};
     }
-    return TileArea{window.from.x, window.from.y, window.to.x, window.to.y};
 }
 
 std::optional<TileArea> askArea()
