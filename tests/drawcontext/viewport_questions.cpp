@@ -135,11 +135,15 @@ TEST_F(ViewportQuestions, EndlessLinesKeepTheirWay)
 {
     type("XLINE 0,-3 1,-3 \nRAY 4,0 4,1 \nLINE 2,-500 2,500 \n");
     lookFromTheCorner();
-    type("REGEN\n");
-    for (const ZrGePoint3d place : {ZrGePoint3d(-4, -3, 0), {1, -3, 0}, {4, 2, 0}, {2, 1, 0}, {2, -5, 0}}) {
-        ZrGePoint3d seen;
-        inApplication([&] { seen = GetCurVP()->cvwtd(place); });
-        EXPECT_TRUE(isDrawnNear(seen.x, seen.y)) << place.x << "," << place.y;
+    for (const char* const look :
+         {"REGEN\n", "-LINETYPE L DASHED\n\n\nLTSCALE 10000\nCHPROP ALL  LT DASHED\n\n"}) {
+        type(look);
+        for (const ZrGePoint3d place :
+             {ZrGePoint3d(-4, -3, 0), {1, -3, 0}, {4, 2, 0}, {2, 1, 0}, {2, -5, 0}}) {
+            ZrGePoint3d seen;
+            inApplication([&] { seen = GetCurVP()->cvwtd(place); });
+            EXPECT_TRUE(isDrawnNear(seen.x, seen.y)) << look << place.x << "," << place.y;
+        }
     }
 }
 

@@ -146,7 +146,9 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
         line = {projection.projected(line.from), projection.projected(line.to)};
         if (!clipvec(line, *each))
             continue;
-        const auto toWorld = [&](const ZrGePoint3d& p) { return each->cvdtw(projection.unprojected(p)); };
+        const auto toWorld = [&](const ZrGePoint3d& p) {
+            return each->cvdtw(projection.unprojected({p.x, p.y, projection.depthBefore(p.z)}));
+        };
         if (linetype || isBoundaryClipping() || pwseg != wseg)
             ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
         else
