@@ -421,6 +421,8 @@ TEST_F(SinglePicks, GripsBehindFacesCanBeLeftOut)
             EXPECT_EQ(zredCheckVertexVisible({5, 5, 5}), !hides);
         });
     }
+    type("MOVE ALL  0,0,0 0,0,5\nPERSPECTIVE 1\n");
+    inCommand([&] { EXPECT_NEAR(zrediGetFirstHitPoint(*GetCurVP(), {middle.x, middle.y}).y, -5, 0.05); });
 }
 
 TEST_F(SinglePicks, TakeTheNearestInViewsInSpace)

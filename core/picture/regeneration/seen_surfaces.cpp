@@ -27,5 +27,5 @@ ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>
     if (!depth)
         return {};
     const ViewProjection& projection = viewport.projection();
-    return projection.toWorld(projection.unprojected({place.x, place.y, *depth}));
+    return projection.toWorld(projection.unprojected({place.x, place.y, projection.depthBefore(*depth)}));
 }
