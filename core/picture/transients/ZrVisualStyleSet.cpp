@@ -30,7 +30,8 @@ bool ZrVisualStyleSet::Init(const std::vector<ZrDbObjectId>& objects, short colo
     m_colour = curDwg->interferecolor();
     if (colorIndex >= 0)
         m_colour.setColorIndex(colorIndex);
-    transients->addTransient(this, kTransientAmongObjects, TransientOrder::Usual, {});
+    if (!transients->addTransient(this, kTransientAmongObjects, TransientOrder::Usual, {}))
+        return false;
     replace(objects);
     return true;
 }
