@@ -69,6 +69,16 @@ TEST_F(FollowingSurfaces, FollowEachOtherAndStayInDrawings)
     EXPECT_EQ(areas(), (Areas{50, 50}));
 }
 
+TEST_F(FollowingSurfaces, WaitForAllThatTheyWereMadeOf)
+{
+    type("ZOOM\nW\n-10,-10\n40,40\n(setq a (draw '(\"PLINE\" \"0,0\" \"10,0\" \"10,10\" \"0,10\" \"C\")))\n"
+         "(command \"PLANESURF\" \"Object\" a \"\")\nSURFEXTEND\n10,5\n\nModes\n\nAppend\n3\n"
+         "SURFEXTEND\n0,5\n\nModes\n\nAppend\n3\nSURFBLEND\n13,5\n\n-3,5\n\nCONtinuity\nG0\nG0\n\n");
+    EXPECT_EQ(areas(), (Areas{100, 30, 30, 160}));
+    type("(command \"SCALE\" a \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), (Areas{400, 60, 60, 520}));
+}
+
 TEST_F(FollowingSurfaces, CopiesFollowTheirCopies)
 {
     type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5)))\n"

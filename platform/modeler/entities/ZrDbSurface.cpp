@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
+#include <set>
 
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
@@ -248,10 +250,15 @@ namespace
 {
 
 struct SurfaceFollowing : ZrDbFollowerPE {
+    // Others may have been made of this one, or end where it does.
     void follow(ZrDbObjectId id) const override
     {
-        std::vector<ZrDbObjectId> followed;
-        follow(id, followed);
+        std::vector<ZrDbObjectId> order;
+        std::set<ZrDbObjectId> known, changed{id};
+        addBehindFollowers(id, known, order);
+        for (const ZrDbObjectId each : order | std::views::reverse)
+            if (changed.contains(each))
+                changed.merge(followOne(each));
     }
 
     void renamed(ZrDbObjectId id, const ZrString& from, const ZrString& to) const override
@@ -267,25 +274,39 @@ struct SurfaceFollowing : ZrDbFollowerPE {
     }
 
 private:
-    // Others may have been made of this one, or end where it does.
-    static void follow(ZrDbObjectId id, std::vector<ZrDbObjectId>& followed)
+    static std::set<ZrDbObjectId> followersOf(const ZrDbSurface& surface)
     {
-        if (std::ranges::find(followed, id) != followed.end())
-            return;
-        followed.push_back(id);
-        ZrDbObjectIdArray further;
-        {
-            const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
-            if (!surface || surface->recipe().kind == zr::SurfaceRecipe::None)
-                return;
-            if (surface->followSources() == Zorv::eOk)
-                further = surface->reactors();
-            else
-                aprint(zr::databaseText(Message::SurfaceStaysBehind));
-        }
-        for (const ZrDbObjectId other : further)
+        std::set<ZrDbObjectId> followers;
+        for (const ZrDbObjectId other : surface.reactors())
             if (other.objectClass() && other.objectClass()->isDerivedFrom(ZrDbSurface::desc()))
-                follow(other, followed);
+                followers.insert(other);
+        return followers;
+    }
+
+    // Read backwards, the order has each surface behind all that it was made of.
+    static void addBehindFollowers(ZrDbObjectId id, std::set<ZrDbObjectId>& known,
+                                   std::vector<ZrDbObjectId>& order)
+    {
+        if (!known.insert(id).second)
+            return;
+        std::set<ZrDbObjectId> followers;
+        if (const ZrDbObjectPointer<ZrDbSurface> surface(id); surface)
+            followers = followersOf(*surface);
+        for (const ZrDbObjectId each : followers)
+            addBehindFollowers(each, known, order);
+        order.push_back(id);
+    }
+
+    // Answers who has to follow now.
+    static std::set<ZrDbObjectId> followOne(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
+        if (!surface || surface->recipe().kind == zr::SurfaceRecipe::None)
+            return {};
+        if (surface->followSources() == Zorv::eOk)
+            return followersOf(*surface);
+        aprint(zr::databaseText(Message::SurfaceStaysBehind));
+        return {};
     }
 };
 
