@@ -25,22 +25,25 @@ protected:
 TEST_F(DrawingsOfStrangers, SurviveTheirCommands)
 {
     const struct {
-        const char *groups, *typed;
+        const char *groups, *typed, *listed;
     } cases[] = {
         // The group of the line has no members.
         {"0 SECTION|2 ENTITIES|0 LINE|5 A0|102 {ZORV_REACTORS|330 A1|102 }|11 5|0 ENDSEC|0 SECTION|2 OBJECTS|"
          "0 DICTIONARY|5 C|3 ZORV_GROUP|350 D|0 DICTIONARY|5 D|330 C|3 Pair|350 A1|"
          "0 GROUP|5 A1|330 D|300 x|70 0|71 1|0 ENDSEC|0 EOF",
-         "COPY\nALL\n\n0,0\n1,1\n\n"},
+         "COPY\nALL\n\n0,0\n1,1\n\n", "2 found"},
         // One side of the picture is too long for the other.
         {"0 SECTION|2 ENTITIES|0 IMAGE|100 ZrDbEntity|100 ZrDbRasterImage|11 1|22 1|32 -1e300|13 10|23 10|"
          "70 7|280 1|71 1|91 2|14 0|24 0|14 5|24 5|0 ENDSEC|0 EOF",
-         "ZOOM\nE\n"},
+         "ZOOM\nE\n", "Height: 10.0000"},
     };
-    for (const auto& [groups, typed] : cases) {
+    for (const auto& [groups, typed, listed] : cases) {
         open(groups);
         type(typed);
         EXPECT_EQ(prompt(), "Command: ") << typed;
+        said();
+        type("LIST ALL\n\n");
+        EXPECT_TRUE(hasSaid(listed)) << groups;
         EXPECT_EQ(variable<std::string>(L"DWGNAME"), "a.dxf") << groups;
         close();
         newDrawing();
