@@ -33,9 +33,9 @@ TEST_F(DrawingsOfStrangers, SurviveTheirCommands)
          "0 GROUP|5 A1|330 D|300 x|70 0|71 1|0 ENDSEC|0 EOF",
          "COPY\nALL\n\n0,0\n1,1\n\n", "2 found"},
         // One side of the picture is too long for the other.
-        {"0 SECTION|2 ENTITIES|0 IMAGE|100 ZrDbEntity|100 ZrDbRasterImage|11 1|22 1|32 -1e300|13 10|23 10|"
-         "70 7|280 1|71 1|91 2|14 0|24 0|14 5|24 5|0 ENDSEC|0 EOF",
-         "ZOOM\nE\n", "Height: 10.0000"},
+        {"0 SECTION|2 ENTITIES|0 IMAGE|100 ZrDbEntity|100 ZrDbRasterImage|11 1|12 0|22 1|32 -1e300|13 10|"
+         "23 10|70 7|280 1|71 1|91 2|14 0|24 0|14 5|24 5|0 ENDSEC|0 EOF",
+         "ZOOM\nE\n", "Height: 1.0000"},
     };
     for (const auto& [groups, typed, listed] : cases) {
         open(groups);
