@@ -9,6 +9,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
+#include "texteditor/IPE_Editor.h"
 
 using Value = TableCellBlock::Value;
 
@@ -104,17 +105,16 @@ ZrString TextSearchUtil::contentsOf(const ZrDbEntity& copy)
 void TextSearchUtil::write(const SearchedText& text, const ZrString& contents)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(text.object, ZrDb::kForWrite);
-    if (auto* const table = ZrDbTable::cast(entity.object()))
+    if (!entity)
+        return;
+    if (auto* const table = ZrDbTable::cast(entity.object())) {
         mtextToTableCell(*table, text, contents);
-    else if (auto* const dimension = ZrDbDimension::cast(entity.object()))
-        dimension->setDimensionText(contents);
-    else if (auto* const paragraphs = ZrDbMText::cast(entity.object()))
-        paragraphs->setContents(contents);
-    else if (auto* const line = ZrDbText::cast(entity.object()))
-        line->setTextString(contents);
-    else if (auto* const leader = ZrDbMLeader::cast(entity.object()))
+    } else if (auto* const leader = ZrDbMLeader::cast(entity.object())) {
         if (const std::unique_ptr<ZrDbMText> note = leader->mtext()) {
             note->setContents(contents);
             leader->setMText(*note);
         }
+    } else {
+        writeEditedText(*entity, contents);
+    }
 }
