@@ -767,9 +767,11 @@ TEST_F(Window, ShowsWhichVariablesAreWatched)
         dialog->accept();
     });
     hand.start(20);
+    program.window.activateWindow(); // a dialog of the test before may still have the keys
+    QApplication::processEvents();
     type("sysvarmonitor");
     key(Qt::Key_Return);
-    EXPECT_EQ(times, 1);
+    ASSERT_EQ(times, 1);
     EXPECT_EQ(getSysVarInt(L"PICKADD"), 3);
     EXPECT_TRUE(ZrEdSysvarMonitorRegister::sysvarMonitor()->isSysvarMonitored(L"PICKBOX"));
     ZrEdSysvarMonitorRegister::destroySysvarMonitor();
