@@ -518,7 +518,8 @@ TEST_F(Window, LeavesIndentsOfSelectedParagraphsAloneWhenOnlyTheirAlignmentChang
 {
     const TextDialogs dialogs(program.window);
     for (const char* const line :
-         {"(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) (40 . 0.5) "
+         {"ipemode", "1",
+          "(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) (40 . 0.5) "
           "(41 . 8) (71 . 1) (1 . \"one\\\\Ptwo\")))",
           "textedit", "last"}) {
         type(line);
