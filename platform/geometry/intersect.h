@@ -31,9 +31,8 @@ private:
     void find(const ZrGeCurve3d& first, const ZrGeCurve3d& second, const ZrGeVector3d* axis,
               const ZrGeTol& tol);
 
-    bool crossInPlane(const ZrGeCircArc3d& first, const ZrGeCircArc3d& second, const ZrGeTol& tol);
-    void mergeTouches(const ZrGeCurve3d& first, const ZrGeCurve3d& second, const ZrGeVector3d* axis,
-                      double allowed);
+    bool crossInPlane(const ZrGeCircArc3d& first, const ZrGeCircArc3d& second, const ZrGeVector3d* axis,
+                      const ZrGeTol& tol);
 
     std::vector<Meeting> m_points;
     std::vector<ZrGeLineSeg3d> m_overlaps;

@@ -159,3 +159,53 @@ TEST(Curves, MeetWhereTheyCross)
         EXPECT_LT(meeting.intPoint(0).distanceTo(ZrGePoint3d(3, 4, 0) + place), 1e-7);
     }
 }
+
+// Whatever the direction, and where circles begin: rounding must neither lose the place nor double it.
+TEST(Curves, MeetOnceWhereTheyTouch)
+{
+    const double pi = std::numbers::pi, r = 10;
+    const ZrGeVector3d up(0, 0, 1);
+    for (const ZrGeVector3d& place : {ZrGeVector3d(100, 50, 0), ZrGeVector3d(4512345, 5398765, 0)})
+        for (int degrees = 0; degrees < 360; degrees += 10) {
+            const double angle = degrees * pi / 180, allowed = place.x > 1e6 ? 1e-2 : 1e-6;
+            const ZrGeVector3d out(std::cos(angle), std::sin(angle), 0), along = up.crossProduct(out);
+            const ZrGePoint3d centre = ZrGePoint3d() + place, touch = centre + out * r;
+            ZrGeNurbCurve3d spline;
+            spline.interpolate({touch - along * 20 - out * 9, touch - along * 10 - out * 3, touch,
+                                touch + along * 10 - out * 3, touch + along * 20 - out * 9},
+                               SplineParameters::Chord);
+            const Curve curves[] = {
+                std::make_unique<ZrGeCircArc3d>(centre, up, r),
+                std::make_unique<ZrGeCircArc3d>(touch - out * 4, up, 4),
+                std::make_unique<ZrGeEllipArc3d>(touch + out * 7, out, along, 7, 3),
+                std::make_unique<ZrGeLineSeg3d>(touch, touch + along * 30),
+                std::make_unique<ZrGeLine3d>(touch + along * 1000, along),
+                std::make_unique<ZrGeNurbCurve3d>(spline),
+            };
+            for (const auto& first : curves)
+                for (const auto& second : curves) {
+                    if (first == second ||
+                        (first->isKindOf(ZrGe::kLinearEnt3d) && second->isKindOf(ZrGe::kLinearEnt3d)))
+                        continue;
+                    for (const auto& meetings :
+                         {ZrGeCurveCurveInt3d(*first, *second), ZrGeCurveCurveInt3d(*first, *second, up)}) {
+                        int there = 0;
+                        for (int i = 0; i < meetings.numIntPoints(); ++i)
+                            there += meetings.intPoint(i).distanceTo(touch) <= allowed;
+                        EXPECT_EQ(there, 1) << first->type() << ' ' << second->type() << " at " << degrees;
+                    }
+                }
+        }
+}
+
+TEST(Curves, MeetGuideLinesAsSeenFromAbove)
+{
+    const ZrGeVector3d up(0, 0, 1);
+    const ZrGeCircArc3d circle({50, 50, 7}, up, 40);
+    for (const double away : {0.0, 1e3, 1e7}) {
+        const ZrGeCurveCurveInt3d meetings(circle, ZrGeLine3d({60, away, 0}, ZrGeVector3d::kYAxis), up);
+        ASSERT_EQ(meetings.numIntPoints(), 2);
+        for (int i = 0; i < 2; ++i)
+            EXPECT_LT(std::fabs(meetings.intPoint(i).x - 60), 1e-9);
+    }
+}

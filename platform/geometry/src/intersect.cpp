@@ -1,6 +1,6 @@
 #include "geometry/intersect.h"
 
-#include "geometry/src/spans.h"
+#include "geometry/src/span_crossings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -28,10 +28,14 @@ std::vector<zr::Span> spansNear(const ZrGeCurve3d& curve, const ZrGeCurve3d& oth
     const auto half = (box.maxPoint() - box.minPoint()) / 2;
     const auto centre = box.minPoint() + half;
     const auto nearest = axis ? curve.projClosestPointTo(centre, *axis) : curve.closestPointTo(centre);
-    const double reach = half.length() * 1.01 / line->givenDirection().length() + 1e-9;
+    // A line that climbs along the axis has to go farther to get past.
+    constexpr double steepest = 1e-9;
+    const double whole = line->givenDirection().length(),
+                 seen = zr::across(line->givenDirection(), axis).length();
+    const double reach = half.length() * 1.01 / (seen > steepest * whole ? seen : whole) + 1e-9;
     const double middle = curve.paramOf(nearest);
-    const double from = std::max(range.lowerBound(), middle - (axis ? 1e6 : 1) * reach);
-    const double to = std::min(range.upperBound(), middle + (axis ? 1e6 : 1) * reach);
+    const double from = std::max(range.lowerBound(), middle - reach);
+    const double to = std::min(range.upperBound(), middle + reach);
     const auto p = curve.evalPoint(from), q = curve.evalPoint(to);
     return {{{{p.x, p.y, p.z, 1}, {q.x, q.y, q.z, 1}}, from, to}};
 }
@@ -75,6 +79,46 @@ void forNeighbours(const std::vector<zr::Span>& first, const std::vector<zr::Spa
     }
 }
 
+struct Place {
+    double first, second;
+    ZrGePoint3d point;
+    zr::SpanCrossing::Kind kind;
+};
+
+// Of the places along a stretch where both stay within the tolerance. A touch is known exactly, and where
+// they lie on each other they neither cross nor touch.
+Place chiefOf(const Place& a, const Place& b)
+{
+    return b.kind > a.kind ? b : a;
+}
+
+// Two pieces that join both find a meeting there, and so do the start and the end of a closed curve.
+std::vector<Place> joined(const std::vector<Place>& places, const ZrGeCurve3d& first,
+                          const ZrGeCurve3d& second, const ZrGeVector3d* axis, double allowed)
+{
+    const auto areTogether = [&](double at) {
+        const auto p = first.evalPoint(at);
+        const auto gap = (axis ? second.projClosestPointTo(p, *axis) : second.closestPointTo(p)) - p;
+        return zr::across(gap, axis).length() <= 2 * allowed;
+    };
+    std::vector<Place> chiefs;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (i > 0 && areTogether((places[i - 1].first + places[i].first) / 2))
+            chiefs.back() = chiefOf(chiefs.back(), places[i]);
+        else
+            chiefs.push_back(places[i]);
+    const auto range = first.interval();
+    if (chiefs.size() > 1 && first.isClosed() && areTogether(range.lowerBound()) &&
+        areTogether((range.lowerBound() + places.front().first) / 2) &&
+        areTogether((range.upperBound() + places.back().first) / 2)) {
+        chiefs.front() = chiefOf(chiefs.front(), chiefs.back());
+        chiefs.pop_back();
+    }
+    std::erase_if(chiefs, [](const Place& each) { return each.kind == zr::SpanCrossing::BeginsToLieOn; });
+    std::ranges::sort(chiefs, {}, &Place::first);
+    return chiefs;
+}
+
 } // namespace
 
 ZrGeCurveCurveInt3d::ZrGeCurveCurveInt3d(const ZrGeCurve3d& first, const ZrGeCurve3d& second,
@@ -109,86 +153,60 @@ void ZrGeCurveCurveInt3d::find(const ZrGeCurve3d& first, const ZrGeCurve3d& seco
 
     if (const auto* arcA = dynamic_cast<const ZrGeCircArc3d*>(&first),
         *arcB = dynamic_cast<const ZrGeCircArc3d*>(&second);
-        arcA && arcB && !axis && crossInPlane(*arcA, *arcB, tol))
+        arcA && arcB && crossInPlane(*arcA, *arcB, axis, tol))
         return;
 
     const auto spansA = spansNear(first, second, axis), spansB = spansNear(second, first, axis);
     const double allowed = tol.computed(largestCoordinate((lineA ? second : first).orthoBoundBlock()));
+    std::vector<Place> places;
     forNeighbours(spansA, spansB, axis, allowed, [&](const zr::Span& a, const zr::Span& b) {
         std::vector<zr::SpanCrossing> found;
         zr::crossSpans(a, b, axis, allowed, found);
         for (const auto& crossing : found)
-            m_points.push_back({first.parameterOf(a, crossing.first), second.parameterOf(b, crossing.second),
-                                a.at(crossing.first)});
+            places.push_back({first.parameterOf(a, crossing.first), second.parameterOf(b, crossing.second),
+                              a.at(crossing.first), crossing.kind});
     });
-    std::sort(m_points.begin(), m_points.end(),
-              [](const Meeting& a, const Meeting& b) { return a.first < b.first; });
-    mergeTouches(first, second, axis, allowed);
+    std::ranges::sort(places, {}, &Place::first);
+    for (const auto& each : joined(places, first, second, axis, allowed))
+        m_points.push_back({each.first, each.second, each.point});
 }
 
-// Arcs of one plane have a closed form. False: they are in no such position, or lie on each other.
+// Arcs of one plane, or that are seen as such, have a closed form. False: they are in no such position, or
+// lie on each other.
 bool ZrGeCurveCurveInt3d::crossInPlane(const ZrGeCircArc3d& first, const ZrGeCircArc3d& second,
-                                       const ZrGeTol& tol)
+                                       const ZrGeVector3d* axis, const ZrGeTol& tol)
 {
-    const auto between = second.center() - first.center();
+    const auto apart = second.center() - first.center();
+    const double height = apart.dotProduct(first.normal());
+    const auto between = apart - first.normal() * height;
     const double distance = between.length(), r = first.radius(), s = second.radius();
     const double allowed = tol.computed(std::max({std::fabs(first.center().x), std::fabs(first.center().y),
                                                   std::fabs(first.center().z), distance, r, s}));
-    if (!first.normal().isParallelTo(second.normal(), tol) ||
-        std::fabs(between.dotProduct(first.normal())) > allowed || distance <= allowed)
+    if (!first.normal().isParallelTo(second.normal(), tol) || distance <= allowed ||
+        (axis ? !first.normal().isParallelTo(*axis, tol) : std::fabs(height) > allowed))
         return false;
     if (distance > r + s + allowed || distance < std::fabs(r - s) - allowed)
         return true;
+    const bool areBeside = distance >= r + s - allowed, isOneInside = distance <= std::fabs(r - s) + allowed;
     const auto along = between / distance, across = first.normal().crossProduct(along);
-    const double foot = (distance + (r - s) * (r + s) / distance) / 2;
-    const double half = std::sqrt(std::max((r - foot) * (r + foot), 0.0));
+    const double foot = areBeside     ? r
+                        : isOneInside ? std::copysign(r, r - s)
+                                      : (distance + (r - s) * (r + s) / distance) / 2;
+    const double half = areBeside || isOneInside ? 0 : std::sqrt(std::max((r - foot) * (r + foot), 0.0));
     m_points.reserve(2);
+    ZrGeTol near = tol;
+    near.setEqualPoint(allowed);
     const auto add = [&](const ZrGePoint3d& p) {
         double t = 0, u = 0;
-        if (first.isOn(p, t, tol) && second.isOn(p, u, tol))
+        if (first.isOn(p, t, near) && second.isOn(p + first.normal() * height, u, near))
             m_points.push_back({t, u, p});
     };
     add(first.center() + along * foot + across * half);
-    if (half > std::sqrt(2 * r * allowed)) // else they only touch
+    if (half > 0)
         add(first.center() + along * foot - across * half);
     if (m_points.size() == 2 && m_points[1].first < m_points[0].first)
         std::swap(m_points[0], m_points[1]);
     return true;
-}
-
-// Two pieces that join both find a meeting there; and curves that touch are within the tolerance of each
-// other along a stretch, whose middle is the place.
-void ZrGeCurveCurveInt3d::mergeTouches(const ZrGeCurve3d& first, const ZrGeCurve3d& second,
-                                       const ZrGeVector3d* axis, double allowed)
-{
-    const auto stayTogether = [&](double from, double to) {
-        const auto p = first.evalPoint((from + to) / 2);
-        auto gap = (axis ? second.projClosestPointTo(p, *axis) : second.closestPointTo(p)) - p;
-        if (axis)
-            gap -= *axis * gap.dotProduct(*axis);
-        return gap.length() <= 2 * allowed;
-    };
-    const auto isSame = [&](const Meeting& a, const Meeting& b) {
-        return a.point.distanceTo(b.point) <= 4 * allowed || stayTogether(a.first, b.first);
-    };
-    std::vector<Meeting> merged;
-    for (std::size_t i = 0; i < m_points.size();) {
-        std::size_t end = i + 1;
-        while (end < m_points.size() && isSame(m_points[end - 1], m_points[end]))
-            ++end;
-        merged.push_back(m_points[i]);
-        if (end > i + 1) {
-            auto& touch = merged.back();
-            touch.first = (m_points[i].first + m_points[end - 1].first) / 2;
-            touch.point = first.evalPoint(touch.first);
-            touch.second = second.paramOf(axis ? second.projClosestPointTo(touch.point, *axis) : touch.point);
-        }
-        i = end;
-    }
-    if (merged.size() > 1 && first.isClosed() &&
-        merged.front().point.distanceTo(merged.back().point) <= 4 * allowed)
-        merged.pop_back();
-    m_points = std::move(merged);
 }
 
 void ZrGeCurveCurveInt3d::getIntParams(int i, double& first, double& second) const

@@ -1,6 +1,6 @@
 #include "geometry/box_tree.h"
 #include "geometry/intersect.h"
-#include "geometry/src/spans.h"
+#include "geometry/src/span_crossings.h"
 
 namespace
 {
@@ -19,13 +19,9 @@ struct Run {
 
 bool runsOneWay(const zr::Span& span)
 {
-    const auto pole = [&](std::size_t i) {
-        const auto& p = span.poles[i];
-        return ZrGePoint3d(p.x / p.w, p.y / p.w, p.z / p.w);
-    };
-    const auto chord = pole(span.poles.size() - 1) - pole(0);
+    const auto chord = span.poles.back().point() - span.poles.front().point();
     for (std::size_t i = 1; i < span.poles.size(); ++i)
-        if (!((pole(i) - pole(i - 1)).dotProduct(chord) > 0))
+        if (!((span.poles[i].point() - span.poles[i - 1].point()).dotProduct(chord) > 0))
             return false;
     return true;
 }
@@ -76,10 +72,10 @@ std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
         for (const std::size_t j : others) {
             std::vector<zr::SpanCrossing> found;
             zr::crossSpans(runs[i].span, runs[j].span, nullptr, tolerance, found);
-            for (const auto& [first, second] : found) {
+            for (const auto& [first, second, kind] : found) {
                 const bool goesOn = j == i + 1 && first > 1 - atEnd && second < atEnd;
                 const bool closes = i == 0 && j + 1 == runs.size() && first < atEnd && second > 1 - atEnd;
-                if (goesOn || closes)
+                if (goesOn || closes || kind == zr::SpanCrossing::BeginsToLieOn)
                     continue;
                 crossings.push_back({runs[i].parameter(curve, first), runs[j].parameter(curve, second)});
             }

@@ -22,11 +22,6 @@ Pole mix(const Pole& a, const Pole& b, double s)
     return {a.x * r + b.x * s, a.y * r + b.y * s, a.z * r + b.z * s, a.w * r + b.w * s};
 }
 
-ZrGePoint3d project(const Pole& p)
-{
-    return {p.x / p.w, p.y / p.w, p.z / p.w};
-}
-
 // The last two points of de Casteljau's scheme give place and direction.
 void lastTwo(const std::vector<Pole>& poles, double s, Pole& a, Pole& b)
 {
@@ -38,125 +33,6 @@ void lastTwo(const std::vector<Pole>& poles, double s, Pole& a, Pole& b)
     a = work[0];
     b = work[poles.size() > 1 ? 1 : 0];
 }
-
-ZrGeVector3d across(const ZrGeVector3d& v, const ZrGeVector3d* axis)
-{
-    return axis ? v - *axis * v.dotProduct(*axis) : v;
-}
-
-// How far the inner poles leave the chord: below the tolerance the piece is a line segment.
-double bend(const Span& span)
-{
-    const auto from = project(span.poles.front()), to = project(span.poles.back());
-    const auto along = to - from;
-    const double squared = along.lengthSqrd();
-    double most = 0;
-    for (std::size_t i = 1; i + 1 < span.poles.size(); ++i) {
-        const auto v = project(span.poles[i]) - from;
-        const double t = squared > 0 ? std::clamp(v.dotProduct(along) / squared, 0.0, 1.0) : 0;
-        most = std::max(most, (v - along * t).length());
-    }
-    return most;
-}
-
-struct CrossingSearch {
-    const Span &first, &second;
-    const ZrGeVector3d* axis;
-    double tolerance;
-    std::vector<SpanCrossing>& found;
-    const std::size_t before = found.size(); // crossings of other spans
-    mutable int pairs = 0;                   // of pieces that were looked at
-    mutable int guesses = 0;                 // places that were polished
-
-    // Different curves of their degrees cross a few times, touching pieces may answer a few times more.
-    bool lieOnEachOther() const { return found.size() > before + 64; }
-
-    // Least distance from a start nearby: Gauss-Newton on both places.
-    void polish(double s, double t) const
-    {
-        for (int i = 0; i < 30; ++i) {
-            const auto gap = across(second.at(t) - first.at(s), axis);
-            const auto u = across(first.derivative(s), axis), v = across(second.derivative(t), axis);
-            const double uu = u.lengthSqrd(), vv = v.lengthSqrd(), uv = u.dotProduct(v);
-            const double determinant = uu * vv - uv * uv;
-            double ds = 0, dt = 0;
-            if (determinant > 1e-14 * uu * vv) {
-                ds = (gap.dotProduct(u) * vv - gap.dotProduct(v) * uv) / determinant;
-                dt = (gap.dotProduct(u) * uv - gap.dotProduct(v) * uu) / determinant;
-            } else if (uu > 0 && vv > 0) { // they touch: move half the way on each
-                ds = gap.dotProduct(u) / uu / 2;
-                dt = -gap.dotProduct(v) / vv / 2;
-            }
-            const double nextS = std::clamp(s + ds, 0.0, 1.0), nextT = std::clamp(t + dt, 0.0, 1.0);
-            const double moved = std::fabs(nextS - s) + std::fabs(nextT - t);
-            s = nextS;
-            t = nextT;
-            if (moved < 1e-16)
-                break;
-        }
-        if (across(second.at(t) - first.at(s), axis).length() > tolerance)
-            return;
-        for (const auto& old : found)
-            if (across(first.at(old.first) - first.at(s), axis).length() <= 2 * tolerance &&
-                across(second.at(old.second) - second.at(t), axis).length() <= 2 * tolerance)
-                return;
-        found.push_back({s, t});
-    }
-
-    bool mayMeet(const Span& a, const Span& b) const
-    {
-        if (!axis) {
-            auto box = a.polesBox();
-            return !box.swell(tolerance).isDisjoint(b.polesBox());
-        }
-        // Two directions across the axis are enough.
-        const auto u = axis->perpVector(), v = axis->crossProduct(u);
-        for (const auto& direction : {u, v}) {
-            double low[2] = {HUGE_VAL, HUGE_VAL}, high[2] = {-HUGE_VAL, -HUGE_VAL};
-            const Span* const both[2] = {&a, &b};
-            for (int i = 0; i < 2; ++i)
-                for (const auto& pole : both[i]->poles) {
-                    const double place = project(pole).asVector().dotProduct(direction);
-                    low[i] = std::min(low[i], place);
-                    high[i] = std::max(high[i], place);
-                }
-            if (low[0] > high[1] + tolerance || low[1] > high[0] + tolerance)
-                return false;
-        }
-        return true;
-    }
-
-    void search(const Span& a, const Span& b, double s1, double s2, double t1, double t2, int depth) const
-    {
-        constexpr int deepest = 40;
-        constexpr int mostPairs = 20'000; // far out, rounding would let them go on for ever
-        constexpr int mostGuesses = 512;  // side by side, barely apart: there is a crossing nowhere
-        if (++pairs > mostPairs || guesses > mostGuesses || lieOnEachOther() || !mayMeet(a, b))
-            return;
-        const auto size = [](const Span& span) {
-            return (project(span.poles.back()) - project(span.poles.front())).length();
-        };
-        const bool aIsStraight = bend(a) <= 1e-3 * size(a) + tolerance / 4;
-        const bool bIsStraight = bend(b) <= 1e-3 * size(b) + tolerance / 4;
-        if ((aIsStraight && bIsStraight) || depth >= deepest) {
-            ++guesses;
-            polish((s1 + s2) / 2, (t1 + t2) / 2);
-            return;
-        }
-        Span left, right;
-        if (!aIsStraight && (bIsStraight || size(a) >= size(b))) {
-            a.halve(left, right);
-            const double middle = (s1 + s2) / 2;
-            search(left, b, s1, middle, t1, t2, depth + 1);
-            search(right, b, middle, s2, t1, t2, depth + 1);
-        } else {
-            b.halve(left, right);
-            const double middle = (t1 + t2) / 2;
-            search(a, left, s1, s2, t1, middle, depth + 1);
-            search(a, right, s1, s2, middle, t2, depth + 1);
-        }
-    }
-};
 
 } // namespace
 
@@ -180,7 +56,7 @@ ZrGePoint3d Span::at(double s) const
 {
     Pole a, b;
     lastTwo(poles, s, a, b);
-    return project(mix(a, b, s));
+    return mix(a, b, s).point();
 }
 
 ZrGeVector3d Span::derivative(double s) const
@@ -213,13 +89,13 @@ ZrGeBoundBlock3d Span::polesBox() const
 {
     ZrGeBoundBlock3d box;
     for (const auto& pole : poles)
-        box.extend(project(pole));
+        box.extend(pole.point());
     return box;
 }
 
 ZrGeBoundBlock3d Span::box() const
 {
-    ZrGeBoundBlock3d box(project(poles.front()), project(poles.back()));
+    ZrGeBoundBlock3d box(poles.front().point(), poles.back().point());
     if (degree() < 2)
         return box;
     const auto w = coordinate(&Pole::w);
@@ -254,15 +130,6 @@ std::vector<double> nearestPlaces(const Span& span, const ZrGePoint3d& p, const 
     places.insert(places.begin(), 0.0);
     places.push_back(1.0);
     return places;
-}
-
-void crossSpans(const Span& first, const Span& second, const ZrGeVector3d* axis, double tolerance,
-                std::vector<SpanCrossing>& found)
-{
-    const CrossingSearch crossings{first, second, axis, tolerance, found};
-    crossings.search(first, second, 0, 1, 0, 1, 0);
-    if (crossings.lieOnEachOther())
-        found.resize(crossings.before);
 }
 
 } // namespace zr

@@ -12,6 +12,7 @@ namespace zr
 struct Span {
     struct Pole { // coordinates times weight
         double x, y, z, w;
+        ZrGePoint3d point() const { return {x / w, y / w, z / w}; }
     };
 
     std::vector<Pole> poles;
@@ -31,12 +32,10 @@ struct Span {
 // distances across it count.
 std::vector<double> nearestPlaces(const Span& span, const ZrGePoint3d& p, const ZrGeVector3d* axis = nullptr);
 
-struct SpanCrossing {
-    double first, second; // places from 0 to 1
-};
-
-// Places where two pieces are no farther apart than the tolerance; across an axis if one is given.
-void crossSpans(const Span& first, const Span& second, const ZrGeVector3d* axis, double tolerance,
-                std::vector<SpanCrossing>& found);
+// What is seen of a vector along the axis; without one, all of it.
+inline ZrGeVector3d across(const ZrGeVector3d& v, const ZrGeVector3d* axis)
+{
+    return axis ? v - *axis * v.dotProduct(*axis) : v;
+}
 
 } // namespace zr
