@@ -89,6 +89,17 @@ void endNow(int)
     _exit(exitCode);
 }
 
+// Those of this thread itself; SIGABRT comes from outside as well, and abort() unblocks it.
+void takeOwnFaults()
+{
+    sigset_t own;
+    sigemptyset(&own);
+    for (const int signal : Faults)
+        if (signal != SIGABRT)
+            sigaddset(&own, signal);
+    pthread_sigmask(SIG_UNBLOCK, &own, nullptr);
+}
+
 void saveAndEnd()
 {
     void* volatile first = std::malloc(1); // gives this thread its heap
@@ -96,6 +107,7 @@ void saveAndEnd()
     int signal = 0;
     while (read(toEnder[0], &signal, sizeof signal) != sizeof signal)
         ;
+    takeOwnFaults();
     mainHeapIsLost = true;
     useReserve();
     if (const auto first = firstWork.load())
@@ -135,13 +147,15 @@ void giveOwnStack()
     sigaltstack(&place, nullptr);
 }
 
-// Without signals from outside: a second one, which finds all other threads waiting, would stop it.
+// Signals from outside go to others: it would wait for itself, or be stopped in its work.
 bool beginEnder()
 {
     sigset_t outside, before;
     sigemptyset(&outside);
     sigaddset(&outside, SIGTERM);
     for (const int signal : EndsFromOutside)
+        sigaddset(&outside, signal);
+    for (const int signal : Faults)
         sigaddset(&outside, signal);
     pthread_sigmask(SIG_BLOCK, &outside, &before);
     std::thread(saveAndEnd).detach();
