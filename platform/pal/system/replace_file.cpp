@@ -136,12 +136,15 @@ bool putInPlace(const wchar_t* file, const wchar_t* target)
 
 bool readFile(const wchar_t* path, std::string& bytes)
 {
-    const int file = open(toUtf8(path).c_str(), O_RDONLY | O_CLOEXEC);
+    const int file = open(toUtf8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     if (file < 0)
         return false;
     struct stat status {
     };
-    fstat(file, &status); // devices and pipes have no size
+    if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode)) { // pipes and devices may never end
+        close(file);
+        return false;
+    }
     std::size_t done = 0;
     long long count = 0;
     do {
