@@ -38,7 +38,7 @@ ZrString saveBeside(const ZrApDocImpDocument& document)
     const ZrString drawing = document.GetDocumentNameStrNoExt();
     const auto slash = drawing.rfind(L'/');
     const ZrString name = slash == ZrString::npos ? drawing : drawing.substr(slash + 1);
-    for (const ZrString& place : {drawing, ZrApAppImp::theApp()->GetTempFilesPrefixStr() + name}) {
+    for (const ZrString& place : {drawing, ZrApAppImp::theApp()->GetTempFilesPrefixStr() + (L"/" + name)}) {
         const ZrString path = recoveryName(place);
         if (zrdbWriteCurDwg(path, zrdbCurrentDwgVersion) == Zorv::eOk) {
             zr::takeRightsOf(document.fileName(), path);
