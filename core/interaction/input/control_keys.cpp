@@ -70,7 +70,7 @@ void clearBit(const wchar_t* variable, int bit)
         setSysVarInt(variable, value & ~bit);
 }
 
-// Switching on a snap of which no kind is chosen opens the choice instead.
+// Switching on a snap of which no kind is chosen asks for one instead.
 bool opensSnapSettings(const Aid& aid)
 {
     const bool isSnap = aid.key == 6 || aid.key == 151;
@@ -78,7 +78,7 @@ bool opensSnapSettings(const Aid& aid)
         return false;
     if (aid.key == 6)
         clearBit(L"OSMODE", SnapMode::SwitchedOff);
-    GetActiveCmdThroat()->stuff_keyboard(L"'_+dsettings 2 ", false, false);
+    GetActiveCmdThroat()->stuff_keyboard(L"'_-osnap ", false, false);
     return true;
 }
 
