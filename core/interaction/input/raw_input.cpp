@@ -322,7 +322,8 @@ RawInput::Result RawInput::tab()
 RawInput::Result RawInput::accept(wchar_t terminator)
 {
     ZrApInputBufferImp& buffer = *line();
-    if (terminator == L' ' || spaceEnds())
+    const bool goesOnWithExpression = m_engine.m_parenDepth > 0 || m_engine.m_inQuote;
+    if (!goesOnWithExpression && (terminator == L' ' || spaceEnds()))
         buffer.trimExcessSpaces();
     m_engine.setInput(exactRecalled(buffer.text()));
     buffer.accept(terminator == L' ');
