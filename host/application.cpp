@@ -113,7 +113,8 @@ void HostApplication::registerHosts(bool on)
 
 bool HostApplication::start()
 {
-    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is told as any other that can't be written
+    std::signal(SIGXFSZ, SIG_IGN);    // a file that may not grow is told as any other that can't be written
+    std::signal(SIGPIPE, [](int) {}); // work goes on when nobody reads the output; programs of the shell end
     prepareMemory();
     auto& seat = zr::Seat::get();
     seat.setScreen(m_options.screen);

@@ -58,6 +58,11 @@ void Driver::then(std::function<void()> step)
     m_steps.push_back({std::move(step)});
 }
 
+void Driver::forget()
+{
+    m_steps.clear();
+}
+
 bool Driver::feed()
 {
     m_lastTurn = std::chrono::steady_clock::now();
@@ -81,6 +86,8 @@ void Driver::type(std::wstring_view text)
 
 void Driver::typeEntry(const std::wstring& entry)
 {
+    if (onTypedToNobody && m_windows.count() == 0)
+        return onTypedToNobody(entry);
     for (const wchar_t character : entry) {
         const wchar_t sent = character == L'\n' ? L'\r' : character;
         Seat::get().typeKey(keyOf(sent), sent);

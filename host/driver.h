@@ -45,6 +45,10 @@ public:
     void wheel(Pixel p, int notches);
     void wait(int milliseconds); // moves a clock that is held
     void then(std::function<void()> step);
+    void forget(); // all that waits
+
+    // What is typed while no drawing is open; without it nobody gets that.
+    std::function<void(const std::wstring& entry)> onTypedToNobody;
 
     // Lets the next entry go. False when nothing waits.
     bool feed();

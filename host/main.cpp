@@ -6,6 +6,7 @@
 
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
+#include "pal/Process.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -67,10 +68,12 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     host.nextInput = [&] { return runs && script.next() ? Turn::Fed : Turn::End; };
     if (!hasDrawing)
         host.lines().print(L"No drawing is open: type :new, or :open and its name.");
+    zr::onShellRuns([](bool) { std::cout.flush(); }); // what it prints comes behind what led to it
     host.run();
+    zr::onShellRuns({});
     host.lines().onLine = nullptr;
     std::cout.flush();
-    return !runs || script.hasFailed() ? ExitCode::NotUnderstood : ExitCode::Done;
+    return runs ? script.exitCode() : ExitCode::NotUnderstood;
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "host/script.h"
 
 #include "host/application.h"
+#include "host/arguments.h"
 #include "host/keys.h"
 
 #include "clipboard/dropped_files.h"
@@ -9,6 +10,7 @@
 #include "pal/FileSystem.h"
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
+#include "scripting/list_evaluator.h"
 
 #include <istream>
 #include <memory>
@@ -16,6 +18,7 @@
 
 namespace
 {
+constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
 // A place of the drawing window: "X Y" in pixels.
 bool readPixel(std::wistringstream& text, Pixel& p)
@@ -53,6 +56,27 @@ std::wstring unescape(const std::wstring& text)
 Script::Script(HostApplication& host, std::istream& input, std::string name)
     : m_host(host), m_input(input), m_name(std::move(name))
 {
+    m_host.driver().onTypedToNobody = [this](const std::wstring& entry) { typeToNobody(entry); };
+    setScriptHost(this);
+}
+
+Script::~Script()
+{
+    setScriptHost(nullptr);
+    m_host.driver().onTypedToNobody = nullptr;
+}
+
+void Script::mistakeMade()
+{
+    if (!m_hasEnded)
+        m_exitCode = ExitCode::NotUnderstood;
+}
+
+void Script::endScript(int exitCode)
+{
+    m_exitCode = exitCode;
+    m_hasEnded = true;
+    m_host.driver().forget();
 }
 
 std::optional<std::wstring> Script::readLine()
@@ -60,7 +84,8 @@ std::optional<std::wstring> Script::readLine()
     std::string bytes;
     if (!std::getline(m_input, bytes))
         return {};
-    ++m_line;
+    if (m_line++ == 0 && bytes.starts_with(byteOrderMark))
+        bytes.erase(0, byteOrderMark.size()); // editors of Windows write it
     if (bytes.ends_with('\r'))
         bytes.pop_back();
     return zr::fromUtf8(bytes).c_str();
@@ -75,14 +100,16 @@ bool Script::typesOn()
 bool Script::next()
 {
     constexpr int most = 1000; // lines that are typed ahead
-    const auto first = readLine();
-    if (!first)
+    const auto first = m_hasEnded ? std::nullopt : readLine();
+    if (!first) {
+        checkEnd();
         return false;
+    }
     const std::wstring& line = *first;
     if (!line.starts_with(L':')) {
-        m_host.driver().type(line + L"\n");
+        typeLine(line);
         for (int count = 1; count < most && typesOn(); ++count)
-            m_host.driver().type(*readLine() + L"\n");
+            typeLine(*readLine());
         return true;
     }
     const auto end = line.find(L' ');
@@ -92,9 +119,43 @@ bool Script::next()
     return true;
 }
 
+void Script::typeLine(const std::wstring& line)
+{
+    if (!line.starts_with(L';'))
+        m_host.driver().type(line + L"\n");
+}
+
+// What still waits for an answer isn't done.
+void Script::checkEnd()
+{
+    const auto* const document = m_host.windows().activeDocument();
+    const bool isDone = !document || (document->isQuiescent() && !listEvaluator()->needsMore());
+    if (!m_hasEnded && !isDone)
+        fail(L"the script ends before this is answered: " + m_host.lines().currentLine());
+}
+
+// Nobody reads commands then, but a drawing can be opened.
+void Script::typeToNobody(const std::wstring& entry)
+{
+    m_lost += entry;
+    const auto begin = m_lost.find_first_not_of(L" \n\t\x1B._");
+    const ZrString word = begin == std::wstring::npos
+                              ? L""
+                              : m_lost.substr(begin, m_lost.find_last_not_of(L" \n") - begin + 1).c_str();
+    if (word.equalsNoCase(L"OPEN") || word.equalsNoCase(L"NEW")) {
+        m_lost.clear();
+        word.equalsNoCase(L"OPEN") ? m_host.windows().openDocument(false)
+                                   : m_host.windows().newDocument(false);
+    } else if (entry.ends_with(L'\n')) {
+        if (!word.empty())
+            fail(L"no drawing is open for " + std::wstring(word.c_str()));
+        m_lost.clear();
+    }
+}
+
 void Script::fail(const std::wstring& why)
 {
-    m_failed = true;
+    mistakeMade();
     m_host.lines().print(std::wstring(zr::fromUtf8(m_name).c_str()) + L":" + std::to_wstring(m_line) + L": " +
                          why);
 }
@@ -185,9 +246,9 @@ bool Script::changeWindows(const std::wstring& verb, const std::wstring& rest)
     else if (verb == L"open" && !rest.empty())
         betweenCommands([this, rest] { open(rest); });
     else if (verb == L"close")
-        driver.then([this] {
-            if (auto* document = m_host.windows().activeDocument())
-                zrDocManagerPtr()->closeDocument(document);
+        betweenCommands([] {
+            if (auto* document = zrDocManagerPtr()->curDocument())
+                ZrApDocManager::appContextCloseDocument(document);
         });
     else if (verb == L"drop" && readPixel(words, p) && std::getline(words >> std::ws, name))
         driver.then([name, p] { dropFiles({name}, {p.x, p.y}, DropMeans::Insert); });

@@ -1,5 +1,8 @@
-// Scripts for the program: typed lines, and lines with a colon for everything that isn't typed.
+// Scripts for the program: typed lines, and lines with a colon for everything that isn't typed. A line that
+// begins with ";" is a comment.
 #pragma once
+
+#include "application/script_host.h"
 
 #include <functional>
 #include <iosfwd>
@@ -9,17 +12,26 @@
 class Driver;
 class HostApplication;
 
-class Script
+class Script final : public IZrScriptHost
 {
 public:
     Script(HostApplication& host, std::istream& input, std::string name);
+    ~Script();
+    Script(const Script&) = delete;
+    Script& operator=(const Script&) = delete;
 
     // Gives the next line to the driver, and those that are typed behind it. False at the end.
     bool next();
-    bool hasFailed() const { return m_failed; } // a line was not understood, or names a file that is missing
+    int exitCode() const { return m_exitCode; }
+
+    void mistakeMade() override;
+    void endScript(int exitCode) override;
 
 private:
     std::optional<std::wstring> readLine();
+    void typeLine(const std::wstring& line);
+    void checkEnd();
+    void typeToNobody(const std::wstring& entry);
     bool typesOn();
     bool runVerb(const std::wstring& verb, const std::wstring& rest); // false: there is no such line
     bool movePointer(const std::wstring& verb, const std::wstring& rest);
@@ -33,5 +45,7 @@ private:
     std::istream& m_input;
     std::string m_name;
     int m_line = 0;
-    bool m_failed = false;
+    std::wstring m_lost; // the line that is typed while no drawing is open
+    int m_exitCode = 0;
+    bool m_hasEnded = false;
 };

@@ -6,6 +6,7 @@
 
 #include "application/messages.h"
 #include "application/open_file.h"
+#include "application/script_host.h"
 #include "base/text_file.h"
 #include "commandline/message_names.h"
 #include "commandloop/CCmdThroat.h"
@@ -189,6 +190,7 @@ bool CZrScriptControlStack::atEndOfScript() const
 
 void CZrScriptControlStack::stopAtMistake()
 {
+    noteMistake();
     if (!isScriptActive())
         return;
     const Script& script = m_scripts.back();

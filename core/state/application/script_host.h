@@ -1,0 +1,17 @@
+// Whoever lets a script drive the program, at night perhaps: nobody answers questions then, and nobody reads
+// what went wrong.
+#pragma once
+
+class IZrScriptHost
+{
+public:
+    virtual void mistakeMade() = 0;           // what was typed isn't understood, or can't be done
+    virtual void endScript(int exitCode) = 0; // nothing more is typed
+
+protected:
+    ~IZrScriptHost() = default;
+};
+
+void setScriptHost(IZrScriptHost* host); // null: a person is there
+IZrScriptHost* scriptHost();
+void noteMistake(); // for the script host, if there is one
