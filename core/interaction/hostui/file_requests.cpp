@@ -6,6 +6,7 @@
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/prompt_hooks.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "commandloop/application_services.h"
@@ -128,7 +129,7 @@ int CZrGetFileName::getFileNameLoop()
 
 bool CZrGetFileName::mayReplace() const
 {
-    const bool interactive = !zredIsScriptActive() && !(inputSource() & fromProgram) &&
+    const bool interactive = !zredIsScriptActive() && !scriptHost() && !(inputSource() & fromProgram) &&
                              !zredIsActionMacroDrivingTheCurrentCommand();
     if (!interactive && !(flags & AsksPrograms))
         return true;
@@ -147,6 +148,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
         promptdf(prompt, shown);
     // Who types may use spaces; scripts and menus end each answer with one.
     const bool byUser = !zredIsScriptActive() && !(inputSource() & fromMenu);
+    m_checkExisting = flags & ForSaving;
     CZrCoreInput input;
     status = input.getdats(byUser ? StringMode::Line : StringMode::Field);
     if (status == UDStatus::Cancelled)
@@ -161,7 +163,6 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     result = input.inputBuf();
     if (result.size() > 2 && result.front() == L'"' && result.find(L'"', 1) == result.size() - 1)
         result = result.substr(1, result.size() - 2); // as file managers and other programs give names
-    m_checkExisting = flags & ForSaving;
     if ((flags & (ForSaving | ForOpening)) == ForOpening)
         parseInputForViewName();
     result = withoutQuotes(result);
