@@ -140,7 +140,7 @@ Value makeFunction(Interpreter& interpreter, const ZrString& name, const Value& 
 
 Value lambda(Interpreter& interpreter, const Value& arguments)
 {
-    return makeFunction(interpreter, L"LAMBDA", arguments);
+    return makeFunction(interpreter, DefinedFunction::nameless, arguments);
 }
 
 Value defun(Interpreter& interpreter, const Value& arguments)

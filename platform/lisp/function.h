@@ -46,6 +46,7 @@ struct HostFunction : Function {
 };
 
 struct DefinedFunction : Function {
+    static constexpr const wchar_t* nameless = L"LAMBDA";
     using Function::Function;
     std::vector<Symbol*> parameters, locals; // have their own values while it runs
     Value body;

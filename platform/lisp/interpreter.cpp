@@ -1,5 +1,6 @@
 #include "lisp/interpreter.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <numbers>
@@ -12,7 +13,7 @@ namespace zr::lisp
 {
 namespace
 {
-constexpr long deepestStack = 2'000'000; // bytes; the program gives eight million, and commands need theirs
+constexpr long stackForTidyingUp = 200'000; // when calls have gone too deep
 constexpr unsigned stepsBetweenQuestions = 4096;
 
 // Most calls have few arguments: these need no memory.
@@ -38,6 +39,20 @@ private:
     std::array<Value, 4> m_few;
     std::vector<Value> m_many;
     std::size_t m_count = 0;
+};
+
+// Who calls comes back to where he was.
+class Deeper
+{
+public:
+    explicit Deeper(CallStack& stack) : m_stack(stack), m_before(stack) {}
+    ~Deeper() { m_stack = m_before; }
+    Deeper(const Deeper&) = delete;
+    Deeper& operator=(const Deeper&) = delete;
+
+private:
+    CallStack& m_stack;
+    const CallStack m_before;
 };
 
 // The values that symbols had before a function took them come back when it returns.
@@ -108,7 +123,7 @@ Symbol* Interpreter::symbol(const ZrString& name)
 
 Value Interpreter::fail(const ZrString& reason)
 {
-    m_failure = reason;
+    m_failure = {reason};
     return Value::failure();
 }
 
@@ -127,15 +142,70 @@ Value Interpreter::failOfKind(unsigned expected, const Value& found)
     return fail(Message::IsNotOfKind, shown, text(expected));
 }
 
-ZrString Interpreter::takeFailure()
+Value Interpreter::stop()
+{
+    fail(Message::ProgramStopped);
+    m_failure.isStop = m_failure.isPlaced = true;
+    return Value::failure();
+}
+
+Failure Interpreter::takeFailure()
 {
     return std::exchange(m_failure, {});
+}
+
+// Which function has refused its arguments; many reasons begin with its name.
+Value Interpreter::failedIn(const wchar_t* function)
+{
+    Failure& failure = m_failure;
+    if (!failure.isPlaced && !failure.reason.empty() && !failure.reason.starts_with(function))
+        failure.reason = ZrString(function) + L": " + failure.reason;
+    return leaveFailed();
+}
+
+// "hut.lsp, line 12, in WALL, called by C:HUT: " as far as it is known
+ZrString Interpreter::placeOfFailure() const
+{
+    const ZrString *inner = nullptr, *command = nullptr;
+    for (const CallFrame* frame = m_stack.top; frame; frame = frame->caller) {
+        const ZrString& name = frame->function->name;
+        if (!inner && name != DefinedFunction::nameless)
+            inner = &name;
+        if (name.starts_with(L"C:"))
+            command = &name;
+    }
+    ZrString function = inner ? *inner : ZrString();
+    if (command && command != inner)
+        function = ZrString::format(text(Message::CalledBy), function, *command);
+    const auto next = std::ranges::upper_bound(m_files, m_stack.place, {}, &File::firstPlace);
+    if (next == m_files.begin())
+        return function.empty() ? function : ZrString::format(text(Message::InFunction), function);
+    const File& file = *std::prev(next);
+    const int line = static_cast<int>(m_stack.place - file.firstPlace) + 1;
+    return function.empty() ? ZrString::format(text(Message::InFile), file.name, line)
+                            : ZrString::format(text(Message::InFileAndFunction), file.name, line, function);
+}
+
+// The innermost call knows the place, and its program may tidy up while its variables have their values.
+Value Interpreter::leaveFailed()
+{
+    if (!std::exchange(m_failure.isPlaced, true) && !m_failure.reason.empty())
+        m_failure.reason = placeOfFailure() + m_failure.reason;
+    if (!m_failure.isTold && m_holds == 0 && onFailure) {
+        const HoldFailures alone(*this);
+        Failure failure = m_failure;
+        onFailure(failure);
+        failure.isTold = true;
+        m_failure = failure;
+    }
+    return Value::failure();
 }
 
 bool Interpreter::isTooDeep() const
 {
     const char here = 0;
-    return std::labs(m_bottom - &here) > deepestStack;
+    const long deepest = m_holds ? m_stackSize : m_stackSize - stackForTidyingUp;
+    return std::labs(m_stack.bottom - &here) > deepest;
 }
 
 bool Interpreter::isInterrupted()
@@ -155,7 +225,7 @@ Value Interpreter::evaluate(const Value& form)
 Value Interpreter::evaluateAll(const Value& forms)
 {
     if (isInterrupted()) // every loop and every function comes by here
-        return fail(Message::ProgramStopped);
+        return stop();
     Value value;
     for (const Value& form : Items(forms)) {
         value = evaluate(form);
@@ -168,21 +238,17 @@ Value Interpreter::evaluateAll(const Value& forms)
 Value Interpreter::callPair(const Value& form)
 {
     const char here = 0;
-    const bool isOutermost = !m_bottom;
-    if (isOutermost)
-        m_bottom = &here;
-    struct Leave {
-        const char*& bottom;
-        bool isOutermost;
-        ~Leave()
-        {
-            if (isOutermost)
-                bottom = nullptr;
-        }
-    } const leave{m_bottom, isOutermost};
-    if (isTooDeep())
-        return fail(Message::NestedTooDeep);
+    const Deeper scope(m_stack);
+    if (!m_stack.bottom)
+        m_stack.bottom = &here;
+    if (form.place())
+        m_stack.place = form.place();
+    const Value value = isTooDeep() ? fail(Message::NestedTooDeep) : callFunction(form);
+    return value.isFailure() ? leaveFailed() : value;
+}
 
+Value Interpreter::callFunction(const Value& form)
+{
     Value function = evaluate(form.first());
     if (function.isFailure())
         return function;
@@ -192,8 +258,10 @@ Value Interpreter::callPair(const Value& form)
         return form.first().kind() == Kind::Symbol && function.isNil()
                    ? fail(Message::NoSuchFunction, form.first().symbol()->name)
                    : failOfKind(Message::AFunction, function);
-    if (const auto* const own = dynamic_cast<const FormFunction*>(function.object()))
-        return own->row.run(*this, form.rest());
+    if (const auto* const own = dynamic_cast<const FormFunction*>(function.object())) {
+        const Value value = own->row.run(*this, form.rest());
+        return value.isFailure() ? failedIn(own->row.name) : value;
+    }
     EvaluatedArguments arguments;
     for (const Value& argument : Items(form.rest())) {
         Value value = evaluate(argument);
@@ -230,7 +298,8 @@ Value Interpreter::call(const Value& function, Arguments arguments)
     const int count = static_cast<int>(arguments.size());
     if (count < row.least || count > row.most)
         return fail(count < row.least ? Message::NeedsMore : Message::TakesFewer, row.name);
-    return row.run(*this, arguments);
+    const Value value = row.run(*this, arguments);
+    return value.isFailure() ? failedIn(row.name) : value;
 }
 
 Value Interpreter::callWithList(const Value& function, const Value& list)
@@ -247,11 +316,15 @@ Value Interpreter::callDefined(const DefinedFunction& function, Arguments argume
         return fail(Message::TakesOtherCount, function.name, static_cast<int>(function.parameters.size()),
                     static_cast<int>(arguments.size()));
     const Value kept(Kind::Function, const_cast<DefinedFunction*>(&function)); // it may define itself anew
+    const CallFrame frame{&function, m_stack.top};
+    const Deeper scope(m_stack);
+    m_stack.top = &frame;
     Bindings bindings(function);
     for (const Value& argument : arguments)
         bindings.bind(argument);
     for (std::size_t i = 0; i < function.locals.size(); ++i)
         bindings.bind({});
-    return evaluateAll(function.body);
+    const Value value = evaluateAll(function.body);
+    return value.isFailure() ? leaveFailed() : value;
 }
 } // namespace zr::lisp

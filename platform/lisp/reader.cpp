@@ -1,4 +1,5 @@
 // Texts to values: numbers, texts, symbols, (lists), (pairs . of two), 'quoted, ; comments and ;| longer |;
+#include <algorithm>
 #include <cmath>
 #include <cwchar>
 
@@ -13,16 +14,21 @@ constexpr int deepestNesting = 5000;
 class Reader
 {
 public:
-    Reader(Interpreter& interpreter, const ZrString& text)
-        : m_interpreter(interpreter), m_at(text.begin()), m_end(text.end())
+    // Lists have the places of their lines; 0: they have none.
+    Reader(Interpreter& interpreter, const ZrString& text, std::uint32_t firstPlace)
+        : m_interpreter(interpreter), m_at(text.begin()), m_end(text.end()), m_firstPlace(firstPlace)
     {
     }
 
     Reading readAll(ListBuilder& forms)
     {
-        while (isFine() && skipBlanks())
+        while (isFine() && skipBlanks()) {
+            m_begin = m_reading.line;
             if (Value value = readOne(); isFine())
                 forms.add(value);
+        }
+        if (m_reading.state == State::NeedsMore)
+            m_reading.line = m_begin;
         return m_reading;
     }
 
@@ -58,6 +64,8 @@ private:
     void skipComment()
     {
         if (m_end - m_at > 1 && m_at[1] == L'|') {
+            if (m_depth == 0)
+                m_begin = m_reading.line;
             m_at += 2;
             while (m_end - m_at > 1 && !(m_at[0] == L'|' && m_at[1] == L';'))
                 take();
@@ -100,6 +108,8 @@ private:
         if (++m_depth > deepestNesting)
             stop(State::Wrong);
         ListBuilder items;
+        const auto linesBefore = static_cast<std::uint32_t>(m_reading.line - 1);
+        const std::uint32_t place = m_firstPlace ? m_firstPlace + linesBefore : 0;
         while (isFine()) {
             if (!skipBlanks())
                 stop(State::NeedsMore);
@@ -107,7 +117,7 @@ private:
                 ++m_at;
                 --m_depth;
                 --m_reading.openParentheses;
-                return items.take();
+                return items.take(place);
             } else if (isPoint()) {
                 ++m_at;
                 readRest(items);
@@ -189,13 +199,19 @@ private:
     Interpreter& m_interpreter;
     const wchar_t* m_at;
     const wchar_t* const m_end;
+    const std::uint32_t m_firstPlace;
     int m_depth = 0;
+    int m_begin = 1; // line of the outermost list that is read
     Reading m_reading;
 };
 } // namespace
 
-Reading Interpreter::read(const ZrString& text, ListBuilder& forms)
+Reading Interpreter::read(const ZrString& text, ListBuilder& forms, const ZrString& file)
 {
-    return Reader(*this, text).readAll(forms);
+    if (file.empty())
+        return Reader(*this, text, 0).readAll(forms);
+    m_files.push_back({file, m_nextPlace});
+    m_nextPlace += static_cast<std::uint32_t>(std::ranges::count(text, L'\n')) + 1;
+    return Reader(*this, text, m_files.back().firstPlace).readAll(forms);
 }
 } // namespace zr::lisp

@@ -1,8 +1,10 @@
 #include "lisp/value.h"
 
+#include <charconv>
 #include <cmath>
 
 #include "lisp/function.h"
+#include "runtime/utf8.h"
 
 namespace zr::lisp
 {
@@ -20,6 +22,7 @@ const Value nil;
 
 struct Pair : Counted {
     Pair(const Value& first, const Value& rest) : first(first), rest(rest) {}
+    std::uint32_t place = 0; // beside the count of uses it takes no room
     Value first, rest;
 };
 
@@ -55,6 +58,11 @@ const Value& Value::first() const
 const Value& Value::rest() const
 {
     return isPair() ? static_cast<const Pair*>(m_content.object)->rest : nil;
+}
+
+std::uint32_t Value::place() const
+{
+    return isPair() ? static_cast<const Pair*>(m_content.object)->place : 0;
 }
 
 bool Value::isSame(const Value& other) const
@@ -98,16 +106,29 @@ void ListBuilder::end(const Value& rest)
     *m_end = rest;
 }
 
+Value ListBuilder::take(std::uint32_t place)
+{
+    if (m_first.isPair())
+        static_cast<Pair*>(m_first.object())->place = place;
+    return std::move(m_first);
+}
+
 // --- As texts ---
 
 namespace
 {
 void write(const Value& value, bool quotesTexts, ZrString& out, int depth);
 
-// With a point or an exponent, so that it reads back as what it is.
+// As few digits as read back as the same number, with a point or an exponent, so that it stays a real one.
 ZrString realText(double value)
 {
-    ZrString text = ZrString::format(L"%g", value);
+    constexpr double least = 1e-5, most = 1e16; // outside people read powers of ten more easily
+    const double size = std::abs(value);
+    const bool isPlain = value == 0 || (size >= least && size < most);
+    char digits[32];
+    const auto written = std::to_chars(std::begin(digits), std::end(digits), value,
+                                       isPlain ? std::chars_format::fixed : std::chars_format::scientific);
+    ZrString text = fromUtf8({digits, written.ptr});
     if (std::isfinite(value) && text.find_first_of(L".e") == ZrString::npos)
         text += L".0";
     return text;

@@ -89,6 +89,7 @@ public:
     double number() const { return m_kind == Kind::Integer ? m_content.integer : m_content.real; }
     const Value& first() const; // of nil: nil
     const Value& rest() const;
+    std::uint32_t place() const; // where the list stood in a file, see Interpreter::read; 0: in none
 
     bool isSame(const Value& other) const; // the very same, or equal numbers and texts
     bool isEqual(const Value& other, double tolerance = 0, int depth = 0) const;
@@ -125,7 +126,7 @@ class ListBuilder
 public:
     void add(const Value& item);
     void end(const Value& rest); // in place of nil
-    Value take() { return std::move(m_first); }
+    Value take(std::uint32_t place = 0);
 
 private:
     Value m_first;

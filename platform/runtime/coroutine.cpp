@@ -10,8 +10,9 @@ namespace zr
 {
 namespace
 {
-constexpr std::size_t size = 8 << 20; // as the main thread has; the system gives only what is used
-constexpr std::size_t guard = 4096;   // below the stack: who goes beyond it is stopped
+// List programs may call themselves some ten thousand times; the system gives only what is used.
+constexpr std::size_t size = 64 << 20;
+constexpr std::size_t guard = 4096; // below the stack: who goes beyond it is stopped
 
 void* newStack()
 {
@@ -64,9 +65,11 @@ Coroutine::~Coroutine()
         std::terminate();
     if (!m->stack)
         return;
-    if (void*& spare = spareStack(); !spare)
+    if (void*& spare = spareStack(); !spare) {
+        constexpr std::size_t kept = 1 << 20; // what most need
+        madvise(static_cast<char*>(m->stack) + guard, size - guard - kept, MADV_DONTNEED);
         spare = m->stack;
-    else
+    } else
         munmap(m->stack, size);
 }
 

@@ -59,13 +59,54 @@ bool contains(const Result& result, const char* text)
 TEST_F(Program, AnswersAndEnds)
 {
     const auto typed = run("", "FOO\nQUIT\n");
-    EXPECT_EQ(typed.code, 0);
+    EXPECT_EQ(typed.code, 2);
     EXPECT_TRUE(contains(typed, "Unknown command \"FOO\"")) << typed.output;
     // Texts of drawings must not steer the terminal.
     const auto steering = run("", "(princ \"\\033]0;title\\007\")\n");
     EXPECT_TRUE(contains(steering, "?]0;title?")) << steering.output;
-    // A script may end anywhere, also inside a command.
-    EXPECT_EQ(run("-s " + file("script", "LINE 0,0 5,5"), "").code, 0);
+}
+
+TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
+{
+    const auto locked = (m_folder / "locked").string();
+    std::filesystem::create_directory(locked);
+    const struct {
+        const char* script;
+        int code;
+    } rows[] = {{"; LINE isn't finished\nLINE\n0,0\n1,1\n\n", 0},
+                {"\xEF\xBB\xBFLINE 0,0 1,1 \n", 0},
+                {"LINE 0,0 5,5\n", 2},
+                {"CIRCLE\n0,0\nwide\n5\n", 2},
+                {"(car 5)\n", 2},
+                {"(list 5\n", 2},
+                {"(load \"nothere\")\n", 2},
+                {"OPEN\n/nowhere/house.dwg\n", 2},
+                {"(defun c:a () (getpoint))\nA\n:key Escape\n", 0},
+                {"FOO\n(exit 0)\nFOO\n", 0},
+                {"(exit 7)\n:dance\n", 7}};
+    for (const auto& row : rows) {
+        const auto result = run("-s " + file("script", row.script), "");
+        EXPECT_EQ(result.code, row.code) << row.script << result.output;
+    }
+}
+
+TEST_F(Program, ReplacesWhatAScriptWroteTheNightBefore)
+{
+    const auto plan = (m_folder / "plan.dxf").string();
+    for (const char* radius : {"5", "7"})
+        EXPECT_EQ(run("", std::string("CIRCLE 0,0 ") + radius + "\nDXFOUT\n" + plan + "\n\n").code, 0);
+    const auto again = run("", "DXFIN\n" + plan + "\n(cdr (assoc 40 (entget (entlast))))\n");
+    EXPECT_TRUE(contains(again, "\n7.0\n")) << again.output;
+}
+
+TEST_F(Program, GoesOnWithAScriptInTheNextDrawing)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    const auto result = run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\nCLOSE\nERASE ALL\nOPEN\n" + house +
+                                    "\nSELECT ALL\n\n");
+    EXPECT_TRUE(contains(result, "no drawing is open for ERASE ALL")) << result.output;
+    EXPECT_TRUE(contains(result, "1 found")) << result.output;
+    EXPECT_EQ(result.code, 2);
 }
 
 TEST_F(Program, LeavesNoCopiedObjectsBehind)

@@ -9,15 +9,16 @@ using namespace zr::lisp;
 namespace
 {
 // The value as a program would write it, or the reason of its failure.
-std::string result(const ZrString& text)
+std::string result(const ZrString& text, const ZrString& file = L"")
 {
     Interpreter interpreter;
     ListBuilder forms;
-    const Reading reading = interpreter.read(text, forms);
+    const Reading reading = interpreter.read(text, forms, file);
     if (reading.state != Reading::State::Done)
-        return reading.state == Reading::State::Wrong ? "wrong" : "unfinished";
+        return (reading.state == Reading::State::Wrong ? "wrong in line " : "unfinished since line ") +
+               std::to_string(reading.line);
     const Value value = interpreter.evaluateAll(forms.take());
-    return zr::toUtf8(value.isFailure() ? L"failed: " + interpreter.takeFailure() : toText(value));
+    return zr::toUtf8(value.isFailure() ? L"failed: " + interpreter.takeFailure().reason : toText(value));
 }
 } // namespace
 
@@ -29,8 +30,10 @@ TEST(ListPrograms, AreEvaluated)
     } cases[] = {
         {L"(+ 1 2 3) (- 5) (* 2 1.5)", "3.0"},
         {L"(list (/ 7 2) (/ 7.0 2) (rem -7 3) (1- 0) (- 10 1 2))", "(3 3.5 -1 -1 7)"},
-        {L"(+ 2147483647 1)", "2.14748e+09"}, // no wrapped numbers
-        {L"(/ -2147483648 -1)", "2.14748e+09"},
+        {L"(+ 2147483647 1)", "2147483648.0"}, // no wrapped numbers
+        {L"(/ -2147483648 -1)", "2147483648.0"},
+        {L"(list 5400003.5 0.1234567891 (/ 1.0 3) 1e-7 1e300 0.0)",
+         "(5400003.5 0.1234567891 0.3333333333333333 1e-07 1e+300 0.0)"}, // read back as the same
         {L"(list (expt 2 10) (sqrt 16) (fix 2.9) (abs -3) (gcd 12 18) (lsh 1 4) (logand 7 3))",
          "(1024 4.0 2 3 6 16 3)"},
         {L"(list (< 1 2 3) (< 1 3 2) (= \"a\" \"a\") (/= 1 1.0) (> \"b\" \"a\"))", "(T nil T nil T)"},
@@ -66,26 +69,59 @@ TEST(ListPrograms, TellWhyTheyFail)
         const wchar_t* text;
         const char* reason;
     } cases[] = {
-        {L"(+ 1 \"a\")", "failed: \"a\" isn't a number"},
-        {L"(/ 1 0)", "failed: Nothing can be divided by 0"},
+        {L"(+ 1 \"a\")", "failed: +: \"a\" isn't a number"},
+        {L"(/ 1 0)", "failed: /: Nothing can be divided by 0"},
         {L"(nonsense 1)", "failed: There is no function NONSENSE"},
         {L"(1 2)", "failed: 1 isn't a function"},
-        {L"(apply t nil)", "failed: T isn't a function"},
+        {L"(apply t nil)", "failed: APPLY: T isn't a function"},
         {L"(defun f (a) a) (f)", "failed: F takes 1 arguments, not 0"},
         {L"(car)", "failed: CAR needs more arguments"},
-        {L"(setq t 1)", "failed: T can't be set"},
-        {L"(defun f () (+ 1 (f))) (f)", "failed: Functions call each other without end"},
+        {L"(setq t 1)", "failed: SETQ: T can't be set"},
+        {L"(defun f () (+ 1 (f))) (f)", "failed: In F: Functions call each other without end"},
         {L"(setq f (open \"/dev/full\" \"w\")) (write-line \"text\" f) (close f)",
-         "failed: The file can't be written"},
-        {L"(list 1 (list 2)", "unfinished"},
-        {L"\"text", "unfinished"},
-        {L"(list 1))", "wrong"},
-        {L"'(1 . 2 3)", "wrong"},
+         "failed: CLOSE: The file can't be written"},
+        {L"(list 1 (list 2)", "unfinished since line 1"},
+        {L"\n\"text\n", "unfinished since line 2"},
+        {L"(setq a 1)\n(defun b ()\n(if a\n(list 1)\n(defun c () 1)", "unfinished since line 2"},
+        {L"(list 1))", "wrong in line 1"},
+        {L"\n'(1 . 2 3)", "wrong in line 2"},
     };
     for (const auto& each : cases)
         EXPECT_EQ(result(each.text), each.reason) << zr::toUtf8(each.text);
-    EXPECT_EQ(result(ZrString(100000, L'(')), "wrong"); // nobody nests so deep
+    EXPECT_EQ(result(ZrString(100000, L'(')), "wrong in line 1"); // nobody nests so deep
     EXPECT_EQ(result(L"(setq d nil) (repeat 1000000 (setq d (list d))) (equal d (list d)) 1"), "1");
+}
+
+TEST(ListPrograms, TellWhereTheyFail)
+{
+    const struct {
+        const wchar_t* text;
+        const char* reason;
+    } cases[] = {
+        {L"(setq a 1)\n(list a\n  (strcat \"x\" 5))", "hut.lsp, line 3: STRCAT: 5 isn't a text"},
+        {L"(defun c:hut ()\n(wall nil))\n(defun wall (w)\n(foreach i '(1)\n(car 5)))\n(c:hut)",
+         "hut.lsp, line 5, in WALL, called by C:HUT: CAR: 5 isn't a list"},
+        {L"(defun c:hut ()\n(mapcar '(lambda (x)\n(nofun)) '(1)))\n\n(c:hut)",
+         "hut.lsp, line 3, in C:HUT: There is no function NOFUN"},
+        {L"\n(eval (list 'car 5))", "hut.lsp, line 2: CAR: 5 isn't a list"}, // which stands nowhere itself
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(result(each.text, L"hut.lsp"), "failed: " + std::string(each.reason));
+}
+
+TEST(ListPrograms, TidyUpWhileTheirVariablesHaveTheirValues)
+{
+    Interpreter interpreter;
+    std::string seen;
+    interpreter.onFailure = [&](const Failure&) {
+        seen += zr::toUtf8(toText(interpreter.evaluate(Value(interpreter.symbol(L"A"))))) + ' ';
+        interpreter.fail(L"a mistake of whoever tidies up");
+    };
+    ListBuilder forms;
+    interpreter.read(L"(defun f (a) (g (1+ a))) (defun g (b) (car b)) (f 5)", forms);
+    EXPECT_TRUE(interpreter.evaluateAll(forms.take()).isFailure());
+    EXPECT_EQ(seen, "5 ") << "once, and before F has returned";
+    EXPECT_TRUE(interpreter.takeFailure().isTold);
 }
 
 TEST(ListPrograms, StopWhenTheUserWants)

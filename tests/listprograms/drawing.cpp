@@ -36,7 +36,7 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     type("(setq e (entget (entlast)))\n(entmod (subst '(11 5 5 0) (assoc 11 e) e))\n");
     EXPECT_EQ(linesOf(database()), (Lines{{{1, 2}, {5, 5}}}));
     expectAnswer("(entmake '((0 . \"LINE\") (10 . \"text\")))",
-                 "((0 . \"LINE\") (10 . \"text\")) isn't a list of groups.");
+                 "ENTMAKE: ((0 . \"LINE\") (10 . \"text\")) isn't a list of groups.");
     for (const char* const name : {"\"*U1\"", "\"*U2\""}) {
         type("(entmake '((0 . \"BLOCK\") (2 . \"*U\") (70 . 1) (10 0 0 0)))\n");
         type("(entmake '((0 . \"LINE\") (10 0 0 0) (11 1 0 0)))\n");
@@ -189,6 +189,38 @@ TEST_F(DrawingPrograms, DefineCommandsThatAreOneStep)
     EXPECT_TRUE(hasSaid("Unknown command \"FENCE\"")); // each drawing has its own
 }
 
+TEST_F(DrawingPrograms, TidyUpBehindThemselves)
+{
+    type("(defun c:tidy (/ *error* old) (defun *error* (m) (while (> (getvar \"CMDACTIVE\") 0) (command)) "
+         "(command \"POINT\" \"9,9\") (setvar \"OSMODE\" old) (setq told m)) "
+         "(setq old (getvar \"OSMODE\")) (setvar \"OSMODE\" 0) (eval what) (setq told \"no\"))\n");
+    for (const auto& [what, told] :
+         {std::pair("(getpoint)", "\"Cancelled\""),
+          {"(command \"LINE\" \"0,0\" pause)", "\"Cancelled\""},
+          {"(progn (command \"LINE\" \"0,0\") (car 5))", "\"In C:TIDY: CAR: 5 isn't a list\""},
+          {"(exit)", "\"\""}}) {
+        set(L"OSMODE", 37);
+        type("(setq told nil what '" + std::string(what) + ")\nTIDY\n");
+        if (prompt() != "Command: ")
+            key(zr::Key::Escape);
+        expectAnswer("(list told (cdr (assoc 0 (entget (entlast)))))",
+                     "(" + std::string(told) + " \"POINT\")");
+        EXPECT_EQ(variable<int>(L"OSMODE"), 37) << what;
+        type("ERASE ALL\n\n");
+    }
+}
+
+TEST_F(DrawingPrograms, LeaveNoCommandOpenWhenTheyFail)
+{
+    type("(progn (command \"LINE\" \"0,0\" \"1,1\") (car 5))\n");
+    EXPECT_TRUE(hasSaid("CAR: 5 isn't a list"));
+    EXPECT_EQ(prompt(), "Command: ");
+    type("(progn (command \"LINE\" \"0,0\" \"1,1\") (command) (command \"CIRCLE\" \"0,0\" 1))\n");
+    expectAnswer("(cdr (assoc 0 (entget (entlast))))", "\"CIRCLE\"");
+    type("LINE\n(car 5)\n");
+    EXPECT_EQ(prompt(), "First point: ") << "which the user has begun himself";
+}
+
 TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
 {
     const TemporaryFolder folder;
@@ -201,10 +233,10 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     set(L"SECURELOAD", 0);
     expectAnswer("(load \"" + path + "\")", "5");
     type("(car 7)\n");
-    EXPECT_TRUE(hasSaid("told: 7 isn't a list\n"));
+    EXPECT_TRUE(hasSaid("told: CAR: 7 isn't a list\n"));
     std::ofstream(path) << "(setq a 1\n(setq b 2)\n";
     type("(setq *error* nil)\n(load \"" + path + "\")\n");
-    EXPECT_TRUE(hasSaid("ends within a list"));
+    EXPECT_TRUE(hasSaid("line 1: the list that begins here has no end"));
     expectAnswer("(load \"missing\" 8)", "8");
     set(L"SECURELOAD", 1);
 }

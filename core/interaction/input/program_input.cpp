@@ -77,7 +77,7 @@ bool isEntity(const zds_name& name)
 // The length of the answer. Nothing: the program leaves this prompt to the user.
 std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
 {
-    constexpr std::wstring_view askUser = L"\\";
+    constexpr std::wstring_view askUser = L"\\", cancel = L"\x1B";
     CommandStack& commands = *GetCommandStack();
     DocumentInput& document = *documentInput();
     dragret = 0;
@@ -93,7 +93,10 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
         GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
         return {};
     }
-    if (!token) { // the command asks for more than the program knows
+    const bool cancels = token && token->restype == RTSTR && token->value.stringValue == cancel;
+    if (cancels)
+        commands.advanceToNextZrxCmdListItem();
+    if (!token || cancels) { // the command asks for more than the program knows
         nvalid = 1;
         setInput(L"");
         document.end = InputEnd::Cancelled;

@@ -1,5 +1,6 @@
 // Commands, settings and files.
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "lisp/message_names.h"
@@ -22,19 +23,27 @@ Value command(Interpreter& interpreter, Arguments arguments)
         if (!each.isNil())
             answers.add(each);
     ListProgram* const program = currentListProgram();
-    ValueList list;
-    if (const Value given = answers.take(); given.isPair()) {
-        list = typedItems(given);
-        if (!list)
-            return interpreter.fail(Message::UseOfCommand);
-    }
-    return program && program->running && program->running->giveToCommands(list.get())
-               ? Value()
-               : interpreter.fail(Message::ProgramStopped);
+    ListProgramRun* const run = program ? program->running : nullptr;
+    if (!run)
+        return interpreter.stop();
+    const Value given = answers.take();
+    if (given.isNil())
+        return run->cancelCommand() ? Value() : interpreter.stop();
+    const ValueList list = typedItems(given);
+    if (!list)
+        return interpreter.fail(Message::UseOfCommand);
+    return run->giveToCommands(list.get()) ? Value() : interpreter.stop();
 }
 
-Value stop(Interpreter& interpreter, Arguments)
+// A number ends the whole script, and the program with it as its exit code.
+Value stop(Interpreter& interpreter, Arguments arguments)
 {
+    constexpr int mostCode = 255;
+    if (!arguments.empty() && (arguments[0].kind() != Kind::Integer || arguments[0].integer() < 0 ||
+                               arguments[0].integer() > mostCode))
+        return interpreter.fail(Message::UseOfExit);
+    if (IZrScriptHost* const script = scriptHost(); script && !arguments.empty())
+        script->endScript(arguments[0].integer());
     return interpreter.fail(ZrString());
 }
 
@@ -137,8 +146,8 @@ Value runMenu(Interpreter& interpreter, Arguments arguments)
 constexpr int Any = BuiltIn::Any;
 constexpr BuiltIn all[] = {
     {L"COMMAND", 0, Any, command},
-    {L"EXIT", 0, 0, stop},
-    {L"QUIT", 0, 0, stop},
+    {L"EXIT", 0, 1, stop},
+    {L"QUIT", 0, 1, stop},
     {L"GETVAR", 1, 1, getVariable},
     {L"SETVAR", 2, 2, setVariable},
     {L"GETENV", 1, 1, readText<zredGetEnv>},

@@ -129,6 +129,11 @@ public:
 
     void beginDrawing() override;
 
+    bool needsMore() const override
+    {
+        const ListProgram* const program = currentListProgram();
+        return program && !program->unfinishedText.empty();
+    }
     bool isBusy() const override
     {
         const ListProgram* const program = currentListProgram();

@@ -5,6 +5,7 @@
 
 #include "application/document_region.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "base/ZrScopeGuard.h"
@@ -49,28 +50,50 @@ ListProgramRun::~ListProgramRun()
 void ListProgramRun::resume()
 {
     ListProgramRun* const outer = std::exchange(m_program.running, this);
-    const char* const outerBottom = m_program.interpreter.changeStack(m_bottom);
+    const CallStack outerStack = m_program.interpreter.changeStack(m_stack);
     m_code.resume();
-    m_bottom = m_program.interpreter.changeStack(outerBottom);
+    m_stack = m_program.interpreter.changeStack(outerStack);
     m_program.running = outer;
 }
 
 // Nobody runs its commands any more: it learns that, and ends.
 void ListProgramRun::cancel()
 {
-    m_isCancelled = true;
+    m_isCancelled = m_isAlone = true;
     while (!hasEnded())
         resume();
 }
 
 bool ListProgramRun::giveToCommands(resbuf* answers)
 {
-    if (m_isCancelled || m_program.isAbandoned)
+    if (m_isAlone || m_program.isAbandoned)
         return false;
     m_answers = answers;
     m_code.pause();
     m_answers = nullptr;
-    return !m_isCancelled;
+    return !std::exchange(m_isCancelled, false); // it may tidy up with others
+}
+
+namespace
+{
+bool isCommandOpen()
+{
+    return GetDocGlobals()->commandInProgress() != 0;
+}
+
+ValueList escape()
+{
+    return ValueList(zrutBuildList(RTSTR, L"\x1B", 0));
+}
+} // namespace
+
+bool ListProgramRun::cancelCommand()
+{
+    if (!isCommandOpen())
+        return true;
+    const ValueList answer = escape();
+    m_cancelsItself = true;
+    return giveToCommands(answer.get());
 }
 
 bool ListProgramRun::queueAnswers()
@@ -84,10 +107,14 @@ bool ListProgramRun::queueAnswers()
 int ListProgramRun::goOn(void* data)
 {
     ListProgramRun& self = *static_cast<ListProgramRun*>(data);
-    self.m_isCancelled |= zredCmdCWasCancelled();
+    self.m_isCancelled |= zredCmdCWasCancelled() && !std::exchange(self.m_cancelsItself, false);
+    zredImpClearCmdCWasCancelled();
     self.resume();
     if (!self.hasEnded() && !self.queueAnswers())
         self.cancel();
+    if (self.hasEnded() && self.m_value.isFailure() && self.m_hasBegunCommands && isCommandOpen())
+        zredCmdC([](void*) { return +ListStatus::Normal; }, nullptr,
+                 escape().get()); // nobody would finish it
     if (self.hasEnded())
         std::erase_if(self.m_program.waiting, [&](const auto& each) { return each.get() == &self; });
     return ListStatus::Normal;
@@ -95,6 +122,7 @@ int ListProgramRun::goOn(void* data)
 
 void ListProgramRun::runCommands()
 {
+    m_hasBegunCommands = true;
     CCmdThroat& throat = *GetActiveCmdThroat();
     DestroyedDocWatcher drawing;
     drawing.setDocToWatch(throat.GetZrDocument(), true);
@@ -133,7 +161,8 @@ bool ListProgramRun::answerOpenCommand()
 
 namespace
 {
-constexpr int firstCommandCode = 1000; // behind those of the core's own functions
+constexpr int firstCommandCode = 1000;       // behind those of the core's own functions
+constexpr long stackForCommands = 6'000'000; // what a program calls runs on its stack
 
 // A function that a module has defined, see zredDefun.
 struct ModuleFunction : HostFunction {
@@ -207,7 +236,12 @@ ListProgram::ListProgram()
                              geometryFunctions(), screenFunctions(), editorFunctions()})
         interpreter.add(table);
     interpreter.symbol(L"PAUSE")->value = Value(L"\\");
+    interpreter.setStackSize(static_cast<long>(zr::Coroutine::stackSize()) - stackForCommands);
     interpreter.isStopped = [this] { return isAbandoned || zredUsrBrk(); };
+    interpreter.onFailure = [this](const Failure& failure) {
+        if (!isAbandoned)
+            tellFailure(failure);
+    };
     interpreter.print = [](const ZrString& text) { aprint(text); };
     interpreter.findFunction = [](const Symbol& symbol) {
         return isListFunction(symbol.name) ? Value(Kind::Function, new ModuleFunction(symbol.name)) : Value();
@@ -241,21 +275,32 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
     return run->takeValue();
 }
 
-void ListProgram::handleFailure()
+void ListProgram::tellFailure(const Failure& failure)
 {
-    const ZrString reason = interpreter.takeFailure();
+    ZrString reason = failure.reason;
+    if (!reason.empty() && !failure.isStop)
+        noteMistake();
     const Value own = interpreter.symbol(L"*ERROR*")->value;
     if (own.kind() == Kind::Function) {
         const Value text(reason);
-        const std::optional<Value> handled = evaluate([=, this] {
-            return interpreter.call(own, {&text, 1});
-        });
-        if (!handled || !handled->isFailure())
+        if (!interpreter.call(own, {&text, 1}).isFailure())
             return;
-        interpreter.takeFailure();
+        if (const ZrString ownReason = interpreter.takeFailure().reason; !ownReason.empty())
+            reason += (reason.empty() ? L"" : L". ") + ownReason;
     }
     if (!reason.empty())
         sayLine(Message::ProgramFailed, reason);
+}
+
+// Most have been told where they happened; some came to nobody's call.
+void ListProgram::handleFailure()
+{
+    if (const Failure failure = interpreter.takeFailure(); !failure.isTold && !isAbandoned)
+        evaluate([=, this] {
+            const Interpreter::HoldFailures alone(interpreter);
+            tellFailure(failure);
+            return Value();
+        });
 }
 
 // For an installed client: not which file it was, but of what kind.
@@ -283,7 +328,8 @@ LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value
     if (!readTextFile(path, text))
         return LoadResult::Missing;
     ListBuilder forms;
-    const Reading reading = program.interpreter.read(text, forms);
+    const ZrString file = path.substr(path.rfind(L'/') + 1);
+    const Reading reading = program.interpreter.read(text, forms, file);
     if (reading.state != Reading::State::Done) {
         program.interpreter.fail(reading.state == Reading::State::Wrong ? Message::ParenthesisTooMany
                                                                         : Message::ParenthesisMissing,

@@ -28,6 +28,7 @@ public:
 
     // From within. False: the user has cancelled the command.
     bool giveToCommands(resbuf* answers);
+    bool cancelCommand(); // the one that it has left open, if any
 
     void runCommands();       // above the prompt, until all have ended
     bool answerOpenCommand(); // that an earlier run has left to the user; false: there is none
@@ -40,9 +41,12 @@ private:
     ListProgram& m_program;
     zr::lisp::Value m_value;
     zr::Coroutine m_code;
-    const char* m_bottom = nullptr; // where calls began on its stack
+    zr::lisp::CallStack m_stack;
     resbuf* m_answers = nullptr;
     bool m_isCancelled = false;
+    bool m_cancelsItself = false;
+    bool m_isAlone = false; // nobody runs its commands any more
+    bool m_hasBegunCommands = false;
 };
 
 struct ListProgram {
@@ -58,8 +62,9 @@ struct ListProgram {
 
     // Nothing: it goes on with the command that stands open.
     std::optional<zr::lisp::Value> evaluate(ListProgramRun::Code code);
-    // A failure goes to the program's own *ERROR*, or the user is told.
-    void handleFailure();
+    // A failure goes to the program's own *ERROR*, or the user hears of it.
+    void tellFailure(const zr::lisp::Failure& failure);
+    void handleFailure(); // when nothing of the program runs any more
 };
 ListProgram* currentListProgram();                // null: no drawing
 std::shared_ptr<ListProgram> sharedListProgram(); // for who runs it: that may close the drawing

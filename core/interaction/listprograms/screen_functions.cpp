@@ -95,7 +95,7 @@ Value readDevice(Interpreter& interpreter, Arguments arguments)
     if (status == ListStatus::Rejected)
         return interpreter.fail(Message::NobodyToAsk);
     if (status != ListStatus::Normal)
-        return wants & ReadEvents::Quiet ? Value() : interpreter.fail(Message::ProgramStopped);
+        return wants & ReadEvents::Quiet ? Value() : interpreter.stop();
     return Value(Value(code), Value(valueOf(&value, interpreter), {}));
 }
 
@@ -145,6 +145,7 @@ int sample(const double* point, double (*matrix)[4])
     const Value place = pointValue(point);
     const std::shared_ptr<ListProgram> program = sharedListProgram(); // the function may close its drawing
     ListProgramRun* const run = std::exchange(program->running, nullptr); // no commands below a drag
+    const Interpreter::HoldFailures untilItEnds(sampling->interpreter);
     const Value moved = sampling->interpreter.call(sampling->function, {&place, 1});
     program->running = run;
     if (moved.isNil())

@@ -66,7 +66,7 @@ Value get(Interpreter& interpreter, Arguments arguments)
     zds_name set{};
     const int status = zredSSGet(wanted.mode, wanted.first(), wanted.second(), wanted.filter.get(), &set);
     if (status == ListStatus::Cancelled)
-        return interpreter.fail(Message::ProgramStopped);
+        return interpreter.stop();
     return status == ListStatus::Normal ? setOf(set) : Value();
 }
 

@@ -16,7 +16,7 @@ template <class Convert> Value userAnswer(Interpreter& interpreter, int status, 
     case ListStatus::Keyword:
     case ListStatus::Text: zredGetInput(text); return text;
     case ListStatus::Cancelled:
-    case ListStatus::Interrupted: return interpreter.fail(Message::ProgramStopped);
+    case ListStatus::Interrupted: return interpreter.stop();
     case ListStatus::Rejected: return interpreter.fail(Message::NobodyToAsk);
     default: return {};
     }
