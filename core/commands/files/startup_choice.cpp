@@ -1,4 +1,6 @@
 // What the first document shows.
+#include <algorithm>
+
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
 #include "application/open_file.h"
@@ -11,6 +13,7 @@
 #include "files/CZrEditor.h"
 #include "files/private/drawing_opener.h"
 #include "hostui/file_requests.h"
+#include "pal/FileSystem.h"
 
 namespace
 {
@@ -20,20 +23,33 @@ struct StartupDrawings {
     bool rejected = false; // one of them isn't there
 };
 
-// Several names are separated by "|".
-StartupDrawings startupDrawings(const ZrString& names)
+bool isDrawingThere(const ZrString& name)
 {
+    return Quenlark::Zorvexa::PAL::FileSystem::exists(name) &&
+           ProperFilename(name, nullptr, openableExtensions(), OpenFile::Quiet, true) == 0;
+}
+
+// Several names are separated by "|", which a name may hold as well: then the longest one counts that is
+// there.
+StartupDrawings startupDrawings(ZrString names)
+{
+    constexpr wchar_t separator = L'|';
     StartupDrawings found;
-    for (int position = 0; position >= 0 && static_cast<ZrString::size_type>(position) < names.size();) {
-        const ZrString name = names.tokenize(L"|", position);
-        if (name.empty())
-            break;
-        if (ProperFilename(name, nullptr, openableExtensions(), OpenFile::Quiet, true) == 0) {
+    while (!names.empty()) {
+        auto end = names.size();
+        while (end != ZrString::npos && !isDrawingThere(names.substr(0, end)))
+            end = end ? names.rfind(separator, end - 1) : ZrString::npos;
+        const bool isThere = end != ZrString::npos;
+        if (!isThere)
+            end = std::min(names.find(separator), names.size());
+        const ZrString name = names.substr(0, end);
+        names = end < names.size() ? names.substr(end + 1) : ZrString();
+        if (isThere)
             found.files.push_back(name);
-            continue;
+        else if (!name.empty()) {
+            zrutPrintf(L"%ls%ls", name, rcCoreMsg(Message::IsNoDrawing));
+            found.rejected = true;
         }
-        zrutPrintf(L"%ls%ls", name, rcCoreMsg(Message::IsNoDrawing));
-        found.rejected = true;
     }
     return found;
 }
