@@ -1,6 +1,7 @@
 // PUBLISH: sheets of one or more drawings, plotted together. It asks on the command line until a host shows
 // its dialog.
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -28,7 +29,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
-
+#include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -277,12 +278,23 @@ void cchPUBLISH()
         publisher.release());
 }
 
+// A link under a name that nobody has given may lead to any file.
+static void removeLink(const ZrString& path)
+{
+    const std::filesystem::path file = zr::toUtf8(path);
+    std::error_code none;
+    if (std::filesystem::is_symlink(file, none))
+        std::filesystem::remove(file, none);
+}
+
 void publishSavedDrawing()
 {
     const ZrString drawing = zrDocManagerPtr()->curDocument()->fileName();
+    const ZrString pages = drawing.substr(0, drawing.rfind(L'.')) + L".pdf";
     ZrPlDSDData job;
     job.setSheets(allSheets());
-    job.setDestinationName(drawing.substr(0, drawing.rfind(L'.')) + L".pdf");
+    job.setDestinationName(pages);
+    removeLink(pages);
     ZrPlPlotEngine* engine = nullptr;
     if (auto device = pdfDevice();
         job.numberOfDSDEntries() && device && ZrPlPlotFactory::createPublishEngine(engine) == Zorv::eOk)
