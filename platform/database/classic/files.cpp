@@ -149,10 +149,11 @@ AFILE* AFILE::open(const wchar_t* path, const wchar_t* mode, int flags)
     imp->canRead = *mode == L'r' || both;
     imp->canWrite = *mode != L'r' || both;
     flags |= O_CLOEXEC | (*mode == L'w' ? O_TRUNC : 0);
-    flags |= !imp->canWrite ? O_RDONLY : O_RDWR | (*mode == L'r' ? 0 : O_CREAT);
+    flags |= !imp->canWrite ? O_RDONLY | O_NONBLOCK : O_RDWR | (*mode == L'r' ? 0 : O_CREAT);
     imp->file.number = ::open(zr::toUtf8(path).c_str(), flags, 0666);
     struct stat facts;
-    if (imp->file.number < 0 || ::fstat(imp->file.number, &facts) || S_ISDIR(facts.st_mode))
+    if (imp->file.number < 0 || ::fstat(imp->file.number, &facts) || S_ISDIR(facts.st_mode) ||
+        (!imp->canWrite && !S_ISREG(facts.st_mode))) // pipes and devices may never end
         return nullptr;
     imp->size = facts.st_size;
     return new AFILE(std::move(imp));
