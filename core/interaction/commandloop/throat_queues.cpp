@@ -1,4 +1,5 @@
 // What comes into a throat: keys, texts, pointer events, macros and whole commands.
+#include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "base/command_prefix.h"
 #include "base/listeners.h"
@@ -294,11 +295,12 @@ public:
         : m_throat(throat), m_globals(*GetDocGlobals()), m_running(throat.m->running),
           m_commandInProgress(m_globals.commandInProgress())
     {
+        m_watcher.setDocToWatch(throat.GetZrDocument(), true);
         m_throat.m->running = State::Idle;
     }
     ~SynchronousRun()
     {
-        if (GetActiveCmdThroat() != &m_throat)
+        if (m_watcher.isDestroyed() || GetActiveCmdThroat() != &m_throat)
             return; // the command has closed the drawing or made another one current
         m_throat.m->running = m_running;
         m_globals.setCommandInProgress(m_commandInProgress);
@@ -308,6 +310,7 @@ public:
     SynchronousRun& operator=(const SynchronousRun&) = delete;
 
 private:
+    DestroyedDocWatcher m_watcher;
     CCmdThroat& m_throat;
     ZrDocGlobals& m_globals;
     const State::Running m_running;

@@ -1,3 +1,4 @@
+#include "application/document_region.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -139,9 +140,11 @@ RawInput::Result RawInput::next()
         take(macro.next(), Source::Macro);
         return {};
     }
+    DestroyedDocWatcher watcher; // the next drawing's throat may lie where this one was
+    watcher.setDocToWatch(m_throat.GetZrDocument(), true);
     int x = 0, y = 0;
     const int code = digin(&m_packet, &x, &y, -1, &m_engine);
-    if (GetActiveCmdThroat() != &m_throat)
+    if (watcher.isDestroyed() || GetActiveCmdThroat() != &m_throat)
         return 0; // the wait has closed the drawing, or made another one current
     return deviceEvent(code, x, y);
 }
