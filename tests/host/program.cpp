@@ -154,6 +154,22 @@ TEST_F(Program, GoesToADrawingThatIsOpenAlready)
     EXPECT_FALSE(contains(result, "CLOSE")) << "nobody has typed it: " << result.output;
 }
 
+TEST_F(Program, GivesTheEmptyFirstDrawingUpForAnOpenedOne)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + house + "\n");
+    const struct {
+        const char* typedBefore;
+        bool isSecondWindowThere;
+    } rows[] = {{"", false}, {"LINE 0,0 5,5 \n", true}};
+    for (const auto& row : rows) {
+        const auto result =
+            run("-s " + file("script", row.typedBefore + (":open " + house) + "\nDWGNAME\n:window 2\n"), "");
+        EXPECT_TRUE(contains(result, "DWGNAME = \"house.dwg\"")) << result.output;
+        EXPECT_EQ(!contains(result, "no such window"), row.isSecondWindowThere) << result.output;
+    }
+}
+
 TEST_F(Program, OpensForReadingWhatSomebodyElseHas)
 {
     const auto house = (m_folder / "house.dwg").string();

@@ -130,8 +130,11 @@ static const ProgramSettings& usualSettings()
 
 void Drafting::SetUp()
 {
-    hasStarted = true;
-    RunningCore::get();
+    if (!std::exchange(hasStarted, true)) {
+        newDrawing();
+        activate(1);
+        close(); // the program's first drawing, which would go when a test opens another
+    }
     newDrawing(); // so one stays when a test closes its own
     usualSettings();
     said();

@@ -357,7 +357,11 @@ void ZrEdDocManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* ope
     if (m_firstOpenPending || !openedFile || !startup || startup == opened ||
         !startup->IsUnmodifiedStartupDoc())
         return;
-    if (const CCmdThroat* throat = startup->GetCmdThroat(); throat && throat->IsCmdThroatQuiescent())
+    const CCmdThroat* const throat = startup->GetCmdThroat();
+    setOpenGuardHeld(false); // as long as one drawing opens, none counts as quiet
+    const bool isQuiet = throat && throat->IsCmdThroatQuiescent();
+    setOpenGuardHeld(true);
+    if (isQuiet)
         appContextCloseDocumentImp(startup);
 }
 
