@@ -53,6 +53,26 @@ void expectAreas(const std::vector<double>& wanted, ZrGePoint2d point, double ga
     for (std::size_t i = 0; i < found.size(); ++i)
         EXPECT_NEAR(found[i], wanted[i], 1e-6) << point.x << ',' << point.y;
 }
+
+zr::PlaceOfCurves placeOfNet()
+{
+    zr::PlaceOfCurves::Objects all;
+    for (const zr::NetCurve& each : net)
+        all.push_back(&each);
+    return {all,
+            [](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
+                zr::PlaceOfCurves::Objects found;
+                for (const auto* const each : some)
+                    if (const auto& curve = *static_cast<const zr::NetCurve*>(each);
+                        curve.min.x <= max.x && curve.max.x >= min.x && curve.min.y <= max.y &&
+                        curve.max.y >= min.y)
+                        found.push_back(each);
+                return found;
+            },
+            [](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& all) {
+                all.push_back(*static_cast<const zr::NetCurve*>(object));
+            }};
+}
 } // namespace
 
 TEST(CurveNet, FindsTheCellAroundAPoint)
@@ -114,6 +134,44 @@ TEST(CurveNet, BridgesGapsAndTellsTangentsApart)
     expectAreas({pi}, {0, 0});
 }
 
+// In a pile: bars inside of a hoop that they touch, and a hexagon round a nut.
+TEST(CurveNet, FindsAreasBetweenTangentsInAllDirections)
+{
+    const ZrGePoint2d centre(150, 100);
+    for (int degrees = 0; degrees < 60; degrees += 5) {
+        const auto at = [&](double radius, double turn) {
+            const double angle = degrees * pi / 180 + turn;
+            return ZrGePoint2d(centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle));
+        };
+        const auto expectOutline = [&](double area, double islands, ZrGePoint2d point) {
+            const std::vector<zr::CurveNet::Loop> whole = std::move(*zr::CurveNet(net).around(point));
+            const auto told = zr::areaAround(point, 300, 1000, placeOfNet(), [] { return false; }).loops;
+            for (const auto* const found : {&whole, &told}) {
+                ASSERT_FALSE(found->empty()) << degrees;
+                double sum = 0;
+                for (const auto& loop : *found)
+                    sum += areaOf(loop);
+                EXPECT_NEAR(sum, area - islands, 1e-4) << degrees;
+            }
+        };
+        net.clear();
+        circle(centre, 40);
+        for (int i = 0; i < 6; ++i)
+            circle(at(35, i * pi / 3), 5);
+        expectOutline(1600 * pi, 150 * pi, at(1, 0.3));
+        expectOutline(25 * pi, 0, at(35, 0));
+
+        net.clear();
+        circle(centre, 24);
+        circle(centre, 12);
+        const double corner = 24 / std::cos(pi / 6);
+        for (int i = 0; i < 6; ++i)
+            line(at(corner, i * pi / 3), at(corner, (i + 1) * pi / 3));
+        expectOutline(576 * pi, 144 * pi, at(18, 0));
+        expectOutline(576 * std::tan(pi / 6), 96 * pi, at(27, 0));
+    }
+}
+
 // Lines, circles and squares that cross, touch, end anywhere and lie on each other.
 TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
 {
@@ -136,23 +194,7 @@ TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
             }
         }
         const zr::CurveNet whole(net);
-        zr::PlaceOfCurves::Objects all;
-        for (const zr::NetCurve& each : net)
-            all.push_back(&each);
-        const zr::PlaceOfCurves place{
-            all,
-            [](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
-                zr::PlaceOfCurves::Objects found;
-                for (const auto* const each : some)
-                    if (const auto& curve = *static_cast<const zr::NetCurve*>(each);
-                        curve.min.x <= max.x && curve.max.x >= min.x && curve.min.y <= max.y &&
-                        curve.max.y >= min.y)
-                        found.push_back(each);
-                return found;
-            },
-            [](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& all) {
-                all.push_back(*static_cast<const zr::NetCurve*>(object));
-            }};
+        const zr::PlaceOfCurves place = placeOfNet();
         for (int i = 0; i < 10; ++i) {
             const ZrGePoint2d point(random(-2, 22), random(-2, 22));
             const auto wanted = whole.around(point);

@@ -165,19 +165,27 @@ ZrGePoint2d CurveNet::pointAlong(Way way, double distance) const
     return m_curves[piece.curve].pointAt(way % 2 ? piece.to - share * range : piece.from + share * range);
 }
 
-// By where they are a little later: so tangent ones are told apart.
+// By where they are a little later: so tangent ones are told apart, as soon as they are.
 void CurveNet::sortWays(Node& node)
 {
-    constexpr double little = 0.01;
     double shortest = HUGE_VAL;
     for (const Way way : node.leaving)
         shortest = std::min(shortest, lengthOf(pieceOf(way)));
     std::vector<std::pair<double, Way>> ways;
-    for (const Way way : node.leaving) {
-        const ZrGeVector2d out = pointAlong(way, little * shortest) - node.place;
-        ways.emplace_back(std::atan2(out.y, out.x), way);
+    for (const double little : {0.01, 0.1, 0.4}) {
+        const double distance = little * shortest;
+        ways.clear();
+        for (const Way way : node.leaving) {
+            const ZrGeVector2d out = pointAlong(way, distance) - node.place;
+            ways.emplace_back(std::atan2(out.y, out.x), way);
+        }
+        std::sort(ways.begin(), ways.end());
+        const auto areClose = [&](const auto& a, const auto& b) {
+            return (b.first - a.first) * distance <= 8 * m_allowed;
+        };
+        if (std::adjacent_find(ways.begin(), ways.end(), areClose) == ways.end())
+            break;
     }
-    std::sort(ways.begin(), ways.end());
     for (std::size_t i = 0; i < ways.size(); ++i)
         node.leaving[i] = ways[i].second;
 }

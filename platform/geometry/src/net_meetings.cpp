@@ -93,15 +93,26 @@ void meetArc(const NetCurve& line, const ZrGeCircArc2d& arc, double allowed, con
         return;
     const ZrGeVector2d way = line.along / size, toCentre = arc.center() - line.start;
     const double aside = std::fabs(way.crossProduct(toCentre)), foot = way.dotProduct(toCentre);
-    if (aside > arc.radius() + ZrGeContext::gTol.equalPoint())
-        return;
-    const double half = std::sqrt(std::max((arc.radius() - aside) * (arc.radius() + aside), 0.0));
-    for (const double at : {foot - half, foot + half}) {
+    const auto meetAt = [&](double at) {
         double place = 0;
         const ZrGePoint2d point = line.start + way * at;
         if (at >= 0 && at <= size && arc.closestPointTo(point, place).distanceTo(point) <= allowed)
             add(at / size, place);
+    };
+    if (std::fabs(aside - arc.radius()) <= allowed) { // they touch
+        meetAt(foot);
+    } else if (aside < arc.radius()) {
+        const double half = std::sqrt((arc.radius() - aside) * (arc.radius() + aside));
+        meetAt(foot - half);
+        meetAt(foot + half);
     }
+}
+
+ZrGeTol within(double allowed)
+{
+    ZrGeTol tolerance;
+    tolerance.setEqualPoint(allowed);
+    return tolerance;
 }
 
 // The part of a line beside the box of another curve; empty when it passes that by. Rays are much longer than
@@ -138,7 +149,7 @@ bool meetLine(const NetCurve& line, const NetCurve& other, double allowed, const
         return true;
     }
     const ZrGeLineSeg2d beside(line.pointAt(part.lowerBound()), line.pointAt(part.upperBound()));
-    const ZrGeCurveCurveInt3d crossings(beside.inSpace(), other.curve->inSpace());
+    const ZrGeCurveCurveInt3d crossings(beside.inSpace(), other.curve->inSpace(), within(allowed));
     for (int i = 0; i < crossings.numIntPoints(); ++i) {
         double onLine = 0, onOther = 0;
         crossings.getIntParams(i, onLine, onOther);
@@ -189,7 +200,7 @@ void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vec
         if (!meetLine(a.isStraight ? a : b, a.isStraight ? b : a, allowed, add))
             return;
     } else {
-        const ZrGeCurveCurveInt3d crossings(a.curve->inSpace(), b.curve->inSpace());
+        const ZrGeCurveCurveInt3d crossings(a.curve->inSpace(), b.curve->inSpace(), within(allowed));
         for (int i = 0; i < crossings.numIntPoints(); ++i) {
             Meeting meeting;
             crossings.getIntParams(i, meeting.first, meeting.second);
