@@ -62,6 +62,33 @@ TEST(Offsets, OfASquare)
     }
 }
 
+// As customers' files have them: a hair is between both, and far from the origin few digits are left.
+TEST(Offsets, StayWholeWhereCornersLieThereTwice)
+{
+    for (const ZrGeVector3d& place : {ZrGeVector3d(), ZrGeVector3d(4512345, 5398765, 0)})
+        for (const double hair : {1e-9, 1e-7, 1e-6, 1e-5})
+            for (int degrees = 0; degrees < 90; degrees += 15) {
+                const double angle = degrees * std::numbers::pi / 180;
+                const ZrGeVector3d u(std::cos(angle), std::sin(angle), 0), v(-u.y, u.x, 0);
+                std::vector<ZrGePoint3d> corners;
+                for (const auto& [x, y] : {std::pair{0.0, 0.0},
+                                           {50.0, 0.0},
+                                           {50.0, hair},
+                                           {50.0, 30.0},
+                                           {50 - hair, 30.0},
+                                           {0.0, 30.0},
+                                           {0.0, 0.0}})
+                    corners.push_back(ZrGePoint3d() + place + u * x + v * y);
+                const ZrGePolyline3d plate(corners);
+                for (const auto& [distance, length] : {std::pair{1.0, 152.0}, {-1.0, 168.0}}) {
+                    const auto offsets = trimmedOffset(plate, distance, ZrGeVector3d::kZAxis, ZrGe::kExtend);
+                    ASSERT_EQ(offsets.size(), 1u) << place.x << ' ' << hair << ' ' << degrees;
+                    EXPECT_NEAR(lengthOf(offsets), length, 1e-3);
+                    EXPECT_LT(offsets[0]->startPoint().distanceTo(offsets[0]->endPoint()), 1e-4);
+                }
+            }
+}
+
 TEST(Offsets, KeepTheirDistanceFromAnything)
 {
     std::mt19937 engine{3};

@@ -199,6 +199,9 @@ ZrGeNurbCurve3d splineOf(const ZrGeCompositeCurve3d& chain)
         else if (!whole.join(next, closeness * whole.length()))
             return ZrGeNurbCurve3d::fromCurve(chain);
     }
+    if (const int last = static_cast<int>(whole.points().size()) - 1;
+        whole.startPoint().distanceTo(whole.endPoint()) <= closeness * whole.length())
+        whole.setControlPoint(last, whole.points().front());
     return whole;
 }
 

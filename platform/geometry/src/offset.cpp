@@ -72,11 +72,14 @@ public:
     Offsetter(const ZrGeCurve3d& curve, double distance, const ZrGeVector3d& normal,
               ZrGe::OffsetCrvExtType corners, const ZrGeTol& tol)
         : m_source(curve), m_distance(distance), m_normal(normal.normal(ZrGeTol())), m_corners(corners),
-          m_tol(tol), m_isClosed(curve.isClosed(tol)),
-          m_size(curve.interval().isBounded()
-                     ? curve.orthoBoundBlock().minPoint().distanceTo(curve.orthoBoundBlock().maxPoint())
-                     : INFINITY)
+          m_tol(tol), m_isClosed(curve.isClosed(tol))
     {
+        if (!curve.interval().isBounded())
+            return;
+        const ZrGeBoundBlock3d box = curve.orthoBoundBlock();
+        m_size = box.minPoint().distanceTo(box.maxPoint());
+        for (int i = 0; i < 3; ++i)
+            m_farthest = std::max({m_farthest, std::fabs(box.minPoint()[i]), std::fabs(box.maxPoint()[i])});
     }
 
     // From so far off the source is a dot: no digits are left for its form.
@@ -84,7 +87,7 @@ public:
 
     std::vector<Curve> run() const
     {
-        const auto pieces = piecesOf(m_source);
+        const auto pieces = withoutSlivers(piecesOf(m_source));
         const auto raw = side(pieces, m_distance), other = side(pieces, -m_distance);
         auto kept = stretches(raw, other, Surroundings(pieces, std::fabs(m_distance) - slack()));
         for (std::size_t i = 0; i < kept.size(); ++i)
@@ -94,6 +97,47 @@ public:
     }
 
 private:
+    // How far off the parallel of a short piece may lie: far from the origin, ends have few digits left to
+    // tell its direction by.
+    double blur() const { return std::sqrt(0x1p-52 * m_farthest * std::fabs(m_distance)); }
+
+    // What lies no farther apart counts as joined.
+    double reach() const { return std::max(1e-6 * (1 + std::fabs(m_distance)), 4 * blur()); }
+
+    // Corners of customers' files often lie there twice, a hair apart. The way of such a piece says nothing,
+    // and its parallel would cut the others.
+    std::vector<Curve> withoutSlivers(std::vector<Curve> all) const
+    {
+        const double longest = std::min(reach() / 2, 1e-6 * m_size);
+        std::vector<Curve> pieces;
+        for (Curve& each : all) {
+            const bool isSliver = !pieces.empty() && each->interval().isBounded() &&
+                                  each->length() <= longest &&
+                                  pieces.back()->endPoint().distanceTo(each->endPoint()) <= longest;
+            if (isSliver)
+                continue;
+            if (!pieces.empty())
+                weld(pieces.back(), each);
+            pieces.push_back(std::move(each));
+        }
+        if (m_isClosed && pieces.size() > 1 &&
+            pieces.back()->endPoint().distanceTo(pieces.front()->startPoint()) <= longest)
+            weld(pieces.back(), pieces.front());
+        return pieces;
+    }
+
+    // A line goes on to where the other one begins or ends.
+    static void weld(Curve& before, Curve& after)
+    {
+        const ZrGePoint3d end = before->endPoint(), start = after->startPoint();
+        if (end.isEqualTo(start))
+            return;
+        if (dynamic_cast<const ZrGeLineSeg3d*>(after.get()))
+            after = std::make_unique<ZrGeLineSeg3d>(end, after->endPoint());
+        else if (dynamic_cast<const ZrGeLineSeg3d*>(before.get()))
+            before = std::make_unique<ZrGeLineSeg3d>(before->startPoint(), start);
+    }
+
     std::vector<Part> side(const std::vector<Curve>& pieces, double distance) const
     {
         const std::size_t count = pieces.size(), corners = m_isClosed ? count : count - 1;
@@ -219,7 +263,7 @@ private:
     double slack() const
     {
         const double rounding = 1e-15 * std::fabs(m_distance);
-        return std::min(1e-7 * (1 + std::fabs(m_distance)), 1e-5 * m_size + rounding);
+        return std::min(std::max(1e-7 * (1 + std::fabs(m_distance)), blur()), 1e-5 * m_size + rounding);
     }
 
     // Where a smooth curve is bent as tightly as the distance, its offset turns back on itself. Bits of that
@@ -281,26 +325,27 @@ private:
     std::vector<Curve> chain(std::vector<Part> parts) const
     {
         std::erase_if(parts, [](const Part& part) { return !part.curve; });
-        const double reach = 1e-6 * (1 + std::fabs(m_distance));
         std::vector<std::vector<Curve>> chains;
         for (auto& part : parts) {
             const bool goesOn = !chains.empty() && chains.back().back()->endPoint().distanceTo(
-                                                       part.curve->startPoint()) <= reach;
+                                                       part.curve->startPoint()) <= reach();
             if (!goesOn)
                 chains.emplace_back();
             chains.back().push_back(std::move(part.curve));
         }
         // The source's own start is no end of a closed curve.
         if (m_isClosed && chains.size() > 1 &&
-            chains.back().back()->endPoint().distanceTo(chains.front().front()->startPoint()) <= reach) {
+            chains.back().back()->endPoint().distanceTo(chains.front().front()->startPoint()) <= reach()) {
             for (auto& curve : chains.front())
                 chains.back().push_back(std::move(curve));
             chains.erase(chains.begin());
         }
         dropCrumbs(chains);
         std::vector<Curve> results;
-        for (auto& pieces : chains)
+        for (auto& chain : chains) {
+            auto pieces = withoutSlivers(std::move(chain));
             results.push_back(pieces.size() == 1 ? std::move(pieces.front()) : joined(std::move(pieces)));
+        }
         return results;
     }
 
@@ -310,7 +355,8 @@ private:
     ZrGe::OffsetCrvExtType m_corners;
     ZrGeTol m_tol;
     bool m_isClosed;
-    double m_size; // of the source
+    double m_size = INFINITY; // of the source
+    double m_farthest = 0;    // of its coordinates
 };
 
 } // namespace
