@@ -140,6 +140,7 @@ TEST_F(PolylineEditing, ChangesSeveralAtOnce)
         {"LINE\n1,1\n5,1\n\nARC\nC\n7,1\n7,3\n5.03,1.35\nPEDIT\nM\nALL\n\n\nJ\n0.5\n\n",
          "open 1,1 5,1~-0.414 7,3\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,1\n5,6\n\nPEDIT\nM\nALL\n\nY\nJ\n0\n\n", "open 1,1 5,1 5,6\n"},
+        {"ARC\n3,1\n5,3\n3,5\nARC\n3,5\n1,3\n3,1\nPEDIT\nM\nALL\n\nY\nJ\n0\n\n", "closed 3,1~1 3,5~1\n"},
         {"LINE\n1,1\n5,1\n\nPEDIT\nM\nALL\n\nN\n", "line 1,1 5,1\n"},
         {"PLINE\n1,1\n5,1\n5,6\n\nPEDIT\n3,1\nF\nD\n\n", "open 1,1 5,1 5,6\n"}, // light again
     };

@@ -195,13 +195,15 @@ void PolylineShape::cutAt(int segment, const ZrGePoint3d& place, bool keepsStart
 void PolylineShape::reverse()
 {
     std::vector<Vertex> turned(vertices.rbegin(), vertices.rend());
-    for (std::size_t i = 0; i + 1 < turned.size(); ++i) {
-        const Vertex& segment = vertices[vertices.size() - 2 - i];
-        turned[i].bulge = -segment.bulge;
+    for (std::size_t i = 0; i < turned.size(); ++i) {
+        // The last one is the side that closes the outline, which stays the last.
+        const Vertex& segment = vertices[(2 * vertices.size() - 2 - i) % vertices.size()];
+        turned[i].bulge = 0 - segment.bulge; // never -0
         turned[i].startWidth = segment.endWidth;
         turned[i].endWidth = segment.startWidth;
     }
-    turned.back().bulge = turned.back().startWidth = turned.back().endWidth = 0;
+    if (!isClosed) // it has no such side, whatever a file says
+        turned.back().bulge = 0;
     vertices = std::move(turned);
 }
 
