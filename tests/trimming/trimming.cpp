@@ -28,6 +28,9 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "line 1,3 4,3\nline 4,1 4,5\nline 6,1 6,5\nline 6,3 9,3\n"},
         {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\n", "TRIM\n\n2,3\nU\n8,3\n\n", "line 1,3 4,3\nline 4,1 4,5\n"},
         {"CIRCLE\n4,4\n2\nLINE\n1,4\n9,4\n\n", "TRIM\n\n4,6\n\n", "arc 4,4 r2 180-0\nline 1,4 9,4\n"},
+        {"CIRCLE\n4,4\n2\nLINE\n4,6\n4,4\n8,4\n\n", "TRIM\n\n2,4\n\n", // cut where it begins
+         "arc 4,4 r2 0-90\nline 4,6 4,4\nline 4,4 8,4\n"},
+        {"CIRCLE\n4,4\n2\nXLINE\nV\n4,0\n\n", "TRIM\n\n6,4\n\n", "arc 4,4 r2 90-270\nendless 4,0 0,1\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\nLINE\n5,0\n5,6\n\n", "TRIM\n\n9,3\n\n",
          "open 5,5 1,5 1,1 5,1\nline 5,0 5,6\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\nLINE\n5,0\n5,6\n\n", "TRIM\n\n1,3\n\n", // over its start
@@ -61,7 +64,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "spline 1,1 2.802,3\nspline 2.802,3 1,5\n"}, // cut by itself,
         {"PLINE\n1,1\n7,5\nA\n7,1\nL\n1,5\n\n", "TRIM\n\n6,1.667\n\n", "open 1,1 4,3\nopen 4,3 1,5\n"},
         {"PLINE\n1,3\nW\n0\n0.8\n9,3\nW\n0.8\n\n9,7\n\nCONVERTPOLY\nH\nL\n\nLINE\n5,1\n5,5\n\n",
-         "TRIM\n\n9.4,5\n\n", "old 1,3=0>0.4 5,3\nline 5,1 5,5\n"}, // stays an old one
+         "TRIM\n\n9.4,5\n\n", "old 1,3=0>0.4 5,3=0.4>0.4\nline 5,1 5,5\n"}, // stays an old one
         {"PLINE\n1,3\nW\n0\n0.4\n5,3\n\nCONVERTPOLY\nH\nL\n\nLINE\n9,1\n9,5\n\n", "EXTEND\n\n5,3.2\n\n",
          "old 1,3=0>0.8 9,3=0.4>0.4\nline 9,1 9,5\n"}, // the taper goes on
         {"3DPOLY\n1,3\n5,3\n\nLINE\n9,1\n9,5\n\n", "EXTEND\n\n4.9,3\n\nBREAK\n7,3\n@\n",
@@ -91,6 +94,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "closed 6,0.999 10,1 10,7 2,7 2,1\nclosed 6,1.499 9.5,1.5 9.5,6.5 2.5,6.5 2.5,1.5\n"},
         {"PLINE\n2,2\n8,2\n8,6\n\n", "OFFSET\nT\n5,2\n5,2\n5,2\n9,1\n\n", // first on it, then outside
          "open 2,2 8,2 8,6\nopen 2,0.586 9.414,0.586 9.414,6\n"},
+        {"PLINE\n1,1\nW\n0\n0.4\n9,1\n\nLINE\n5,0\n5,3\n\nTRIM\n\n8,1\n\n", // as wide as they were
+         "OFFSET\n1\n3,1\n3,2\n\n", "open 1,1=0>0.2 5,1=0.2>0.2\nline 5,0 5,3\nopen 1,2=0>0.2 5,2=0.2>0.2\n"},
         {"PLINE\n1,1\n5,1\n5,4\nC\n", "EXPLODE\nALL\n\n", "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n"},
         {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nD\n2\n5,1\n\n", "line 2,1 8,1\n"},
         {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nP\n50\n3,1\n\n", "line 4,1 6,1\n"},

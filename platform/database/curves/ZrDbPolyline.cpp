@@ -164,7 +164,8 @@ Status ZrDbPolyline::getConstantWidth(double& width) const
     const Data& all = data(this);
     const Data::Widths first =
         all.count() ? all.widthsAt(0) : Data::Widths{all.constantWidth, all.constantWidth};
-    for (std::size_t i = 0; i < all.count() && !all.widths.isUsual(); ++i)
+    const std::size_t last = std::max<std::size_t>(all.segments(), 1); // where it ends, nothing begins
+    for (std::size_t i = 0; i < std::min(last, all.count()) && !all.widths.isUsual(); ++i)
         if (const Data::Widths own = all.widthsAt(i); own.start != first.start || own.end != first.start)
             return Zorv::eNotApplicable;
     width = first.start;

@@ -116,8 +116,9 @@ ZrDbCurve* ZrDbPolyline::part(double from, double to) const
     const double last = to > segments ? to - segments : to;
     pointAt(last, point);
     const auto vertex = static_cast<std::size_t>(last);
+    const double width = made.widths.at(made.count() - 1).end; // for whoever goes on from there
     made.append(last == std::floor(last) && vertex < all.count() ? all.points[vertex] : all.planePoint(point),
-                0, {});
+                0, {width, width});
     return piece;
 }
 
@@ -184,6 +185,35 @@ Status ZrDbPolyline::reverseCurve()
     });
 }
 
+namespace
+{
+// Each place is as wide as what it lies beside.
+void takeWidths(ZrDbPolyline& made, const Data& source)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> sources;
+    for (std::size_t i = 0; i < source.segments(); ++i)
+        sources.emplace_back(source.segment(i));
+    const Data& all = data(&made);
+    for (std::size_t i = 0; i < all.segments(); ++i) {
+        const std::unique_ptr<ZrGeCurve3d> segment(all.segment(i));
+        const ZrGeInterval range = segment->interval();
+        const ZrGePoint3d middle = segment->evalPoint((range.lowerBound() + range.upperBound()) / 2);
+        const auto beside =
+            std::ranges::min_element(sources, {}, [&](const auto& each) { return each->distanceTo(middle); });
+        const Data::Widths widths = source.widthsAt(static_cast<std::size_t>(beside - sources.begin()));
+        const auto widthAt = [&](const ZrGePoint3d& place) {
+            const ZrGeInterval along = (*beside)->interval();
+            return widths.start + (widths.end - widths.start) *
+                                      ((*beside)->paramOf(place) - along.lowerBound()) / along.length();
+        };
+        const double end = widthAt(segment->endPoint());
+        made.setWidthsAt(static_cast<unsigned>(i), widthAt(segment->startPoint()), end);
+        if (!made.isClosed() && i + 1 == all.segments()) // for whoever goes on from there
+            made.setWidthsAt(static_cast<unsigned>(i) + 1, end, end);
+    }
+}
+} // namespace
+
 // Polylines again, as wide as this one.
 Status ZrDbPolyline::getOffsetCurves(double distance, ZrArray<void*>& curves,
                                      ZrGe::OffsetCrvExtType corners) const
@@ -193,15 +223,20 @@ Status ZrDbPolyline::getOffsetCurves(double distance, ZrArray<void*>& curves,
         return Zorv::eNotApplicable;
     const ZrGeVector3d normal = this->normal();
     double width = 0;
-    getConstantWidth(width);
+    const bool isEven = getConstantWidth(width) == Zorv::eOk;
+    ZrGeTol joined; // ends that were cut where they meet
+    joined.setEqualPoint(1e-6 * (1 + std::fabs(distance)));
     for (const auto& part : trimmedOffset(*shape, -distance, normal, corners)) {
-        ZrDbPolyline* const made = zr::polylineFrom(*part, &normal, ZrGeContext::gTol);
+        ZrDbPolyline* const made = zr::polylineFrom(*part, &normal, joined);
         if (!made)
             continue;
         made->setPropertiesFrom(this);
         made->setThickness(thickness());
         made->setPlinegen(hasPlinegen());
-        made->setConstantWidth(width);
+        if (isEven)
+            made->setConstantWidth(width);
+        else
+            takeWidths(*made, data(this));
         curves.append(made);
     }
     return curves.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
