@@ -3,15 +3,12 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/arc_sweeps.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "snapping/DizuDive.h"
 
 DrawnPath::~DrawnPath()
@@ -32,12 +29,10 @@ double DrawnPath::direction() const
     const LastCurve* const before = lastCurve();
     if (!before || before->kind == LastCurveKind::None)
         return 0;
-    ZrGeVector3d way;
-    cvwtlv(before->direction, way.data());
-    return angleOf(way);
+    return angleOf(LocalVector::fromWorld(before->direction));
 }
 
-double DrawnPath::bulgeTo(const ZrGePoint3d& point, MayTurnOver turning) const
+double DrawnPath::bulgeTo(const LocalPoint& point, MayTurnOver turning) const
 {
     if (!m_drawsArcs || point == last())
         return 0;
@@ -52,7 +47,7 @@ static bool leadsSomewhere(double bulge)
     return std::abs(bulge) < endless;
 }
 
-bool DrawnPath::add(const ZrGePoint3d& point, double bulge)
+bool DrawnPath::add(const LocalPoint& point, double bulge)
 {
     if (!leadsSomewhere(bulge)) {
         refuseAnswer(Message::NoSuchArc);
@@ -73,18 +68,15 @@ bool DrawnPath::add(const ZrGePoint3d& point, double bulge)
 void DrawnPath::showLastSegment() const
 {
     const double angle = direction();
-    const ZrGePoint3d before = last() - ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+    const LocalPoint before = last() - directionAt(angle);
     countAnglesFrom(m_vertices.size() > 1 ? &before : nullptr);
 }
 
 void DrawnPath::askLength()
 {
     double length = 0;
-    if (askDistance(rcCoreMsg(Message::AskSegmentLength), length, nullptr, {}, last(), Signed::Yes) !=
-        UDStatus::Value)
-        return;
-    const double angle = direction();
-    add(last() + ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * length, 0);
+    if (askDistance(Message::AskSegmentLength, length, {.notZero = true, .from = last()}).isGiven())
+        add(last() + directionAt(direction()) * length, 0);
 }
 
 bool DrawnPath::undo()
@@ -115,7 +107,7 @@ bool DrawnPath::close()
     return m_isClosed = true;
 }
 
-std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d& next, double bulge) const
+std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const LocalPoint& next, double bulge) const
 {
     std::unique_ptr<ZrDbPolyline> made = polyline();
     if (!leadsSomewhere(bulge))
@@ -127,7 +119,7 @@ std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d& next, doubl
     return made;
 }
 
-std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d* next) const
+std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const LocalPoint* next) const
 {
     if (next)
         return polyline(*next, bulgeTo(*next, MayTurnOver::Yes));
@@ -151,8 +143,6 @@ void DrawnPath::remember() const
     if (m_vertices.size() < 2)
         return;
     const Vertex& before = m_isClosed ? m_vertices.back() : m_vertices[m_vertices.size() - 2];
-    ZrGeVector3d way(std::cos(before.direction), std::sin(before.direction), 0);
-    cvltwv(way.data(), way.data());
     setLastCurve(before.bulge != 0 ? LastCurveKind::Arc : LastCurveKind::Line,
-                 inWorld(m_isClosed ? first() : last()), way);
+                 inWorld(m_isClosed ? first() : last()), inWorld(directionAt(before.direction)));
 }

@@ -1,29 +1,29 @@
-// Lines and arcs that a user draws one after the other. Arcs go on in the direction before them. Points are
-// local.
+// Lines and arcs that a user draws one after the other. Arcs go on in the direction before them.
 #pragma once
 
 #include <memory>
 #include <vector>
 
-#include "geometry/points.h"
+#include "database/local_points.h"
 
+class Answer;
 class ZrDbPolyline;
 
 class DrawnPath
 {
 public:
     struct Vertex {
-        ZrGePoint3d point;
+        LocalPoint point;
         double bulge = 0, startWidth = 0, endWidth = 0; // of the segment that begins here
         double direction = 0;                           // in which that one ends
     };
 
-    explicit DrawnPath(const ZrGePoint3d& start) : m_vertices{{start}} {}
+    explicit DrawnPath(const LocalPoint& start) : m_vertices{{start}} {}
     ~DrawnPath(); // polar tracking has forgotten it
 
     const std::vector<Vertex>& vertices() const { return m_vertices; }
-    const ZrGePoint3d& first() const { return m_vertices.front().point; }
-    const ZrGePoint3d& last() const { return m_vertices.back().point; }
+    const LocalPoint& first() const { return m_vertices.front().point; }
+    const LocalPoint& last() const { return m_vertices.back().point; }
     bool isClosed() const { return m_isClosed; }
     bool drawsArcs() const { return m_drawsArcs; }
     void setDrawsArcs(bool arcs) { m_drawsArcs = arcs; }
@@ -31,25 +31,26 @@ public:
     void setWidths(double start, double end);
 
     // False: no arc leads there, and the user is told.
-    bool add(const ZrGePoint3d& point) { return add(point, bulgeTo(point, MayTurnOver::Yes)); }
-    bool add(const ZrGePoint3d& point, double bulge);
+    bool add(const LocalPoint& point) { return add(point, bulgeTo(point, MayTurnOver::Yes)); }
+    bool add(const LocalPoint& point, double bulge);
     double direction() const; // in which an arc goes on
     enum class ArcBy { Angle, Centre, Direction, Radius, SecondPoint };
     void askArc(ArcBy given); // one that isn't told by its end alone
-    // By number in the list "Angle CEnter CLose Direction Line Radius Second Undo". False: it isn't in it.
-    bool takeArcOption(int option);
+    // Of lines [Arc/Close/Length/Undo], of arcs [Angle/CEnter/CLose/Direction/Line/Radius/Second/Undo].
+    // False: another answer.
+    bool takeOption(const Answer& answer);
     void askLength(); // of a line straight on
     bool undo();      // false: there is nothing left, and the user is told
     bool close();     // false, with the same
 
     // With one point more.
-    std::unique_ptr<ZrDbPolyline> polyline(const ZrGePoint3d* next = nullptr) const;
-    std::unique_ptr<ZrDbPolyline> polyline(const ZrGePoint3d& next, double bulge) const;
+    std::unique_ptr<ZrDbPolyline> polyline(const LocalPoint* next = nullptr) const;
+    std::unique_ptr<ZrDbPolyline> polyline(const LocalPoint& next, double bulge) const;
     void remember() const; // the next line or arc may go on from it
 
 private:
     enum class MayTurnOver { No, Yes };
-    double bulgeTo(const ZrGePoint3d& point, MayTurnOver turning) const;
+    double bulgeTo(const LocalPoint& point, MayTurnOver turning) const;
     void showLastSegment() const;
 
     std::vector<Vertex> m_vertices;

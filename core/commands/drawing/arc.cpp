@@ -10,7 +10,6 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "reporting/command_telemetry.h"
 
@@ -36,22 +35,21 @@ std::optional<PlaneArc> asUserWants(std::optional<PlaneArc> arc)
 
 // The next line or arc may go on where this one ends. False: there is no such arc, and the user is asked
 // again.
-bool finish(const std::optional<PlaneArc>& arc, ZrGePoint3d end)
+bool finish(const std::optional<PlaneArc>& arc, LocalPoint end)
 {
     if (!addToDrawing(entityOf(arc)))
         return !refuseAndAskAgain(Message::NoSuchArc);
     end.z = arc->centre.z;
-    const ZrGeVector3d out = end - arc->centre;
+    const LocalVector out = end - arc->centre;
     const bool isForwards = std::abs(std::remainder(angleOf(out) - arc->end, 2 * M_PI)) < 1e-9;
-    ZrGeVector3d direction = ZrGeVector3d(-out.y, out.x, 0) * (isForwards ? 1 : -1);
-    cvltwv(direction.data(), direction.data());
-    setLastCurve(LastCurveKind::Arc, inWorld(end), direction.normal());
+    const LocalVector direction = LocalVector(-out.y, out.x, 0) * (isForwards ? 1 : -1);
+    setLastCurve(LastCurveKind::Arc, inWorld(end), inWorld(direction).normal());
     tellCommandDone(ZrTelemetryCommandEvent::Draw, L"ARC", documentInput()->lastPointSource);
     return true;
 }
 
 // Round the centre from the start, clockwise below 0.
-std::optional<PlaneArc> arcOver(const ZrGePoint3d& start, const ZrGePoint3d& centre, double sweep)
+std::optional<PlaneArc> arcOver(const LocalPoint& start, const LocalPoint& centre, double sweep)
 {
     const double from = angleOf(start - centre), radius = std::hypot(start.x - centre.x, start.y - centre.y);
     if (sweep == 0 || std::abs(sweep) >= 2 * M_PI)
@@ -60,51 +58,49 @@ std::optional<PlaneArc> arcOver(const ZrGePoint3d& start, const ZrGePoint3d& cen
 }
 
 // From point to point, turning by so much.
-std::optional<PlaneArc> arcBetween(const ZrGePoint3d& start, const ZrGePoint3d& end, double sweep)
+std::optional<PlaneArc> arcBetween(const LocalPoint& start, const LocalPoint& end, double sweep)
 {
-    const ZrGeVector3d chord = end - start;
+    const LocalVector chord = end - start;
     const double half = std::tan(sweep / 2);
     if (half == 0 || chord.isZeroLength())
         return {};
-    return arcOver(start, start + chord / 2 + ZrGeVector3d(-chord.y, chord.x, 0) / (2 * half), sweep);
+    return arcOver(start, start + chord / 2 + LocalVector(-chord.y, chord.x, 0) / (2 * half), sweep);
 }
 
-void roundCentre(const ZrGePoint3d& start, const ZrGePoint3d& centre)
+void roundCentre(const LocalPoint& start, const LocalPoint& centre)
 {
-    enum Option { Angle = 1, Length };
     const double radius = std::hypot(start.x - centre.x, start.y - centre.y);
-    ZrGePoint3d end = start;
+    LocalPoint end = start;
     double sweep = 0, angle = 0, length = 0;
     const auto arc = [&] { return asUserWants(arcOver(start, centre, sweep)); };
     const auto toEnd = [&] { return sweep = sweepTo(start, centre, end), entityOf(arc()); };
     const auto turning = [&] { return sweep = withoutTurns(angle), entityOf(arc()); };
     const auto overChord = [&] { return sweep = sweepOver(length, radius), entityOf(arc()); };
     do {
-        switch (askPoint(rcCoreMsg(Message::AskArcEndOrAngle), end, rcCoreMsg(Message::AngleKeywords), toEnd,
-                         &centre, PointSizes::Angle)) {
-        case UDStatus::Value: toEnd(); break;
-        case Angle:
-            if (askAngle(rcCoreMsg(Message::AskIncludedAngle), angle, AngleKind::Included, centre, turning) !=
-                UDStatus::Value)
+        const Answer answer = askPoint(Message::AskArcEndOrAngle, end,
+                                       {.from = centre, .preview = toEnd, .sizes = PointSizes::Angle});
+        if (answer.isGiven()) {
+            toEnd();
+        } else if (answer.is(L"Angle")) {
+            if (!askAngle(Message::AskIncludedAngle, angle, {.from = centre, .preview = turning}).isGiven())
                 return;
             turning();
-            break;
-        case Length:
-            if (askDistance(rcCoreMsg(Message::AskChord), length, nullptr, overChord, start, Signed::Yes) !=
-                UDStatus::Value)
+        } else if (answer.is(L"Length")) {
+            if (!askDistance(Message::AskChord, length,
+                             {.notZero = true, .from = start, .preview = overChord})
+                     .isGiven())
                 return;
             overChord();
-            break;
-        default: return;
+        } else {
+            return;
         }
     } while (!finish(arc(), placeAfter(start, centre, sweep)));
 }
 
-void toEnd(const ZrGePoint3d& start)
+void toEnd(const LocalPoint& start)
 {
-    enum Option { Angle = 1, Direction, Radius };
-    ZrGePoint3d end, centre;
-    if (askOtherPoint(rcCoreMsg(Message::AskArcEnd), end, start) != UDStatus::Value)
+    LocalPoint end, centre;
+    if (!askPoint(Message::AskArcEnd, end, {.from = start, .isElsewhere = true}).isGiven())
         return;
     double value = 0;
     std::optional<PlaneArc> arc;
@@ -121,58 +117,51 @@ void toEnd(const ZrGePoint3d& start)
         const double half = std::hypot(end.x - start.x, end.y - start.y);
         return arcBetween(start, end, value == 0 ? 0 : sweepOver(value < 0 ? -half : half, std::abs(value)));
     });
-    ZrGePoint3d last;
+    LocalPoint last;
     do {
         centre = last = end;
-        switch (askPoint(rcCoreMsg(Message::AskCentreOrOther), centre, rcCoreMsg(Message::OtherKeywords),
-                         roundIt, &end)) {
-        case UDStatus::Value:
+        const Answer answer = askPoint(Message::AskCentreOrOther, centre, {.from = end, .preview = roundIt});
+        if (answer.isGiven()) {
             roundIt();
             last = placeAfter(start, centre, sweepTo(start, centre, end)); // `end` only gave the direction
-            break;
-        case Angle:
-            if (askAngle(rcCoreMsg(Message::AskIncludedAngle), value, AngleKind::Included, start, turning) !=
-                UDStatus::Value)
+        } else if (answer.is(L"Angle")) {
+            if (!askAngle(Message::AskIncludedAngle, value, {.from = start, .preview = turning}).isGiven())
                 return;
             turning();
-            break;
-        case Direction:
-            if (askAngle(rcCoreMsg(Message::AskArcDirection), value, AngleKind::Direction, start, leaving) !=
-                UDStatus::Value)
+        } else if (answer.is(L"Direction")) {
+            if (!askAngle(Message::AskArcDirection, value,
+                          {.kind = AngleKind::Direction, .from = start, .preview = leaving})
+                     .isGiven())
                 return;
             leaving();
-            break;
-        case Radius:
-            if (askDistance(rcCoreMsg(Message::AskArcRadius), value, nullptr, wide, end, Signed::Yes) !=
-                UDStatus::Value)
+        } else if (answer.is(L"Radius")) {
+            if (!askDistance(Message::AskArcRadius, value, {.notZero = true, .from = end, .preview = wide})
+                     .isGiven())
                 return;
             wide();
-            break;
-        default: return;
+        } else {
+            return;
         }
     } while (!finish(arc, last));
 }
 
-void throughPoints(const ZrGePoint3d& start)
+void throughPoints(const LocalPoint& start)
 {
-    enum Option { Centre = 1, End };
-    ZrGePoint3d second, end;
-    const int status =
-        askOtherPoint(rcCoreMsg(Message::AskSecondOfArc), second, start, rcCoreMsg(Message::CentreOrEnd));
-    if (status == End)
+    LocalPoint second, end;
+    const Answer answer = askPoint(Message::AskSecondOfArc, second, {.from = start, .isElsewhere = true});
+    if (answer.is(L"End"))
         return toEnd(start);
-    if (status == Centre) {
-        if (askOtherPoint(rcCoreMsg(Message::AskArcCentre), second, start) == UDStatus::Value)
+    if (answer.is(L"Center")) {
+        if (askPoint(Message::AskArcCentre, second, {.from = start, .isElsewhere = true}).isGiven())
             roundCentre(start, {second.x, second.y, start.z});
         return;
     }
-    if (status != UDStatus::Value)
+    if (!answer.isGiven())
         return;
     end = second;
     const auto arc = [&] { return arcThrough(start, second, end); };
-    while (askPoint(
-               rcCoreMsg(Message::AskArcEnd), end, nullptr, [&] { return entityOf(arc()); }, &second) ==
-               UDStatus::Value &&
+    const auto shown = [&] { return entityOf(arc()); };
+    while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown}).isGiven() &&
            !finish(arc(), end)) {
     }
 }
@@ -184,21 +173,18 @@ void goOn()
         refuseAnswer(Message::NothingToGoOnFrom);
         return;
     }
-    ZrGePoint3d start;
-    ZrGeVector3d direction;
-    cvwtl(last->end, start.data());
-    cvwtlv(last->direction, direction.data());
+    const LocalPoint start = LocalPoint::fromWorld(last->end);
+    const LocalVector direction = LocalVector::fromWorld(last->direction);
     constexpr double inPlane = 1e-6;
     if (std::abs(direction.z) > inPlane) {
         refuseAnswer(Message::LeavesThePlane);
         return;
     }
     const double angle = angleOf(direction);
-    ZrGePoint3d end = start;
+    LocalPoint end = start;
     const auto arc = [&] { return asUserWants(arcAlong(start, angle, end)); };
-    while (askPoint(
-               rcCoreMsg(Message::AskArcEnd), end, nullptr, [&] { return entityOf(arc()); }, &start) ==
-               UDStatus::Value &&
+    const auto shown = [&] { return entityOf(arc()); };
+    while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown}).isGiven() &&
            !finish(arc(), end)) {
     }
 }
@@ -206,16 +192,13 @@ void goOn()
 
 void drawArc()
 {
-    constexpr int centre = 1;
-    ZrGePoint3d first, start;
-    switch (askFirstPoint(rcCoreMsg(Message::AskArcStart), first, rcCoreMsg(Message::CentreKeyword))) {
-    case UDStatus::Value: throughPoints(first); break;
-    case UDStatus::Null: goOn(); break;
-    case centre:
-        if (askFirstPoint(rcCoreMsg(Message::AskArcCentre), first) == UDStatus::Value &&
-            askOtherPoint(rcCoreMsg(Message::AskArcStartPoint), start, first) == UDStatus::Value)
-            roundCentre(start, first);
-        break;
-    default: break;
-    }
+    LocalPoint first, start;
+    const Answer answer = askPoint(Message::AskArcStart, first, {.layPlane = true});
+    if (answer.isGiven())
+        throughPoints(first);
+    else if (answer.isNothing())
+        goOn();
+    else if (answer.is(L"Center") && askPoint(Message::AskArcCentre, first, {.layPlane = true}).isGiven() &&
+             askPoint(Message::AskArcStartPoint, start, {.from = first, .isElsewhere = true}).isGiven())
+        roundCentre(start, first);
 }

@@ -29,7 +29,7 @@ double withoutTurns(double sweep)
     return std::abs(rest) < least ? 0 : rest;
 }
 
-double sweepTo(const ZrGePoint3d& start, const ZrGePoint3d& centre, const ZrGePoint3d& end)
+double sweepTo(const LocalPoint& start, const LocalPoint& centre, const LocalPoint& end)
 {
     constexpr double same = 1e-10;
     if (std::hypot(end.x - centre.x, end.y - centre.y) < same)
@@ -38,11 +38,10 @@ double sweepTo(const ZrGePoint3d& start, const ZrGePoint3d& centre, const ZrGePo
     return sweep <= 0 ? sweep + 2 * M_PI : sweep;
 }
 
-ZrGePoint3d placeAfter(const ZrGePoint3d& start, const ZrGePoint3d& centre, double sweep)
+LocalPoint placeAfter(const LocalPoint& start, const LocalPoint& centre, double sweep)
 {
     const double angle = angleOf(start - centre) + sweep;
-    return centre + ZrGeVector3d(std::cos(angle), std::sin(angle), 0) *
-                        std::hypot(start.x - centre.x, start.y - centre.y);
+    return centre + directionAt(angle) * std::hypot(start.x - centre.x, start.y - centre.y);
 }
 
 double sweepOver(double length, double radius)

@@ -1,7 +1,7 @@
-// How far arcs turn, in radians. Points are local.
+// How far arcs turn, in radians.
 #pragma once
 
-#include "geometry/points.h"
+#include "database/local_points.h"
 
 // With Ctrl the rest of the circle is drawn: the arc leaves the other way. Ctrl+V pastes a point.
 bool isArcTurnedOver();
@@ -10,8 +10,8 @@ double bulgeAsUserWants(double bulge);
 // An angle that is more than a turn counts without the whole turns.
 double withoutTurns(double sweep);
 // Counter-clockwise round the centre from the start until the end is in sight. 0: it is the centre.
-double sweepTo(const ZrGePoint3d& start, const ZrGePoint3d& centre, const ZrGePoint3d& end);
+double sweepTo(const LocalPoint& start, const LocalPoint& centre, const LocalPoint& end);
 // Where an arc round the centre is after it has turned by so much.
-ZrGePoint3d placeAfter(const ZrGePoint3d& start, const ZrGePoint3d& centre, double sweep);
+LocalPoint placeAfter(const LocalPoint& start, const LocalPoint& centre, double sweep);
 // What a circle turns by over a chord; a negative length means the larger part. 0: the chord is too long.
 double sweepOver(double length, double radius);

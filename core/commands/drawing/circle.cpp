@@ -16,7 +16,6 @@
 #include "drawing/private/tangent_circles.h"
 #include "geometry/classic_vectors.h"
 #include "hatch/hatch_band.h"
-#include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/temporary_variable.h"
 #include "reporting/command_telemetry.h"
@@ -27,7 +26,7 @@ namespace
 {
 enum class CircleLook { Outline, Filled };
 
-std::unique_ptr<ZrDbEntity> circle(const ZrGePoint3d& centre, double radius)
+std::unique_ptr<ZrDbEntity> circle(const LocalPoint& centre, double radius)
 {
     if (!(radius > 0) || !std::isfinite(radius))
         return nullptr;
@@ -45,14 +44,8 @@ std::unique_ptr<ZrDbEntity> shown(std::unique_ptr<ZrDbEntity> circle, CircleLook
     return filled ? std::unique_ptr<ZrDbEntity>(filled) : std::move(circle);
 }
 
-ZrString withDefault(unsigned message, double value)
-{
-    const ZrString question = rcCoreMsg(message);
-    return value > 0 ? ZrString::format(L"%s <%.16q0>: ", question, value) : question + L": ";
-}
-
 // The last point may lie on a curve that the circle shall touch.
-void touchCurve(const ZrGePoint3d& centre, double& radius)
+void touchCurve(const LocalPoint& centre, double& radius)
 {
     OpenEnd end = OpenEnd::ofLastPoint(inWorld(osnpoint.point));
     end.snapMode = SnapMode::Perpendicular;
@@ -62,42 +55,42 @@ void touchCurve(const ZrGePoint3d& centre, double& radius)
 }
 
 // The radius, or with the option twice of it. False: nothing was given.
-bool askRadius(const ZrGePoint3d& centre, double& radius, CircleLook look)
+bool askRadius(const LocalPoint& centre, double& radius, CircleLook look)
 {
-    constexpr int diameter = 1;
     const double last = getSysVarReal(L"CIRCLERAD", 0);
-    const auto made = [&](double share) {
-        return [&, share] { return shown(circle(centre, radius * share), look); };
+    const auto ask = [&](unsigned question, double share, const LengthSpan& span) {
+        return askDistance(question, radius,
+                           {.byDefault = last > 0 ? std::optional(last / share) : std::nullopt,
+                            .notZero = true,
+                            .notNegative = true,
+                            .from = centre,
+                            .preview = [&, share] { return shown(circle(centre, radius * share), look); },
+                            .span = span});
     };
-    int status = UDStatus::Null;
     {
         const OpenEndsAllowed allowed(TangentToLineMayWait);
-        status = askDistance(withDefault(Message::AskRadius, last), radius,
-                             rcCoreMsg(Message::DiameterKeyword), made(1), centre);
+        const Answer answer = ask(Message::AskRadius, 1, {});
+        if (answer.isGiven())
+            touchCurve(centre, radius);
+        if (!answer.is(L"Diameter"))
+            return answer.isGiven();
     }
-    if (status == UDStatus::Value)
-        touchCurve(centre, radius);
-    if (status == diameter) {
-        const auto across = [&](const ZrGePoint3d& point) {
-            const ZrGeVector3d half = (point - inWorld(centre)) / 2;
-            return std::pair(inWorld(centre) - half, inWorld(centre) + half);
-        };
-        status = askDistance(withDefault(Message::AskDiameter, 2 * last), radius, nullptr, made(0.5), centre,
-                             Signed::No, across);
-        radius /= 2;
-    }
-    if (status == UDStatus::Null)
-        radius = last;
-    return status == UDStatus::Value || (status == UDStatus::Null && last > 0);
+    const auto across = [&](const ZrGePoint3d& point) {
+        const ZrGeVector3d half = (point - inWorld(centre)) / 2;
+        return std::pair(inWorld(centre) - half, inWorld(centre) + half);
+    };
+    const Answer answer = ask(Message::AskDiameter, 0.5, across);
+    radius /= 2;
+    return answer.isGiven();
 }
 
-std::unique_ptr<ZrDbEntity> between(const ZrGePoint3d& a, const ZrGePoint3d& b)
+std::unique_ptr<ZrDbEntity> between(const LocalPoint& a, const LocalPoint& b)
 {
-    const ZrGeVector3d half(ZrGeVector3d(b.x - a.x, b.y - a.y, 0) / 2);
+    const LocalVector half(LocalVector(b.x - a.x, b.y - a.y, 0) / 2);
     return circle(a + half, half.length());
 }
 
-std::unique_ptr<ZrDbEntity> through(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& c)
+std::unique_ptr<ZrDbEntity> through(const LocalPoint& a, const LocalPoint& b, const LocalPoint& c)
 {
     const auto arc = arcThrough(a, b, c);
     return arc ? circle(arc->centre, arc->radius) : nullptr;
@@ -115,22 +108,19 @@ template <class Ask, class Make> std::unique_ptr<ZrDbEntity> untilPossible(const
 }
 
 // A point on the circle, or a curve that it shall touch.
-int askEnd(unsigned message, OpenEnd& end, const ZrGePoint3d* from = nullptr)
+bool askEnd(unsigned question, OpenEnd& end, const std::optional<LocalPoint>& from = {})
 {
     const OpenEndsAllowed allowed(TangentToLineMayWait);
-    ZrGePoint3d point;
-    const int status =
-        from ? askOtherPoint(rcCoreMsg(message), point, *from) : askFirstPoint(rcCoreMsg(message), point);
-    if (status == UDStatus::Value)
+    LocalPoint point;
+    const Answer answer = askPoint(question, point, {.from = from, .layPlane = !from, .isElsewhere = true});
+    if (answer.isGiven())
         end = OpenEnd::ofLastPoint(inWorld(point));
-    return status;
+    return answer.isGiven();
 }
 
-ZrGePoint3d localPlace(const OpenEnd& end)
+LocalPoint localPlace(const OpenEnd& end)
 {
-    ZrGePoint3d place;
-    cvwtl(end.pick.data(), place.data());
-    return place;
+    return LocalPoint::fromWorld(end.pick);
 }
 
 std::unique_ptr<ZrDbEntity> inPlaneOf(const OpenEnd& end, const std::optional<PlaneCircle>& found)
@@ -151,26 +141,21 @@ std::unique_ptr<ZrDbEntity> acrossFrom(OpenEnd from, OpenEnd to)
     const auto ends = lineBetween(from, to);
     if (!ends)
         return nullptr;
-    ZrGePoint3d a, b;
-    cvwtl(ends->from.data(), a.data());
-    cvwtl(ends->to.data(), b.data());
-    return between(a, b);
+    return between(LocalPoint::fromWorld(ends->from), LocalPoint::fromWorld(ends->to));
 }
 
 std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
 {
     OpenEnd first;
-    if (askEnd(Message::FirstEndOfDiameter, first) != UDStatus::Value)
+    if (!askEnd(Message::FirstEndOfDiameter, first))
         return nullptr;
-    const ZrGePoint3d a = localPlace(first);
-    ZrGePoint3d b = a;
+    const LocalPoint a = localPlace(first);
+    LocalPoint b = a;
     const OpenEndsAllowed allowed(TangentToLineMayWait);
     const CurveMaker seen =
         first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker();
     return untilPossible(
-        [&] {
-            return askPoint(rcCoreMsg(Message::SecondEndOfDiameter), b, nullptr, seen, &a) == UDStatus::Value;
-        },
+        [&] { return askPoint(Message::SecondEndOfDiameter, b, {.from = a, .preview = seen}).isGiven(); },
         [&] { return acrossFrom(first, OpenEnd::ofLastPoint(inWorld(b))); });
 }
 
@@ -186,20 +171,18 @@ std::unique_ptr<ZrDbEntity> touchingAll(const OpenEnd (&ends)[3])
 std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
 {
     OpenEnd ends[3];
-    if (askEnd(Message::FirstPointOnCircle, ends[0]) != UDStatus::Value)
+    if (!askEnd(Message::FirstPointOnCircle, ends[0]))
         return nullptr;
-    const ZrGePoint3d a = localPlace(ends[0]);
-    if (askEnd(Message::SecondPointOnCircle, ends[1], &a) != UDStatus::Value)
+    const LocalPoint a = localPlace(ends[0]);
+    if (!askEnd(Message::SecondPointOnCircle, ends[1], a))
         return nullptr;
-    const ZrGePoint3d b = localPlace(ends[1]);
-    ZrGePoint3d c = b;
+    const LocalPoint b = localPlace(ends[1]);
+    LocalPoint c = b;
     const bool isOpen = !ends[0].curve.isNull() || !ends[1].curve.isNull();
     const CurveMaker seen = isOpen ? CurveMaker() : CurveMaker([&] { return shown(through(a, b, c), look); });
     const OpenEndsAllowed allowed(TangentToLineMayWait);
     return untilPossible(
-        [&] {
-            return askPoint(rcCoreMsg(Message::ThirdPointOnCircle), c, nullptr, seen, &b) == UDStatus::Value;
-        },
+        [&] { return askPoint(Message::ThirdPointOnCircle, c, {.from = b, .preview = seen}).isGiven(); },
         [&] {
             ends[2] = OpenEnd::ofLastPoint(inWorld(c));
             return isOpen || !ends[2].curve.isNull() ? touchingAll(ends) : through(a, b, c);
@@ -211,7 +194,7 @@ bool askTouched(unsigned message, OpenEnd& end)
 {
     const TemporaryVariable tangents(L"OSMODE", SnapMode::Tangent), typedToo(L"OSNAPCOORD", 0);
     for (;;) {
-        if (askEnd(message, end) != UDStatus::Value)
+        if (!askEnd(message, end))
             return false;
         if (!end.curve.isNull())
             return true;
@@ -221,18 +204,16 @@ bool askTouched(unsigned message, OpenEnd& end)
 
 std::unique_ptr<ZrDbEntity> askCircle(CircleLook look)
 {
-    enum Option { TwoPoints = 1, ThreePoints, Radius };
-    ZrGePoint3d centre;
-    const int status =
-        askFirstPoint(rcCoreMsg(Message::AskCentre), centre, rcCoreMsg(Message::CircleKeywords));
+    LocalPoint centre;
+    const Answer answer = askPoint(Message::AskCentre, centre, {.layPlane = true});
+    if (answer.is(L"2P"))
+        return circleByTwoPoints(look);
+    if (answer.is(L"3P"))
+        return circleByThreePoints(look);
+    if (answer.is(L"Ttr"))
+        return askTouchingCircle(getSysVarReal(L"CIRCLERAD", 0));
     double radius = 0;
-    switch (status) {
-    case TwoPoints: return circleByTwoPoints(look);
-    case ThreePoints: return circleByThreePoints(look);
-    case Radius: return askTouchingCircle(getSysVarReal(L"CIRCLERAD", 0));
-    case UDStatus::Value: return askRadius(centre, radius, look) ? circle(centre, radius) : nullptr;
-    default: return nullptr;
-    }
+    return answer.isGiven() && askRadius(centre, radius, look) ? circle(centre, radius) : nullptr;
 }
 } // namespace
 
@@ -243,14 +224,11 @@ std::unique_ptr<ZrDbEntity> askTouchingCircle(double usualRadius)
         return nullptr;
     double radius = usualRadius;
     const auto askRadius = [&] {
-        CZrGetUserInput input(
-            static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
-            nullptr);
-        input.prompt(withDefault(Message::AskTouchingRadius, usualRadius));
-        const int status = input.GetDistance(&radius);
-        if (status == UDStatus::Null)
-            radius = usualRadius;
-        return status == UDStatus::Value || (status == UDStatus::Null && usualRadius > 0);
+        return askDistance(Message::AskTouchingRadius, radius,
+                           {.byDefault = usualRadius > 0 ? std::optional(usualRadius) : std::nullopt,
+                            .notZero = true,
+                            .notNegative = true})
+            .isGiven();
     };
     const auto a = Touched::by(first), b = Touched::by(second);
     return untilPossible(askRadius,
@@ -270,8 +248,8 @@ void drawPoints()
 {
     if (muttering())
         aprintf(rcCoreMsg(Message::PointSettings), getSysVarInt(L"PDMODE", 0), getSysVarReal(L"PDSIZE", 0));
-    ZrGePoint3d point;
-    if (askFirstPoint(rcCoreMsg(Message::AskPoint), point) == UDStatus::Value)
+    LocalPoint point;
+    if (askPoint(Message::AskPoint, point, {.layPlane = true}).isGiven())
         addToDrawing(pointAt(inWorld(point)));
 }
 

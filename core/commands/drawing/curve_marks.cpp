@@ -20,9 +20,6 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
-#include "input/symbol_request.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
@@ -67,13 +64,11 @@ public:
     // False: the user has ended.
     bool askBlock()
     {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        ZrString name;
-        input.prompt(rcCoreMsg(Message::AskBlockToSet));
-        if (getSymbol(input, SymUtil::kBlock, name, m_block, curDwg) != UDStatus::Value)
+        if (!askRecord(Message::AskBlockToSet, SymUtil::kBlock, m_block).isGiven())
             return false;
-        m_isAligned = yorn(rcCoreMsg(Message::AskToAlign), 1);
-        return !cancel();
+        const Answer aligned = askYesNo(Message::AskToAlign, true);
+        m_isAligned = aligned.is(L"Yes");
+        return !aligned.isCancelled();
     }
 
     // So far along the curve. It is measured once, from each mark to the next.
@@ -157,15 +152,11 @@ void divideCmd()
         return;
     Marks marks(picked);
     int parts = 0;
-    const auto ask = [&](unsigned question, const wchar_t* keywords) {
-        CZrGetUserInput input(keywords ? InputControl::MatchKeywords : 0, keywords);
-        input.prompt(rcCoreMsg(question));
-        return input.GetInt(parts, 2, mostMarks);
+    const auto ask = [&](unsigned question) {
+        return askInteger(question, parts, {.least = 2, .most = mostMarks, .isNeeded = true});
     };
-    int status = ask(Message::AskPartsOrBlock, rcCoreMsg(Message::BlockKeyword));
-    if (status > 0)
-        status = marks.askBlock() ? ask(Message::AskParts, nullptr) : UDStatus::Cancelled;
-    if (status != UDStatus::Value)
+    const Answer answer = ask(Message::AskPartsOrBlock);
+    if (!answer.isGiven() && !(answer.is(L"Block") && marks.askBlock() && ask(Message::AskParts).isGiven()))
         return;
     const double length = lengthOf(*curve), start = startOf(*curve);
     std::vector<double> places;
@@ -178,12 +169,12 @@ void divideCmd()
 static bool askStep(Marks& marks, double length, double& step)
 {
     for (;;) {
-        int status =
-            askDistance(rcCoreMsg(Message::AskStepOrBlock), step, rcCoreMsg(Message::BlockKeyword), {}, {});
-        if (status > 0)
-            status = marks.askBlock() ? askDistance(rcCoreMsg(Message::AskStep), step, nullptr, {}, {})
-                                      : UDStatus::Cancelled;
-        if (status != UDStatus::Value)
+        const auto ask = [&](unsigned question) {
+            return askDistance(question, step, {.notZero = true, .notNegative = true});
+        };
+        const Answer answer = ask(Message::AskStepOrBlock);
+        if (!answer.isGiven() &&
+            !(answer.is(L"Block") && marks.askBlock() && ask(Message::AskStep).isGiven()))
             return false;
         const bool isTooLong = step > length * (1 + 1e-12);
         if (!isTooLong && length / step < mostMarks + 1)

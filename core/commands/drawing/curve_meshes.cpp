@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPoint.h"
@@ -16,9 +16,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "modeler/mesh.h"
 #include "polylines/polyline_forms.h"
 #include "selection/ZrEntitySelector.h"
@@ -228,28 +226,17 @@ void revolvedMeshCmd()
         path ? Carrier::pick(rcCoreMsg(Message::AskAxis), {path->id()}, Message::IsNoWay, isWay) : nullptr;
     if (!axis)
         return;
-    ZrGePoint3d base = axis->start();
-    cvwtl(base.data(), base.data());
-    setLastInputPoint(base);
-    constexpr double turn = 2 * M_PI, closes = 1e-6;
-    double angles[] = {0, turn}; // start, included
-    for (double& angle : angles) {
-        const bool isStart = &angle == angles;
-        CZrGetUserInput input(
-            static_cast<int>(InputControl::AllowNull | (isStart ? 0 : InputControl::NotZero)), nullptr);
-        input.prompt(rcCoreMsg(isStart ? Message::AskTurnStart : Message::AskTurn));
-        double fromBase = 0, given = 0;
-        const int status = input.GetRawAngle(&fromBase, &given);
-        if (status == UDStatus::Value)
-            angle = given;
-        else if (status != UDStatus::Null)
-            return;
-    }
-    const bool isWhole = std::abs(angles[1] - turn) < closes;
+    setLastPoint(LocalPoint::fromWorld(axis->start()));
+    constexpr double whole = 2 * M_PI, closes = 1e-6;
+    double start = 0, turn = whole;
+    if (!askAngle(Message::AskTurnStart, start, {.byDefault = 0}).isGiven() ||
+        !askAngle(Message::AskTurn, turn, {.byDefault = whole, .notZero = true}).isGiven())
+        return;
+    const bool isWhole = std::abs(turn - whole) < closes;
     const Row row = path->atCorners(density.n);
     std::vector<Row> rows;
     for (int i = 0; i < density.m + (isWhole ? 0 : 1); ++i)
-        rows.push_back(moved(row, ZrGeMatrix3d::rotation(angles[0] + angles[1] * i / density.m,
+        rows.push_back(moved(row, ZrGeMatrix3d::rotation(start + turn * i / density.m,
                                                          axis->end() - axis->start(), axis->start())));
     addMesh(rows, isWhole, path->isClosed());
 }

@@ -3,20 +3,13 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbHeader.h"
-#include "dragging/entity_drag.h"
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
 #include "input/temporary_variable.h"
-#include "input/ZrEdJig.h"
 #include "variables/system_variables.h"
 
 using std::numbers::pi;
@@ -24,8 +17,8 @@ using std::numbers::pi;
 namespace
 {
 struct HalfAxes {
-    ZrGePoint3d centre;
-    ZrGeVector3d first;
+    LocalPoint centre;
+    LocalVector first;
     double other = 0; // across
 
     bool isEllipse() const
@@ -34,7 +27,7 @@ struct HalfAxes {
         const auto [shorter, longer] = std::minmax({first.length(), other});
         return shorter > 0 && std::isfinite(longer) && shorter >= flattest * longer;
     }
-    ZrGeVector3d across() const { return ZrGeVector3d(-first.y, first.x, 0).normal() * other; }
+    LocalVector across() const { return LocalVector(-first.y, first.x, 0).normal() * other; }
 };
 
 std::unique_ptr<ZrDbEllipse> ellipseOf(const HalfAxes& axes)
@@ -61,7 +54,7 @@ std::unique_ptr<ZrDbEntity> polylineOf(const HalfAxes& axes)
     constexpr int vertices = 8;
     for (int i = 0; i < vertices; ++i) {
         const double angle = 2 * pi * i / vertices, c = std::cos(angle), s = std::sin(angle);
-        const ZrGePoint3d place = axes.centre + axes.first * c + axes.across() * s;
+        const LocalPoint place = axes.centre + axes.first * c + axes.across() * s;
         auto* const vertex = new ZrDb2dVertex({place.x, place.y, 0});
         made->appendVertex(vertex);
         if (i % 2 == 0)
@@ -79,7 +72,8 @@ class EllipticalArc
 {
 public:
     explicit EllipticalArc(const ZrDbEllipse& whole)
-        : m_whole(whole), m_base(L"ANGBASE", angleOf(inPlane(whole.majorAxis())) - angleInPlane(0))
+        : m_whole(whole), m_centre(LocalPoint::fromWorld(whole.center())),
+          m_base(L"ANGBASE", angleOf(LocalVector::fromWorld(whole.majorAxis())) - angleInPlane(0))
     {
     }
 
@@ -87,51 +81,29 @@ public:
     std::unique_ptr<ZrDbEntity> ask()
     {
         const auto showWhole = [&] { return part(0, 2 * pi); };
-        if (!askAngleOrParameter(Message::AskStartAngle, Message::AskStartParameter, Message::StartKeywords,
-                                 showWhole))
+        if (!askAngleOrParameter(Message::AskStartAngle, Message::AskStartParameter, showWhole))
             return nullptr;
         const double start = parameterOf(m_value); // the end may be given in the other way
         const auto showPart = [&] { return part(start, parameterOf(m_value)); };
-        if (askAngleOrParameter(Message::AskEndAngle, Message::AskEndParameter, Message::EndKeywords,
-                                showPart))
+        if (askAngleOrParameter(Message::AskEndAngle, Message::AskEndParameter, showPart))
             return showPart();
         return m_wantsIncluded ? askIncluded(start) : nullptr;
     }
 
 private:
-    static ZrGeVector3d inPlane(ZrGeVector3d vector)
+    bool askAngleOrParameter(unsigned angleQuestion, unsigned parameterQuestion, const CurveMaker& make)
     {
-        cvwtlv(vector.data(), vector.data());
-        return vector;
-    }
-
-    int read(const ZrString& question, unsigned control, const wchar_t* keywords, const CurveMaker& make)
-    {
-        ZrGePoint3d centre;
-        cvwtl(m_whole.center().data(), centre.data());
-        setLastInputPoint(centre);
-        prompt(question);
-        const int status = askWithPreview(
-            [&] {
-                double raw = 0;
-                CZrGetUserInput input(static_cast<int>(control | InputControl::FromLastPoint), keywords);
-                return input.GetRawAngle(&m_value, &raw);
-            },
-            make);
-        return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
-    }
-
-    bool askAngleOrParameter(unsigned angleQuestion, unsigned parameterQuestion, unsigned keywords,
-                             const CurveMaker& make)
-    {
-        enum Option { Angle = 1, Parameter, Included };
         for (;;) {
-            const int status = read(rcCoreMsg(m_isParameter ? parameterQuestion : angleQuestion),
-                                    InputControl::MatchKeywords, rcCoreMsg(keywords), make);
-            m_wantsIncluded = status == Included;
-            if (status != Angle && status != Parameter)
-                return status == UDStatus::Value;
-            m_isParameter = status == Parameter;
+            const Answer answer = askAngle(m_isParameter ? parameterQuestion : angleQuestion, m_value,
+                                           {.kind = AngleKind::Turn,
+                                            .from = m_centre,
+                                            .preview = make,
+                                            .showsSize = false,
+                                            .isNeeded = true});
+            m_wantsIncluded = answer.is(L"Included");
+            if (!answer.is(L"Angle") && !answer.is(L"Parameter"))
+                return answer.isGiven();
+            m_isParameter = answer.is(L"Parameter");
         }
     }
 
@@ -141,11 +113,13 @@ private:
         const double first = m_isParameter ? start : m_whole.angleAtParam(start);
         const auto show = [&] { return part(start, parameterOf(first + m_value)); };
         m_value = pi;
-        const int status = read(ZrString::format(rcCoreMsg(Message::AskIncludedOfEllipse), pi),
-                                InputControl::AllowNull, nullptr, show);
-        if (status == UDStatus::Null)
-            m_value = pi;
-        return status == UDStatus::Value || status == UDStatus::Null ? show() : nullptr;
+        const Answer answer = askAngle(Message::AskIncludedOfEllipse, m_value,
+                                       {.kind = AngleKind::Turn,
+                                        .byDefault = pi,
+                                        .from = m_centre,
+                                        .preview = show,
+                                        .showsSize = false});
+        return answer.isGiven() ? show() : nullptr;
     }
 
     double parameterOf(double value) const { return m_isParameter ? value : m_whole.paramAtAngle(value); }
@@ -164,6 +138,7 @@ private:
     }
 
     const ZrDbEllipse& m_whole;
+    const LocalPoint m_centre;
     const TemporaryReal m_base;
     double m_value = 0;
     bool m_isParameter = false, m_wantsIncluded = false;
@@ -174,48 +149,40 @@ class EllipseCommand
 public:
     void run()
     {
-        const int form = askForm();
-        bool goesOn = form == UDStatus::Value ? askAxis()
-                      : form == Centre        ? askCentre()
-                                              : form == Isocircle && askCircle();
+        const Answer form = askForm();
+        const bool isCircle = form.is(L"Isocircle");
+        bool goesOn = form.isGiven() ? askAxis() : form.is(L"Center") ? askCentre() : isCircle && askCircle();
         while (goesOn && !draw())
-            goesOn = form != Isocircle && askOther();
+            goesOn = !isCircle && askOther();
     }
 
 private:
-    enum Option { Centre = 1, Arc, Isocircle };
-
     // What a question offers depends on the plane.
-    int askForm()
+    Answer askForm()
     {
-        const auto ask = [&](unsigned flat, unsigned flatKeywords, unsigned isometric, unsigned keywords) {
-            return askFirstPoint(rcCoreMsg(m_isIsometric ? isometric : flat), m_first,
-                                 rcCoreMsg(m_isIsometric ? keywords : flatKeywords));
+        const auto ask = [&](unsigned flat, unsigned isometric) {
+            return askPoint(m_isIsometric ? isometric : flat, m_first, {.layPlane = true});
         };
         if (!m_isPolyline) {
-            const int form = ask(Message::AskAxisEndOrArc, Message::EllipseArcKeywords,
-                                 Message::AskAxisEndOrAny, Message::AnyEllipseKeywords);
-            m_isArc = form == Arc;
+            const Answer form = ask(Message::AskAxisEndOrArc, Message::AskAxisEndOrAny);
+            m_isArc = form.is(L"Arc");
             if (!m_isArc)
                 return form;
         }
-        constexpr int second = 2;
-        const int form = ask(Message::AskAxisEnd, Message::EllipseKeywords, Message::AskAxisEndOrCircle,
-                             Message::EllipseOrCircleKeywords);
-        return form == second ? static_cast<int>(Isocircle) : form;
+        return ask(Message::AskAxisEnd, Message::AskAxisEndOrCircle);
     }
 
     // At the height of the point before.
-    static bool askEnd(unsigned question, const ZrGePoint3d& from, ZrGePoint3d& end)
+    static bool askEnd(unsigned question, const LocalPoint& from, LocalPoint& end)
     {
-        const bool isGiven = askOtherPoint(rcCoreMsg(question), end, from) == UDStatus::Value;
+        const Answer answer = askPoint(question, end, {.from = from, .isElsewhere = true});
         end.z = from.z;
-        return isGiven;
+        return answer.isGiven();
     }
 
     bool askAxis()
     {
-        ZrGePoint3d end;
+        LocalPoint end;
         if (!askEnd(Message::AskOtherAxisEnd, m_first, end))
             return false;
         m_axes.centre = m_first + (end - m_first) / 2;
@@ -225,8 +192,8 @@ private:
 
     bool askCentre()
     {
-        ZrGePoint3d end;
-        if (askFirstPoint(rcCoreMsg(Message::AskEllipseCentre), m_axes.centre) != UDStatus::Value ||
+        LocalPoint end;
+        if (!askPoint(Message::AskEllipseCentre, m_axes.centre, {.layPlane = true}).isGiven() ||
             !askEnd(Message::AskEndOfAxis, m_axes.centre, end))
             return false;
         m_axes.first = end - m_axes.centre;
@@ -236,22 +203,23 @@ private:
     // Its length, or how far a circle has turned about the first one.
     bool askOther()
     {
-        constexpr int rotation = 1;
         const auto span = [&](const ZrGePoint3d&) {
             return std::pair(inWorld(m_axes.centre), inWorld(m_axes.centre + m_axes.across()));
         };
-        const int status = askDistance(
-            rcCoreMsg(Message::AskOtherAxis), m_axes.other, rcCoreMsg(Message::RotationKeyword),
-            [&] { return shown(); }, m_axes.centre, Signed::No, span);
-        if (status != rotation)
-            return status == UDStatus::Value;
+        const Answer answer = askDistance(Message::AskOtherAxis, m_axes.other,
+                                          {.notZero = true,
+                                           .notNegative = true,
+                                           .from = m_axes.centre,
+                                           .preview = [&] { return shown(); },
+                                           .span = span});
+        if (!answer.is(L"Rotation"))
+            return answer.isGiven();
         double angle = 0;
         const auto turn = [&] {
             m_axes.other = std::abs(std::cos(angle)) * m_axes.first.length();
             return shown();
         };
-        if (askAngle(rcCoreMsg(Message::AskEllipseRotation), angle, AngleKind::Included, m_axes.centre,
-                     turn) != UDStatus::Value)
+        if (!askAngle(Message::AskEllipseRotation, angle, {.from = m_axes.centre, .preview = turn}).isGiven())
             return false;
         turn();
         return true;
@@ -260,7 +228,6 @@ private:
     // As it is seen on the plane that the user draws on.
     bool askCircle()
     {
-        constexpr int diameter = 1;
         double value = 0;
         const auto lay = [&](double share) {
             return [&, share] {
@@ -268,21 +235,22 @@ private:
                 const double angle =
                     angleInPlane(axisAngles[getSysVarInt(L"SNAPISOPAIR", 0) % 3] + getSysVarReal(L"SNAPANG"));
                 const double radius = value * share;
-                m_axes.first = ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * (radius * std::sqrt(0.5));
+                m_axes.first = directionAt(angle) * (radius * std::sqrt(0.5));
                 m_axes.other = radius * std::sqrt(1.5);
                 return shown();
             };
         };
-        if (askFirstPoint(rcCoreMsg(Message::AskCircleCentre), m_axes.centre) != UDStatus::Value)
+        if (!askPoint(Message::AskCircleCentre, m_axes.centre, {.layPlane = true}).isGiven())
             return false;
-        int status = askDistance(rcCoreMsg(Message::AskCircleRadius), value,
-                                 rcCoreMsg(Message::DiameterKeyword), lay(1), m_axes.centre);
-        const double share = status == diameter ? 0.5 : 1;
-        if (status == diameter)
-            status =
-                askDistance(rcCoreMsg(Message::AskCircleDiameter), value, nullptr, lay(share), m_axes.centre);
-        lay(share)();
-        return status == UDStatus::Value;
+        const auto ask = [&](unsigned question, double share) {
+            const Answer answer = askDistance(
+                question, value,
+                {.notZero = true, .notNegative = true, .from = m_axes.centre, .preview = lay(share)});
+            lay(share)();
+            return answer;
+        };
+        const Answer radius = ask(Message::AskCircleRadius, 1);
+        return radius.isGiven() || (radius.is(L"Diameter") && ask(Message::AskCircleDiameter, 0.5).isGiven());
     }
 
     std::unique_ptr<ZrDbEntity> shown() const
@@ -303,7 +271,7 @@ private:
     }
 
     const bool m_isIsometric = getSysVarInt(L"SNAPSTYL", 0), m_isPolyline = getSysVarInt(L"PELLIPSE", 0);
-    ZrGePoint3d m_first;
+    LocalPoint m_first;
     HalfAxes m_axes;
     bool m_isArc = false;
 };

@@ -1,7 +1,5 @@
 // SOLID and 3DFACE: strips of areas with four corners, each from the last two corners of the one before.
 #include "application/current_drawing.h"
-#include "application/messages.h"
-#include "base/codes.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbSolid.h"
@@ -10,7 +8,7 @@
 
 namespace
 {
-using Corners = std::array<ZrGePoint3d, 4>;
+using Corners = std::array<LocalPoint, 4>;
 
 std::unique_ptr<ZrDbEntity> solid(const Corners& corners)
 {
@@ -36,26 +34,26 @@ std::unique_ptr<ZrDbEntity> face(const Corners& corners, unsigned hiddenEdges)
 void drawSolids()
 {
     Corners c;
-    if (askFirstPoint(rcCoreMsg(Message::AskFirstOfSolid), c[0]) != UDStatus::Value)
+    if (!askPoint(Message::AskFirstOfSolid, c[0], {.layPlane = true}).isGiven())
         return;
     const double elevation = c[0].z; // of all of them
     const auto askCorner = [&](unsigned question, int corner, const CurveMaker& make = {}) {
-        const int status = askPoint(rcCoreMsg(question), c[corner], nullptr, make, &c[corner - 1]);
+        const Answer answer = askPoint(question, c[corner], {.from = c[corner - 1], .preview = make});
         c[corner].z = elevation;
-        return status;
+        return answer;
     };
-    if (askCorner(Message::AskSecondOfSolid, 1) != UDStatus::Value)
+    if (!askCorner(Message::AskSecondOfSolid, 1).isGiven())
         return;
     for (;;) {
         const auto triangle = [&] { return solid({c[0], c[1], c[2], c[2]}); };
         c[2] = c[1];
-        if (askCorner(Message::AskThirdOfSolid, 2, triangle) != UDStatus::Value)
+        if (!askCorner(Message::AskThirdOfSolid, 2, triangle).isGiven())
             return;
         c[3] = c[2];
-        const int status = askCorner(Message::AskFourthOfSolid, 3, [&] { return solid(c); });
-        if (status == UDStatus::Null)
+        const Answer fourth = askCorner(Message::AskFourthOfSolid, 3, [&] { return solid(c); });
+        if (fourth.isNothing())
             c[3] = c[2];
-        else if (status != UDStatus::Value)
+        else if (!fourth.isGiven())
             return;
         addToDrawing(solid(c));
         c[0] = c[2];
@@ -65,33 +63,30 @@ void drawSolids()
 
 void draw3dFaces()
 {
-    constexpr int invisible = 1; // the keyword
     Corners c;
     unsigned hidden = 0; // bit n: the edge from corner n to the next
     const auto askCorner = [&](unsigned question, int corner, const CurveMaker& make = {}) {
-        const ZrGePoint3d* const from = corner ? &c[corner - 1] : nullptr;
+        const auto from = corner ? std::optional(c[corner - 1]) : std::nullopt;
         for (;;) {
-            const int status =
-                askPoint(rcCoreMsg(question), c[corner], rcCoreMsg(Message::InvisibleKeyword), make, from);
-            if (status != invisible)
-                return status;
+            const Answer answer = askPoint(question, c[corner], {.from = from, .preview = make});
+            if (!answer.is(L"Invisible"))
+                return answer;
             hidden |= 1u << corner;
         }
     };
-    if (askCorner(Message::AskFirstOfFace, 0) != UDStatus::Value ||
-        askCorner(Message::AskSecondOfFace, 1) != UDStatus::Value)
+    if (!askCorner(Message::AskFirstOfFace, 0).isGiven() || !askCorner(Message::AskSecondOfFace, 1).isGiven())
         return;
     for (;;) {
         c[2] = c[1];
         const auto triangle = [&] { return face({c[0], c[1], c[2], c[2]}, hidden); };
-        if (askCorner(Message::AskThirdOfFace, 2, triangle) != UDStatus::Value)
+        if (!askCorner(Message::AskThirdOfFace, 2, triangle).isGiven())
             return;
         c[3] = c[2];
-        const int status = askCorner(Message::AskFourthOfFace, 3, [&] { return face(c, hidden); });
-        if (status == UDStatus::Null) {
+        const Answer fourth = askCorner(Message::AskFourthOfFace, 3, [&] { return face(c, hidden); });
+        if (fourth.isNothing()) {
             c[3] = c[2];
             hidden |= hidden >> 2 & 1 ? 8 : 0; // a triangle's third edge counts as both
-        } else if (status != UDStatus::Value)
+        } else if (!fourth.isGiven())
             return;
         addToDrawing(face(c, hidden));
         c[0] = c[2];

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
@@ -31,8 +31,8 @@ void setLastCurve(LastCurveKind kind, const ZrGePoint3d& end, const ZrGeVector3d
         return;
     umode(*curve);
     curve->kind = kind;
-    std::copy_n(end.data(), 3, curve->end);
-    std::copy_n(direction.data(), 3, curve->direction);
+    curve->end = end;
+    curve->direction = direction;
 }
 
 namespace BagVars
@@ -44,10 +44,9 @@ bool b_lastangle(bool, const asymb&, SysvarValue& value)
     const LastCurve* last = lastCurve();
     if (!last || last->kind == LastCurveKind::None)
         return true;
-    double direction[3];
-    cvwtuv(last->direction, direction);
-    if (std::abs(direction[2]) < 1e-6)
-        value.real = std::atan2(direction[1], direction[0]);
+    const UserVector direction = UserVector::fromWorld(last->direction);
+    if (std::abs(direction.z) < 1e-6)
+        value.real = std::atan2(direction.y, direction.x);
     return true;
 }
 } // namespace BagVars

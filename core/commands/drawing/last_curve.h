@@ -7,8 +7,8 @@ enum class LastCurveKind : int { None, Line, Arc, Other };
 
 struct LastCurve {
     LastCurveKind kind = LastCurveKind::None;
-    double end[3] = {};              // world coordinates
-    double direction[3] = {1, 0, 0}; // in which it left its end
+    ZrGePoint3d end;                 // world coordinates
+    ZrGeVector3d direction{1, 0, 0}; // in which it left its end
 };
 
 LastCurve* lastCurve(); // of the current document; null without one

@@ -4,22 +4,16 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
-#include "dragging/entity_drag.h"
-#include "dragging/line_jig.h"
-#include "dragging/ZrPointDDJig.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "drawing/private/CLineCmdHandler.h"
 #include "geometry/classic_vectors.h"
-#include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/append.h"
@@ -43,11 +37,9 @@ void drawLines()
     CLineCmdHandler().DoLineCmd();
 }
 
-Zorv::ErrorStatus enterLine(const double* from, const double* to)
+Zorv::ErrorStatus enterLine(const LocalPoint& from, const LocalPoint& to)
 {
-    ZrGePoint3d start, end;
-    cvltw(from, start.data());
-    cvltw(to, end.data());
+    const ZrGePoint3d start = inWorld(from), end = inWorld(to);
     if (fuzzeqpt(start, end))
         aprintf(rcCoreMsg(Message::LineHasNoLength), start.x, start.y, start.z);
 
@@ -82,22 +74,17 @@ CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
     m_leavesArc = false;
     m_start = {};
     const OpenEndsAllowed allowed;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
-    input.ud_xset(InputExtended::DynamicUcs);
-    input.prompt(rcCoreMsg(Message::FirstPoint));
-    ZrGePoint3d point;
-    switch (input.GetPoint(point.data())) {
-    case UDStatus::Value:
+    LocalPoint point;
+    const Answer answer = askPoint(Message::FirstPoint, point, {.layPlane = true});
+    if (answer.isGiven()) {
         m_points.push_back(point);
         m_start = OpenEnd::ofLastPoint(inWorld(point));
         m_telemetry.set_start_point(documentInput()->lastPointSource);
         m_telemetry.SendEvent(ZrTelemetryCommandEvent::Start, ZrTelemetryCommandEvent::StartPoint);
-        break;
-    case UDStatus::Null:
-        if (goOnFromLastCurve() == Next::Ends)
-            return Next::Goes; // asks again
-        break;
-    default: return Next::Ends;
+    } else if (!answer.isNothing()) {
+        return Next::Ends;
+    } else if (goOnFromLastCurve() == Next::Ends) {
+        return Next::Goes; // asks again
     }
     beginStep();
     return Next::Goes;
@@ -110,9 +97,8 @@ CLineCmdHandler::Next CLineCmdHandler::goOnFromLastCurve()
         refuseAnswer(Message::NothingToGoOnFrom);
         return Next::Ends;
     }
-    ZrGePoint3d point;
-    cvwtl(last.end, point.data());
-    setLastInputPoint(point);
+    const LocalPoint point = LocalPoint::fromWorld(last.end);
+    setLastPoint(point);
     m_points.push_back(point);
     m_leavesArc = last.kind == LastCurveKind::Arc;
     return Next::Goes;
@@ -122,104 +108,62 @@ CLineCmdHandler::Next CLineCmdHandler::goOnFromLastCurve()
 CLineCmdHandler::Next CLineCmdHandler::askLength()
 {
     const LastCurve arc = *lastCurve();
-    const ZrGePoint3d start(arc.end[0], arc.end[1], arc.end[2]);
-    const ZrGeVector3d direction(arc.direction[0], arc.direction[1], arc.direction[2]);
     double length = 0;
-    prompt(rcCoreMsg(Message::LengthOfLine));
-    const int status = askWithPreview(
-        [&] { return CZrGetUserInput(InputControl::FromLastPoint, nullptr).GetDistance(&length); },
-        [&] { return std::make_unique<ZrDbLine>(start, start + direction * length); });
-    if (status != UDStatus::Value)
-        return Next::Ends;
-    ZrGePoint3d end = start + direction * length;
-    cvwtl(end.data(), end.data());
-    return draw(end);
+    const auto line = [&] { return std::make_unique<ZrDbLine>(arc.end, arc.end + arc.direction * length); };
+    const Answer answer =
+        askDistance(Message::LengthOfLine, length,
+                    {.from = m_points.back(), .preview = line, .showsSize = false, .isNeeded = true});
+    return answer.isGiven() ? draw(LocalPoint::fromWorld(line()->endPoint())) : Next::Ends;
 }
 
 // Where the line leaves the curve depends on where it goes.
 CLineCmdHandler::Next CLineCmdHandler::askFromCurve()
 {
-    constexpr unsigned control =
-        InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint;
-    constexpr int undoes = 1;
-    prompt(rcCoreMsg(Message::NextPoint));
-    std::optional<LineEnds> ends;
-    const auto ask = [&] {
-        const OpenEndsAllowed allowed;
-        ZrGePoint3d point;
-        CZrGetUserInput input(control, rcCoreMsg(Message::Undo));
-        const int status = input.GetPoint(point.data());
-        if (status != UDStatus::Value)
-            return status;
-        ends.reset();
-        if (input.packet().resultBits & InputResult::Relative)
-            ends = lineAlong(m_start, inWorld(point) - inWorld(m_points.front()));
-        if (!ends)
-            ends = lineBetween(m_start, OpenEnd::ofLastPoint(inWorld(point)));
-        return status;
+    LocalPoint point;
+    unsigned how = 0;
+    const auto ends = [&] {
+        const auto along = how & InputResult::Relative ? lineAlong(m_start, inWorld(point - m_points.front()))
+                                                       : std::nullopt;
+        return along ? along : lineBetween(m_start, OpenEnd::ofLastPoint(inWorld(point)));
     };
-    const auto show = [&]() -> std::unique_ptr<ZrDbEntity> {
-        return ends ? std::make_unique<ZrDbLine>(ends->from, ends->to) : nullptr;
+    const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
+        const std::optional<LineEnds> line = ends();
+        return line ? std::make_unique<ZrDbLine>(line->from, line->to) : nullptr;
     };
-    const int status = askWithPreview(ask, show);
-    if (status == undoes)
+    const OpenEndsAllowed allowed;
+    const Answer answer = askPoint(Message::NextPoint, point, {.preview = shown, .how = &how});
+    if (answer.is(L"Undo"))
         return undo();
-    if (status != UDStatus::Value)
+    if (!answer.isGiven())
         return Next::Ends;
-    if (!ends) {
+    const std::optional<LineEnds> line = ends();
+    if (!line) {
         refuseAnswer(Message::NoSuchLine);
         return Next::Goes;
     }
-    ZrGePoint3d to;
-    cvwtl(ends->from.data(), m_points.front().data());
-    cvwtl(ends->to.data(), to.data());
-    return draw(to);
+    m_points.front() = LocalPoint::fromWorld(line->from);
+    return draw(LocalPoint::fromWorld(line->to));
 }
 
 CLineCmdHandler::Next CLineCmdHandler::askNextPoint()
 {
-    enum { FirstOption = 1, SecondOption = 2 };
-    prompt(rcCoreMsg(canClose() ? Message::NextPointOrClose : Message::NextPoint));
-    ZrGePoint3d point;
-    switch (acquire(point, rcCoreMsg(canClose() ? Message::CloseUndo : Message::Undo))) {
-    case UDStatus::Value: return draw(point);
-    case FirstOption: return canClose() ? close() : undo();
-    case SecondOption: return undo();
-    default: return Next::Ends;
-    }
+    LocalPoint point;
+    const Answer answer = askPoint(canClose() ? Message::NextPointOrClose : Message::NextPoint, point,
+                                   {.from = m_points.back(), .looksLikeLine = true});
+    if (answer.is(L"Close"))
+        return close();
+    if (answer.is(L"Undo"))
+        return undo();
+    return answer.isGiven() ? draw(point) : Next::Ends;
 }
 
-int CLineCmdHandler::acquire(ZrGePoint3d& point, const wchar_t* keywords)
-{
-    constexpr unsigned control =
-        InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint;
-    if (LineJig::isScriptOrLispActive())
-        return CZrGetUserInput(control, keywords).GetPointApplyOrtho(point.data());
-
-    constexpr int controls = ZrEdJig::OrthoApplies | ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ;
-    const ZrGePoint3d start = inWorld(m_points.back());
-    int status = UDStatus::Value;
-    if (ZirDDJig::canUseDynDimJig()) {
-        ZrPointDDJig jig(start, ZrPointDDJig::Line, true);
-        jig.setInputControls(controls);
-        jig.setKeywords(keywords);
-        status = jig.ddGetPoint(point);
-    } else {
-        LineJig jig(start, controls, true);
-        jig.setKeywords(keywords);
-        status = jig.getPoint(point);
-    }
-    cvwtl(point.data(), point.data());
-    return status;
-}
-
-CLineCmdHandler::Next CLineCmdHandler::draw(const ZrGePoint3d& to)
+CLineCmdHandler::Next CLineCmdHandler::draw(const LocalPoint& to)
 {
     beginStep();
-    if (enterLine(m_points.back().data(), to.data()) != Zorv::eOk)
+    if (enterLine(m_points.back(), to) != Zorv::eOk)
         return Next::Ends;
     m_points.push_back(to);
-    setLastInputPoint(to);
+    setLastPoint(to);
     showLastSegment();
     tellSegment();
     return Next::Goes;
@@ -242,7 +186,7 @@ void CLineCmdHandler::showLastSegment() const
 
 CLineCmdHandler::Next CLineCmdHandler::close()
 {
-    const ZrGePoint3d first = m_points.front(); // a copy: the points grow
+    const LocalPoint first = m_points.front(); // a copy: the points grow
     draw(first);
     return Next::Ends;
 }
@@ -256,7 +200,7 @@ CLineCmdHandler::Next CLineCmdHandler::undo()
     currentInputPointManager()->sendNotification(&ZrEdInputContextReactor::undoLastPoint,
                                                  isChain ? &current : nullptr);
     if (isChain)
-        setLastInputPoint(m_points.back());
+        setLastPoint(m_points.back());
     else
         refuseAnswer(Message::NothingToUndo);
     showLastSegment();
@@ -270,6 +214,6 @@ void CLineCmdHandler::rememberLastSegment() const
     const ZrGePoint3d end = inWorld(m_points.back());
     ZrGeVector3d direction = end - inWorld(m_points[m_points.size() - 2]);
     if (direction.isZeroLength())
-        cvutwv(ZrGeVector3d::kXAxis.data(), direction.data());
+        direction = inWorld(UserVector(1, 0, 0));
     setLastCurve(LastCurveKind::Line, end, direction.normal());
 }

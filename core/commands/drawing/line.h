@@ -1,10 +1,9 @@
 // LINE, and lines of programs.
 #pragma once
 
-#include "base/forward.h"
+#include "database/local_points.h"
 #include "runtime/status.h"
 
 void drawLines();
 
-// A line in the current space, from points in the current plane's coordinates.
-Zorv::ErrorStatus enterLine(const double* from, const double* to);
+Zorv::ErrorStatus enterLine(const LocalPoint& from, const LocalPoint& to); // in the current space

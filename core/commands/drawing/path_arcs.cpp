@@ -1,13 +1,12 @@
 // The arcs of PLINE that aren't told by their ends alone.
 #include <cmath>
+#include <utility>
 
-#include "application/messages.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/arc_sweeps.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 
 namespace
 {
@@ -55,9 +54,9 @@ private:
     void turnBy(double sweep) { m_bulge = bulgeAsUserWants(std::tan(withoutTurns(sweep) / 4)); }
 
     // The last answer counts as the preview took it.
-    template <class Solve> bool took(int status, const Solve& solve)
+    template <class Solve> bool took(const Answer& answer, const Solve& solve)
     {
-        if (status != UDStatus::Value)
+        if (!answer.isGiven())
             return false;
         solve();
         return true;
@@ -65,27 +64,28 @@ private:
 
     bool askByAngle()
     {
-        enum Option { Centre = 1, Radius };
         double sweep = 0, radius = 0;
-        if (askAngle(rcCoreMsg(Message::AskIncludedAngle), sweep, AngleKind::Included, m_start, {}) !=
-            UDStatus::Value)
+        if (!askAngle(Message::AskIncludedAngle, sweep, {.from = m_start}).isGiven())
             return false;
-        ZrGePoint3d centre;
+        LocalPoint centre;
         const auto toEnd = [&] { turnBy(sweep); };
         const auto round = [&] {
             m_end = placeAfter(m_start, {centre.x, centre.y, m_start.z}, sweep);
             turnBy(sweep);
         };
-        const int status = askPoint(rcCoreMsg(Message::AskEndCentreOrRadius), m_end,
-                                    rcCoreMsg(Message::CentreOrRadius), shows(toEnd), &m_start);
-        if (status == Centre)
-            return took(askPoint(rcCoreMsg(Message::AskArcCentre), centre, nullptr, shows(round), &m_start),
+        const Answer answer =
+            askPoint(Message::AskEndCentreOrRadius, m_end, {.from = m_start, .preview = shows(toEnd)});
+        if (answer.is(L"CEnter"))
+            return took(askPoint(Message::AskArcCentre, centre, {.from = m_start, .preview = shows(round)}),
                         round);
-        if (status == Radius)
-            return askDistance(rcCoreMsg(Message::AskArcRadius), radius, nullptr, {}, m_start, Signed::Yes) ==
-                       UDStatus::Value &&
-                   askChord(radius, sweep);
-        return took(status, toEnd);
+        if (answer.is(L"Radius"))
+            return askRadius(radius) && askChord(radius, sweep);
+        return took(answer, toEnd);
+    }
+
+    bool askRadius(double& radius) const
+    {
+        return askDistance(Message::AskArcRadius, radius, {.notZero = true, .from = m_start}).isGiven();
     }
 
     // Of radius and angle both are known. Enter: the chord leaves in the direction before it.
@@ -93,24 +93,21 @@ private:
     {
         double direction = m_path.direction();
         const auto leaving = [&] {
-            const ZrGeVector3d way(std::cos(direction), std::sin(direction), 0);
-            m_end = m_start + way * std::abs(2 * radius * std::sin(sweep / 2));
+            m_end = m_start + directionAt(direction) * std::abs(2 * radius * std::sin(sweep / 2));
             turnBy(sweep);
         };
-        const double before = direction;
-        const int status =
-            askAngle(ZrString::format(rcCoreMsg(Message::AskChordDirection), direction), direction,
-                     AngleKind::Direction, m_start, shows(leaving), InputControl::AllowNull);
-        if (status == UDStatus::Null)
-            direction = before;
-        return took(status == UDStatus::Null ? UDStatus::Value : status, leaving);
+        return took(askAngle(Message::AskChordDirection, direction,
+                             {.kind = AngleKind::Direction,
+                              .byDefault = direction,
+                              .from = m_start,
+                              .preview = shows(leaving)}),
+                    leaving);
     }
 
     bool askByCentre()
     {
-        enum Option { Angle = 1, Length };
-        ZrGePoint3d centre, sight;
-        if (askPoint(rcCoreMsg(Message::AskArcCentre), centre, nullptr, {}, &m_start) != UDStatus::Value)
+        LocalPoint centre, sight;
+        if (!askPoint(Message::AskArcCentre, centre, {.from = m_start}).isGiven())
             return false;
         centre.z = m_start.z;
         double value = 0;
@@ -123,92 +120,96 @@ private:
         const auto overChord = [&] {
             turn(sweepOver(value, std::hypot(m_start.x - centre.x, m_start.y - centre.y)));
         };
-        const int status =
-            askPoint(rcCoreMsg(Message::AskArcEndOrAngle), sight, rcCoreMsg(Message::AngleKeywords),
-                     shows(toEnd), &centre, PointSizes::Angle);
-        if (status == Angle)
-            return took(askAngle(rcCoreMsg(Message::AskIncludedAngle), value, AngleKind::Included, centre,
-                                 shows(turning)),
-                        turning);
-        if (status == Length)
-            return took(askDistance(rcCoreMsg(Message::AskChord), value, nullptr, shows(overChord), m_start,
-                                    Signed::Yes),
+        const Answer answer = askPoint(Message::AskArcEndOrAngle, sight,
+                                       {.from = centre, .preview = shows(toEnd), .sizes = PointSizes::Angle});
+        if (answer.is(L"Angle"))
+            return took(
+                askAngle(Message::AskIncludedAngle, value, {.from = centre, .preview = shows(turning)}),
+                turning);
+        if (answer.is(L"Length"))
+            return took(askDistance(Message::AskChord, value,
+                                    {.notZero = true, .from = m_start, .preview = shows(overChord)}),
                         overChord);
-        return took(status, toEnd);
+        return took(answer, toEnd);
     }
 
     bool askByDirection()
     {
         double direction = 0;
-        if (askAngle(rcCoreMsg(Message::AskArcDirection), direction, AngleKind::Direction, m_start, {}) !=
-            UDStatus::Value)
+        if (!askAngle(Message::AskArcDirection, direction, {.kind = AngleKind::Direction, .from = m_start})
+                 .isGiven())
             return false;
         const auto leaving = [&] {
             const double half = std::remainder(angleOf(m_end - m_start) - direction, 2 * M_PI);
             m_bulge = bulgeAsUserWants(std::tan(half / 2));
         };
-        return took(askPoint(rcCoreMsg(Message::AskArcEnd), m_end, nullptr, shows(leaving), &m_start),
+        return took(askPoint(Message::AskArcEnd, m_end, {.from = m_start, .preview = shows(leaving)}),
                     leaving);
     }
 
     bool askByRadius()
     {
-        constexpr int angle = 1;
         double radius = 0, sweep = 0;
-        if (askDistance(rcCoreMsg(Message::AskArcRadius), radius, nullptr, {}, m_start, Signed::Yes) !=
-            UDStatus::Value)
+        if (!askRadius(radius))
             return false;
         const auto toEnd = [&] {
             const double chord = std::hypot(m_end.x - m_start.x, m_end.y - m_start.y);
             turnBy(sweepOver(radius < 0 ? -chord : chord, std::abs(radius)));
         };
-        const int status = askPoint(rcCoreMsg(Message::AskEndOrIncluded), m_end,
-                                    rcCoreMsg(Message::AngleKeywordAlone), shows(toEnd), &m_start);
-        if (status == angle)
-            return askAngle(rcCoreMsg(Message::AskIncludedAngle), sweep, AngleKind::Included, m_start, {}) ==
-                       UDStatus::Value &&
+        const Answer answer =
+            askPoint(Message::AskEndOrIncluded, m_end, {.from = m_start, .preview = shows(toEnd)});
+        if (answer.is(L"Angle"))
+            return askAngle(Message::AskIncludedAngle, sweep, {.from = m_start}).isGiven() &&
                    askChord(radius, sweep);
-        return took(status, toEnd);
+        return took(answer, toEnd);
     }
 
     // It already says on which side the arc lies, so Ctrl has nothing to turn over.
     bool askBySecondPoint()
     {
-        ZrGePoint3d second;
-        if (askPoint(rcCoreMsg(Message::AskSecondOfPathArc), second, nullptr, {}, &m_start) !=
-            UDStatus::Value)
+        LocalPoint second;
+        if (!askPoint(Message::AskSecondOfPathArc, second, {.from = m_start}).isGiven())
             return false;
         const auto through = [&] {
             // The angle under which the chord is seen from the second point is half of what the arc lacks.
-            const ZrGeVector3d a = m_start - second, b = m_end - second;
+            const LocalVector a = m_start - second, b = m_end - second;
             const double seen = std::atan2(b.x * a.y - b.y * a.x, a.x * b.x + a.y * b.y);
             m_bulge = std::tan(((seen > 0 ? M_PI : -M_PI) - seen) / 2);
         };
-        return took(askPoint(rcCoreMsg(Message::AskArcEnd), m_end, nullptr, shows(through), &second),
+        return took(askPoint(Message::AskArcEnd, m_end, {.from = second, .preview = shows(through)}),
                     through);
     }
 
     DrawnPath& m_path;
-    const ZrGePoint3d m_start;
-    ZrGePoint3d m_end;
+    const LocalPoint m_start;
+    LocalPoint m_end;
     double m_bulge = 0;
 };
 } // namespace
 
-bool DrawnPath::takeArcOption(int option)
+bool DrawnPath::takeOption(const Answer& answer)
 {
-    enum Option { Angle = 1, Centre, Close, Direction, Line, Radius, Second, Undo };
-    switch (option) {
-    case Angle: askArc(ArcBy::Angle); return true;
-    case Centre: askArc(ArcBy::Centre); return true;
-    case Close: close(); return true;
-    case Direction: askArc(ArcBy::Direction); return true;
-    case Line: setDrawsArcs(false); return true;
-    case Radius: askArc(ArcBy::Radius); return true;
-    case Second: askArc(ArcBy::SecondPoint); return true;
-    case Undo: undo(); return true;
-    default: return false;
-    }
+    constexpr std::pair<const wchar_t*, ArcBy> arcs[] = {{L"Angle", ArcBy::Angle},
+                                                         {L"CEnter", ArcBy::Centre},
+                                                         {L"Direction", ArcBy::Direction},
+                                                         {L"Radius", ArcBy::Radius},
+                                                         {L"Second", ArcBy::SecondPoint}};
+    for (const auto& [option, by] : arcs)
+        if (answer.is(option)) {
+            askArc(by);
+            return true;
+        }
+    if (answer.is(L"Arc") || answer.is(L"Line"))
+        setDrawsArcs(answer.is(L"Arc"));
+    else if (answer.is(L"Close") || answer.is(L"CLose"))
+        close();
+    else if (answer.is(L"Length"))
+        askLength();
+    else if (answer.is(L"Undo"))
+        undo();
+    else
+        return false;
+    return true;
 }
 
 void DrawnPath::askArc(ArcBy given)

@@ -8,7 +8,6 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "variables/system_variables.h"
@@ -18,7 +17,7 @@ namespace
 class PolylineCommand
 {
 public:
-    explicit PolylineCommand(const ZrGePoint3d& start) : m_path(start)
+    explicit PolylineCommand(const LocalPoint& start) : m_path(start)
     {
         m_path.setWidths(activeHeader()->plinewid(), activeHeader()->plinewid());
     }
@@ -35,98 +34,60 @@ private:
     // False: this was the last one.
     bool step()
     {
-        enum LineOption { Arc = 1, CloseLine, HalfWidthOfLine, Length, UndoLine, WidthOfLine };
-        enum ArcOption {
-            Angle = 1,
-            Centre,
-            CloseArc,
-            Direction,
-            HalfWidthOfArc,
-            Line,
-            Radius,
-            Second,
-            UndoArc,
-            WidthOfArc
-        };
-        using ArcBy = DrawnPath::ArcBy;
         ZrEdCompletable::setState(ZrEdCompletable::kSequence);
-        const bool isArc = m_path.drawsArcs();
-        ZrGePoint3d point = m_path.last();
-        const int status = askPoint(
-            rcCoreMsg(isArc ? Message::AskArcSegment : Message::AskLineSegment), point,
-            rcCoreMsg(isArc ? Message::ArcSegmentKeywords : Message::LineSegmentKeywords),
-            [&] { return m_path.polyline(&point); }, &m_path.last());
-        if (status == UDStatus::Value)
+        LocalPoint point = m_path.last();
+        const Answer answer =
+            askPoint(m_path.drawsArcs() ? Message::AskArcSegment : Message::AskLineSegment, point,
+                     {.from = m_path.last(), .preview = [&] { return m_path.polyline(&point); }});
+        if (answer.isGiven())
             m_path.add(point);
-        if (status <= 0)
-            return status == UDStatus::Value;
-        if (isArc)
-            switch (status) {
-            case Angle: m_path.askArc(ArcBy::Angle); break;
-            case Centre: m_path.askArc(ArcBy::Centre); break;
-            case CloseArc: m_path.close(); break;
-            case Direction: m_path.askArc(ArcBy::Direction); break;
-            case HalfWidthOfArc: askWidths(2); break;
-            case Line: m_path.setDrawsArcs(false); break;
-            case Radius: m_path.askArc(ArcBy::Radius); break;
-            case Second: m_path.askArc(ArcBy::SecondPoint); break;
-            case UndoArc: m_path.undo(); break;
-            case WidthOfArc: askWidths(1); break;
-            }
+        else if (!answer.isOption())
+            return false;
+        else if (answer.is(L"Halfwidth"))
+            askWidths(2);
+        else if (answer.is(L"Width"))
+            askWidths(1);
         else
-            switch (status) {
-            case Arc: m_path.setDrawsArcs(true); break;
-            case CloseLine: m_path.close(); break;
-            case HalfWidthOfLine: askWidths(2); break;
-            case Length: m_path.askLength(); break;
-            case UndoLine: m_path.undo(); break;
-            case WidthOfLine: askWidths(1); break;
-            }
+            m_path.takeOption(answer);
         return !cancel();
     }
 
     void askWidths(double share)
     {
         double start = m_path.width() / share;
-        const auto question = [](unsigned message, double value) {
-            return ZrString::format(rcCoreMsg(message), value);
-        };
-        if (askWidth(question(share == 1 ? Message::AskStartWidth : Message::AskStartHalfWidth, start),
-                     start))
+        if (!askWidth(share == 1 ? Message::AskStartWidth : Message::AskStartHalfWidth, start))
             return;
         double end = start;
-        if (askWidth(question(share == 1 ? Message::AskEndWidth : Message::AskEndHalfWidth, end), end))
+        if (!askWidth(share == 1 ? Message::AskEndWidth : Message::AskEndHalfWidth, end))
             return;
         m_path.setWidths(start * share, end * share);
         setSysVarReal(L"PLINEWID", end * share);
     }
 
-    // True: cancelled. Enter keeps the value.
-    static bool askWidth(const ZrString& question, double& width)
+    bool askWidth(unsigned question, double& width) const
     {
-        CZrGetUserInput input(
-            InputControl::AllowNull | InputControl::NotNegative | InputControl::FromLastPoint, nullptr);
-        input.prompt(question);
-        const int status = input.GetDistance(&width);
-        return status != UDStatus::Value && status != UDStatus::Null;
+        return askDistance(
+                   question, width,
+                   {.byDefault = width, .notNegative = true, .from = m_path.last(), .showsSize = false})
+            .isGiven();
     }
 
     DrawnPath m_path;
 };
 
 // Where the last line or arc ends.
-int goOnFromLastCurve(ZrGePoint3d& first)
+bool goOnFromLastCurve(LocalPoint& first)
 {
     const LastCurve* const last = lastCurve();
     if (!last || last->kind == LastCurveKind::None) {
         refuseAnswer(Message::NothingToGoOnFrom);
-        return UDStatus::Invalid;
+        return false;
     }
-    cvwtl(last->end, first.data());
-    return UDStatus::Value;
+    first = LocalPoint::fromWorld(last->end);
+    return true;
 }
 
-void drawFrom(const ZrGePoint3d& first)
+void drawFrom(const LocalPoint& first)
 {
     if (muttering())
         aprintf(rcCoreMsg(Message::PolylineWidthIs), activeHeader()->plinewid());
@@ -136,20 +97,19 @@ void drawFrom(const ZrGePoint3d& first)
 
 void drawPolyline()
 {
-    ZrGePoint3d first;
-    int status = UDStatus::Invalid;
-    while (status == UDStatus::Invalid) {
-        status = askFirstPoint(rcCoreMsg(Message::FirstPoint), first);
-        if (status == UDStatus::Null)
-            status = goOnFromLastCurve(first);
+    for (;;) {
+        LocalPoint first;
+        const Answer answer = askPoint(Message::FirstPoint, first, {.layPlane = true});
+        if (answer.isGiven() || (answer.isNothing() && goOnFromLastCurve(first)))
+            return drawFrom(first);
+        if (!answer.isNothing())
+            return;
     }
-    if (status == UDStatus::Value)
-        drawFrom(first);
 }
 
 void drawOutline()
 {
-    ZrGePoint3d first;
-    if (askFirstPoint(rcCoreMsg(Message::FirstPoint), first) == UDStatus::Value)
+    LocalPoint first;
+    if (askPoint(Message::FirstPoint, first, {.layPlane = true}).isGiven())
         drawFrom(first);
 }

@@ -1,15 +1,11 @@
 // 3DPOLY: lines from point to point in space, which are one polyline from the first point on.
-#include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "drawing/figures.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/append.h"
 #include "snapping/DizuDive.h"
@@ -32,8 +28,8 @@ class SpacePolyline
 public:
     void run()
     {
-        ZrGePoint3d first;
-        if (askPoint(rcCoreMsg(Message::SpacePolylineStart), first) != UDStatus::Value)
+        LocalPoint first;
+        if (!askPoint(Message::SpacePolylineStart, first).isGiven())
             return;
         auto* const polyline = new ZrDb3dPolyline;
         setEntityDefaultProps(polyline);
@@ -52,29 +48,24 @@ private:
     // False: the polyline is done.
     bool step()
     {
-        enum Option { CloseOrUndo = 1, Undo };
         if (m_points.size() > 1)
             ZrEdCompletable::setState(ZrEdCompletable::kSequence);
-        const ZrGePoint3d last = m_points.back();
-        ZrGePoint3d point;
-        switch (askPoint(
-            rcCoreMsg(canClose() ? Message::SpacePolylineNextOrClose : Message::SpacePolylineNext), point,
-            rcCoreMsg(canClose() ? Message::CloseUndoKeywords : Message::UndoKeywordAlone), {}, &last)) {
-        case UDStatus::Value: add(point); return true;
-        case CloseOrUndo:
-            if (canClose())
-                return close();
-            [[fallthrough]];
-        case Undo: takeBack(); return true;
-        case UDStatus::Cancelled:
-            if (m_points.size() == 1)
-                change<ZrDbEntity>(m_id, [](ZrDbEntity& polyline) { polyline.erase(); });
-            return false;
-        default: return false;
-        }
+        LocalPoint point;
+        const Answer answer =
+            askPoint(canClose() ? Message::SpacePolylineNextOrClose : Message::SpacePolylineNext, point,
+                     {.from = m_points.back()});
+        if (answer.is(L"Close"))
+            return close();
+        if (answer.isGiven())
+            add(point);
+        else if (answer.is(L"Undo"))
+            takeBack();
+        else if (answer.isCancelled() && m_points.size() == 1)
+            change<ZrDbEntity>(m_id, [](ZrDbEntity& polyline) { polyline.erase(); });
+        return answer.isGiven() || answer.isOption();
     }
 
-    void add(const ZrGePoint3d& point)
+    void add(const LocalPoint& point)
     {
         auto* const vertex = new ZrDb3dPolylineVertex(inWorld(point));
         bool isAdded = false;
@@ -117,17 +108,17 @@ private:
     }
 
     // The next command may.
-    static void goOnFrom(const ZrGePoint3d& end, const ZrGePoint3d& before)
+    static void goOnFrom(const LocalPoint& end, const LocalPoint& before)
     {
         ZrGeVector3d way = inWorld(end) - inWorld(before);
         if (way.isZeroLength())
-            cvutwv(ZrGeVector3d::kXAxis.data(), way.data());
-        setLastInputPoint(end);
+            way = inWorld(UserVector(1, 0, 0));
+        setLastPoint(end);
         setLastCurve(LastCurveKind::Line, inWorld(end), way.normal());
     }
 
     ZrDbObjectId m_id;
-    std::vector<ZrGePoint3d> m_points; // local
+    std::vector<LocalPoint> m_points;
     ZrDbObjectIdArray m_vertices;
 };
 } // namespace

@@ -11,13 +11,10 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbTextStyleTableRecord.h"
-#include "dragging/entity_drag.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
-#include "input/last_point.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
@@ -59,7 +56,7 @@ void listShapes()
 {
     constexpr int mostNumbers = 256;
     ZrString pattern;
-    if (!askText(Message::AskShapesToList, pattern, L"*"))
+    if (!askText(Message::AskShapesToList, pattern, {.byDefault = L"*"}).isGiven())
         return;
     bool areAny = false;
     for (const ShapeFile& file : loadedShapeFiles()) {
@@ -83,8 +80,9 @@ FoundShape askShape()
     for (;;) {
         ZrString name;
         const ZrString last = getSysVarString(L"SHPNAME");
-        if (!askText(last.empty() ? Message::AskFirstShapeName : Message::AskShapeName, name, last) ||
-            name.empty())
+        if (!askText(Message::AskShapeName, name,
+                     {.byDefault = last.empty() ? std::nullopt : std::optional(last)})
+                 .isGiven())
             return {};
         if (asksForList(name)) {
             listShapes();
@@ -98,25 +96,6 @@ FoundShape askShape()
     }
 }
 
-// False: cancelled.
-bool askRotation(const ZrGePoint3d& from, double& rotation, const CurveMaker& shape)
-{
-    const double before = rotation;
-    setLastInputPoint(from);
-    prompt(ZrString::format(rcCoreMsg(Message::AskShapeRotation), before));
-    const int status = askWithPreview(
-        [&] {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
-            const int answer = input.GetOrientationAngle(&rotation);
-            if (answer == UDStatus::Value)
-                rotation = angleFromPlane(rotation);
-            return answer;
-        },
-        shape);
-    if (status == UDStatus::Null)
-        rotation = before;
-    return status != UDStatus::Cancelled;
-}
 } // namespace
 
 void drawShape()
@@ -124,26 +103,29 @@ void drawShape()
     const FoundShape found = askShape();
     if (found.number < 0)
         return;
-    ZrGePoint3d position;
-    double size = 1, rotation = getSysVarReal(L"SNAPANG", 0);
+    LocalPoint position;
+    double size = 1, rotation = angleInPlane(getSysVarReal(L"SNAPANG", 0));
     const auto shape = [&]() -> std::unique_ptr<ZrDbEntity> {
         auto made = std::make_unique<ZrDbShape>(found.number, found.file);
         made->setNormal(planeNormal());
         made->setThickness(activeHeader()->thickness());
         made->setPosition(inWorld(position));
         made->setSize(size > 0 ? size : 1);
-        made->setRotation(angleInPlane(rotation));
+        made->setRotation(rotation);
         return made;
     };
-    if (askPoint(rcCoreMsg(Message::AskShapePlace), position, nullptr, shape) != UDStatus::Value)
-        return;
-    if (const int status = askDistance(ZrString::format(rcCoreMsg(Message::AskShapeHeight), size), size,
-                                       nullptr, shape, position);
-        status == UDStatus::Null)
-        size = 1;
-    else if (status != UDStatus::Value)
-        return;
-    if (askRotation(position, rotation, shape))
+    if (askPoint(Message::AskShapePlace, position, {.preview = shape}).isGiven() &&
+        askDistance(
+            Message::AskShapeHeight, size,
+            {.byDefault = size, .notZero = true, .notNegative = true, .from = position, .preview = shape})
+            .isGiven() &&
+        askAngle(Message::AskShapeRotation, rotation,
+                 {.kind = AngleKind::Direction,
+                  .byDefault = rotation,
+                  .from = position,
+                  .preview = shape,
+                  .showsSize = false})
+            .isGiven())
         addToDrawing(shape());
 }
 

@@ -3,15 +3,12 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/symbol_request.h"
 #include "regeneration/append.h"
 #include "variables/system_variables.h"
 
@@ -19,10 +16,7 @@ namespace
 {
 bool askSize(unsigned question, int& size)
 {
-    constexpr int least = 2, most = 256;
-    CZrGetUserInput input;
-    input.prompt(rcCoreMsg(question));
-    return input.GetInt(size, least, most) == UDStatus::Value;
+    return askInteger(question, size, {.least = 2, .most = 256, .isNeeded = true}).isGiven();
 }
 
 struct Face {
@@ -60,14 +54,13 @@ private:
         constexpr int mostVertices = 32767; // that faces can name
         while (m_vertices.length() < mostVertices) {
             const bool isFirst = m_vertices.isEmpty();
-            ZrGePoint3d point;
-            const int status = askPoint(
-                ZrString::format(rcCoreMsg(isFirst ? Message::AskMeshVertex : Message::AskMeshVertexOrFaces),
-                                 m_vertices.length() + 1),
+            LocalPoint point;
+            const Answer answer = askPoint(
+                {isFirst ? Message::AskMeshVertex : Message::AskMeshVertexOrFaces, m_vertices.length() + 1},
                 point);
-            if (status == UDStatus::Cancelled)
+            if (answer.isCancelled())
                 return false;
-            if (status != UDStatus::Value)
+            if (!answer.isGiven())
                 break;
             m_vertices.append(inWorld(point));
         }
@@ -77,48 +70,30 @@ private:
     // Until Enter. False: cancelled.
     bool askFace(int number, Face& face)
     {
-        enum Option { Colour = 1, Layer };
         const int most = m_vertices.length();
         for (;;) {
             const int corner = static_cast<int>(face.corners.size()) + 1;
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                                  rcCoreMsg(Message::FaceKeywords));
-            input.prompt(ZrString::format(
-                rcCoreMsg(corner > 1 ? Message::AskFaceVertexOrNext : Message::AskFaceVertex), number,
-                corner));
             int vertex = 0;
-            const int status = input.GetInt(vertex, -most, most);
-            if (status == UDStatus::Value && vertex != 0)
+            const Answer answer = askInteger(
+                {corner > 1 ? Message::AskFaceVertexOrNext : Message::AskFaceVertex, number, corner}, vertex,
+                {.least = -most, .most = most});
+            if (answer.isGiven() && vertex != 0)
                 face.corners.push_back(vertex);
-            else if (status == UDStatus::Value)
-                input.badinput(rcCoreMsg(Message::VerticesCountFromOne), false);
-            else if (status == Colour || status == Layer) {
-                if (!(status == Colour ? askColour() : askLayer()))
-                    return false;
-            } else {
-                return status != UDStatus::Cancelled;
-            }
+            else if (answer.isGiven())
+                refuseAnswer(Message::VerticesCountFromOne);
+            else if (!answer.isOption())
+                return answer.isNothing();
+            else if (!(answer.is(L"Color") ? askColour() : askLayer()))
+                return false;
         }
     }
 
-    bool askColour()
-    {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.GetColorPromptHelper(rcCoreMsg(Message::AskFaceColour), &m_colour);
-        return input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, m_colour) != UDStatus::Cancelled;
-    }
+    bool askColour() { return !::askColour(Message::AskFaceColour, m_colour).isCancelled(); }
 
     bool askLayer()
     {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(
-            ZrString::format(rcCoreMsg(Message::AskFaceLayer), ZrDbSymbolUtilities::getSymbolName(m_layer)));
-        ZrString name;
-        ZrDbObjectId layer;
-        const int status = getSymbol(input, SymUtil::kLayer, name, layer, curDwg);
-        if (status == UDStatus::Value)
-            m_layer = layer;
-        return status != UDStatus::Cancelled;
+        return !askRecord(Message::AskFaceLayer, SymUtil::kLayer, m_layer, {.byDefault = m_layer})
+                    .isCancelled();
     }
 
     // Faces with many corners become a fan of four-sided ones, whose inner edges are unseen.
@@ -169,8 +144,8 @@ void meshCmd()
     ZrArray<ZrGePoint3d> points;
     for (int m = 0; m < rows; ++m)
         for (int n = 0; n < columns; ++n) {
-            ZrGePoint3d point;
-            if (askPoint(ZrString::format(rcCoreMsg(Message::AskGridVertex), m, n), point) != UDStatus::Value)
+            LocalPoint point;
+            if (!askPoint({Message::AskGridVertex, m, n}, point).isGiven())
                 return;
             points.append(inWorld(point));
         }

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
@@ -15,8 +14,6 @@
 #include "drawing/new_curves.h"
 #include "drawing/OpenEnd.h"
 #include "geometry/curves3d.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
 
@@ -24,14 +21,9 @@ namespace
 {
 double lastAngle = 0; // from the user's X axis; offered again
 
-ZrGeVector3d inUsersPlane(double angle) // local
-{
-    return {std::cos(angle), std::sin(angle), 0};
-}
-
 // Null: it has no direction.
 template <class Line = ZrDbXline>
-std::unique_ptr<ZrDbEntity> endless(const ZrGePoint3d& base, const ZrGeVector3d& direction)
+std::unique_ptr<ZrDbEntity> endless(const LocalPoint& base, const LocalVector& direction)
 {
     if (direction.isZeroLength())
         return nullptr;
@@ -48,27 +40,28 @@ std::unique_ptr<ZrDbEntity> endlessBetween(const OpenEnd& from, const OpenEnd& t
 }
 
 // Until Enter. `lineAt` makes one from the pointer's place.
-template <class LineAt> void drawLines(unsigned question, const ZrGePoint3d* from, const LineAt& lineAt)
+template <class LineAt>
+void drawLines(unsigned question, const std::optional<LocalPoint>& from, const LineAt& lineAt)
 {
     for (;;) {
-        ZrGePoint3d point = from ? *from : ZrGePoint3d();
+        LocalPoint point = from.value_or(LocalPoint());
         const auto line = [&] { return lineAt(point); };
-        if (askPoint(rcCoreMsg(question), point, nullptr, line, from) != UDStatus::Value)
+        if (!askPoint(question, point, {.from = from, .preview = line}).isGiven())
             return;
         if (!addToDrawing(line()))
             refuseAnswer(Message::LineHasNoDirection);
     }
 }
 
-void drawAlong(const ZrGeVector3d& direction)
+void drawAlong(const LocalVector& direction)
 {
-    drawLines(Message::AskThroughPoint, nullptr,
-              [&](const ZrGePoint3d& point) { return endless(point, direction); });
+    drawLines(Message::AskThroughPoint, {},
+              [&](const LocalPoint& point) { return endless(point, direction); });
 }
 
 struct Straight {
-    ZrGePoint3d point; // local
-    ZrGeVector3d direction;
+    LocalPoint point;
+    LocalVector direction;
 };
 
 // The direction of a line or of a polyline's segment. None: there is no such object.
@@ -87,10 +80,7 @@ std::optional<Straight> straightOf(const EntityPick& pick)
         return {};
     if (curve->tangentAt(param, direction) != Zorv::eOk || direction.isZeroLength())
         return {};
-    Straight straight;
-    cvwtl(closest.data(), straight.point.data());
-    cvwtlv(direction.data(), straight.direction.data());
-    return straight;
+    return Straight{LocalPoint::fromWorld(closest), LocalVector::fromWorld(direction)};
 }
 
 // None: the user has ended.
@@ -108,74 +98,62 @@ std::optional<Straight> pickStraight()
 
 void drawAtAngle()
 {
-    constexpr int reference = 1;
     double from = angleInPlane(0), angle = 0;
-    const auto ask = [&](bool offersReference) {
-        CZrGetUserInput input(
-            static_cast<int>(InputControl::AllowNull | (offersReference ? InputControl::MatchKeywords : 0)),
-            offersReference ? rcCoreMsg(Message::ReferenceKeyword) : nullptr);
-        input.prompt(ZrString::format(
-            rcCoreMsg(offersReference ? Message::AskLineAngle : Message::AskAngleToReference), lastAngle));
-        return offersReference ? input.GetOrientationAngle(&angle) : input.GetAngle(&angle);
-    };
-    int status = ask(true);
-    const bool isOrientation = status == UDStatus::Value;
-    if (status == reference) {
+    Answer answer = askAngle(Message::AskLineAngle, angle,
+                             {.kind = AngleKind::Direction, .byDefault = angleInPlane(lastAngle)});
+    const bool isReferred = answer.is(L"Reference");
+    if (isReferred) {
         const auto straight = pickStraight();
         if (!straight || std::hypot(straight->direction.x, straight->direction.y) == 0)
             return;
         from = angleOf(straight->direction);
-        status = ask(false);
+        answer =
+            askAngle(Message::AskAngleToReference, angle, {.kind = AngleKind::Turn, .byDefault = lastAngle});
     }
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    if (!answer.isGiven())
         return;
-    if (status == UDStatus::Value)
-        lastAngle = isOrientation ? angle - from : angle;
-    drawAlong(inUsersPlane(from + lastAngle));
+    lastAngle = isReferred ? angle : angle - from;
+    drawAlong(directionAt(from + lastAngle));
 }
 
 void drawBetweenLegs()
 {
-    ZrGePoint3d vertex, start;
-    if (askPoint(rcCoreMsg(Message::AskVertex), vertex) != UDStatus::Value)
+    LocalPoint vertex, start;
+    if (!askPoint(Message::AskVertex, vertex).isGiven())
         return;
     for (;;) {
-        if (askPoint(rcCoreMsg(Message::AskFirstLeg), start, nullptr, {}, &vertex) != UDStatus::Value)
+        if (!askPoint(Message::AskFirstLeg, start, {.from = vertex}).isGiven())
             return;
-        if (start != vertex)
+        if (!(start == vertex))
             break;
         refuseAnswer(Message::LineHasNoDirection);
     }
-    const ZrGeVector3d first = (start - vertex).normal();
-    drawLines(Message::AskSecondLeg, &vertex, [&](const ZrGePoint3d& point) {
+    const LocalVector first = (start - vertex).normal();
+    drawLines(Message::AskSecondLeg, vertex, [&](const LocalPoint& point) {
         if (point == vertex)
             return endless(vertex, {});
-        const ZrGeVector3d sum = first + (point - vertex).normal();
+        const LocalVector sum = first + (point - vertex).normal();
         // Opposite legs: across.
-        return endless(vertex, sum.isZeroLength() ? ZrGeVector3d(-first.y, first.x, 0) : sum);
+        return endless(vertex, sum.isZeroLength() ? LocalVector(-first.y, first.x, 0) : sum);
     });
 }
 
 // At a distance on the side that the user shows; below 0 through the point.
 void drawBeside()
 {
-    constexpr int through = 1;
     double distance = getSysVarReal(L"OFFSETDIST", 1);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords | InputControl::NotZero |
-                              InputControl::NotNegative,
-                          rcCoreMsg(Message::ThroughKeyword));
-    input.prompt(distance < 0 ? rcCoreMsg(Message::AskDistanceOrThrough)
-                              : ZrString::format(rcCoreMsg(Message::AskDistanceBeside), distance));
-    const int status = input.GetDistance(&distance);
-    if (status == through)
+    const Answer answer =
+        askDistance(distance < 0 ? Message::AskDistanceOrThrough : Message::AskDistanceBeside, distance,
+                    {.byDefault = distance, .notZero = true, .notNegative = true});
+    if (answer.is(L"Through"))
         distance = -1;
-    else if (status != UDStatus::Value && status != UDStatus::Null)
+    else if (!answer.isGiven())
         return;
     setSysVarReal(L"OFFSETDIST", distance);
     while (const auto straight = pickStraight()) {
-        ZrGePoint3d point = straight->point;
+        LocalPoint point = straight->point;
         const auto line = [&] {
-            ZrGeVector3d across = ZrGeVector3d(-straight->direction.y, straight->direction.x, 0);
+            const LocalVector across(-straight->direction.y, straight->direction.x, 0);
             if (distance < 0)
                 return endless(point, straight->direction);
             if (across.isZeroLength())
@@ -184,8 +162,9 @@ void drawBeside()
             return endless(straight->point + across.normal() * (isLeft ? distance : -distance),
                            straight->direction);
         };
-        if (askPoint(rcCoreMsg(distance < 0 ? Message::AskThroughPoint : Message::AskSideOfLine), point,
-                     nullptr, line) != UDStatus::Value)
+        if (!askPoint(distance < 0 ? Message::AskThroughPoint : Message::AskSideOfLine, point,
+                      {.preview = line})
+                 .isGiven())
             return;
         addToDrawing(line());
     }
@@ -194,32 +173,31 @@ void drawBeside()
 
 void rayCmd()
 {
-    ZrGePoint3d base;
-    if (askFirstPoint(rcCoreMsg(Message::AskRayStart), base) == UDStatus::Value)
-        drawLines(Message::AskThroughPoint, &base,
-                  [&](const ZrGePoint3d& point) { return endless<ZrDbRay>(base, point - base); });
+    LocalPoint base;
+    if (askPoint(Message::AskRayStart, base, {.layPlane = true}).isGiven())
+        drawLines(Message::AskThroughPoint, base,
+                  [&](const LocalPoint& point) { return endless<ZrDbRay>(base, point - base); });
 }
 
 void xlineCmd()
 {
-    enum Option { Level = 1, Upright, Angle, Bisect, Offset };
-    ZrGePoint3d base;
+    LocalPoint base;
     std::optional<OpenEndsAllowed> mayTouch(std::in_place);
-    const int option =
-        askFirstPoint(rcCoreMsg(Message::AskXlinePoint), base, rcCoreMsg(Message::XlineKeywords));
+    const Answer answer = askPoint(Message::AskXlinePoint, base, {.layPlane = true});
     const OpenEnd first = OpenEnd::ofLastPoint(inWorld(base));
-    if (option != UDStatus::Value)
-        mayTouch.reset();
-    switch (option) {
-    case UDStatus::Value:
-        return drawLines(Message::AskThroughPoint, &base, [&](const ZrGePoint3d& point) {
+    if (answer.isGiven())
+        return drawLines(Message::AskThroughPoint, base, [&](const LocalPoint& point) {
             return endlessBetween(first, OpenEnd::ofLastPoint(inWorld(point)));
         });
-    case Level: return drawAlong(inUsersPlane(angleInPlane(0)));
-    case Upright: return drawAlong(inUsersPlane(angleInPlane(std::numbers::pi / 2)));
-    case Angle: return drawAtAngle();
-    case Bisect: return drawBetweenLegs();
-    case Offset: return drawBeside();
-    default: return;
-    }
+    mayTouch.reset();
+    if (answer.is(L"Hor"))
+        drawAlong(directionAt(angleInPlane(0)));
+    else if (answer.is(L"Ver"))
+        drawAlong(directionAt(angleInPlane(std::numbers::pi / 2)));
+    else if (answer.is(L"Ang"))
+        drawAtAngle();
+    else if (answer.is(L"Bisect"))
+        drawBetweenLegs();
+    else if (answer.is(L"Offset"))
+        drawBeside();
 }

@@ -163,7 +163,7 @@ std::unique_ptr<ZrDbHatch> hatchOf(const ZrDbPolyline& outline)
 }
 
 // Area outlines are closed while they are drawn.
-std::unique_ptr<ZrDbPolyline> outlineWith(const DrawnPath& path, const ZrGePoint3d* next)
+std::unique_ptr<ZrDbPolyline> outlineWith(const DrawnPath& path, const LocalPoint* next)
 {
     std::unique_ptr<ZrDbPolyline> outline = path.polyline(next);
     if (!drawsBand() && (outline->numVerts() > 2 || outline->isBent()))
@@ -195,7 +195,7 @@ void refuse()
     refuseAnswer(Message::OutlineCrosses);
 }
 
-void goTo(DrawnPath& path, const ZrGePoint3d& point)
+void goTo(DrawnPath& path, const LocalPoint& point)
 {
     if (isSound(*outlineWith(path, &point)))
         path.add(point);
@@ -207,46 +207,37 @@ void goTo(DrawnPath& path, const ZrGePoint3d& point)
 bool askArc(DrawnPath& path)
 {
     Preview preview;
-    ZrGePoint3d point = path.last();
-    const int status = askPoint(
-        rcCoreMsg(Message::AskArcOfOutline), point, rcCoreMsg(Message::ArcOfOutlineKeywords),
-        [&] { return preview.of(outlineWith(path, &point)); }, &path.last());
-    if (status == UDStatus::Value)
+    LocalPoint point = path.last();
+    const Answer answer =
+        askPoint(Message::AskArcOfOutline, point,
+                 {.from = path.last(), .preview = [&] { return preview.of(outlineWith(path, &point)); }});
+    if (answer.isGiven())
         goTo(path, point);
-    else if (status == UDStatus::Null)
+    else if (answer.isNothing())
         path.setDrawsArcs(false);
     else
-        return path.takeArcOption(status);
+        return path.takeOption(answer);
     return true;
 }
 
 bool askLine(DrawnPath& path)
 {
-    enum Option { Alignment = 1, Width, Arc, Close, Length, Undo, Exit };
-    constexpr int ofBands = 2; // options that areas don't have
     const bool isBand = drawsBand(), closes = canClose(path);
-    const unsigned question = isBand ? (closes ? Message::AskBandPointOrClose : Message::AskBandPoint)
-                                     : (closes ? Message::AskCornerOrClose : Message::AskCorner);
-    const unsigned keywords = isBand ? (closes ? Message::BandKeywordsOrClose : Message::BandKeywords)
-                                     : (closes ? Message::CornerKeywordsOrClose : Message::CornerKeywords);
     Preview preview;
-    ZrGePoint3d point = path.last();
-    const int status = askPoint(
-        rcCoreMsg(question), point, rcCoreMsg(keywords),
-        [&] { return preview.of(outlineWith(path, &point)); }, &path.last());
-    if (status == UDStatus::Value) {
+    LocalPoint point = path.last();
+    const Answer answer = askPoint(
+        isBand ? (closes ? Message::AskBandPointOrClose : Message::AskBandPoint)
+               : (closes ? Message::AskCornerOrClose : Message::AskCorner),
+        point, {.from = path.last(), .preview = [&] { return preview.of(outlineWith(path, &point)); }});
+    if (answer.isGiven())
         goTo(path, point);
-        return true;
-    }
-    switch (status > 0 && !isBand ? status + ofBands : status) {
-    case Alignment: askAlignment(); return true;
-    case Width: askWidth(); return true;
-    case Arc: path.setDrawsArcs(true); return true;
-    case Close: path.close(); return true;
-    case Length: path.askLength(); return true;
-    case Undo: path.undo(); return true;
-    default: return false;
-    }
+    else if (answer.is(L"ALignment"))
+        askAlignment();
+    else if (answer.is(L"Width"))
+        askWidth();
+    else
+        return path.takeOption(answer);
+    return true;
 }
 
 } // namespace
@@ -298,9 +289,10 @@ std::optional<ZrHatchDrawJig::End> ZrHatchDrawJig::askStart()
 // A path that comes back to its start is finished, too.
 ZrHatchDrawJig::End ZrHatchDrawJig::drawOutline(const ZrGePoint3d& first)
 {
-    DrawnPath path(first);
+    DrawnPath path(LocalPoint::ofNumbers(first));
     const auto isBack = [&] {
-        return path.vertices().size() > 2 && isRelativelyEqualPoints(path.first(), path.last());
+        return path.vertices().size() > 2 &&
+               isRelativelyEqualPoints(path.first().numbers(), path.last().numbers());
     };
     while (!path.isClosed() && !isBack() && (path.drawsArcs() ? askArc(path) : askLine(path))) {
     }

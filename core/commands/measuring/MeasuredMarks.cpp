@@ -2,7 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/unit_texts.h"
 #include "geometry/curves3d.h"
 #include "measuring/message_names.h"
@@ -16,9 +15,9 @@ namespace
 
 constexpr int green = 3, red = 1, orange = 30; // colours by number
 
-ZrGePoint2d seen(const ZrGePoint3d& local)
+ZrGePoint2d seen(const LocalPoint& local)
 {
-    const ZrGePoint3d point = GetCurVP()->cvltd(local);
+    const ZrGePoint3d point = GetCurVP()->cvltd(local.numbers());
     return {point.x, point.y};
 }
 
@@ -63,7 +62,7 @@ void MeasuredMarks::clear()
     m_labels.clear();
 }
 
-void MeasuredMarks::addLine(std::vector<ZrGePoint3d> points, Line look)
+void MeasuredMarks::addLine(std::vector<LocalPoint> points, Line look)
 {
     OverlayPicture::Area line{.corners = {}, .colour = ComplexColor::index(orange)};
     line.isClosed = false;
@@ -75,16 +74,14 @@ void MeasuredMarks::addCurve(const ZrGeCurve3d& curve)
 {
     constexpr int pieces = 64;
     const ZrGeInterval range = curve.interval();
-    std::vector<ZrGePoint3d> points;
-    for (int i = 0; i <= pieces; ++i) {
-        ZrGePoint3d point = curve.evalPoint(range.lowerBound() + range.length() * i / pieces);
-        cvwtl(point.data(), point.data());
-        points.push_back(point);
-    }
+    std::vector<LocalPoint> points;
+    for (int i = 0; i <= pieces; ++i)
+        points.push_back(
+            LocalPoint::fromWorld(curve.evalPoint(range.lowerBound() + range.length() * i / pieces)));
     addLine(std::move(points));
 }
 
-void MeasuredMarks::addShade(std::vector<ZrGePoint3d> corners, Shade shade)
+void MeasuredMarks::addShade(std::vector<LocalPoint> corners, Shade shade)
 {
     constexpr int quarter = 64;
     OverlayPicture::Area area{.corners = {},
@@ -94,12 +91,12 @@ void MeasuredMarks::addShade(std::vector<ZrGePoint3d> corners, Shade shade)
     m_shapes.push_back({std::move(corners), area});
 }
 
-void MeasuredMarks::addLabel(const ZrGePoint3d& place, const ZrString& text)
+void MeasuredMarks::addLabel(const LocalPoint& place, const ZrString& text)
 {
     m_labels.push_back({place, text});
 }
 
-void MeasuredMarks::addLength(const ZrGePoint3d& from, const ZrGePoint3d& to, Line look)
+void MeasuredMarks::addLength(const LocalPoint& from, const LocalPoint& to, Line look)
 {
     addLine({from, to}, look);
     addLabel(from + (to - from) / 2, lengthText(from.distanceTo(to)));
@@ -113,7 +110,7 @@ void MeasuredMarks::show()
     std::vector<OverlayPicture::Area> areas;
     for (const Shape& shape : m_shapes) {
         areas.push_back(shape.look);
-        for (const ZrGePoint3d& point : shape.points)
+        for (const LocalPoint& point : shape.points)
             areas.back().corners.push_back(seen(point));
     }
     m_picture.show(std::move(areas));

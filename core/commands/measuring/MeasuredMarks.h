@@ -1,11 +1,11 @@
 // What was measured, shown over the drawing: lines, shaded areas, and labels with the values. It goes with
-// the object. Points are local.
+// the object.
 #pragma once
 
 #include <memory>
 #include <vector>
 
-#include "geometry/points.h"
+#include "database/local_points.h"
 #include "notices/ZrEditorReactor.h"
 #include "viewaids/OverlayPicture.h"
 
@@ -19,23 +19,23 @@ public:
 
     void clear(); // until the next show
     enum class Line { Solid, Dashed };
-    void addLine(std::vector<ZrGePoint3d> points, Line look = Line::Solid);
+    void addLine(std::vector<LocalPoint> points, Line look = Line::Solid);
     void addCurve(const ZrGeCurve3d& curve); // world coordinates
     enum class Shade { Counted, TakenAway };
-    void addShade(std::vector<ZrGePoint3d> corners, Shade shade = Shade::Counted);
-    void addLabel(const ZrGePoint3d& place, const ZrString& text);
-    void addLength(const ZrGePoint3d& from, const ZrGePoint3d& to, Line look = Line::Solid); // with its label
+    void addShade(std::vector<LocalPoint> corners, Shade shade = Shade::Counted);
+    void addLabel(const LocalPoint& place, const ZrString& text);
+    void addLength(const LocalPoint& from, const LocalPoint& to, Line look = Line::Solid); // with its label
     void show();
 
     void viewChanged() override { show(); }
 
 private:
     struct Shape {
-        std::vector<ZrGePoint3d> points;
+        std::vector<LocalPoint> points;
         OverlayPicture::Area look;
     };
     struct Label {
-        ZrGePoint3d place;
+        LocalPoint place;
         ZrString text;
     };
     std::vector<Shape> m_shapes;

@@ -8,51 +8,35 @@
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "drawing/DrawnPath.h"
 #include "geometry/classic_vectors.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "measuring/measured_objects.h"
 #include "measuring/measured_path.h"
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
+#include "questions/questions.h"
 
 namespace
 {
 
-constexpr unsigned anyPoint = InputControl::ThreeDimensionalPoint | InputControl::NoLimitsCheck;
-
-int askSecond(ZrGePoint3d& point, const ZrGePoint3d& first)
+void report(const LocalVector& between)
 {
-    constexpr unsigned control =
-        anyPoint | InputControl::FromLastPoint | InputControl::AllowNull | InputControl::MatchKeywords;
-    setLastInputPoint(first);
-    CZrGetUserInput input(static_cast<int>(control), rcCoreMsg(Message::MultipleKeyword));
-    input.prompt(rcCoreMsg(Message::AskSecondPoint));
-    return input.GetPointApplyOrtho(point.data());
-}
-
-void report(ZrGeVector3d way)
-{
-    cvltuv(way.data(), way.data());
+    const UserVector way = inUserSystem(between);
     aprintf(rcCoreMsg(Message::DistanceReport), way.length(), fixangle(std::atan2(way.y, way.x)),
             fixangle(std::atan2(way.z, std::hypot(way.x, way.y))));
     aprintf(rcCoreMsg(Message::DeltaReport), way.x, way.y, way.z);
 }
 
 // Slanting ones show how far they lead to the side and up.
-void markDistance(const ZrGePoint3d& from, const ZrGePoint3d& to, MeasuredMarks& marks)
+void markDistance(const LocalPoint& from, const LocalPoint& to, MeasuredMarks& marks)
 {
-    ZrGePoint3d first, second;
-    cvltu(from.data(), first.data());
-    cvltu(to.data(), second.data());
+    const UserPoint first = inUserSystem(from), second = inUserSystem(to);
     const double allowed = 1e-9 * first.distanceTo(second);
     if (std::fabs(first.z - second.z) <= allowed && std::fabs(first.x - second.x) > allowed &&
         std::fabs(first.y - second.y) > allowed) {
-        ZrGePoint3d corner(second.x, first.y, first.z);
-        cvutl(corner.data(), corner.data());
+        const LocalPoint corner = inUsersPlane(UserPoint(second.x, first.y, first.z));
         marks.addLength(from, corner, MeasuredMarks::Line::Dashed);
         marks.addLength(corner, to, MeasuredMarks::Line::Dashed);
     }
@@ -60,11 +44,11 @@ void markDistance(const ZrGePoint3d& from, const ZrGePoint3d& to, MeasuredMarks&
     marks.show();
 }
 
-bool measurePath(const ZrGePoint3d& first, MeasuredMarks& marks)
+bool measurePath(const LocalPoint& first, MeasuredMarks& marks)
 {
     DrawnPath path(first);
     const auto question = [](const DrawnPath& soFar) {
-        return ZrString::format(rcCoreMsg(Message::AskNextPoint), lengthOf(soFar));
+        return Question(Message::AskNextPoint, lengthOf(soFar));
     };
     if (!askPath(path, {question, {}}))
         return false;
@@ -82,20 +66,17 @@ bool measurePath(const ZrGePoint3d& first, MeasuredMarks& marks)
 // Enter at the first question goes on from the last point.
 bool measureDistance(MeasuredMarks& marks)
 {
-    constexpr int multiple = 1;
-    ZrGePoint3d first, second;
-    CZrGetUserInput input(static_cast<int>(anyPoint | InputControl::AllowNull), nullptr);
-    input.prompt(rcCoreMsg(Message::AskFirstPoint));
-    const int answer = input.GetPoint(first.data());
-    if (answer == UDStatus::Null)
-        first = lastInputPoint();
-    else if (answer != UDStatus::Value)
+    LocalPoint first, second;
+    const Answer start = askPoint(Message::AskFirstPoint, first, {.onlyMeasures = true});
+    if (start.isNothing())
+        first = lastPoint();
+    else if (!start.isGiven())
         return false;
-    const int status = askSecond(second, first);
-    if (status == multiple)
+    const Answer end = askPoint(Message::AskSecondPoint, second, {.from = first, .onlyMeasures = true});
+    if (end.is(L"Multiple"))
         return measurePath(first, marks);
-    if (status != UDStatus::Value)
-        return status == UDStatus::Null;
+    if (!end.isGiven())
+        return end.isNothing();
     GetDocGlobals()->SetDistance(first.distanceTo(second), 0);
     report(second - first);
     markDistance(first, second, marks);
@@ -123,9 +104,9 @@ public:
     {
         for (;;) {
             std::optional<MeasuredArea> measured;
-            const Answer answer = ask(measured);
-            if (answer == Answer::Ends || answer == Answer::Cancelled)
-                return answer == Answer::Ends;
+            const Next next = ask(measured);
+            if (next != Next::GoesOn)
+                return next == Next::Ends;
             if (!measured)
                 continue;
             const std::optional<double> amount = amountOf(*measured);
@@ -145,35 +126,34 @@ protected:
     virtual void tellTotal(double total) = 0;
 
 private:
-    enum class Answer { GoesOn, Ends, Cancelled };
+    enum class Next { GoesOn, Ends, Cancelled };
 
     // Sums take one object after another, until Enter.
-    Answer ask(std::optional<MeasuredArea>& measured)
+    Next ask(std::optional<MeasuredArea>& measured)
     {
-        enum Option { Object = 1, Add, Subtract };
         if (m_picksObjects) {
             measured = measureObject();
             m_picksObjects = measured && m_sign != 0;
-            return measured || (m_sign != 0 && !cancel()) ? Answer::GoesOn : Answer::Cancelled;
+            return measured || (m_sign != 0 && !cancel()) ? Next::GoesOn : Next::Cancelled;
         }
-        CZrGetUserInput input(
-            static_cast<int>(anyPoint | InputControl::AllowNull | InputControl::MatchKeywords),
-            rcCoreMsg(Message::AreaKeywords));
-        input.prompt(rcCoreMsg(m_sign > 0   ? Message::AskCornerToAdd
-                               : m_sign < 0 ? Message::AskCornerToSubtract
-                                            : Message::AskCorner));
-        ZrGePoint3d first;
-        switch (input.GetPoint(first.data())) {
-        case UDStatus::Value: return measureCorners(first, measured);
-        case Add: m_sign = 1; return Answer::GoesOn;
-        case Subtract: m_sign = -1; return Answer::GoesOn;
-        case UDStatus::Null:
-            if (m_sign != 0)
-                return Answer::Ends;
-            [[fallthrough]];
-        case Object: m_picksObjects = true; return Answer::GoesOn;
-        default: return Answer::Cancelled;
-        }
+        LocalPoint first;
+        const Answer answer = askPoint(m_sign > 0   ? Message::AskCornerToAdd
+                                       : m_sign < 0 ? Message::AskCornerToSubtract
+                                                    : Message::AskCorner,
+                                       first, {.onlyMeasures = true});
+        if (answer.isGiven())
+            return measureCorners(first, measured);
+        if (answer.isNothing() && m_sign != 0)
+            return Next::Ends;
+        if (answer.is(L"Add"))
+            m_sign = 1;
+        else if (answer.is(L"Subtract"))
+            m_sign = -1;
+        else if (answer.is(L"Object") || answer.isNothing())
+            m_picksObjects = true;
+        else
+            return Next::Cancelled;
+        return Next::GoesOn;
     }
 
     MeasuredMarks::Shade shade() const
@@ -181,26 +161,26 @@ private:
         return m_sign < 0 ? MeasuredMarks::Shade::TakenAway : MeasuredMarks::Shade::Counted;
     }
 
-    Answer measureCorners(const ZrGePoint3d& first, std::optional<MeasuredArea>& measured)
+    Next measureCorners(const LocalPoint& first, std::optional<MeasuredArea>& measured)
     {
         DrawnPath path(first);
         MeasuredMarks soFar;
-        const auto showTo = [&](const ZrGePoint3d* next) {
+        const auto showTo = [&](const LocalPoint* next) {
             soFar.clear();
             soFar.addShade(outlineOf(path, next), shade());
             soFar.show();
         };
         const auto question = [&](const DrawnPath&) {
             showTo(nullptr);
-            return rcCoreMsg(Message::AskNextCorner);
+            return Question(Message::AskNextCorner);
         };
-        if (!askPath(path, {question, [&](const ZrGePoint3d& next) { showTo(&next); }}))
-            return Answer::Cancelled;
+        if (!askPath(path, {question, [&](const LocalPoint& next) { showTo(&next); }}))
+            return Next::Cancelled;
         const double closing = path.isClosed() ? 0 : path.last().distanceTo(path.first());
         measured = MeasuredArea{areaOf(path), lengthOf(path) + closing, Message::Perimeter, outlineOf(path)};
         m_marks.addShade(outlineOf(path), shade());
         m_marks.show();
-        return Answer::GoesOn;
+        return Next::GoesOn;
     }
 
     std::optional<MeasuredArea> measureObject()
@@ -252,9 +232,7 @@ class VolumeSum : public Sum
         double volume = measured.volume;
         if (volume == 0) {
             double height = 0;
-            CZrGetUserInput input(0, nullptr);
-            input.prompt(rcCoreMsg(Message::AskHeight));
-            if (input.GetDistance(&height) != UDStatus::Value)
+            if (!askDistance(Message::AskHeight, height, {.isNeeded = true}).isGiven())
                 return std::nullopt;
             volume = measured.area * std::fabs(height);
         }

@@ -1,15 +1,13 @@
 // MEASUREGEOM: one measure after another. Enter measures the same again.
 #include <algorithm>
-#include <cmath>
+#include <optional>
 
 #include "application/messages.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "dragging/line_jig.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "measuring/measure.h"
 #include "measuring/measured_objects.h"
@@ -22,19 +20,13 @@
 namespace
 {
 
-ZrGePoint3d inLocalPlane(ZrGePoint3d world)
-{
-    cvwtl(world.data(), world.data());
-    return world;
-}
-
 bool measureRadius(MeasuredMarks& marks)
 {
     ZrGePoint3d point;
     while (const auto curve = pickCurve(Message::AskRoundObject, point)) {
         if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(curve.get())) {
             aprintf(rcCoreMsg(Message::RadiusReport), arc->radius(), 2 * arc->radius());
-            marks.addLength(inLocalPlane(arc->center()), inLocalPlane(point));
+            marks.addLength(LocalPoint::fromWorld(arc->center()), LocalPoint::fromWorld(point));
             marks.show();
             return true;
         }
@@ -43,25 +35,26 @@ bool measureRadius(MeasuredMarks& marks)
     return !cancel();
 }
 
-// The legs, and the value in the middle between them. Local points.
-void tellAngle(const ZrGePoint3d& vertex, const ZrGePoint3d& first, const ZrGePoint3d& second, double angle,
+// The legs, and the value in the middle between them.
+void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second, double angle,
                MeasuredMarks& marks)
 {
     aprintf(rcCoreMsg(Message::AngleReport), angleText(angle));
     marks.addLine({first, vertex, second});
-    const ZrGeVector3d between = (first - vertex).normal() + (second - vertex).normal();
+    const LocalVector between = (first - vertex).normal() + (second - vertex).normal();
     const double size = std::min(first.distanceTo(vertex), second.distanceTo(vertex)) / 2;
     marks.addLabel(vertex + between.normal() * size, angleText(angle));
     marks.show();
 }
 
-void tellAngle(const ZrGePoint3d& vertex, const ZrGePoint3d& first, const ZrGePoint3d& second,
+void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second,
                MeasuredMarks& marks)
 {
-    if (first.isEqualTo(vertex) || second.isEqualTo(vertex))
+    if (first == vertex || second == vertex)
         aprint(rcCoreMsg(Message::LegHasNoLength));
     else
-        tellAngle(vertex, first, second, (first - vertex).angleTo(second - vertex), marks);
+        tellAngle(vertex, first, second, (first - vertex).numbers().angleTo((second - vertex).numbers()),
+                  marks);
 }
 
 // The legs of the angle lead to those ends of the lines that lie farther from where they meet.
@@ -85,11 +78,12 @@ bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks& marks)
             aprint(rcCoreMsg(Message::LinesPassEachOther));
         } else {
             const auto farther = [&](const ZrGeLineSeg3d& line) {
-                return inLocalPlane(line.startPoint().distanceTo(vertex) > line.endPoint().distanceTo(vertex)
-                                        ? line.startPoint()
-                                        : line.endPoint());
+                return LocalPoint::fromWorld(line.startPoint().distanceTo(vertex) >
+                                                     line.endPoint().distanceTo(vertex)
+                                                 ? line.startPoint()
+                                                 : line.endPoint());
             };
-            tellAngle(inLocalPlane(vertex), farther(first), farther(*second), marks);
+            tellAngle(LocalPoint::fromWorld(vertex), farther(first), farther(*second), marks);
         }
         return true;
     }
@@ -98,11 +92,10 @@ bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks& marks)
 
 bool measureThreePoints(MeasuredMarks& marks)
 {
-    ZrGePoint3d vertex, first, second;
-    const bool isGiven =
-        askPoint(rcCoreMsg(Message::AskAngleVertex), vertex) == UDStatus::Value &&
-        askPoint(rcCoreMsg(Message::AskAngleEnd), first, nullptr, {}, &vertex) == UDStatus::Value &&
-        askPoint(rcCoreMsg(Message::AskOtherAngleEnd), second, nullptr, {}, &vertex) == UDStatus::Value;
+    LocalPoint vertex, first, second;
+    const bool isGiven = askPoint(Message::AskAngleVertex, vertex).isGiven() &&
+                         askPoint(Message::AskAngleEnd, first, {.from = vertex}).isGiven() &&
+                         askPoint(Message::AskOtherAngleEnd, second, {.from = vertex}).isGiven();
     if (isGiven)
         tellAngle(vertex, first, second, marks);
     return isGiven || !cancel();
@@ -121,57 +114,44 @@ bool measureAngle(MeasuredMarks& marks)
         refuseAnswer(Message::NoAngleThere);
         return true;
     }
-    const ZrGePoint3d centre = inLocalPlane(arc->center());
+    const LocalPoint centre = LocalPoint::fromWorld(arc->center());
     if (!arc->isClosed()) {
-        tellAngle(centre, inLocalPlane(arc->startPoint()), inLocalPlane(arc->endPoint()),
+        tellAngle(centre, LocalPoint::fromWorld(arc->startPoint()), LocalPoint::fromWorld(arc->endPoint()),
                   arc->endAng() - arc->startAng(), marks);
         return true;
     }
-    ZrGePoint3d second;
-    if (askPoint(rcCoreMsg(Message::AskOtherAngleEnd), second, nullptr, {}, &centre) != UDStatus::Value)
+    LocalPoint second;
+    if (!askPoint(Message::AskOtherAngleEnd, second, {.from = centre}).isGiven())
         return !cancel();
-    tellAngle(centre, inLocalPlane(point), second, marks);
+    tellAngle(centre, LocalPoint::fromWorld(point), second, marks);
     return true;
 }
 
-enum Option { Distance = 1, Radius, Angle, Area, Volume, Quick, Mode, Exit };
-
 constexpr struct {
-    unsigned name;
+    const wchar_t* option; // also told to who counts measures
     bool (*measure)(MeasuredMarks& marks);
-    const wchar_t* told; // to who counts measures
-} measures[] = {{Message::WordDistance, measureDistance, L"Distance"},
-                {Message::WordRadius, measureRadius, L"Radius"},
-                {Message::WordAngle, measureAngle, L"Angle"},
-                {Message::WordArea, measureAreas, L"Area"},
-                {Message::WordVolume, measureVolumes, L"Volume"}};
+} measures[] = {{L"Distance", measureDistance},
+                {L"Radius", measureRadius},
+                {L"Angle", measureAngle},
+                {L"ARea", measureAreas},
+                {L"Volume", measureVolumes}};
 
-int askOption(int usual)
+// None: there is nothing to see from above.
+std::optional<Answer> askQuickly(MeasuredMarks& marks)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::MeasureKeywords));
-    input.prompt(ZrString::format(rcCoreMsg(Message::AskWhatToMeasure), rcCoreMsg(measures[usual - 1].name)));
-    const int option = input.GetKeyword();
-    return option == UDStatus::Null ? usual : option;
+    if (canMeasureQuickly())
+        return measureQuickly(marks);
+    aprint(rcCoreMsg(Message::NotFromAbove));
+    return std::nullopt;
 }
 
-int quickOption(MeasuredMarks& marks)
+std::optional<Answer> askMode(MeasuredMarks& marks)
 {
-    if (!canMeasureQuickly()) {
-        aprint(rcCoreMsg(Message::NotFromAbove));
-        return 0;
-    }
-    const int option = measureQuickly(marks);
-    return option == UDStatus::Null ? Exit : option;
-}
-
-int askMode(MeasuredMarks& marks)
-{
-    const bool isQuick = yorn1(rcCoreMsg(Message::AskQuickAlways), getSysVarInt(L"MEASUREMODE", 0));
-    if (cancel())
-        return UDStatus::Cancelled;
-    setSysVarInt(L"MEASUREMODE", isQuick);
-    return isQuick ? quickOption(marks) : 0;
+    const Answer answer = askYesNo(Message::AskQuickAlways, getSysVarInt(L"MEASUREMODE", 0));
+    if (answer.isCancelled())
+        return answer;
+    setSysVarInt(L"MEASUREMODE", answer.is(L"Yes"));
+    return answer.is(L"Yes") ? askQuickly(marks) : std::nullopt;
 }
 
 } // namespace
@@ -180,24 +160,28 @@ void measureGeometry()
 {
     const CursorBadgeScope badge(CursorBadge::Measure, BadgePriority::Measuring);
     MeasuredMarks marks; // of the last measure, until the next question is answered
-    int usual = Distance;
-    int option = getSysVarInt(L"MEASUREMODE", 0) && !LineJig::isScriptOrLispActive() ? int{Quick} : 0;
+    const auto* usual = measures;
+    std::optional<Answer> answer;
+    if (getSysVarInt(L"MEASUREMODE", 0) && !LineJig::isScriptOrLispActive())
+        answer = askQuickly(marks);
     for (;;) {
-        if (option == 0)
-            option = askOption(usual);
+        if (!answer)
+            answer = askWord(Message::AskWhatToMeasure, {.byDefault = usual->option});
         marks.clear();
         marks.show();
-        if (option == Quick) {
-            option = quickOption(marks);
-        } else if (option == Mode) {
-            option = askMode(marks);
-        } else if (option >= Distance && option <= Volume) {
-            usual = option;
-            const bool isDone = measures[option - 1].measure(marks);
-            CanvasActionTelemetryReporter::reportMeasure(measures[option - 1].told, isDone);
+        const auto* const measure =
+            std::ranges::find_if(measures, [&](const auto& each) { return answer->is(each.option); });
+        if (answer->is(L"Quick")) {
+            answer = askQuickly(marks);
+        } else if (answer->is(L"Mode")) {
+            answer = askMode(marks);
+        } else if (measure != std::end(measures)) {
+            usual = measure;
+            const bool isDone = measure->measure(marks);
+            CanvasActionTelemetryReporter::reportMeasure(measure->option, isDone);
             if (!isDone)
                 return;
-            option = 0;
+            answer.reset();
         } else {
             return;
         }

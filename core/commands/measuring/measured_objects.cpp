@@ -6,7 +6,6 @@
 #include "application/messages.h"
 #include "boundaries/seen_parts.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbCircle.h"
@@ -27,13 +26,11 @@ namespace
 
 constexpr double tolerance = 1e-3; // of what is shown
 
-std::vector<ZrGePoint3d> samplesOf(const ZrGeCurve3d& curve)
+std::vector<LocalPoint> samplesOf(const ZrGeCurve3d& curve)
 {
-    std::vector<ZrGePoint3d> samples;
-    for (ZrGePoint3d& point : zr::samplesOf(curve, tolerance * curve.length())) {
-        cvwtl(point.data(), point.data());
-        samples.push_back(point);
-    }
+    std::vector<LocalPoint> samples;
+    for (const ZrGePoint3d& point : zr::samplesOf(curve, tolerance * curve.length()))
+        samples.push_back(LocalPoint::fromWorld(point));
     return samples;
 }
 
@@ -45,11 +42,11 @@ std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
         return std::nullopt;
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
     for (int i = 0; i < hatch.numLoops(); ++i) {
-        std::vector<ZrGePoint3d> loop;
+        std::vector<LocalPoint> loop;
         for (const auto& edge : hatch.loopCurvesAt(i)) {
             const std::unique_ptr<ZrGeCurve3d> curve(edge->inSpace().transformedCopy(toWorld));
             measured.length += curve->length();
-            const std::vector<ZrGePoint3d> samples = samplesOf(*curve);
+            const std::vector<LocalPoint> samples = samplesOf(*curve);
             loop.insert(loop.end(), samples.begin(), samples.end());
         }
         measured.addLoop(std::move(loop));
@@ -66,17 +63,17 @@ std::optional<MeasuredArea> areaOf(const ZrDbRegion& region)
         return std::nullopt;
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     region.getEdges(edges);
-    std::vector<std::vector<ZrGePoint3d>> open;
+    std::vector<std::vector<LocalPoint>> open;
     for (const auto& edge : edges)
         open.push_back(samplesOf(*edge));
     while (!open.empty()) {
-        std::vector<ZrGePoint3d> loop = std::move(open.back());
+        std::vector<LocalPoint> loop = std::move(open.back());
         open.pop_back();
-        const auto isNext = [&](const std::vector<ZrGePoint3d>& other) {
-            return loop.back().isEqualTo(other.front()) || loop.back().isEqualTo(other.back());
+        const auto isNext = [&](const std::vector<LocalPoint>& other) {
+            return loop.back() == other.front() || loop.back() == other.back();
         };
         for (auto next = open.begin(); (next = std::ranges::find_if(open, isNext)) != open.end();) {
-            if (!loop.back().isEqualTo(next->front()))
+            if (!(loop.back() == next->front()))
                 std::ranges::reverse(*next);
             loop.insert(loop.end(), next->begin(), next->end());
             open.erase(next);
@@ -139,7 +136,7 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
 } // namespace
 
 // With the way there and back: so holes stay clear.
-void MeasuredArea::addLoop(std::vector<ZrGePoint3d> loop)
+void MeasuredArea::addLoop(std::vector<LocalPoint> loop)
 {
     if (loop.empty())
         return;
@@ -181,8 +178,7 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point)
 {
     EntityPick pick;
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), {}, 0, 0) == UDStatus::Value) {
-        ZrGePoint3d clicked;
-        cvltw(pick.point.data(), clicked.data());
+        const ZrGePoint3d clicked = inWorld(pick.point);
         const ZrGeVector3d view = planeNormal();
         std::unique_ptr<ZrGeCurve3d> nearest;
         double least = HUGE_VAL;

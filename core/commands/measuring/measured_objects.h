@@ -5,18 +5,18 @@
 #include <optional>
 #include <vector>
 
-#include "geometry/points.h"
+#include "database/local_points.h"
 
 class ZrGeCurve3d;
 
 struct MeasuredArea {
     double area = 0;
     double length = 0;
-    unsigned lengthName = 0;          // a message: of circles it is called otherwise. 0: faces have none
-    std::vector<ZrGePoint3d> outline; // local
-    double volume = 0;                // of solids, whose area is that of all faces
+    unsigned lengthName = 0; // a message: of circles it is called otherwise. 0: faces have none
+    std::vector<LocalPoint> outline;
+    double volume = 0; // of solids, whose area is that of all faces
 
-    void addLoop(std::vector<ZrGePoint3d> loop);
+    void addLoop(std::vector<LocalPoint> loop);
 };
 std::optional<MeasuredArea> pickArea(); // asked until an object has an area. None: the user wants no more
 

@@ -2,14 +2,11 @@
 
 #include <cmath>
 
-#include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/samples.h"
-#include "input/CZrGetUserInput.h"
 #include "measuring/message_names.h"
 
 namespace
@@ -19,7 +16,7 @@ struct Segment {
     double length = 0, area = 0; // the area between it and its chord, to its left above 0
 };
 
-Segment segment(const ZrGePoint3d& from, const ZrGePoint3d& to, double bulge)
+Segment segment(const LocalPoint& from, const LocalPoint& to, double bulge)
 {
     const double chord = from.distanceTo(to);
     if (bulge == 0)
@@ -31,7 +28,7 @@ Segment segment(const ZrGePoint3d& from, const ZrGePoint3d& to, double bulge)
 
 } // namespace
 
-double lengthOf(const DrawnPath& path, const ZrGePoint3d* next)
+double lengthOf(const DrawnPath& path, const LocalPoint* next)
 {
     const std::vector<DrawnPath::Vertex>& vertices = path.vertices();
     double length = next ? path.last().distanceTo(*next) : 0;
@@ -45,69 +42,53 @@ double lengthOf(const DrawnPath& path, const ZrGePoint3d* next)
 double areaOf(const DrawnPath& path)
 {
     const std::vector<DrawnPath::Vertex>& vertices = path.vertices();
-    const ZrGePoint3d& origin = path.first();
+    const LocalPoint& origin = path.first();
     double area = 0;
     for (std::size_t i = 0; i < vertices.size(); ++i) {
-        const ZrGePoint3d &from = vertices[i].point, &to = vertices[(i + 1) % vertices.size()].point;
-        const ZrGeVector3d a = from - origin, b = to - origin;
+        const LocalPoint &from = vertices[i].point, &to = vertices[(i + 1) % vertices.size()].point;
+        const LocalVector a = from - origin, b = to - origin;
         const bool isLast = i + 1 == vertices.size() && !path.isClosed(); // it closes with a line
         area += (a.x * b.y - a.y * b.x) / 2 + segment(from, to, isLast ? 0 : vertices[i].bulge).area;
     }
     return std::fabs(area);
 }
 
-std::vector<ZrGePoint3d> outlineOf(const DrawnPath& path, const ZrGePoint3d* next)
+std::vector<LocalPoint> outlineOf(const DrawnPath& path, const LocalPoint* next)
 {
     constexpr double tolerance = 1e-3; // of the whole
-    std::vector<ZrGePoint3d> outline;
+    std::vector<LocalPoint> outline;
     const std::unique_ptr<ZrDbPolyline> polyline = path.polyline(next);
     const std::unique_ptr<ZrGeCurve3d> curve(polyline->numVerts() > 1 ? polyline->toGeCurve() : nullptr);
     if (!curve)
         return {path.first()};
-    for (ZrGePoint3d& point : zr::samplesOf(*curve, tolerance * curve->length())) {
-        cvwtl(point.data(), point.data());
-        outline.push_back(point);
-    }
+    for (const ZrGePoint3d& point : zr::samplesOf(*curve, tolerance * curve->length()))
+        outline.push_back(LocalPoint::fromWorld(point));
     return outline;
 }
 
 namespace
 {
 
-enum class Answer { GoesOn, Ends, Cancelled };
+enum class Next { GoesOn, Ends, Cancelled };
 
-Answer ask(DrawnPath& path, const PathQuestions& questions)
+Next ask(DrawnPath& path, const PathQuestions& questions)
 {
-    enum Option { Arc = 1, Close, Length, Undo, Total };
-    const bool isArc = path.drawsArcs();
-    ZrGePoint3d point = path.last();
-    const int status = askPoint(
-        isArc ? rcCoreMsg(Message::AskArcOfOutline) : questions.nextPoint(path), point,
-        rcCoreMsg(isArc ? Message::ArcOfOutlineKeywords : Message::PathKeywords),
-        [&] {
-            if (questions.moved)
-                questions.moved(point);
-            return path.polyline(&point);
-        },
-        &path.last());
-    if (status == UDStatus::Value)
+    LocalPoint point = path.last();
+    const auto shown = [&] {
+        if (questions.moved)
+            questions.moved(point);
+        return path.polyline(&point);
+    };
+    const Answer answer =
+        askPoint(path.drawsArcs() ? Question(Message::AskArcOfOutline) : questions.nextPoint(path), point,
+                 {.from = path.last(), .preview = shown});
+    if (answer.isNothing() || answer.is(L"Total"))
+        return Next::Ends;
+    if (answer.isGiven())
         path.add(point);
-    else if (status == UDStatus::Null)
-        return Answer::Ends;
-    else if (status < 0)
-        return Answer::Cancelled;
-    else if (isArc)
-        path.takeArcOption(status);
-    else
-        switch (status) {
-        case Arc: path.setDrawsArcs(true); break;
-        case Close: path.close(); break;
-        case Length: path.askLength(); break;
-        case Undo: path.undo(); break;
-        case Total: return Answer::Ends;
-        default: return Answer::Cancelled;
-        }
-    return path.isClosed() ? Answer::Ends : Answer::GoesOn;
+    else if (!path.takeOption(answer))
+        return Next::Cancelled;
+    return path.isClosed() ? Next::Ends : Next::GoesOn;
 }
 
 } // namespace
@@ -115,6 +96,6 @@ Answer ask(DrawnPath& path, const PathQuestions& questions)
 bool askPath(DrawnPath& path, const PathQuestions& questions)
 {
     for (;;)
-        if (const Answer answer = ask(path, questions); answer != Answer::GoesOn)
-            return answer == Answer::Ends;
+        if (const Next next = ask(path, questions); next != Next::GoesOn)
+            return next == Next::Ends;
 }

@@ -19,7 +19,6 @@
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/samples.h"
-#include "input/CZrGetUserInput.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
@@ -29,6 +28,11 @@
 
 namespace
 {
+
+LocalPoint at(const ZrGePoint3d& place)
+{
+    return LocalPoint::ofNumbers(place);
+}
 
 // What lies nearest to the pointer in one of four directions: right, up, left, down. Local coordinates.
 struct Neighbour {
@@ -143,9 +147,9 @@ private:
             from = ZrGeLine3d(a->line()->pointOnLine(), a->line()->givenDirection()).closestPointTo(m_point);
             to = ZrGeLine3d(b->line()->pointOnLine(), b->line()->givenDirection()).closestPointTo(m_point);
         }
-        marks.addLine({from, to}, MeasuredMarks::Line::Dashed);
+        marks.addLine({at(from), at(to)}, MeasuredMarks::Line::Dashed);
         const ZrGePoint3d farther = from.distanceTo(m_point) > to.distanceTo(m_point) ? from : to;
-        marks.addLabel(m_point + (farther - m_point) / 2, lengthText(from.distanceTo(to)));
+        marks.addLabel(at(m_point + (farther - m_point) / 2), lengthText(from.distanceTo(to)));
         return from.distanceTo(to);
     }
 
@@ -156,7 +160,7 @@ private:
         const Neighbour& own = *m_neighbours[which];
         const ZrGeVector3d out = own.point - m_point;
         if (const auto* const arc = own.arc()) {
-            marks.addLabel(own.point,
+            marks.addLabel(at(own.point),
                            ZrString::format(rcCoreMsg(Message::QuickRadius), lengthText(arc->radius())));
             return;
         }
@@ -170,7 +174,7 @@ private:
             (opposite && opposite->line() && areEqual(opposite->line()->length(), length) &&
              (opposite->distance < own.distance || (opposite->distance == own.distance && which > 1)));
         if (!isTold)
-            marks.addLabel(own.line()->midPoint() - out * 0.1, lengthText(length));
+            marks.addLabel(at(own.line()->midPoint() - out * 0.1), lengthText(length));
     }
 
     static void markAngle(const std::optional<Neighbour>& a, const std::optional<Neighbour>& b,
@@ -188,9 +192,10 @@ private:
         if (!(size > 0))
             return;
         if (areEqual(angle, M_PI / 2))
-            marks.addLine({vertex + first * size, vertex + (first + second) * size, vertex + second * size});
+            marks.addLine({at(vertex + first * size), at(vertex + (first + second) * size),
+                           at(vertex + second * size)});
         else
-            marks.addLabel(vertex + (first + second).normal() * (2 * size), angleText(angle));
+            marks.addLabel(at(vertex + (first + second).normal() * (2 * size)), angleText(angle));
     }
 
     const ZrGePoint3d m_point;
@@ -243,7 +248,7 @@ private:
     struct Area {
         AreaMark mark;
         double area = 0, length = 0;
-        std::vector<ZrGePoint3d> outline; // with the way to each island and back
+        std::vector<LocalPoint> outline; // with the way to each island and back
     };
 
     static Area measured(const TracedArea& traced, double height)
@@ -276,24 +281,23 @@ bool canMeasureQuickly()
     return GetCurVP() && GetCurVP()->isPlanView();
 }
 
-int measureQuickly(MeasuredMarks& marks)
+Answer measureQuickly(MeasuredMarks& marks)
 {
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     ClickedAreas areas;
     for (;;) {
-        ZrGePoint3d point;
+        LocalPoint point;
         const auto follow = [&]() -> std::unique_ptr<ZrDbEntity> {
             marks.clear();
             areas.mark(marks);
-            Surroundings(point).mark(marks);
+            Surroundings(point.numbers()).mark(marks);
             marks.show();
             return nullptr;
         };
-        const int status =
-            askPoint(rcCoreMsg(Message::AskQuickly), point, rcCoreMsg(Message::MeasureKeywords), follow);
-        if (status != UDStatus::Value)
-            return status;
-        areas.click(point);
+        const Answer answer = askPoint(Message::AskQuickly, point, {.preview = follow});
+        if (!answer.isGiven())
+            return answer;
+        areas.click(point.numbers());
         marks.clear();
         areas.mark(marks);
         marks.show();

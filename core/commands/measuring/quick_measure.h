@@ -2,11 +2,11 @@
 // large the areas that the user clicks into.
 #pragma once
 
+class Answer;
 class MeasuredMarks;
 
-bool canMeasureQuickly(); // only where the drawing is seen from above
-// Until a keyword of MEASUREGEOM is typed, whose number it answers; else a UDStatus.
-int measureQuickly(MeasuredMarks& marks);
+bool canMeasureQuickly();                    // only where the drawing is seen from above
+Answer measureQuickly(MeasuredMarks& marks); // until an option of MEASUREGEOM is typed, or Enter
 
 void startQuickMeasuring(); // QUICKMEASUREENABLED tells whether it can be done
 void stopQuickMeasuring();

@@ -19,13 +19,12 @@
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/corners.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "measuring/measure.h"
 #include "measuring/message_names.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "regeneration/extents.h"
 #include "settings/product_texts.h"
 #include "snapping/mode_queries.h"
@@ -240,27 +239,22 @@ void showTimes()
 
 void timecmd()
 {
-    enum Option { Display = 1, On, Off, Reset };
     showTimes();
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::TimeKeywords));
-        input.prompt(rcCoreMsg(Message::AskTime));
-        switch (input.GetKeyword()) {
-        case Display: showTimes(); break;
-        case On:
+        const Answer answer = askWord(Message::AskTime);
+        if (answer.is(L"Display")) {
+            showTimes();
+        } else if (answer.is(L"ON")) {
             activeHeader()->setUsrtimer(true);
             aprintf(rcCoreMsg(Message::TimerNowRuns));
-            break;
-        case Off:
+        } else if (answer.is(L"OFF")) {
             activeHeader()->setUsrtimer(false);
             aprintf(rcCoreMsg(Message::TimerNowStands));
-            break;
-        case Reset:
+        } else if (answer.is(L"Reset")) {
             activeHeader()->setTddUsrTimer(ZrDbDate());
             aprintf(rcCoreMsg(Message::TimerIsReset));
-            break;
-        default: return;
+        } else {
+            return;
         }
     }
 }

@@ -336,7 +336,8 @@ private:
                 continue;
             }
             for (std::size_t i = 1; i < stroke.size(); ++i)
-                count += enterLine(stroke[i - 1].data(), stroke[i].data()) == Zorv::eOk;
+                count += enterLine(LocalPoint::ofNumbers(stroke[i - 1]), LocalPoint::ofNumbers(stroke[i])) ==
+                         Zorv::eOk;
         }
         constexpr unsigned recorded[] = {Message::LinesRecorded, Message::PolylinesRecorded,
                                          Message::SplinesRecorded};

@@ -81,13 +81,13 @@ private:
     void drawFrom(const ZrGePoint3d& first)
     {
         const ZrScopeGuard inItsPlane([&] { elevfake(first.z); }, elevunfake);
-        DrawnPath path(first);
+        DrawnPath path(LocalPoint::ofNumbers(first));
         while (!path.isClosed()) {
             const DrawnPath before = path;
-            const int answer = goOn(path);
-            if (answer == UDStatus::Null)
+            const Answer answer = goOn(path);
+            if (answer.isNothing())
                 break;
-            if (answer < 0)
+            if (answer.isCancelled())
                 return;
             if (path.vertices().size() > before.vertices().size() || path.isClosed())
                 if (!m_wall.along(*path.polyline())) {
@@ -99,17 +99,10 @@ private:
             addToDrawing(m_wall.along(*path.polyline()));
     }
 
-    int goOn(DrawnPath& path) const
+    Answer goOn(DrawnPath& path) const
     {
-        enum Option { Arc = 1, Undo, Close };
-        const bool isArc = path.drawsArcs(), closes = path.vertices().size() > 2;
-        const unsigned text = isArc    ? Message::AskArcOfOutline
-                              : closes ? Message::AskWallPointOrClose
-                                       : Message::AskWallPoint;
-        const unsigned keywords = isArc    ? Message::ArcOfOutlineKeywords
-                                  : closes ? Message::WallKeywordsOrClose
-                                           : Message::WallKeywords;
-        ZrGePoint3d point = path.last();
+        const bool closes = path.vertices().size() > 2;
+        LocalPoint point = path.last();
         const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
             std::unique_ptr<ZrDbPolyline> line = path.polyline(&point);
             std::unique_ptr<ZrDb3dSolid> wall = m_wall.along(*line);
@@ -117,17 +110,14 @@ private:
                 return wall;
             return line;
         };
-        const int answer = askPoint(rcCoreMsg(text), point, rcCoreMsg(keywords), shown, &path.last());
-        if (answer == UDStatus::Value)
+        const Answer answer = askPoint(path.drawsArcs() ? Message::AskArcOfOutline
+                                       : closes         ? Message::AskWallPointOrClose
+                                                        : Message::AskWallPoint,
+                                       point, {.from = path.last(), .preview = shown});
+        if (answer.isGiven())
             path.add(point);
-        else if (isArc && answer > 0)
-            path.takeArcOption(answer);
-        else if (answer == Arc)
-            path.setDrawsArcs(true);
-        else if (answer == Undo)
-            path.undo();
-        else if (answer == Close)
-            path.close();
+        else
+            path.takeOption(answer);
         return answer;
     }
 

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "geometry/points.h"
+#include "input/refusals.h"
 #include "input/upacket.h"
 #include "runtime/resbuf.h"
 
@@ -136,14 +137,6 @@ int zredChangeSnapPair(int pair); // isometric plane: 0 left, 1 top, 2 right
 // Whether the last input came from a person, not from a menu, script or program.
 bool was_interactive(bool allowMenu, bool allowAll);
 bool zorvInQuiescentState();
-
-// What the user gave can't be used. He reads why and hears it, and a script stops there.
-void refuseAnswer(unsigned message);
-void refuseAnswer(const ZrString& why);
-// The same where the answers together lead to nothing. True: the last question comes again. A program has no
-// other answer, so its command ends.
-bool refuseAndAskAgain(unsigned message);
-bool refuseAndAskAgain(const ZrString& why);
 
 void showPrompt(const ZrString& text);
 bool askYesOrNo(const ZrString& question, int def);

@@ -1,8 +1,7 @@
-// The point that was given last: "@" and rubber bands start from it. Local coordinates.
+// The point that was given last: "@" and rubber bands start from it. The forms without a type are local, too.
 #pragma once
 
-#include "database/coordinates.h"
-#include "geometry/points.h"
+#include "database/local_points.h"
 
 inline ZrGePoint3d lastInputPoint()
 {
@@ -14,4 +13,14 @@ inline void setLastInputPoint(const ZrGePoint3d& point)
     if (csps)
         for (int i = 0; i < 3; ++i)
             csps->lastPoint[i] = point[i];
+}
+
+inline LocalPoint lastPoint()
+{
+    return LocalPoint::ofNumbers(lastInputPoint());
+}
+
+inline void setLastPoint(const LocalPoint& point)
+{
+    setLastInputPoint(point.numbers());
 }

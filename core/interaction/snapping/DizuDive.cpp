@@ -86,12 +86,12 @@ void DizuDive::RemoveArbitraryOsnapPoint(const double* point, int modes)
         m_offered.erase(place);
 }
 
-void countAnglesFrom(const ZrGePoint3d* start)
+void countAnglesFrom(const LocalPoint* start)
 {
     ZrDocGlobals* const globals = GetDocGlobals(); // the drawing may have been closed
     if (!globals)
         return;
     globals->part<DizuDive>().SetDoRelAng(start);
     if (start)
-        globals->part<DizuDive>().SetRelLastPnt(*start);
+        globals->part<DizuDive>().SetRelLastPnt(start->numbers());
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/forward.h"
-#include "geometry/points.h"
+#include "database/local_points.h"
 #include "runtime/ZrDbObjectId.h"
 #include "snapping/snap_modes.h"
 
@@ -81,9 +81,9 @@ private:
     ZrGePoint3d m_segmentStart;
 };
 
-// Polar tracking may count its angles from the segment that goes from the local point to the last one. Null:
-// there is none.
-void countAnglesFrom(const ZrGePoint3d* start);
+// Polar tracking may count its angles from the segment that goes from this point to the last one. Null: there
+// is none.
+void countAnglesFrom(const LocalPoint* start);
 
 // Moves of the pointer's point, each telling whether it applied.
 int snap_to_grips(upacket* packet, double* point);

@@ -7,4 +7,6 @@ class ZrRxResourceInstance;
 
 ZrString rcCoreMsg(unsigned id, const wchar_t* fallback = L"");
 ZrString rcCoreMsgId(unsigned id); // names the message in logs
+// What a question offers in its brackets, as requests carry it: "Close Undo _ Close Undo". Empty: nothing.
+ZrString rcCoreOptions(unsigned question);
 ZrRxResourceInstance* zredGetCoreResourceInstance();

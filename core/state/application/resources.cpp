@@ -55,3 +55,9 @@ ZrString rcCoreMsgId(unsigned id)
 {
     return ZrString::format(L"zrcore%d", id);
 }
+
+ZrString rcCoreOptions(unsigned question)
+{
+    constexpr unsigned options = 1'000'000'000; // as tools/messages numbers them
+    return rcCoreMsg(options + question);
+}

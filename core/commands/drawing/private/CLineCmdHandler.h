@@ -3,8 +3,8 @@
 
 #include <vector>
 
+#include "database/local_points.h"
 #include "drawing/OpenEnd.h"
-#include "geometry/points.h"
 #include "reporting/command_telemetry.h"
 
 class CLineCmdHandler
@@ -21,17 +21,16 @@ private:
     Next askFromCurve();
     Next askNextPoint();
     Next goOnFromLastCurve();
-    Next draw(const ZrGePoint3d& to);
+    Next draw(const LocalPoint& to);
     Next close();
     Next undo();
-    int acquire(ZrGePoint3d& point, const wchar_t* keywords);
     bool canClose() const { return m_points.size() > 2; }
     void showLastSegment() const;
     void rememberLastSegment() const;
     void tellSegment();
 
-    std::vector<ZrGePoint3d> m_points; // local: the chain so far
-    bool m_leavesArc = false;          // the arc that was drawn last
-    OpenEnd m_start;                   // of the first segment
+    std::vector<LocalPoint> m_points; // the chain so far
+    bool m_leavesArc = false;         // the arc that was drawn last
+    OpenEnd m_start;                  // of the first segment
     ZrTelemetryCmdHelper m_telemetry{ZrTelemetryCommandEvent::Draw, L"LINE"};
 };

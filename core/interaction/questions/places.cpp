@@ -1,0 +1,204 @@
+// Points, lengths and angles: what the pointer can show.
+#include <cmath>
+
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "database/ZrDbEntity.h"
+#include "dragging/entity_drag.h"
+#include "dragging/line_jig.h"
+#include "dragging/ZrCornerDDJig.h"
+#include "dragging/ZrValueDDJig.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/message_names.h"
+#include "input/prompts.h"
+#include "questions/private/asking.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr int bandControls(bool isNeeded)
+{
+    constexpr int always = ZrEdJig::OrthoApplies | ZrEdJig::TakesZ;
+    return isNeeded ? always : always | ZrEdJig::AcceptsEnter;
+}
+
+int withoutMoving(int status)
+{
+    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+}
+
+int takeWorld(int status, const ZrGePoint3d& world, ZrGePoint3d& point)
+{
+    if (status == UDStatus::Value)
+        cvwtl(world.data(), point.data());
+    return status;
+}
+
+std::unique_ptr<ZrPointDDJig> jigWithSizes(const ZrGePoint3d& from, PointSizes sizes)
+{
+    switch (sizes) {
+    case PointSizes::SidesToCorner: return std::make_unique<ZrCornerDDJig>(from, ZrCornerDDJig::From::Corner);
+    case PointSizes::SidesFromCentre:
+        return std::make_unique<ZrCornerDDJig>(from, ZrCornerDDJig::From::Centre);
+    default: return std::make_unique<ZrPointDDJig>(from, ZrPointDDJig::Line, true);
+    }
+}
+
+int readWithSizes(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
+{
+    const auto jig = jigWithSizes(inWorld(*wishes.from), wishes.sizes);
+    jig->setInputControls(bandControls(wishes.isNeeded));
+    jig->setKeywords(question.options());
+    jig->setShownSizes(wishes.sizes != PointSizes::Angle, true);
+    if (!wishes.looksLikeLine)
+        jig->showCurve(wishes.preview ? [&](const ZrGePoint3d& world) {
+            cvwtl(world.data(), point.data());
+            return wishes.preview();
+        } : ZrPointDDJig::CurveTo());
+    ZrGePoint3d given;
+    const int status = jig->ddGetPoint(given);
+    return takeWorld(status, given, point);
+}
+
+int readWithLine(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
+{
+    LineJig jig(inWorld(*wishes.from), bandControls(wishes.isNeeded), true);
+    jig.setKeywords(question.options());
+    ZrGePoint3d given;
+    const int status = jig.getPoint(given);
+    return takeWorld(status, given, point);
+}
+
+// `point` holds local numbers.
+int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
+{
+    prompt(question.text());
+    const bool drawsLine = wishes.from && wishes.looksLikeLine && !LineJig::isScriptOrLispActive();
+    const bool showsSizes = wishes.from && !wishes.onlyMeasures && (drawsLine || !wishes.looksLikeLine);
+    if (showsSizes && ZirDDJig::canUseDynDimJig())
+        return readWithSizes(question, point, wishes);
+    if (drawsLine)
+        return readWithLine(question, point, wishes);
+    if (wishes.from)
+        setLastPoint(*wishes.from);
+    const auto read = [&] {
+        const unsigned measures =
+            InputControl::NoLimitsCheck | (wishes.from ? InputControl::FromLastPoint : 0);
+        const unsigned control = InputControl::ThreeDimensionalPoint | (wishes.onlyMeasures ? measures : 0);
+        CZrGetUserInput input(baseControlOf(question, wishes) | static_cast<int>(control),
+                              optionsOf(question));
+        if (wishes.layPlane)
+            input.ud_xset(InputExtended::DynamicUcs);
+        const int status =
+            wishes.from ? input.GetPointApplyOrtho(point.data()) : input.GetPoint(point.data());
+        if (wishes.how)
+            *wishes.how = input.packet().resultBits;
+        return status;
+    };
+    return wishes.preview ? askWithPreview(read, wishes.preview) : read();
+}
+
+// From his X axis, not from that of flat objects.
+double asUserCounts(double direction)
+{
+    const UserVector way = inUserSystem(LocalVector(std::cos(direction), std::sin(direction), 0));
+    return std::atan2(way.y, way.x);
+}
+
+// A length or an angle. From a fixed point it can be typed into the size that is shown there.
+template <class Wishes>
+int readValue(const Question& question, double& value, const Wishes& wishes, ZrValueDDJig::Kind kind,
+              const ZrValueDDJig::Read& read, const LengthSpan& span = {})
+{
+    const int control = controlOf(question, wishes);
+    if (wishes.from && wishes.showsSize && ZirDDJig::canUseDynDimJig()) {
+        ZrValueDDJig jig(inWorld(*wishes.from), kind, read, static_cast<unsigned>(control));
+        jig.setKeywords(question.options());
+        jig.showLengthOf(span);
+        jig.showCurve(wishes.preview ? [&](const ZrGePoint3d&) {
+            value = jig.value();
+            return wishes.preview();
+        } : ZrPointDDJig::CurveTo());
+        double given = 0;
+        const int status = jig.ddGetValue(given);
+        if (withoutMoving(status) == UDStatus::Value)
+            value = given;
+        return withoutMoving(status);
+    }
+    const auto ask = [&] {
+        const int fromThere = wishes.from ? static_cast<int>(InputControl::FromLastPoint) : 0;
+        CZrGetUserInput input(control | fromThere, optionsOf(question));
+        return read(input, value);
+    };
+    if (wishes.from)
+        setLastPoint(*wishes.from);
+    return withoutMoving(wishes.preview ? askWithPreview(ask, wishes.preview) : ask());
+}
+} // namespace
+
+int readLocalPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
+{
+    for (;;) {
+        const int status = withoutMoving(readPoint(question, point, wishes));
+        const bool isSame =
+            wishes.isElsewhere && wishes.from && point.x == wishes.from->x && point.y == wishes.from->y;
+        if (status != UDStatus::Value || !isSame)
+            return status;
+        if (!refuseAndAskAgain(Message::PointsAreOne))
+            return UDStatus::Cancelled;
+    }
+}
+
+Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& wishes)
+{
+    return {readLocalPoint(question, point.numbers(), wishes), question.options()};
+}
+
+Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes)
+{
+    const ZrScopeGuard inItsPlane(
+        [&] {
+            if (wishes.from)
+                elevfake(wishes.from->z);
+        },
+        [&] {
+            if (wishes.from)
+                elevunfake();
+        });
+    const auto read = [&](CZrGetUserInput& input, double& value) {
+        if (!wishes.leavesPlane)
+            input.ud_xset(InputExtended::NoZAngles);
+        MeasuredDistance measured;
+        measured.value = value;
+        const int status = input.GetDistanceAndOrientation(&input.packet(), &measured);
+        value = measured.value;
+        if (status == UDStatus::Value && wishes.way)
+            *wishes.way = measured.kind == MeasuredDistance::BetweenPoints
+                              ? LocalVector::ofNumbers(measured.vector)
+                              : LocalVector();
+        return status;
+    };
+    prompt(textOffering(question, wishes.byDefault, L"%.16q0"));
+    const int status = readValue(question, distance, wishes, ZrValueDDJig::Kind::Length, read, wishes.span);
+    return answerOr(status, question, distance, wishes.byDefault);
+}
+
+Answer askAngle(const Question& question, double& angle, const AngleWishes& wishes)
+{
+    const auto read = [&](CZrGetUserInput& input, double& value) {
+        double fromBase = 0;
+        switch (wishes.kind) {
+        case AngleKind::Direction: return input.GetOrientationAngle(&value);
+        case AngleKind::Turn: return input.GetAngle(&value);
+        default: return input.GetRawAngle(&fromBase, &value);
+        }
+    };
+    prompt(textOffering(question,
+                        wishes.byDefault && wishes.kind == AngleKind::Direction
+                            ? std::optional(asUserCounts(*wishes.byDefault))
+                            : wishes.byDefault,
+                        L"%.12q2"));
+    const int status = readValue(question, angle, wishes, ZrValueDDJig::Kind::Angle, read);
+    return answerOr(status, question, angle, wishes.byDefault);
+}

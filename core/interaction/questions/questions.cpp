@@ -1,0 +1,114 @@
+#include "questions/questions.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
+#include "questions/private/asking.h"
+
+Question::Question(unsigned message) : m_text(rcCoreMsg(message)), m_isOpen(true)
+{
+    if (m_text.find(L'[') != ZrString::npos)
+        m_options = rcCoreOptions(message);
+}
+
+bool Answer::isGiven() const
+{
+    return m_status == UDStatus::Value;
+}
+
+bool Answer::isNothing() const
+{
+    return m_status == UDStatus::Null;
+}
+
+bool Answer::is(const wchar_t* option) const
+{
+    return isOption() && nthGlobalKeyword(m_options, m_status) == option;
+}
+
+int statusOf(const Answer& answer)
+{
+    return answer.m_status;
+}
+
+Answer askNumber(const Question& question, double& number, const NumberWishes& wishes)
+{
+    CZrGetUserInput input(controlOf(question, wishes), optionsOf(question));
+    prompt(textOffering(question, wishes.byDefault, L"%.16q0"));
+    return answerOr(input.GetReal(&number), question, number, wishes.byDefault);
+}
+
+Answer askInteger(const Question& question, int& number, const IntegerWishes& wishes)
+{
+    CZrGetUserInput input(baseControlOf(question, wishes), optionsOf(question));
+    prompt(textOffering(question, wishes.byDefault, L"%d"));
+    return answerOr(input.GetInt(number, wishes.least, wishes.most), question, number, wishes.byDefault);
+}
+
+// "ARea" is what is typed, "Area" what stands for it.
+static ZrString spoken(const ZrString& option)
+{
+    const bool isShort = ZrString(option).makeUpper() == option;
+    return isShort ? option : option.substr(0, 1) + option.substr(1).makeLower();
+}
+
+Answer askWord(const Question& question, const WordWishes& wishes)
+{
+    const KeywordHalves words = splitKeywords(question.options());
+    const auto usual = std::ranges::find(words.global, ZrString(wishes.byDefault));
+    const auto place = static_cast<int>(usual - words.global.begin());
+    const bool offers = usual != words.global.end();
+    CZrGetUserInput input(baseControlOf(question, wishes), optionsOf(question));
+    prompt(textOffering(question, offers ? std::optional(spoken(words.local[place])) : std::nullopt, L"%s"));
+    const int status = input.GetKeyword();
+    return {status == UDStatus::Null && offers ? place + 1 : status, question.options()};
+}
+
+Answer askYesNo(const Question& question, bool byDefault)
+{
+    enum { No = 1, Yes };
+    const bool isQuestion = ZrString(question.text()).trimRight().ends_with(L"?");
+    const bool answer = (isQuestion ? yorn : yorn1)(question.text(), byDefault);
+    return {cancel() ? static_cast<int>(UDStatus::Cancelled) : answer ? Yes : No, L"No Yes"};
+}
+
+Answer askText(const Question& question, ZrString& text, const TextWishes& wishes)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    prompt(textOffering(question, wishes.byDefault, L"%s"));
+    input.gline(text);
+    if (cancel())
+        return {UDStatus::Cancelled, {}};
+    return answerOr(text.empty() ? UDStatus::Null : UDStatus::Value, question, text, wishes.byDefault);
+}
+
+Answer askRecord(const Question& question, SymUtil::symEnumType kind, ZrDbObjectId& record,
+                 const RecordWishes& wishes)
+{
+    const auto usual = wishes.byDefault.isNull()
+                           ? std::nullopt
+                           : std::optional(ZrDbSymbolUtilities::getSymbolName(wishes.byDefault));
+    CZrGetUserInput input(baseControlOf(question, wishes), optionsOf(question));
+    prompt(textOffering(question, usual, L"%s"));
+    ZrString name;
+    ZrDbObjectId found;
+    const int status = getSymbol(input, kind, name, found, curDwg, wishes.wanted);
+    if (status == UDStatus::Value)
+        record = found;
+    if (wishes.name)
+        *wishes.name = status == UDStatus::Null ? usual.value_or(ZrString()) : name;
+    return answerOr(status, question, record, usual ? std::optional(wishes.byDefault) : std::nullopt);
+}
+
+Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes& wishes)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.GetColorPromptHelper(question.text(), &colour, wishes.varies);
+    const int status =
+        input.GetColor(wishes.takesLogical ? ColourChoice::ByBlock | ColourChoice::ByLayer : 0, colour);
+    return {status == UDStatus::Null ? static_cast<int>(UDStatus::Value) : status, {}};
+}

@@ -1,0 +1,183 @@
+// How a command asks the user.
+//
+//     LocalPoint next;
+//     const Answer answer = askPoint(Message::AskNextPoint, next, {.from = last});
+//     if (answer.is(L"Undo"))
+//         return undo();
+//     if (!answer.isGiven())
+//         return Next::Ends;
+//
+// The question stands in the folder's .messages file, and its options in the brackets of its text:
+//
+//     AskNextPoint "Next point or [Close/Undo]: "
+//
+// There they can be translated; the command names them in English, as scripts do. Values that stand in the
+// text come with the message: askText({Message::AskTag, number}, tag). What Enter stands for, `byDefault`,
+// takes the place of a % in the text; a text without its end gets it: "Radius" becomes "Radius <5>: ". Escape
+// and a drawing that is closed meanwhile are answers that aren't given, so the command ends.
+#pragma once
+
+#include <functional>
+#include <limits>
+#include <memory>
+#include <optional>
+#include <utility>
+
+#include "application/messages.h"
+#include "database/local_points.h"
+#include "database/symbol_search.h"
+#include "input/refusals.h"
+
+class ZrCmColor;
+class ZrDbEntity;
+
+class Question
+{
+public:
+    Question(unsigned message);
+    template <class... Values>
+    Question(unsigned message, const Values&... values)
+        : m_text(ZrString::format(rcCoreMsg(message), values...)), m_options(rcCoreOptions(message))
+    {
+    }
+    // Of a text that the command puts together; options as requests carry them, "Close Undo _ Close Undo".
+    Question(const ZrString& text, const ZrString& options) : m_text(text), m_options(options) {}
+
+    const ZrString& text() const { return m_text; }
+    const ZrString& options() const { return m_options; }
+    bool isOpen() const { return m_isOpen; } // what Enter stands for is still to be filled in
+
+private:
+    ZrString m_text, m_options;
+    bool m_isOpen = false;
+};
+
+class Answer
+{
+public:
+    Answer(int status, const ZrString& options) : m_status(status), m_options(options) {}
+
+    bool isGiven() const; // what was asked for; also by Enter, when that stands for a value
+    bool is(const wchar_t* option) const;
+    bool isOption() const { return m_status > 0; }
+    bool isNothing() const; // Enter alone
+    bool isCancelled() const { return !isGiven() && !isOption() && !isNothing(); }
+
+private:
+    int m_status; // UDStatus, or the option's place
+    ZrString m_options;
+    friend int statusOf(const Answer& answer);
+};
+
+// What would come of the answer, as it is while the pointer moves: the value that was handed over changes
+// with it. Null: nothing.
+using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;
+
+// Points.
+
+// Of the sizes that are shown and can be typed beside the band.
+enum class PointSizes {
+    All,
+    Angle,          // only the direction counts
+    SidesToCorner,  // of a rectangle
+    SidesFromCentre // of one round the first point
+};
+struct PointWishes {
+    std::optional<LocalPoint> from = {}; // a band leads from there, and ortho holds
+    CurveMaker preview = {};
+    PointSizes sizes = PointSizes::All;
+    bool looksLikeLine = false; // the band, with the colour and linetype of a new line
+    bool layPlane = false; // over a face the user's system lies down on it: for the first point of a command
+    bool isElsewhere = false;  // than `from`, as seen in the plane; else the user is asked again
+    bool onlyMeasures = false; // nothing is drawn there: the band is dashed, and no limits hold
+    bool isNeeded = false;     // Enter alone is no answer
+    unsigned* how = nullptr;   // it was given, also a previewed one: InputResult
+};
+Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& wishes = {});
+
+// Lengths and angles: typed, or shown with the pointer.
+
+// Where the length stands, when the pointer is at a point. World coordinates.
+using LengthSpan = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
+struct DistanceWishes {
+    std::optional<double> byDefault = {}; // what Enter stands for
+    bool notZero = false;
+    bool notNegative = false;
+    std::optional<LocalPoint> from = {}; // else two points show it
+    CurveMaker preview = {};
+    LengthSpan span = {};
+    LocalVector* way = nullptr; // in which it was shown; null vector: typed
+    bool leavesPlane = true;    // tracking leads up and down, too
+    bool showsSize = true;      // beside the band, where it can be typed
+    bool isNeeded = false;
+};
+Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes = {});
+
+enum class AngleKind {
+    Included,  // between two directions: as it is typed
+    Direction, // in the plane, from the X axis of flat objects; typed ones count from the drawing's base
+               // angle
+    Turn       // of something; drawn ones count from the base angle
+};
+struct AngleWishes {
+    AngleKind kind = AngleKind::Included;
+    std::optional<double> byDefault = {};
+    bool notZero = false;
+    bool notNegative = false;
+    std::optional<LocalPoint> from = {};
+    CurveMaker preview = {};
+    bool showsSize = true;
+    bool isNeeded = false;
+};
+Answer askAngle(const Question& question, double& angle, const AngleWishes& wishes = {}); // radians
+
+// Numbers.
+
+struct NumberWishes {
+    std::optional<double> byDefault = {};
+    bool notZero = false;
+    bool notNegative = false;
+    bool isNeeded = false;
+};
+Answer askNumber(const Question& question, double& number, const NumberWishes& wishes = {});
+
+struct IntegerWishes {
+    std::optional<int> byDefault = {};
+    int least = std::numeric_limits<int>::min();
+    int most = std::numeric_limits<int>::max();
+    bool isNeeded = false;
+};
+Answer askInteger(const Question& question, int& number, const IntegerWishes& wishes = {});
+
+// Words.
+
+struct WordWishes {
+    const wchar_t* byDefault = nullptr; // the option that Enter stands for
+    bool isNeeded = false;
+};
+Answer askWord(const Question& question, const WordWishes& wishes = {}); // one of the options
+Answer askYesNo(const Question& question, bool byDefault);               // is(L"Yes"), is(L"No")
+
+struct TextWishes {
+    std::optional<ZrString> byDefault = {};
+};
+Answer askText(const Question& question, ZrString& text, const TextWishes& wishes = {}); // a line
+
+// What has a name or a number.
+
+struct RecordWishes {
+    ZrDbObjectId byDefault = {};
+    unsigned wanted = 0;      // SymbolWanted; 0: one that is there
+    ZrString* name = nullptr; // as it was given
+    bool isNeeded = false;
+};
+// A layer, a block, a style of the current drawing.
+Answer askRecord(const Question& question, SymUtil::symEnumType kind, ZrDbObjectId& record,
+                 const RecordWishes& wishes = {});
+
+struct ColourWishes {
+    bool takesLogical = true; // by layer, by block
+    bool varies = false;      // what is to be coloured has several now
+};
+// Enter keeps the colour.
+Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes& wishes = {});
