@@ -14,13 +14,8 @@
 
 void showUcsIconMenu()
 {
-    const wchar_t* const restore = L"\x03\x03_UCS _R ";
     MacroMenu menu;
-    if (!menu.addWritten(L"OBJECT_UCS_ICON", {L"PM_UIM_7777", namedUcs(), restore})) {
-        menu.addNamed(Message::NamedUcs, namedUcs(), restore, {});
-        menu.add(rcCoreMsg(Message::WorldUcs), L"\x03\x03_UCS _W ");
-        menu.add(rcCoreMsg(Message::PreviousUcs), L"\x03\x03_UCS _P ");
-    }
+    menu.addWritten(L"OBJECT_UCS_ICON", {L"PM_UIM_7777", namedUcs(), L"\x03\x03_UCS _R "});
     menu.show(ZrApViewImp::getImp(curView())->lastPointer());
 }
 

@@ -17,39 +17,16 @@
 #include "selection/document_selections.h"
 #include "settings/preference_block.h"
 #include "ui/QnHostMenu.h"
-#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 #include "window/context_menu.h"
+#include "window/MacroMenu.h"
 #include "window/ZrApViewImp.h"
 
 namespace
 {
 constexpr const wchar_t* enter = L"\n";
 constexpr const wchar_t* cancel = L"\x1B";
-constexpr int firstOrigin = 51, firstOption = 101, firstRecent = 201; // ids below are rows
-
-struct Row {
-    unsigned text; // 0: a separator
-    const wchar_t* input = nullptr;
-};
-using Rows = std::vector<Row>;
-const Rows whileCommandsRun{{Message::MenuEnter, enter}, {Message::MenuCancel, cancel}};
-const Rows atRest{{Message::MenuRepeat, enter},          {0},
-                  {Message::MenuCut, L"_CUTCLIP\n"},     {Message::MenuClip, L"_COPYCLIP\n"},
-                  {Message::MenuPaste, L"_PASTECLIP\n"}, {0},
-                  {Message::MenuUndo, L"_U\n"},          {Message::MenuRedo}};
-const Rows withObjects{{Message::MenuRepeat, enter},
-                       {0},
-                       {Message::MenuErase, L"_ERASE\n"},
-                       {Message::MenuMove, L"_MOVE\n"},
-                       {Message::MenuCopy, L"_COPY\n"},
-                       {Message::MenuScale, L"_SCALE\n"},
-                       {Message::MenuRotate, L"_ROTATE\n"},
-                       {0},
-                       {Message::MenuCut, L"_CUTCLIP\n"},
-                       {Message::MenuClip, L"_COPYCLIP\n"},
-                       {0},
-                       {Message::MenuPickNone, cancel}};
+constexpr int firstOrigin = 51, firstOption = 101, firstRecent = 1001; // ids; those of macros begin with 1
 
 bool isWanted(bool runs, bool hasObjects, bool hasOptions)
 {
@@ -60,13 +37,11 @@ bool isWanted(bool runs, bool hasObjects, bool hasOptions)
     return wanted & (hasObjects ? WithObjects : AtRest);
 }
 
-ZrString textOf(const Row& row)
+ZrString repeatText()
 {
     const DocumentCommands* const commands = documentCommands();
-    const ZrString text = rcCoreMsg(row.text);
-    return row.text == Message::MenuRepeat && commands
-               ? text + L" " + ZrString(commands->previousName).trimLeft(L"._")
-               : text;
+    const ZrString last = commands ? ZrString(commands->previousName).trimLeft(L"._") : ZrString();
+    return rcCoreMsg(Message::MenuRepeat) + L" " + last;
 }
 
 // "eXit" shows what is to be typed; who clicks reads "Exit".
@@ -133,15 +108,17 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
         type(enter);
         return true;
     }
-    QnHostMenu menu;
-    menu.createContextMenu();
-    const Rows& rows = runs ? whileCommandsRun : hasObjects ? withObjects : atRest;
-    for (std::size_t i = 0; i < rows.size(); ++i)
-        menu.appendItem(rows[i].text
-                            ? QnHostMenuItem(static_cast<unsigned>(i + 1), textOf(rows[i]), false, true)
-                            : QnHostMenuSeparator());
+    MacroMenu macros;
+    QnHostMenu& menu = macros.menu();
+    macros.add(runs ? rcCoreMsg(Message::MenuEnter) : repeatText(), enter);
+    if (runs)
+        macros.add(rcCoreMsg(Message::MenuCancel), cancel);
     addRecentInput(menu);
     addOrigins(menu);
+    if (!runs) {
+        macros.addLine();
+        macros.addWritten(hasObjects ? L"RIGHT_CLICK_OBJECTS" : L"RIGHT_CLICK");
+    }
     for (ZrContextMenuAddOnProvider* const each : providers)
         each->PrepareContextMenu(menu);
     if (!options.empty())
@@ -153,10 +130,9 @@ bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
     const auto option = static_cast<std::size_t>(chosen - firstOption);
     if (chosen <= 0)
         return false;
-    if (static_cast<std::size_t>(chosen) <= rows.size()) {
-        const Row& row = rows[static_cast<std::size_t>(chosen) - 1];
-        type(row.text == Message::MenuRedo ? ZrDocUndoController::redoInput() : row.input);
-    } else if (chosen >= firstOrigin && chosen < firstOrigin + static_cast<int>(std::size(origins)))
+    if (macros.run(chosen))
+        return true;
+    if (chosen >= firstOrigin && chosen < firstOrigin + static_cast<int>(std::size(origins)))
         CZrPointerInput::current()->setModifier(origins[chosen - firstOrigin].second);
     else if (chosen >= firstOption && option < options.size())
         type(typedFormOf(options[option]) + L"\n");

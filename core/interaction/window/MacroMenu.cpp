@@ -1,7 +1,7 @@
 #include "window/MacroMenu.h"
 
 #include "application/messages.h"
-#include "documents/ZrApDocImpManager.h"
+#include "commandline/menu_strings.h"
 #include "runtime/ZrPoint.h"
 #include "window/context_menu.h"
 #include "window/viewport_names.h"
@@ -39,25 +39,28 @@ void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, con
 bool MacroMenu::addWritten(const ZrString& place, const NamesWithin& names)
 {
     constexpr int deepest = 4; // menus may lie in themselves
-    return fill(m_menu, place, names, deepest);
+    return fill(m_menu, WrittenMenus(), place, names, deepest);
 }
 
-bool MacroMenu::fill(QnHostMenu& menu, const ZrString& place, const NamesWithin& names, int depth)
+bool MacroMenu::fill(QnHostMenu& menu, const WrittenMenus& written, const ZrString& place,
+                     const NamesWithin& names, int depth)
 {
-    std::vector<WrittenItem> items = writtenMenu(place);
+    std::vector<WrittenItem> items = written.of(place);
     const bool takesNames = place.equalsNoCase(names.menu);
     if (takesNames && items.size() > 1)
         items.resize(1);
     for (const WrittenItem& each : items) {
-        if (each.text.empty()) {
+        const ShownItem shown = shownNow(each);
+        const ZrString text = MenuStringUtils::stripMnemonic(shown.text);
+        if (text.empty()) {
             menu.appendItem(QnHostMenuSeparator());
         } else if (each.menu.empty()) {
-            menu.appendItem(itemFor(each.text, each.macro, false, true));
+            menu.appendItem(itemFor(text, each.macro, shown.isTicked, shown.isPossible));
         } else if (depth > 0) {
             QnHostMenu within;
             within.createContextMenu();
-            fill(within, each.menu, names, depth - 1);
-            menu.appendItem(QnHostSubMenu(within.handle(), each.text.c_str()));
+            if (fill(within, written, each.menu, names, depth - 1))
+                menu.appendItem(QnHostSubMenu(within.handle(), text));
         }
     }
     if (takesNames && !items.empty() && !names.names.empty())
@@ -65,13 +68,18 @@ bool MacroMenu::fill(QnHostMenu& menu, const ZrString& place, const NamesWithin&
     if (takesNames)
         for (const ZrString& name : names.names)
             menu.appendItem(itemFor(shortened(name), names.macro + name + L"\n", false, true));
-    return !items.empty();
+    return !items.empty() || (takesNames && !names.names.empty());
 }
 
 void MacroMenu::show(const ZrPoint<int>& corner) const
 {
-    const int chosen = showMenuAt(corner, m_menu);
-    if (chosen > 0)
-        zredSendCommandToExecute(zrDocManagerPtr()->curDocument(),
-                                 m_macros[static_cast<std::size_t>(chosen - 1)].c_str(), true, false, true);
+    run(showMenuAt(corner, m_menu));
+}
+
+bool MacroMenu::run(int id) const
+{
+    if (id <= 0 || static_cast<std::size_t>(id) > m_macros.size())
+        return false;
+    runMacro(m_macros[static_cast<std::size_t>(id - 1)]);
+    return true;
 }

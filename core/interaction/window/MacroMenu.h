@@ -6,6 +6,7 @@
 
 #include "ui/QnHostMenu.h"
 
+class WrittenMenus;
 template <class T> struct ZrPoint;
 
 class MacroMenu
@@ -28,10 +29,16 @@ public:
         const wchar_t* macro; // the name follows it
     };
     bool addWritten(const ZrString& place, const NamesWithin& names);
+    bool addWritten(const ZrString& place) { return addWritten(place, {L"", {}, L""}); }
     void show(const ZrPoint<int>& corner) const; // pixels of the window, y down
 
+    // For menus that hold more than macros: those have the ids from 1 on.
+    QnHostMenu& menu() { return m_menu; }
+    bool run(int id) const; // false: it is none of them
+
 private:
-    bool fill(QnHostMenu& menu, const ZrString& place, const NamesWithin& names, int depth);
+    bool fill(QnHostMenu& menu, const WrittenMenus& written, const ZrString& place, const NamesWithin& names,
+              int depth);
     QnHostMenuItem itemFor(const ZrString& text, const ZrString& macro, bool isChecked, bool isEnabled);
 
     QnHostMenu m_menu;

@@ -140,6 +140,11 @@ bool MainSearchPath::FindAlternateExtension(const wchar_t* name, const wchar_t* 
     return mainPath().path.FindAlternateExtension(name, extension, path, flags);
 }
 
+std::vector<ZrString> MainSearchPath::FindEach(const wchar_t* name, int flags)
+{
+    return mainPath().path.FindEach(name, flags);
+}
+
 bool MainSearchPath::FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<ZrString>& paths, int flags)
 {
     return mainPath().path.FindExactNameMulti(names, paths, flags);

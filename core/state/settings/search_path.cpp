@@ -1,5 +1,6 @@
 #include "settings/search_path.h"
 
+#include <algorithm>
 #include <cwchar>
 
 #include "application/messages.h"
@@ -171,6 +172,19 @@ bool ZrSearchPath::FindAlternateExtension(const wchar_t* name, const wchar_t* us
         return false;
     const bool complete = !extension(name).empty() || !usual || !*usual;
     return find(complete ? ZrString(name) : ZrString(name) + L"." + usual, path, flags);
+}
+
+std::vector<ZrString> ZrSearchPath::FindEach(const wchar_t* name, int flags)
+{
+    std::vector<ZrString> paths;
+    if (!prepare(name, L"", flags))
+        return paths;
+    for (int i = 0; i < NumPaths(); ++i) {
+        ZrString path = m_folders[i].path + name;
+        if (!skipped(i, flags) && isUsable(path, flags) && std::ranges::find(paths, path) == paths.end())
+            paths.push_back(path);
+    }
+    return paths;
 }
 
 bool ZrSearchPath::FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<ZrString>& paths, int flags)

@@ -43,6 +43,7 @@ public:
     bool FindExactName(const wchar_t* name, ZrString& path, int flags);
     bool FindExactExtension(const wchar_t* name, const wchar_t* extension, ZrString& path, int flags);
     bool FindAlternateExtension(const wchar_t* name, const wchar_t* extension, ZrString& path, int flags);
+    std::vector<ZrString> FindEach(const wchar_t* name, int flags); // in all folders, the earliest first
     // Of several names those that lie in the earliest folder.
     bool FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<ZrString>& paths, int flags);
 
@@ -96,6 +97,7 @@ public:
     static bool FindExactExtension(const wchar_t* name, const wchar_t* extension, ZrString& path, int flags);
     static bool FindAlternateExtension(const wchar_t* name, const wchar_t* extension, ZrString& path,
                                        int flags);
+    static std::vector<ZrString> FindEach(const wchar_t* name, int flags); // in all folders, in order
     static bool FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<ZrString>& paths, int flags);
     static bool FindAndOpen(int how, const wchar_t* name, const wchar_t* extension, const wchar_t* mode,
                             AFILE** file, ZrString* path, int flags);

@@ -1,0 +1,124 @@
+// Menus as they are written in files, and what their items do.
+#include "window/written_menus.h"
+
+#include "commandloop/command_lookup.h"
+#include "commandloop/what_commands_do.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbLine.h"
+#include "runtime/utf8.h"
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+namespace
+{
+
+// Right-click menus of the user's own, while it lives.
+class UsersMenus
+{
+public:
+    explicit UsersMenus(const char* text, const std::filesystem::path& folder = usersFolder())
+        : m_file(folder / "zorv.menus")
+    {
+        std::ofstream(m_file) << text;
+    }
+    ~UsersMenus() { std::filesystem::remove(m_file); }
+    UsersMenus(const UsersMenus&) = delete;
+    UsersMenus& operator=(const UsersMenus&) = delete;
+
+private:
+    static std::filesystem::path usersFolder()
+    {
+        return std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "zorv";
+    }
+    const std::filesystem::path m_file;
+};
+
+class WrittenMenu : public Drafting
+{
+protected:
+    void choose(int item) // 1 is "Repeat"
+    {
+        expect(L"menu", item);
+        click({1000, 100}, MouseButton::Right);
+    }
+};
+
+void commandsIn(const WrittenMenus& menus, const ZrString& place, std::set<ZrString>& commands)
+{
+    for (const WrittenItem& each : menus.of(place)) {
+        if (!each.menu.empty())
+            commandsIn(menus, each.menu, commands);
+        const ZrString typed = typedFor(each.macro);
+        if (!typed.empty() && typed[0] != L'(' && typed[0] != L'F')
+            commands.insert(typed.substr(0, typed.find(L' ')));
+    }
+}
+
+} // namespace
+
+TEST_F(WrittenMenu, RunsMacrosWithPausesExpressionsAndRepetition)
+{
+    const UsersMenus menus("; Mine\n*RIGHT_CLICK\n"
+                           "&Hole, ^C^C_CIRCLE;\\5;\n"
+                           "From here, $M=^C^C_LINE;$(+,1,2),4;\\;\n"
+                           "--\n"
+                           "Dots, *^C^C_CIRCLE;\\1;\n"
+                           "$(if,1,~)Never, ^C^C_CIRCLE;9,9;9;\n");
+    choose(2);
+    type("1,2\n");
+    EXPECT_EQ(prompt(), "Command: ") << "it waited for the center alone";
+    choose(3);
+    type("7,8\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{3, 4}, {7, 8}}}));
+    choose(4);
+    type("1,1\n2,2\n3,3\n");
+    cancel();
+    choose(5); // it is grey
+    const auto said = this->said();
+    EXPECT_NE(said.find("Hole"), std::string::npos) << said;
+    type("SELECT _ALL \nLIST _P \n");
+    const std::string list = this->said();
+    int circles = 0;
+    for (std::size_t at = 0; (at = list.find("CIRCLE", at)) != std::string::npos; ++at)
+        ++circles;
+    EXPECT_EQ(circles, 4) << list;
+}
+
+TEST_F(WrittenMenu, BesideADrawingIsNeverRead)
+{
+    const UsersMenus stranger("*RIGHT_CLICK\nHere, ^C^C_CIRCLE;0,0;1;\n", std::filesystem::current_path());
+    const std::vector<WrittenItem> items = WrittenMenus().of(L"RIGHT_CLICK");
+    ASSERT_FALSE(items.empty());
+    EXPECT_STRNE(items[0].text, L"Here");
+}
+
+TEST_F(WrittenMenu, OfTheUserStandsBehindTheOthersInTheBar)
+{
+    const UsersMenus menus("*MENU_BAR\n&Office, >OFFICE\nF&ile, >OFFICE\n*OFFICE\nDoor, ^C^C_LINE\n");
+    const std::vector<WrittenItem> bar = WrittenMenus().of(L"MENU_BAR");
+    ASSERT_GT(bar.size(), 2u);
+    EXPECT_STREQ(bar.front().menu, L"OFFICE") << "that of the same name takes its place";
+    EXPECT_STREQ(bar.back().text, L"&Office");
+}
+
+TEST_F(WrittenMenu, AndHelpNameCommandsThatExist)
+{
+    std::set<ZrString> commands;
+    const WrittenMenus menus;
+    for (const wchar_t* const place :
+         {L"MENU_BAR", L"RIGHT_CLICK", L"RIGHT_CLICK_OBJECTS", L"OBJECT_UCS_ICON"})
+        commandsIn(menus, place, commands);
+    EXPECT_GT(commands.size(), 100u);
+    for (const CommandsForPurpose& purpose : commandsByPurpose())
+        for (const DescribedCommand& each : purpose.commands)
+            commands.insert(each.name);
+    for (const ZrString& name : commands)
+        EXPECT_TRUE(findCommand(FindCommandParams(name, false)) ||
+                    findCommand(FindCommandParams(L"-" + name, false)))
+            << zr::toUtf8(name);
+}
