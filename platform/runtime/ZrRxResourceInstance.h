@@ -4,6 +4,8 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
 
+#include <vector>
+
 class ZrRxTextFile;
 
 class ZrRxResourceInstance
@@ -16,6 +18,8 @@ public:
     bool isLoaded() const { return m_file != nullptr; }
     bool tryLoadString(unsigned number, ZrString& text) const;  // unchanged when missing
     bool tryLoadText(const wchar_t* key, ZrString& text) const; // texts of dialogs: "ZrCore.DeleteKey.main"
+
+    std::vector<ZrString> keysWith(const wchar_t* beginning) const; // of such texts, sorted
 
     // The one that counts where nobody names one; it follows the current drawing.
     static ZrRxResourceInstance globalResource();

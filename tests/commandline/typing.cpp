@@ -54,8 +54,8 @@ TEST_F(Typing, EditsRecallsAndCompletesTheLine)
         {{Key::Down}, "", "1,1"},
         {{Key::Backspace, Key::Left, Key::Delete}, "CIRC", "CI"},
         {{Key::Home, Key::Delete, Key::End, Key::Backspace}, "XUNDOX", "UNDO"},
-        {{Key::Tab}, "UNDE", "UNDEFINE"},
-        {{Key::Tab, Key::Tab}, "UNDE", "UNDE"}, // after the last one comes what was typed
+        {{Key::Tab}, "UNDEF", "UNDEFINE"},
+        {{Key::Tab, Key::Tab}, "UNDEF", "UNDEF"}, // after the last one comes what was typed
     };
     for (const auto& [keys, typed, line] : cases) {
         type(typed);

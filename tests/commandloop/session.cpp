@@ -274,13 +274,15 @@ TEST_F(Session, ModulesStayWhileTheirCommandsRun)
 TEST_F(Session, HelpKnowsWhatTheUserDoes)
 {
     type("LINE\n'HELP\n");
-    EXPECT_TRUE(hasSaid("Help: LINE"));
+    const std::string help = said();
+    EXPECT_NE(help.find("LINE: Straight lines"), std::string::npos) << help;
+    EXPECT_NE(help.find("It asks for a point"), std::string::npos) << help;
     cancel();
     type("HELP\n");
-    EXPECT_TRUE(hasSaid("No command runs"));
+    EXPECT_TRUE(hasSaid("ERASE             Deletes objects"));
     DefineHelpForExternal(L"c:ask", L"ask.html", L"asking", 0);
     type("ASK\n'HELP\n");
-    EXPECT_TRUE(hasSaid("Help: asking"));
+    EXPECT_TRUE(hasSaid("ask.html: asking"));
     cancel();
     EXPECT_EQ(UndefineHelpForExternal(L"ASK"), 0);
     EXPECT_EQ(UndefineHelpForExternal(L"ASK"), 2);

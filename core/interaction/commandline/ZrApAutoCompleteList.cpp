@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "commandline/typed_commands.h"
+#include "commandline/ZrPgpManager.h"
 #include "commandloop/command_completion.h"
 #include "variables/system_variables.h"
 
@@ -14,9 +15,11 @@ bool beginsWith(const ZrString& text, const ZrString& beginning)
 {
     return text.substr(0, beginning.size()).equalsNoCase(beginning);
 }
+} // namespace
 
 // Names of one command count as one; files stay all.
-std::vector<ZrString> completionsOf(const ZrString& typed, unsigned kinds)
+std::vector<ZrApAutoCompleteList::Value> ZrApAutoCompleteList::completionsOf(const ZrString& typed,
+                                                                             unsigned kinds)
 {
     using CommandCompletion::Item;
     std::vector<Item> items = CommandCompletion::complete(typed, kinds);
@@ -28,14 +31,18 @@ std::vector<ZrString> completionsOf(const ZrString& typed, unsigned kinds)
     std::ranges::stable_sort(items, [&place](const Item& a, const Item& b) {
         return place(a) != place(b) ? place(a) < place(b) : a.text < b.text;
     });
-    std::vector<ZrString> names;
+    // Plain words come last: who completes names by habit finds them where they always were.
+    const IZrPgpDoc* const synonyms = ZrPgpManager::instance()->getDoc(ZrPgpManager::kSynonyms);
+    std::stable_partition(items.begin(), items.end(), [&](const Item& item) {
+        return !synonyms || item.text.equalsNoCase(typed) || !synonyms->findCommandAlias(item.text);
+    });
+    std::vector<Value> names;
     std::set<ZrString> known;
     for (const Item& item : items)
         if (item.command.empty() || known.insert(item.command).second)
-            names.push_back(item.text);
+            names.push_back({item.text, item.command});
     return names;
 }
-} // namespace
 
 void ZrApAutoCompleteList::initialize(const ZrString& typed, Kind kind, const ZrArray<ZrString>& keywords)
 {
@@ -43,6 +50,7 @@ void ZrApAutoCompleteList::initialize(const ZrString& typed, Kind kind, const Zr
     if (kind != Keywords)
         m_values = completionsOf(typed, kind);
     else
-        std::ranges::copy_if(keywords, std::back_inserter(m_values),
-                             [&typed](const ZrString& keyword) { return beginsWith(keyword, typed); });
+        for (const ZrString& keyword : keywords)
+            if (beginsWith(keyword, typed))
+                m_values.push_back({keyword, {}});
 }

@@ -14,8 +14,15 @@ public:
     // Keywords: those that may answer the prompt.
     void initialize(const ZrString& typed, Kind kind, const ZrArray<ZrString>& keywords);
     int count() const { return static_cast<int>(m_values.size()); }
-    const ZrString& value(int index) const { return m_values[static_cast<std::size_t>(index)]; }
+    const ZrString& value(int index) const { return m_values[static_cast<std::size_t>(index)].text; }
+    // That it runs; empty for all else.
+    const ZrString& command(int index) const { return m_values[static_cast<std::size_t>(index)].command; }
 
 private:
-    std::vector<ZrString> m_values;
+    struct Value {
+        ZrString text, command;
+    };
+    static std::vector<Value> completionsOf(const ZrString& typed, unsigned kinds);
+
+    std::vector<Value> m_values;
 };

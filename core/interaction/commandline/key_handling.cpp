@@ -11,11 +11,13 @@
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
 #include "commandloop/help.h"
 #include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/View.h"
@@ -352,6 +354,10 @@ bool ZrApInputBufferImp::onHelpKeyReceived()
         doHelpForCommand(text());
     else
         helpCmd();
+    if (getSysVarInt(L"CMDACTIVE", 0) == 0)
+        post_cmd_prompt();
+    else
+        prompt(nullptr);
     return true;
 }
 

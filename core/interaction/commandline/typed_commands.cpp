@@ -9,6 +9,7 @@
 #include "commandline/ZrPgpManager.h"
 #include "commandloop/command_completion.h"
 #include "commandloop/status_bars.h"
+#include "commandloop/what_commands_do.h"
 #include "database/classic_print.h"
 #include "input/CZrCoreInput.h"
 #include "notices/ZrEditorImp.h"
@@ -48,6 +49,20 @@ ZrString plainName(const ZrString& typed)
     return start == ZrString::npos ? ZrString() : ZrString(typed.substr(start)).makeUpper();
 }
 
+// Whose line of what they do has a word that begins so.
+std::vector<ZrString> commandsThatDo(const ZrString& word)
+{
+    constexpr std::size_t shortest = 4, most = 7;
+    std::vector<ZrString> names;
+    if (word.size() < shortest)
+        return names;
+    for (const CommandsForPurpose& purpose : commandsByPurpose())
+        for (const DescribedCommand& each : purpose.commands)
+            if (names.size() < most && (L" " + each.does).makeUpper().find(L" " + word) != ZrString::npos)
+                names.push_back(each.name);
+    return names;
+}
+
 class TypedCommands : public ZrEditorReactor
 {
 public:
@@ -56,8 +71,8 @@ public:
         m_mistyped = typed;
         m_proposed.initialize(typed);
         ZrString names;
-        for (const ZrApAutoCorrectList::Item& item : m_proposed.items())
-            names += (names.empty() ? L"" : L", ") + item.value;
+        for (const ZrString& name : proposed())
+            names += (names.empty() ? L"" : L", ") + name;
         if (!names.empty())
             aprintf(rcCoreMsg(Message::SimilarCommands), names);
     }
@@ -79,6 +94,15 @@ public:
                 return plainName(item.value) == name;
             }))
             zrediUpdateCorrectNumber(typed, name, name);
+    }
+
+    // Names that look alike, else commands that do something of the kind.
+    std::vector<ZrString> proposed() const
+    {
+        std::vector<ZrString> names;
+        for (const ZrApAutoCorrectList::Item& item : m_proposed.items())
+            names.push_back(item.value);
+        return names.empty() && !m_mistyped.empty() ? commandsThatDo(plainName(m_mistyped)) : names;
     }
 
     int uses(const ZrString& name) const
@@ -134,6 +158,11 @@ void proposeCommands(const ZrString& typed)
 {
     if (zredGetInputSearchOptions() & corrects)
         typedCommands().propose(typed);
+}
+
+std::vector<ZrString> proposedCommands()
+{
+    return typedCommands().proposed();
 }
 
 Zorv::ErrorStatus zrediUpdateCorrectNumber(const ZrString& typed, const ZrString& globalName,

@@ -28,6 +28,7 @@ private:
 // After the message that nobody knows a name: tells what it resembles. When the user then types one of these,
 // he has corrected himself.
 void proposeCommands(const ZrString& typed);
+std::vector<ZrString> proposedCommands(); // then, until a command starts
 
 // The user meant that command. After MISTYPETIMES such times it has the typed text as an alias, unless
 // REMEMBERMISTYPE is 0.

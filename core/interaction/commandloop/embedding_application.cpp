@@ -11,6 +11,7 @@
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
@@ -41,6 +42,7 @@ int initCmdThroat()
         return -1;
     if (commands->previousName.empty())
         commands->previousName = L"_HELP"; // Enter at the first prompt
+    GetDocGlobals()->part<CZrPointerInput>(); // follows what is asked from now on, also without boxes
     setDbMod(0);
     GetDocGlobals()->ResetLastAutoSaveMSecs();
     return 0;

@@ -1,4 +1,5 @@
 #include "commandloop/help.h"
+#include "application/say.h"
 #include "application/ZrApApp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -11,8 +12,13 @@
 #include "commandloop/command_state.h"
 #include "commandloop/CommandStack.h"
 #include "commandloop/external_help.h"
+#include "commandloop/message_names.h"
+#include "commandloop/what_commands_do.h"
 #include "commandloop/ZrEdCommand.h"
+#include "coordinates/diesel.h"
 #include "documents/DocumentCommands.h"
+#include "dynamicinput/CZrPointerInput.h"
+#include "dynamicinput/prompt_parts.h"
 #include "scripting/lisp_requests.h"
 #include "variables/system_variables.h"
 
@@ -48,6 +54,38 @@ ZrString withoutMarks(const ZrString& name)
     return bare.starts_with(L"*") ? bare.substr(1) : bare;
 }
 
+unsigned explanationOf(ZrDynInput::DiValueType expected)
+{
+    using namespace ZrDynInput;
+    switch (expected) {
+    case PointValue: return Message::ExpectsPoint;
+    case DistanceValue:
+    case FactorValue: return Message::ExpectsLength;
+    case AngleValue:
+    case OrientationValue: return Message::ExpectsAngle;
+    case IntegerValue:
+    case LongIntegerValue:
+    case RealValue: return Message::ExpectsNumber;
+    case SelectionValue: return Message::ExpectsObjects;
+    case TextValue: return Message::ExpectsText;
+    default: return 0;
+    }
+}
+
+void explainPrompt()
+{
+    const PromptParts parts = partsOf(currentPrompt());
+    if (const unsigned text = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()))
+        say(text);
+    ZrString options;
+    for (const ZrString& each : parts.options)
+        options += (options.empty() ? L"" : L", ") + each;
+    if (!options.empty())
+        say(Message::PromptOptions, options);
+    if (!parts.defaultValue.empty())
+        say(Message::PromptDefault, parts.defaultValue);
+}
+
 } // namespace
 
 void helpCmd()
@@ -78,4 +116,20 @@ void doHelpForCommand(const wchar_t* name)
     if (isAlsoVariable)
         topic += L"_CMD";
     ZrApApp::theApp()->doHelp(nullptr, topic.empty() ? nullptr : topic.c_str(), 0);
+}
+
+void explain(const ZrString& topic)
+{
+    const wchar_t* const whereBothHaveIt = L"_CMD";
+    const ZrString name = topic.ends_with(whereBothHaveIt) ? topic.substr(0, topic.rfind(L'_')) : topic;
+    const ZrString does = whatCommandDoes(name);
+    ZrString value;
+    if (!does.empty())
+        say(Message::CommandDoes, name, does);
+    else if (dieselVariable(name, {}, value))
+        say(Message::VariableIs, name, value);
+    else if (!GetDocGlobals()->commandInProgress())
+        say(Message::NoHelpForName, name);
+    if (GetDocGlobals()->commandInProgress())
+        explainPrompt();
 }

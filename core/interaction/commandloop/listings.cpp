@@ -3,6 +3,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/message_names.h"
+#include "commandloop/what_commands_do.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxDictionary.h"
@@ -101,6 +102,27 @@ void zredListRegisteredCmdGroups()
                 any = true;
             }
     say(any ? Message::EndOfList : Message::NothingListed);
+}
+
+void listCommandsByPurpose()
+{
+    const Paged paged;
+    for (const CommandsForPurpose& purpose : commandsByPurpose()) {
+        zrutPrintf(L"\n%s\n", purpose.title);
+        for (const DescribedCommand& each : purpose.commands)
+            zrutPrintf(L"    %-18s%s\n", each.name, each.does);
+    }
+    bool any = false;
+    for (const auto& group : commandRegistry()->getCommandGroups()) {
+        if (group->name() == CommandGroups::Main || group->name() == CommandGroups::VectorStream ||
+            !isListed(*group))
+            continue;
+        for (const auto& [name, command] : group->names(true)) { // of list programs and modules
+            if (!std::exchange(any, true))
+                say(Message::OtherCommands);
+            zrutPrintf(L"    %s\n", name.starts_with(L"C:") ? name.substr(2) : name);
+        }
+    }
 }
 
 void zredListRegisteredCmds(const wchar_t* pattern)

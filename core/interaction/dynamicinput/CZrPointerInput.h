@@ -62,7 +62,8 @@ public:
     bool acceptOption(); // that the user has chosen from the list; false: none
     bool hasTakenOver() const { return m_hasTakenOver; }
     using CDynInputContextReactor::setOverrideType;
-    void showMessages(bool on); // about commands that nobody knows
+    void showMessages(bool on);                                      // about commands that nobody knows
+    ZrDynInput::DiValueType expected() const { return valueType(); } // by the request, also without boxes
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
 
     bool getInputWndContents(ZrString& text) const; // as it would be typed; false: the user has typed nothing

@@ -23,6 +23,11 @@ bool ZrRxResourceInstance::tryLoadText(const wchar_t* key, ZrString& text) const
     return m_file && m_file->load(key, text);
 }
 
+std::vector<ZrString> ZrRxResourceInstance::keysWith(const wchar_t* beginning) const
+{
+    return m_file ? m_file->keysWith(beginning) : std::vector<ZrString>();
+}
+
 ZrRxResourceInstance ZrRxResourceInstance::globalResource()
 {
     return global;

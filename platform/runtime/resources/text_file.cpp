@@ -4,6 +4,7 @@
 #include "runtime/install.h"
 #include "runtime/utf8.h"
 
+#include <algorithm>
 #include <fstream>
 #include <memory>
 #include <sstream>
@@ -103,4 +104,15 @@ bool ZrRxTextFile::load(unsigned number, ZrString& text) const
     const std::lock_guard lock(m_mutex);
     m_numbered.try_emplace(number, text);
     return true;
+}
+
+std::vector<ZrString> ZrRxTextFile::keysWith(const ZrString& beginning) const
+{
+    const std::string wanted = zr::toUtf8(beginning);
+    std::vector<ZrString> keys;
+    for (const auto& [key, text] : m_escaped)
+        if (key.starts_with(wanted))
+            keys.push_back(zr::fromUtf8(key));
+    std::sort(keys.begin(), keys.end()); // std::ranges would compare where the texts lie
+    return keys;
 }

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 class ZrRxTextFile
 {
@@ -15,6 +16,7 @@ public:
 
     bool load(const wchar_t* key, ZrString& text) const;
     bool load(unsigned number, ZrString& text) const;
+    std::vector<ZrString> keysWith(const ZrString& beginning) const; // sorted
 
 private:
     // Texts that the translation lacks stay English.

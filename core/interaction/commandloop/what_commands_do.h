@@ -1,0 +1,17 @@
+// What each command does, in one line, and what it is good for. Menus, help and lists of names share it.
+#pragma once
+
+#include <vector>
+
+#include "runtime/ZrString.h"
+
+struct DescribedCommand {
+    ZrString name, does;
+};
+struct CommandsForPurpose {
+    ZrString title;
+    std::vector<DescribedCommand> commands; // by name
+};
+
+ZrString whatCommandDoes(const ZrString& name); // "LAYER" and "-LAYER" do the same; empty: nothing is known
+std::vector<CommandsForPurpose> commandsByPurpose(); // in the order in which people need them
