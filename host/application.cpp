@@ -1,8 +1,11 @@
 #include "host/application.h"
 
 #include "application/host_hooks.h"
+#include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrXrefNotificationInfo.h"
+#include "commandloop/help.h"
+#include "commandloop/listings.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/startup_ui.h"
 #include "notices/editor_notices.h"
@@ -107,6 +110,7 @@ void HostApplication::registerHosts(bool on)
     app->setProgressIndicatorHost(on ? this : nullptr);
     app->setXrefNotificationHost(on ? this : nullptr);
     ZrApAppImp::theApp()->setZorvHost(on ? this : nullptr);
+    ZrApCUIManagerImp::current()->setHost(on ? &m_menus : nullptr);
     ZrApLayoutBarImp::current()->setHost(on ? &m_tabs : nullptr);
     setUiBackend(!on ? nullptr : m_options.questions ? m_options.questions : &m_answers);
 }
@@ -203,11 +207,14 @@ const wchar_t* HostApplication::entityEditCommand(const wchar_t* kind, const ZrG
     return L"";
 }
 
-int HostApplication::doHelp(const wchar_t*, const wchar_t* topic, int)
+int HostApplication::doHelp(const wchar_t* file, const wchar_t* topic, int)
 {
-    m_lines.print(topic && *topic
-                      ? std::wstring(L"Help: ") + topic
-                      : L"No command runs. Type the name of one, such as LINE, and answer what it asks.");
+    if (file && *file)
+        m_lines.print(ZrString::format(L"%s: %s", file, topic ? topic : L"").c_str()); // a module's own
+    else if (topic && *topic)
+        explain(topic);
+    else if (!promptHooks.mayShowDialog() || !m_face.showsCommands())
+        listCommandsByPurpose();
     return 0;
 }
 

@@ -8,6 +8,7 @@
 #include "host/driver.h"
 #include "host/face.h"
 #include "host/layout_tabs.h"
+#include "host/menus.h"
 #include "pal/Seat.h"
 
 #include <functional>
@@ -116,6 +117,7 @@ private:
     Face& m_face;
     DocumentWindows m_windows{m_face};
     LayoutTabs m_tabs{m_face};
+    HostMenus m_menus;
     CommandLines m_lines;
     Answers m_answers{m_lines};
     Driver m_driver;

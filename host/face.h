@@ -21,4 +21,8 @@ public:
     virtual void busyChanged(bool /*isBusy*/) {}
     virtual void progressChanged(const std::wstring& /*what*/, double /*part*/) {} // 0 to 1
     virtual void progressEnded() {}
+    virtual bool showsCommands()
+    {
+        return false;
+    } // by purpose, to choose one; false: they have to be printed
 };

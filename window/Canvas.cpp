@@ -73,6 +73,14 @@ void followCapsLock(const QKeyEvent& event)
         isOn ? seat.pressKey(zr::Key::CapsLock) : seat.releaseKey(zr::Key::CapsLock);
 }
 
+// Alt and a letter, unless a text is written, which may have both.
+bool mayOpenMenu(const QKeyEvent& event)
+{
+    const bool isLetter = event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;
+    return event.key() == Qt::Key_Alt ||
+           (isLetter && event.modifiers() == Qt::AltModifier && !TextEditingScope::isActive());
+}
+
 } // namespace
 
 Canvas::Canvas(QWidget* parent) : QWidget(parent)
@@ -291,7 +299,9 @@ void Canvas::focusOutEvent(QFocusEvent*)
 bool Canvas::event(QEvent* event)
 {
     switch (event->type()) {
-    case QEvent::ShortcutOverride: event->accept(); return true;
+    case QEvent::ShortcutOverride:
+        event->setAccepted(!mayOpenMenu(static_cast<const QKeyEvent&>(*event)));
+        return true;
     case QEvent::KeyPress: // also Tab, which would move the focus
         keyPressed(static_cast<const QKeyEvent&>(*event));
         return true;
@@ -317,6 +327,8 @@ void Canvas::keyPressed(const QKeyEvent& event)
     if (command && EventLoop::isWaiting() && onShortcut &&
         !TextEditingScope::isActive()) // texts copy and undo by themselves
         return onShortcut(command);
+    if (EventLoop::isWaiting() && onListKey && onListKey(event.key()))
+        return;
     const SeatKey key = seatKey(event);
     if (key.code || key.character)
         Seat::get().pressKey(key.code, key.character);

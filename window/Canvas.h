@@ -22,6 +22,7 @@ public:
     QSize sizeInPixels() const; // of the screen
 
     std::function<void(QSize pixels)> onResized;
+    std::function<bool(int key)> onListKey;                 // true: it was for the list of suggestions
     std::function<void(const wchar_t* command)> onShortcut; // only while the core waits
     std::function<void(int step)> onOtherDrawing;           // 1: the next one, -1: the one before
     std::function<void(const QString& unfinished)> onComposing;

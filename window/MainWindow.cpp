@@ -1,15 +1,19 @@
 #include "window/MainWindow.h"
 
 #include "window/Canvas.h"
+#include "window/CommandsDialog.h"
 #include "window/ContextBar.h"
+#include "window/MenuBar.h"
 #include "window/PropertiesBar.h"
 #include "window/RecentDrawings.h"
 #include "window/ScrolledDrawing.h"
+#include "window/Suggestions.h"
 #include "window/text.h"
 #include "window/ZrApViewImp.h"
 
 #include "application/current_drawing.h"
 #include "clipboard/dropped_files.h"
+#include "commandline/typed_commands.h"
 #include "commandline/ZrApAutoCompleteList.h"
 #include "database/classic_lists.h"
 #include "display/ZrDisplay.h"
@@ -30,7 +34,6 @@
 #include <QGuiApplication>
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QListWidget>
 #include <QMenu>
 #include <QProgressBar>
 #include <QPushButton>
@@ -139,10 +142,11 @@ QString tip(const QString& name, const std::string& png = {})
 } // namespace
 
 MainWindow::MainWindow()
-    : m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout), m_canvas(new Canvas(this)),
-      m_scrolled(new ScrolledDrawing(this, *m_canvas)), m_context(new ContextBar(this, *m_canvas)),
-      m_properties(new PropertiesBar(this, *m_canvas)), m_layouts(makeTabs(QTabBar::RoundedSouth)),
-      m_commandLine(new CommandLineView(this)), m_completions(new QListWidget(this))
+    : m_menus(new MenuBar(this)), m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout),
+      m_canvas(new Canvas(this)), m_scrolled(new ScrolledDrawing(this, *m_canvas)),
+      m_context(new ContextBar(this, *m_canvas)), m_properties(new PropertiesBar(this, *m_canvas)),
+      m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
+      m_suggestions(new Suggestions(this))
 {
     setWindowTitle("zorv");
     m_pages->addWidget(m_scrolled);
@@ -152,6 +156,7 @@ MainWindow::MainWindow()
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
+    column->setMenuBar(m_menus);
     auto* const top = new QHBoxLayout;
     top->addWidget(m_drawings, 0, Qt::AlignBottom);
     top->addWidget(m_properties, 1);
@@ -161,9 +166,6 @@ MainWindow::MainWindow()
     column->addWidget(m_commandLine);
     column->addWidget(makeStatusLine());
     m_canvas->setFocus();
-    m_completions->setFocusPolicy(Qt::NoFocus);
-    m_completions->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    m_completions->hide();
 
     connect(m_drawings, &QTabBar::tabBarClicked, this, [this](int tab) {
         if (tab >= 0)
@@ -192,6 +194,38 @@ MainWindow::MainWindow()
 
 MainWindow::~MainWindow() = default;
 
+namespace
+{
+// What can be done while no drawing is open, and nobody reads commands.
+constexpr struct {
+    const wchar_t* command;
+    void (*step)();
+} withoutDrawing[] = {{L"NEW", [] { zrDocManagerPtr()->appContextNewDocument(nullptr); }},
+                      {L"OPEN", [] { ZrApDocManager::appContextPromptOpenDocument(); }},
+                      {L"QUIT", [] { ZrApDocImpManager::zrDocMgrObj()->closeAllDocuments(true); }}};
+
+auto stepWithoutDrawing(const ZrString& macro)
+{
+    const auto row = std::ranges::find(withoutDrawing, typedFor(macro),
+                                       [](const auto& each) { return ZrString(each.command); });
+    return row == std::end(withoutDrawing) ? nullptr : row->step;
+}
+} // namespace
+
+void MainWindow::takeFromMenus()
+{
+    m_menus->isPossible = [this](const ZrString& macro) { return m_front || stepWithoutDrawing(macro); };
+    m_menus->onChosen = [this](const ZrString& macro) {
+        if (m_front)
+            zr::callOnMainThread([macro] { runMacro(macro); });
+        else if (auto* const step = stepWithoutDrawing(macro))
+            whenCoreWaits(step);
+    };
+    m_menus->onRecentDrawings = [this](QMenu& menu) {
+        addRecentDrawings(menu, [this](auto step) { whenCoreWaits(std::move(step)); });
+    };
+}
+
 QWidget* MainWindow::makeStartPage()
 {
     auto* page = new QWidget(this);
@@ -204,8 +238,8 @@ QWidget* MainWindow::makeStartPage()
         column->addWidget(button, 0, Qt::AlignHCenter);
         connect(button, &QPushButton::clicked, this, [this, open] { whenCoreWaits(open); });
     };
-    add("New drawing", QKeySequence::New, [] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
-    add("Open a drawing …", QKeySequence::Open, [] { ZrApDocManager::appContextPromptOpenDocument(); });
+    add("New drawing", QKeySequence::New, stepWithoutDrawing(L"NEW"));
+    add("Open a drawing ...", QKeySequence::Open, stepWithoutDrawing(L"OPEN"));
     auto* const recent = new RecentDrawings([this](auto step) { whenCoreWaits(std::move(step)); }, page);
     recent->setFixedWidth(fontMetrics().averageCharWidth() * 80);
     column->addWidget(recent, 0, Qt::AlignHCenter);
@@ -267,6 +301,7 @@ void MainWindow::serve(HostApplication& host)
     };
     ZrApCommandLineManager::current()->setTextWindow(this);
     followSize();
+    takeFromMenus();
     takeFromDrawing();
     takeFromCommandLine();
 }
@@ -323,12 +358,13 @@ void MainWindow::takeFromDrawing()
 
 void MainWindow::takeFromCommandLine()
 {
-    connect(m_completions, &QListWidget::itemClicked, this, [](const QListWidgetItem* item) {
-        zr::callOnMainThread([name = item->text()] {
+    m_suggestions->onChosen = [](const QString& name) {
+        zr::callOnMainThread([name] {
             if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())
                 editor->promptAndInput()->inputBuffer()->replaceInputQueue(typed(name + "\n").c_str());
         });
-    });
+    };
+    m_canvas->onListKey = [this](int key) { return m_suggestions->takeKey(key); };
     m_commandLine->typed().onOption = [](const QString& option) {
         zr::callOnMainThread([option] {
             if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())
@@ -417,9 +453,10 @@ void MainWindow::refresh()
 {
     if (m_progress->isHidden() && !m_stop->isHidden())
         m_stop->hide();
+    m_menus->refresh();
     refreshDrawings();
     refreshLine();
-    refreshCompletions();
+    refreshSuggestions();
     refreshPointer();
     m_context->refresh();
     m_properties->refresh(m_front);
@@ -440,7 +477,7 @@ void MainWindow::refreshForDialog()
         return;                         // the start already asks something
     if (m_front && !m_front->width()) { // it is being opened, and may never come: the one before stays seen
         m_commandLine->show({});
-        return m_completions->hide();
+        return m_suggestions->hide();
     }
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->ForceUpdateDisplay(false); // without the words that were typed at the pointer
@@ -448,7 +485,7 @@ void MainWindow::refreshForDialog()
     if (m_front)
         refreshLayouts();
     refreshLine();
-    refreshCompletions();
+    refreshSuggestions();
     m_context->refresh();
 }
 
@@ -520,26 +557,25 @@ void MainWindow::refreshLine()
 }
 
 // Names of commands that begin with what is typed. Tab walks through them in the core.
-void MainWindow::refreshCompletions()
+void MainWindow::refreshSuggestions()
 {
     constexpr int most = 8;
     const auto* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
     const bool isName = editor && m_front && getSysVarInt(L"CMDACTIVE", 0) == 0;
     const ZrString typed = isName ? editor->promptAndInput()->inputBuffer()->text() : ZrString();
-    if (m_completed == shown(typed))
+    std::vector<SuggestedCommand> commands;
+    if (isName && typed.empty())
+        for (const ZrString& name : proposedCommands())
+            commands.push_back({name, name});
+    const QString key = shown(typed) + (commands.empty() ? QString() : '\n' + shown(commands[0].name));
+    if (std::exchange(m_suggestedFor, key) == key)
         return;
-    m_completed = shown(typed);
     ZrApAutoCompleteList names;
     if (typed.size() > 1)
         names.initialize(typed, ZrApAutoCompleteList::Commands, {});
-    m_completions->clear();
     for (int i = 0; i < std::min(names.count(), most); ++i)
-        m_completions->addItem(shown(names.value(i)));
-    m_completions->setVisible(m_completions->count() > 0);
-    const int height =
-        m_completions->count() * m_completions->sizeHintForRow(0) + 2 * m_completions->frameWidth();
-    m_completions->setGeometry(0, m_layouts->y() - height, fontMetrics().averageCharWidth() * 30, height);
-    m_completions->raise();
+        commands.push_back({names.value(i), names.command(i)});
+    m_suggestions->show(commands, {0, m_layouts->y()});
 }
 
 // Asks as a window system does, each time the pointer may have moved.
@@ -610,14 +646,18 @@ void MainWindow::progressEnded()
     m_stop->hide();
 }
 
+bool MainWindow::showsCommands()
+{
+    refreshForDialog();
+    if (const ZrString command = chooseCommand(this); !command.empty())
+        whenCoreWaits([this, command] { type((L"_." + command + L"\n").c_str()); });
+    return true;
+}
+
 // The program ends when all drawings have been asked about.
 void MainWindow::closeEvent(QCloseEvent* event)
 {
     event->ignore();
-    whenCoreWaits([this] {
-        if (m_host->windows().activeDocument())
-            type(L"_.QUIT\n");
-        else
-            ZrApDocImpManager::zrDocMgrObj()->closeAllDocuments(true);
-    });
+    whenCoreWaits(
+        [this] { m_host->windows().activeDocument() ? type(L"_.QUIT\n") : stepWithoutDrawing(L"QUIT")(); });
 }

@@ -14,15 +14,16 @@
 class Canvas;
 class ContextBar;
 class HostApplication;
+class MenuBar;
 class PropertiesBar;
 class QLabel;
-class QListWidget;
 class QProgressBar;
 class QPushButton;
 class QStackedLayout;
 class QTabBar;
 class QToolButton;
 class ScrolledDrawing;
+class Suggestions;
 
 class MainWindow final : public QWidget, public Face, public IZrApCommandLineTextWindow
 {
@@ -48,6 +49,7 @@ public:
     void busyChanged(bool isBusy) override;
     void progressChanged(const std::wstring& what, double part) override;
     void progressEnded() override;
+    bool showsCommands() override;
 
     void cursorChanged() override {}
     void show(int) override {}
@@ -65,13 +67,14 @@ private:
 
     QWidget* makeStartPage();
     QWidget* makeStatusLine();
-    void followSize();          // of the canvas and of the screen that it is on
+    void followSize(); // of the canvas and of the screen that it is on
+    void takeFromMenus();
     void takeFromDrawing();     // what is scrolled, pressed and dropped there
     void takeFromCommandLine(); // what is clicked there
     void refreshDrawings();
     void refreshLayouts();
     void refreshLine();
-    void refreshCompletions();
+    void refreshSuggestions();
     void refreshPointer();
     void whenCoreWaits(std::function<void()> step); // for what changes which drawings are open
     void run(const wchar_t* command);               // in the drawing in front, where none runs
@@ -80,6 +83,7 @@ private:
 
     HostApplication* m_host = nullptr;
     const DrawingWindow* m_front = nullptr;
+    MenuBar* m_menus;
     QTabBar* m_drawings;
     QStackedLayout* m_pages;
     Canvas* m_canvas;
@@ -88,8 +92,8 @@ private:
     PropertiesBar* m_properties;
     QTabBar* m_layouts;
     CommandLineView* m_commandLine;
-    QListWidget* m_completions; // over the drawing, so that it keeps its size
-    QString m_completed;        // what was typed when they were found
+    Suggestions* m_suggestions; // over the drawing, so that it keeps its size
+    QString m_suggestedFor;     // what was typed then
     QLabel *m_coordinates, *m_status;
     QProgressBar* m_progress;
     QPushButton* m_stop;

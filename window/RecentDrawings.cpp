@@ -21,7 +21,21 @@ bool open(const ZrString& action, const ZrApRecentDocument& drawing)
 
 } // namespace
 
-RecentDrawings::RecentDrawings(std::function<void(std::function<void()> step)> whenCoreWaits, QWidget* parent)
+void addRecentDrawings(QMenu& menu, const WhenCoreWaits& whenCoreWaits)
+{
+    constexpr int most = 9; // each has a digit for its key
+    int count = 0;
+    for (ZrApRecentDocumentIterator each; !each.done() && count < most; each.step()) {
+        const ZrString path = each.recentDocument()->path();
+        const QFileInfo file(shown(path));
+        const QString text = QString("&%1  ").arg(++count) + file.fileName().replace('&', "&&");
+        menu.addAction(text + '\t' + file.path(), &menu, [whenCoreWaits, path] {
+            whenCoreWaits([path] { ZrApRecentDocumentAction::Execute(L"ZORV.Open", path); });
+        });
+    }
+}
+
+RecentDrawings::RecentDrawings(WhenCoreWaits whenCoreWaits, QWidget* parent)
     : QListWidget(parent), m_whenCoreWaits(std::move(whenCoreWaits))
 {
     setFrameShape(QFrame::NoFrame);

@@ -1,15 +1,22 @@
-// The drawings that the user worked on lately, on the page that stands in for them while none is open.
+// The drawings that the user worked on lately: in a menu, and on the page that stands in for them while none
+// is open.
 #pragma once
 
 #include <QListWidget>
 
 #include <functional>
 
+class QMenu;
+
+// Runs a step as soon as drawings may be opened and closed.
+using WhenCoreWaits = std::function<void(std::function<void()> step)>;
+
+void addRecentDrawings(QMenu& menu, const WhenCoreWaits& whenCoreWaits);
+
 class RecentDrawings final : public QListWidget
 {
 public:
-    // `whenCoreWaits` runs a step as soon as drawings may be opened and closed.
-    RecentDrawings(std::function<void(std::function<void()> step)> whenCoreWaits, QWidget* parent);
+    RecentDrawings(WhenCoreWaits whenCoreWaits, QWidget* parent);
     ~RecentDrawings() override;
 
 protected:
@@ -20,5 +27,5 @@ private:
     void act(const QString& action, const QString& path);
     void showActions(const QPoint& place);
 
-    std::function<void(std::function<void()> step)> m_whenCoreWaits;
+    WhenCoreWaits m_whenCoreWaits;
 };

@@ -73,3 +73,11 @@ const wchar_t* shortcutOf(const QKeyEvent& event)
             return row.command;
     return nullptr;
 }
+
+QString keyFor(const ZrString& command)
+{
+    for (const auto& row : shortcuts)
+        if (command == row.command)
+            return QKeySequence(row.modifiers | row.key).toString(QKeySequence::NativeText);
+    return {};
+}

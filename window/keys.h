@@ -1,6 +1,10 @@
 // Keys of the toolkit as the core knows them.
 #pragma once
 
+#include "runtime/ZrString.h"
+
+#include <QString>
+
 class QKeyEvent;
 
 struct SeatKey {
@@ -13,3 +17,4 @@ int modifierKey(int toolkitKey); // Shift, Ctrl, Alt; 0 for all others
 
 // What a key does when no command runs: "COPYCLIP" for Ctrl+C. Null: nothing of its own.
 const wchar_t* shortcutOf(const QKeyEvent& event);
+QString keyFor(const ZrString& command); // "Ctrl+C" for "COPYCLIP"; empty: it has none

@@ -33,6 +33,7 @@
 #include "window/EventLoop.h"
 #include "window/HatchDialog.h"
 #include "window/MainWindow.h"
+#include "window/MenuBar.h"
 #include "window/Questions.h"
 #include "window/RecentDrawings.h"
 #include "window/SystemClipboard.h"
@@ -282,6 +283,38 @@ TEST_F(Window, TakesClicksOnWhatThePromptOffers)
     program.turn();
     EXPECT_EQ(lines().size(), before - 1) << "Undo takes one back";
     key(Qt::Key_Escape);
+}
+
+TEST_F(Window, StartsCommandsFromItsMenus)
+{
+    MenuBar* const bar = program.window.findChild<MenuBar*>();
+    const auto action = [](const QList<QAction*>& among, const char* text) -> QAction* {
+        for (QAction* const each : among)
+            if (each->text().remove('&').section('\t', 0, 0) == text)
+                return each;
+        return nullptr;
+    };
+    const auto open = [&](const char* title) {
+        QMenu* const menu = action(bar->actions(), title)->menu();
+        comesWhileTheCoreSleeps([&] {
+            menu->aboutToShow();
+            return true;
+        });
+        return menu->actions();
+    };
+    action(open("Draw"), "Line")->trigger();
+    program.turn();
+    click(100, 200);
+    click(300, 200);
+    EXPECT_EQ(lines().size(), 1u);
+    EXPECT_FALSE(action(open("Sheet"), "New viewport")->isEnabled()) << "the model is shown";
+    key(Qt::Key_Escape);
+    EXPECT_TRUE(action(open("Edit"), "Undo")->text().endsWith("Ctrl+Z"));
+
+    setSysVarInt(L"MENUBAR", 0);
+    program.turn();
+    EXPECT_TRUE(bar->isHidden());
+    setSysVarInt(L"MENUBAR", 1);
 }
 
 TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)

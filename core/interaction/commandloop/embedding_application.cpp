@@ -41,7 +41,7 @@ int initCmdThroat()
     if (!commands)
         return -1;
     if (commands->previousName.empty())
-        commands->previousName = L"_HELP"; // Enter at the first prompt
+        commands->previousName = L"_HELP";    // Enter at the first prompt
     GetDocGlobals()->part<CZrPointerInput>(); // follows what is asked from now on, also without boxes
     setDbMod(0);
     GetDocGlobals()->ResetLastAutoSaveMSecs();

@@ -1,0 +1,110 @@
+#include "window/MenuBar.h"
+
+#include "hostui/menus.h"
+#include "variables/system_variables.h"
+#include "window/EventLoop.h"
+#include "window/keys.h"
+#include "window/text.h"
+
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOptionMenuItem>
+
+namespace
+{
+
+// What stands on the right is only a hint, and paler than the words.
+class PaleHints final : public QProxyStyle
+{
+public:
+    explicit PaleHints(QObject* owner) { setParent(owner); }
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override
+    {
+        const auto* const item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        const qsizetype tab = element == CE_MenuItem && item ? item->text.indexOf('\t') : -1;
+        if (tab < 0)
+            return QProxyStyle::drawControl(element, option, painter, widget);
+        QStyleOptionMenuItem words = *item;
+        words.text.truncate(tab);
+        QProxyStyle::drawControl(element, &words, painter, widget);
+        constexpr int margin = 12;
+        constexpr double strength = 0.55;
+        const bool isChosen = item->state & State_Selected && item->state & State_Enabled;
+        QColor pale = item->palette.color(isChosen ? QPalette::HighlightedText : QPalette::Text);
+        pale.setAlphaF(isChosen ? 1 - (1 - strength) / 2 : strength);
+        painter->save();
+        painter->setPen(pale);
+        painter->drawText(item->rect.adjusted(margin, 0, -margin, 0), Qt::AlignRight | Qt::AlignVCenter,
+                          item->text.mid(tab + 1));
+        painter->restore();
+    }
+};
+
+} // namespace
+
+MenuBar::MenuBar(QWidget* window) : QMenuBar(window)
+{
+    setNativeMenuBar(false); // a desktop's own would take the keys, and drop the hints
+    setFocusPolicy(Qt::NoFocus);
+}
+
+void MenuBar::refresh()
+{
+    const int additions = zredGetPartialMenus().length();
+    if (std::exchange(m_additions, additions) != additions)
+        build();
+    if (const bool isWanted = getSysVarInt(L"MENUBAR", 1) != 0; isWanted == isHidden())
+        setVisible(isWanted);
+}
+
+// A menu is filled when it opens, with what can be done then. The core rests meanwhile: only then may a
+// handler ask it anything.
+void MenuBar::build()
+{
+    clear();
+    const WrittenMenus menus;
+    for (const WrittenItem& each : menus.of(L"MENU_BAR")) {
+        QMenu* const menu = addMenu(shown(each.text));
+        menu->setStyle(new PaleHints(menu));
+        connect(menu, &QMenu::aboutToShow, this, [this, menu, name = each.menu] {
+            constexpr int deepest = 4; // menus may lie in themselves
+            if (!EventLoop::isWaiting())
+                return;
+            menu->clear();
+            fill(*menu, WrittenMenus(), name, deepest);
+        });
+    }
+}
+
+void MenuBar::fill(QMenu& menu, const WrittenMenus& menus, const ZrString& name, int depth)
+{
+    if (name.equalsNoCase(L"RECENT_DRAWINGS"))
+        return onRecentDrawings(menu);
+    for (const WrittenItem& each : menus.of(name)) {
+        if (each.text.empty()) {
+            menu.addSeparator();
+        } else if (each.menu.empty()) {
+            add(menu, each);
+        } else if (depth > 0) {
+            QMenu* const within = menu.addMenu(shown(each.text));
+            within->setStyle(menu.style());
+            fill(*within, menus, each.menu, depth - 1);
+            within->menuAction()->setEnabled(!within->isEmpty());
+        }
+    }
+}
+
+QAction* MenuBar::add(QMenu& menu, const WrittenItem& item)
+{
+    const ShownItem now = shownNow(item);
+    const ZrString typed = typedFor(item.macro);
+    const QString key = keyFor(typed), hint = key.isEmpty() ? shown(typed) : key;
+    QAction* const action =
+        menu.addAction(shown(now.text) + '\t' + hint, this, [this, macro = item.macro] { onChosen(macro); });
+    action->setEnabled(now.isPossible && isPossible(item.macro));
+    action->setCheckable(now.isTicked);
+    action->setChecked(now.isTicked);
+    return action;
+}
