@@ -625,3 +625,35 @@ TEST_F(ObjectSnap, CountsFromABasePointUntilThePointIsGiven)
     type("@2,2 @1,0 \n");
     EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {3, 3}}, {{3, 3}, {4, 3}}}));
 }
+
+// Back along the line that it comes from, and past an end that lies askew.
+TEST_F(ObjectSnap, TypedLengthsGoTowardsThePointer)
+{
+    set(L"OSMODE", 1);
+    for (const bool ortho : {true, false}) {
+        set(L"ORTHOMODE", ortho);
+        type("ERASE ALL \nLINE 2,1 2,7 \nLINE 2,7\n");
+        move(pixelOf(2, 6));
+        type("2\n\n");
+        EXPECT_NEAR(end().y, 5, 1e-4);
+    }
+    set(L"ORTHOMODE", 1);
+    type("LINE 7,3 9,3 \nLINE 2,2\n");
+    move(pixelOf(7, 2.95));
+    type("4\n\n");
+    EXPECT_EQ(end(), (PlainPoint{6, 2}));
+}
+
+// Resting there brings ways through it, which meet the line beside it nearer to the pointer.
+TEST_F(ObjectSnap, CornersStayWhereTheUserAims)
+{
+    set(L"OSMODE", 1 + 0x20);
+    type("PLINE 5,3 9,3 9,6 C\nLINE 4.998,1 4.998,5 \nLINE 0,0\n");
+    Pixel p = pixelOf(5, 3);
+    p = {p.x - 2, p.y + 1};
+    move(p);
+    wait(1000);
+    click(p);
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{5, 3}));
+}

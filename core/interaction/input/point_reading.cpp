@@ -99,8 +99,7 @@ void PointRequest::followFace()
         !m_input.SetTrackedUCS(m_document.pointerPoint.data()))
         return;
     m_lastPoint = lastInputPoint();
-    m_document.trackingLevel = 0;
-    ptrack(&m_packet, 2);
+    trackPointer();
 }
 
 bool PointRequest::takePointerPoint()
@@ -174,20 +173,37 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (missingCoordinate() >= 0 || isNumberAnswer() || isKeyword(text) || !get1dist(text, &distance))
         return false;
-    if (m_document.tentativeIsTyped) { // ahead, before anybody looked where the pointer is now
-        m_document.trackingLevel = 0;
-        ptrack(&m_packet, 2);
-    }
-    const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
-    const ZrViewport* viewport = GetCurVP();
-    if (const auto place = currentTrackingPoints()->placeAlong(inWorld(m_document.tentativePoint), distance))
+    if (m_document.tentativeIsTyped) // ahead, before anybody looked where the pointer is now
+        trackPointer();
+    if (const auto place =
+            currentTrackingPoints()->placeAlong(inWorld(m_document.tentativePoint), distance)) {
         cvwtl(place->data(), m_point.data());
-    else if (viewport && way.length() > leastWay * viewport->settings().view.height)
+    } else {
+        const ZrViewport* viewport = GetCurVP();
+        const double shortest = viewport ? leastWay * viewport->settings().view.height : 0;
+        // What the pointer snaps to may lie askew, or be the last point itself: then the pointer alone
+        // counts.
+        if (runsOrtho() || m_document.tentativePoint.distanceTo(m_lastPoint) <= shortest)
+            trackPointer();
+        const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
+        if (!viewport || way.length() <= shortest)
+            return false;
         m_point = m_lastPoint + way * (distance / way.length());
-    else
-        return false;
+    }
     m_expression = pacqOpVec(m_point.data());
     return true;
+}
+
+// Without what it snaps to on objects.
+void PointRequest::trackPointer()
+{
+    m_document.trackingLevel = 0;
+    ptrack(&m_packet, 2);
+}
+
+bool PointRequest::runsOrtho() const
+{
+    return m_document.orthoApplies && getSysVarInt(L"ORTHOMODE", 0);
 }
 
 void PointRequest::recordTyped()

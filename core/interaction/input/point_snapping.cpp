@@ -174,7 +174,7 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     sample.pointer = inWorld(isFound ? m_document.pointerPoint : m_point);
     sample.modes = mode;
     sample.isAsked = isAsked;
-    sample.isOrtho = m_document.orthoApplies && getSysVarInt(L"ORTHOMODE", 0);
+    sample.isOrtho = runsOrtho();
     if (m_document.orthoApplies)
         sample.base = inWorld(m_lastPoint);
     if (isFound) {

@@ -416,6 +416,7 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::levelWithPlace(const Way&
     return level;
 }
 
+// Who aims at a corner means it, also where a way from that corner meets something nearer to the pointer.
 std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sample)
 {
     m_followed.clear();
@@ -428,7 +429,8 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sampl
     std::optional<Tracked> tracked = follow(sample, aperture);
     const bool isCrossing = tracked && (tracked->crossing || tracked->ways.size() > 1);
     const bool isOnObject = tracked && sample.snapMode && aperture.contains(sample.place);
-    if (isOnObject && !(isCrossing && tracked->distance < aperture.distanceTo(sample.place)))
+    const bool isCorner = isOnObject && (*sample.snapMode & (SnapMode::Endpoint | SnapMode::Intersection));
+    if (isCorner || (isOnObject && !(isCrossing && tracked->distance < aperture.distanceTo(sample.place))))
         return {};
     if (tracked)
         m_followed = tracked->ways;

@@ -56,6 +56,8 @@ private:
     bool isKeyword(const wchar_t* text);
     bool takePointerPoint();
     void followFace();
+    void trackPointer();
+    bool runsOrtho() const;
     void recordTyped();
 
     // What a text may be if it is no point.
