@@ -158,6 +158,18 @@ TEST_F(Erasing, MindsTheKeysHeldAtAClick)
     EXPECT_TRUE(hasSaid("Area = 12"));
 }
 
+TEST_F(Erasing, TakesWhatWasDrawnFarBesideTheView)
+{
+    type("ERASE ALL \n'ZOOM W 0,0 12,9\nLINE 0,0 1,0 \nREGEN\n");
+    for (const char* const there : {"1e4,5", "4512345,5"}) {
+        SCOPED_TRACE(there);
+        type("COPY 0.5,0 \n0,0 " + std::string(there) + " \n");
+        EXPECT_EQ(heights(), "0 5 ");
+        type("ERASE C 4e3,4 1e7,6 \n");
+        EXPECT_EQ(heights(), "0 ");
+    }
+}
+
 TEST_F(Erasing, TurnsAWindowIntoAPolygonOrAFence)
 {
     click(at(5, 5)); // before a command
@@ -313,6 +325,25 @@ TEST_F(Erasing, ShowsTheWindowWhileItIsDrawn)
     click(at(5, 5));
     move(at(4, 7));
     EXPECT_EQ(colourAt(4.5, 6), window) << "the user has said what it takes";
+}
+
+TEST_F(Erasing, KeepsLitWhatAWindowHasSelected)
+{
+    const auto isLit = [&](double x, double y) {
+        constexpr int beside = 2; // pixels: only lit lines are so wide
+        const Pixel p = at(x, y);
+        return shownPixel(p.x, pictureHeight() - 1 - p.y + beside) !=
+               shownPixel(p.x, pictureHeight() - 40 - p.y);
+    };
+    type("MOVE\n");
+    EXPECT_FALSE(isLit(5, 3));
+    click(at(11, -1));
+    move(at(-1, 4));
+    wait(500);
+    EXPECT_TRUE(isLit(5, 3)) << "while it is drawn";
+    click(at(-1, 4));
+    wait(500);
+    EXPECT_TRUE(isLit(5, 3));
 }
 
 TEST_F(Erasing, LeavesWhatMayNotBeChanged)

@@ -1,20 +1,47 @@
 // Searches by where objects are.
 #include <algorithm>
+#include <cmath>
 
 #include "application/current_drawing.h"
+#include "commandline/Silence.h"
 #include "commandloop/command_state.h"
+#include "display/display_queue.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "regeneration/regenerate.h"
 #include "selection/current_selection.h"
 #include "selection/document_selections.h"
 #include "selection/private/query_search.h"
 #include "selection/selection_context.h"
+#include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
+namespace
+{
+// Objects are found by their lines, and these end where the viewport's sheet does.
+void reachAsFarAs(const std::vector<ZrGePoint2d>& places)
+{
+    DisplayRect area{INFINITY, INFINITY, -INFINITY, -INFINITY};
+    for (const ZrGePoint2d& place : places)
+        area = area.united({place.x, place.y, place.x, place.y});
+    if (getSysVarInt(L"SELECTIONOFFSCREEN", 1) < 1 || !curDwg)
+        return;
+    generateQueuedGraphics(true);
+    if (GetCurVP()->hasLinesIn(area))
+        return;
+    const Silence quiet;
+    regenerateEverything();
+}
+
+} // namespace
+
 void ZrQueryEntity::Search::everywhere(const Places& places, const SearchView& search)
 {
+    if (GetCurVP() && !isOutdated)
+        reachAsFarAs(places);
     const SelectionView sheet;
     if (!sheet)
         return;

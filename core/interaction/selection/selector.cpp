@@ -451,7 +451,7 @@ int SelectionRun::window(SelectionWay way)
                             : way == SelectionWay::Crossing   ? LNSEL_CROSSING
                             : way == SelectionWay::QuickFence ? LNSEL_QUICKFENCE
                                                               : LNSEL_BOX;
-    const ZrSelectionPreviewEnabler preview(m_preview, previewMode(shown, m_removes));
+    ZrSelectionPreviewEnabler preview(m_preview, previewMode(shown, m_removes));
     corners.whileDrawn = preview.follower();
     if (way == SelectionWay::Window)
         corners.meaning = PickedWindow::Inside;
@@ -460,6 +460,7 @@ int SelectionRun::window(SelectionWay way)
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
+    preview.endPreview(); // or its lights go out on what is selected now
     if (status != UDStatus::Value)
         return status;
     const int flags = queryFlags(corners.first.resultBits | corners.second.resultBits);
@@ -508,11 +509,12 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
     const LNSEL_TYP shown = m_prompts.emptyClick == EmptyClick::BorderFence ? LNSEL_QUICKFENCE : LNSEL_BOX;
-    const ZrSelectionPreviewEnabler preview(m_preview, previewMode(shown, how == PickMerge::Remove));
+    ZrSelectionPreviewEnabler preview(m_preview, previewMode(shown, how == PickMerge::Remove));
     corners.whileDrawn = preview.follower();
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
+    preview.endPreview(); // or its lights go out on what is selected now
     setLastInputPoint(lastPoint);
     if (status > 0)
         return shape(SelectionWays::outlines().at(status), &from);
@@ -554,11 +556,12 @@ int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first, int mostCorn
     std::vector<ZrGePoint3d> corners;
     if (first)
         corners.push_back(*first);
-    const ZrSelectionPreviewEnabler preview(m_preview, previewMode(LNSEL_FENCE, m_removes));
+    ZrSelectionPreviewEnabler preview(m_preview, previewMode(LNSEL_FENCE, m_removes));
     if (const int status =
             askOutline(m_input, m_watcher, way, corners, preview.follower(), &way, mostCorners);
         status != UDStatus::Null)
         return status;
+    preview.endPreview();
     m_points = corners;
     for (ZrGePoint3d& corner : m_points)
         cvltw(corner.data(), corner.data());

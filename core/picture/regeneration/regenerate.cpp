@@ -50,7 +50,7 @@ namespace
 using Viewports = GenerationListScope::Viewports;
 
 // Viewports get sheets that fit what they show now.
-void regenerate(Viewports viewports)
+void regenerate(Viewports viewports, int scaling = ScalingFlag::Sheet)
 {
     if (!GetDocGlobals())
         return;
@@ -60,7 +60,7 @@ void regenerate(Viewports viewports)
     const OverrideCurrentVp current;
     const GenerationListScope drawn(viewports);
     for (ZrViewport* each = genlist; each; each = each->nextgen())
-        each->RecalculateScaling();
+        each->RecalculateScaling(scaling);
     fullregen();
 }
 } // namespace
@@ -79,6 +79,12 @@ void csregen()
 {
     updateFields(curDwg, FieldContext::Regenerate);
     regenerate(Viewports::Current);
+}
+
+void regenerateEverything()
+{
+    const OnlyViewChanges model;
+    regenerate(Viewports::Current, ScalingFlag::Sheet | ScalingFlag::Everything);
 }
 
 // Viewports that have come into a layout, or have gone, are noticed first.

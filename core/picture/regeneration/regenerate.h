@@ -12,6 +12,7 @@ bool regenEntity(ZrDbStub* entity); // false: the user interrupts
 // Viewports
 void regen(bool rebuildIndex);                                            // the current one
 void csregen();                                                           // the same, on a new sheet: REGEN
+void regenerateEverything();                                              // the same, also what lies far away
 void regenall();                                                          // REGENALL
 void iregenall();                                                         // the same, as the layout stands
 void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall); // for programs

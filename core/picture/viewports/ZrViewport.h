@@ -18,6 +18,7 @@
 class ViewProjection;
 struct PixelRect;
 struct RegenMarks;
+struct DisplayRect;
 struct ViewScale;
 struct ViewState;
 struct ViewThumbnail;
@@ -27,12 +28,13 @@ template <class T> struct ZrPoint;
 // How RecalculateScaling works.
 namespace ScalingFlag
 {
-inline constexpr int Sheet = 1;     // lay the sheet; without it one unit is a pixel
-inline constexpr int KeepSheet = 2; // the sheet stays, only the window moved
-inline constexpr int KeepView = 4;  // the window takes its view from the sheet's last one
-inline constexpr int Quiet = 8;     // the display isn't told
-inline constexpr int LikeView = 16; // the sheet is no larger than the view
-inline constexpr int Widest = 32;   // the sheet is as large as pixels can be told apart on it
+inline constexpr int Sheet = 1;       // lay the sheet; without it one unit is a pixel
+inline constexpr int KeepSheet = 2;   // the sheet stays, only the window moved
+inline constexpr int KeepView = 4;    // the window takes its view from the sheet's last one
+inline constexpr int Quiet = 8;       // the display isn't told
+inline constexpr int LikeView = 16;   // the sheet is no larger than the view
+inline constexpr int Widest = 32;     // the sheet is as large as pixels can be told apart on it
+inline constexpr int Everything = 64; // of the drawing lies on the sheet, if pixels can still be told apart
 } // namespace ScalingFlag
 
 struct ZrGiToneOperatorParameters {
@@ -141,6 +143,7 @@ public:
     void EstablishViewTransform();
     void setPerspective(bool isOn); // about the same part of the drawing stays in view
     int RecalculateScaling(int flags = ScalingFlag::Sheet); // -1: the view was too small and was enlarged
+    bool hasLinesIn(const DisplayRect& area) const;         // of all that the drawing covers there
     bool ViewOK() const;
     void RecomputeVP();                // the window moved on its sheet
     void InitializeScaling();          // shows the limits of the drawing

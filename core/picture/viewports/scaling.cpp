@@ -37,9 +37,8 @@ DisplayRect extentsIn(const ViewProjection& projection)
 
 // As much round the view as it takes in at its finest units, but no more than the drawing needs: the finer
 // the units, the farther one can zoom in without drawing anew.
-DisplayRect usualSheet(const DisplayRect& window, double mostTimes, const DisplayRect& extents)
+DisplayRect usualSheet(const DisplayRect& window, double times, const DisplayRect& extents)
 {
-    const double times = std::sqrt(mostTimes);
     const DisplayRect wide =
         DisplayRect::around(window.centre(), window.width() * times, window.height() * times);
     if (extents.width() <= 0 && extents.height() <= 0)
@@ -68,7 +67,8 @@ int ZrViewport::RecalculateScaling(int flags)
         scale.sheet =
             DisplayRect::around(view.centre, window.width() * mostTimes, window.height() * mostTimes);
     else if (!(flags & ScalingFlag::KeepSheet))
-        scale.sheet = usualSheet(window, mostTimes, extentsIn(m->projection));
+        scale.sheet = usualSheet(window, flags & ScalingFlag::Everything ? mostTimes : std::sqrt(mostTimes),
+                                 extentsIn(m->projection));
 
     const double size = std::max(scale.sheet.width(), scale.sheet.height());
     const double units =
@@ -83,6 +83,16 @@ int ZrViewport::RecalculateScaling(int flags)
     if (m->display && !(flags & ScalingFlag::Quiet))
         m->display->winUpdate(*this);
     return isTooSmall ? -1 : 0;
+}
+
+bool ZrViewport::hasLinesIn(const DisplayRect& area) const
+{
+    const DisplayRect extents = extentsIn(m->projection), window = m->window();
+    const double mostTimes = ViewScale::largestUnit / std::max(pixelWidth(), pixelHeight());
+    const DisplayRect widest =
+        DisplayRect::around(window.centre(), window.width() * mostTimes, window.height() * mostTimes);
+    const DisplayRect covered = area.sharedWith(extents).sharedWith(widest);
+    return covered.width() < 0 || covered.height() < 0 || m->scale.sheet.contains(covered);
 }
 
 bool ZrViewport::ViewOK() const

@@ -22,6 +22,11 @@ struct DisplayRect {
     {
         return r.xMin >= xMin && r.yMin >= yMin && r.xMax <= xMax && r.yMax <= yMax;
     }
+    DisplayRect sharedWith(const DisplayRect& r) const // turned inside out where they don't meet
+    {
+        return {std::max(xMin, r.xMin), std::max(yMin, r.yMin), std::min(xMax, r.xMax),
+                std::min(yMax, r.yMax)};
+    }
     DisplayRect united(const DisplayRect& r) const
     {
         return {std::min(xMin, r.xMin), std::min(yMin, r.yMin), std::max(xMax, r.xMax),
