@@ -30,6 +30,7 @@
 #include "layouts/PlotProgressHelper.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "regeneration/fading.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/regenerate.h"
@@ -133,6 +134,31 @@ bool plotsSeeThrough(const Settings& settings)
     return wanted == asThePageSays ? settings.plotTransparency() : wanted != never;
 }
 
+// Nobody edits on paper: what can't be changed now is as dark there as all else.
+class NothingFaded
+{
+public:
+    NothingFaded()
+        : m_outsideOfEdit(zrediGetXFadeCtl()), m_references(zrediGetXDwgFadeCtl()),
+          m_lockedLayers(zrediGetLayLockFadeCtl())
+    {
+        set(false, false, false);
+    }
+    ~NothingFaded() { set(m_outsideOfEdit, m_references, m_lockedLayers); }
+    NothingFaded(const NothingFaded&) = delete;
+    NothingFaded& operator=(const NothingFaded&) = delete;
+
+private:
+    static void set(bool outsideOfEdit, bool references, bool lockedLayers)
+    {
+        zrediSetXFadeCtl(outsideOfEdit);
+        zrediSetXDwgFadeCtl(references);
+        zrediSetLayLockFadeCtl(lockedLayers);
+    }
+
+    const bool m_outsideOfEdit, m_references, m_lockedLayers;
+};
+
 // The regeneration draws for paper while it lives, with the plot styles of the page.
 class PlotScope
 {
@@ -161,6 +187,7 @@ public:
     PlotScope& operator=(const PlotScope&) = delete;
 
 private:
+    const NothingFaded m_nothingFaded;
     PlotState& m_state;
     ZrGiContextImp& m_context;
 };

@@ -153,6 +153,10 @@ void zrediSetLayLockFadeCtl(bool on)
 {
     controls.locked = on;
 }
+bool zrediGetLayLockFadeCtl()
+{
+    return controls.locked;
+}
 void zrediSetDimState(unsigned state)
 {
     outputState().dimState = state;

@@ -41,5 +41,6 @@ bool zrediGetXFadeCtl();
 void zrediSetXDwgFadeCtl(bool on);
 bool zrediGetXDwgFadeCtl();
 void zrediSetLayLockFadeCtl(bool on);
+bool zrediGetLayLockFadeCtl();
 void zrediSetDimState(unsigned state);
 unsigned zrediGetDimState();
