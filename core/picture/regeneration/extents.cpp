@@ -150,8 +150,7 @@ void rejbox(double xMin, double yMin, double xMax, double yMax, eregion& region)
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
-    const bool paper = workingInPaperSpace();
-    const IndexScale& scale = indexScale(paper);
+    const IndexScale& scale = indexScale(viewport->isPaperspace());
     xtstruc all;
     for (int axis = 0; axis < 3; ++axis) {
         all.min[axis] = scale.origin[axis];

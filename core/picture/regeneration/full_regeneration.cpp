@@ -162,6 +162,8 @@ std::vector<ZrDbStub*> visibleEntities(bool paper)
     std::vector<ZrDbStub*> found;
     const OverrideCurrentVp current;
     for (ZrViewport* const each : generationViewports()) {
+        if (each->isPaperspace() != paper)
+            continue;
         setCurrentViewport(each);
         const DisplayRect& sheet = each->scale().sheet;
         eregion region;
