@@ -99,10 +99,13 @@ void ZorvVectorIterator::readEntry()
     const std::uint32_t* const values = list + m_place + 1;
     m_place += 1 + length;
     switch (kind) {
-    case zr::Entry::Pen:
+    case zr::Entry::Pen: {
+        const zr::Pen& pen = m_device->state().scene.pen(values[0]);
         m_penPaints = penPaints(values[0]);
-        m_penHides = m_device->state().scene.pen(values[0]).colour == ComplexColor::index(0);
+        m_penHides = pen.colour == ComplexColor::index(0);
+        m_isUndashedPath = pen.attributes.word & VrelLineAttributes::undashedPath;
         break;
+    }
     case zr::Entry::Layer: m_layerIsHidden = values[0] & zr::hiddenLayer; break;
     case zr::Entry::Marker: m_marker = read64(values); break;
     case zr::Entry::EntityBegin:

@@ -21,7 +21,7 @@
 
 namespace
 {
-// In pixels of the window.
+// In pixels of the window. Dashes are no outline, but the path that they lie on is one.
 std::vector<OutlineVector> vectorsOf(const ZrDisplay& display, const ZrDbStub* object)
 {
     const ZrViewport& sheet = *swinddata;
@@ -29,13 +29,13 @@ std::vector<OutlineVector> vectorsOf(const ZrDisplay& display, const ZrDbStub* o
         const ZrPoint<int> place = sheet.displayToPixel(sheet.cvsctd({x, y}));
         return ZrGePoint2d(place.x, place.y);
     };
-    std::vector<OutlineVector> found;
+    std::vector<OutlineVector> drawn, undashed;
     ZorvVectorIterator vectors;
     for (vectors.start(display, segmentOf(object), sheet.index(), true); !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
-        found.push_back({pixel(v.x1, v.y1), pixel(v.x2, v.y2)});
+        (vectors.isUndashedPath() ? undashed : drawn).push_back({pixel(v.x1, v.y1), pixel(v.x2, v.y2)});
     }
-    return found;
+    return undashed.empty() ? drawn : undashed;
 }
 
 using Loops = std::vector<std::vector<ZrGePoint2d>>;

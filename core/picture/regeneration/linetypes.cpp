@@ -236,11 +236,13 @@ void ZrLineTypeEngine::segment(const ZrGePoint3d& from, const ZrGePoint3d& to)
     paint(from, to, [&](double start, double end) { mseg(from + way * start, from + way * end); });
 }
 
-// Users pick a line where they think it is, also in its gaps.
+// Users pick a line where they think it is, also in its gaps; and viewports are cut along dashed outlines, on
+// paper, too.
 void ZrLineTypeEngine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const
 {
     ZrRfSubsData& state = outputState();
-    if (state.mode != kMainMode || inPlot() || !isTakenByDisplay())
+    const bool isNeeded = !inPlot() || m_viewports.front().viewport->isPaperspace();
+    if (state.mode != kMainMode || !isNeeded || !isTakenByDisplay())
         return;
     const ZrScopeGuard putBack([&] { state.isUndashedPath = false; });
     state.isUndashedPath = true;
