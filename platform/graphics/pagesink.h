@@ -41,6 +41,7 @@ public:
         const std::wstring& letters;
         const ZrFontHandle* font;
         double start[2], along[2], up[2]; // of the baseline: its start, all of its length, and an em upwards
+        double tracking = 1;              // of the way from letter to letter
     };
 
     // The circle around the origin with the radius 1 is moved there; angles from its x axis,

@@ -1,6 +1,7 @@
 #include "plotters/pdf.h"
 
 #include "pal/FileSystem.h"
+#include "plotters/pdf_font.h"
 #include "plotters/pdf_page.h"
 
 namespace
@@ -54,12 +55,44 @@ std::string textString(const std::wstring& text)
     return "<FEFF" + utf16Digits(text) + ">";
 }
 
+std::string mapOfCodes(const std::string& ranges)
+{
+    return "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
+           "/CMapName /Letters def /CMapType 2 def\n"
+           "1 begincodespacerange <0000> <FFFF> endcodespacerange\n" +
+           ranges + "endcmap CMapName currentdict /CMap defineresource pop end end\n";
+}
+
+struct Measures {
+    int descent, ascent, capitals;
+    std::string widths;
+};
+
+int addFont(Objects& objects, const std::string& name, const std::string& program, const Measures& measures,
+            const std::string& codes)
+{
+    const int file = objects.addStream("/Subtype /CIDFontType0C", deflated(program));
+    const int letters = objects.addStream("", deflated(mapOfCodes(codes)));
+    const int look = objects.add(
+        "<< /Type /FontDescriptor /FontName /" + name +
+        printed(" /Flags 4 /FontBBox [-1000 %d 2000 %d] /ItalicAngle 0 /Ascent %d /Descent %d /CapHeight %d "
+                "/StemV 80 /FontFile3 %d 0 R >>",
+                measures.descent, measures.ascent, measures.ascent, measures.descent, measures.capitals,
+                file));
+    const int font = objects.add("<< /Type /Font /Subtype /CIDFontType0 /BaseFont /" + name +
+                                 " /CIDSystemInfo << /Registry (Adobe) /Ordering (Identity) /Supplement 0 >> "
+                                 "/DW 1000 /W [1 [" +
+                                 measures.widths + printed("]] /FontDescriptor %d 0 R >>", look));
+    return objects.add("<< /Type /Font /Subtype /Type0 /BaseFont /" + name +
+                       printed("-Identity-H /Encoding /Identity-H /DescendantFonts [%d 0 R] /ToUnicode %d 0 "
+                               "R >>",
+                               font, letters));
+}
+
 // Nobody sees its letters. Their codes are those of UTF-16, and readers are told so.
 int addUnseenFont(Objects& objects)
 {
-    std::string codes = "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
-                        "/CMapName /Letters def /CMapType 2 def\n"
-                        "1 begincodespacerange <0000> <FFFF> endcodespacerange\n";
+    std::string codes;
     constexpr int pages = 256, mostRanges = 64; // a range stays within a page, a list is short
     for (int page = 0; page < pages; ++page) {
         if (page % mostRanges == 0)
@@ -68,21 +101,35 @@ int addUnseenFont(Objects& objects)
         if (page % mostRanges == mostRanges - 1)
             codes += "endbfrange\n";
     }
-    codes += "endcmap CMapName currentdict /CMap defineresource pop end end\n";
-    const int letters = objects.addStream("", deflated(codes));
-    const int look =
-        objects.add("<< /Type /FontDescriptor /FontName /Helvetica /Flags 4 /FontBBox [0 -200 1000 "
-                    "1000] /ItalicAngle 0 /Ascent 800 /Descent -200 /CapHeight 700 /StemV 80 >>");
-    const int font = objects.add(printed(
-        "<< /Type /Font /Subtype /CIDFontType2 /BaseFont /Helvetica /CIDSystemInfo << /Registry (Adobe) "
-        "/Ordering (Identity) /Supplement 0 >> /DW 1000 /FontDescriptor %d 0 R >>",
-        look));
-    return objects.add(printed("<< /Type /Font /Subtype /Type0 /BaseFont /Helvetica /Encoding /Identity-H "
-                               "/DescendantFonts [%d 0 R] /ToUnicode %d 0 R >>",
-                               font, letters));
+    return addFont(objects, "Words", emptyFontProgram("Words"), {-200, 800, 700, {}}, codes);
 }
 
-std::string resourcesOf(const PdfPage& page, Objects& objects, int& unseenFont)
+// A name of its own for what is left of a font: six letters.
+std::string partOf(const std::string& font, std::size_t number)
+{
+    std::string tag(6, 'A');
+    for (auto letter = tag.rbegin(); letter != tag.rend(); ++letter, number /= 26)
+        *letter = static_cast<char>('A' + number % 26);
+    return tag + "+" + font;
+}
+
+// As the pages name them.
+std::string addFonts(Objects& objects, const PdfFonts& fonts)
+{
+    std::string list;
+    std::size_t number = 0;
+    for (const PdfFont& font : fonts.all()) {
+        const Measures measures{font.descent(), font.ascent(), font.capitalHeight(), font.widths()};
+        const int object =
+            addFont(objects, partOf(font.name(), number), font.program(), measures, font.toUnicode());
+        list += printed("/T%zu %d 0 R ", number++, object);
+    }
+    if (fonts.hasUnseenText)
+        list += printed("/F %d 0 R ", addUnseenFont(objects));
+    return list;
+}
+
+std::string resourcesOf(const PdfPage& page, Objects& objects, int fonts)
 {
     std::string states, pictures;
     for (const auto& [alpha, used] : page.alphas())
@@ -98,24 +145,19 @@ std::string resourcesOf(const PdfPage& page, Objects& objects, int& unseenFont)
         const int object = objects.addStream(head + " /ColorSpace /DeviceRGB" + mask, picture.colours);
         pictures += printed("/I%d %d 0 R ", number++, object);
     }
-    std::string fonts;
-    if (page.hasText()) {
-        if (!unseenFont)
-            unseenFont = addUnseenFont(objects);
-        fonts = printed(" /Font << /F %d 0 R >>", unseenFont);
-    }
-    return "<< /ExtGState << " + states + ">> /XObject << " + pictures + ">>" + fonts + " >>";
+    return "<< /ExtGState << " + states + ">> /XObject << " + pictures + printed(">> /Font %d 0 R >>", fonts);
 }
 
 } // namespace
 
-PdfDocument::PdfDocument() = default;
+PdfDocument::PdfDocument() : m_fonts(std::make_unique<PdfFonts>()) {}
 PdfDocument::~PdfDocument() = default;
 
 VrelPageSink& PdfDocument::addPage(double width, double height, double stepsPerMillimetre, double leftMargin,
                                    double lowerMargin, bool isUpsideDown)
 {
-    m_pages.push_back(std::make_unique<PdfPage>(width, height, stepsPerMillimetre, leftMargin, lowerMargin));
+    m_pages.push_back(
+        std::make_unique<PdfPage>(*m_fonts, width, height, stepsPerMillimetre, leftMargin, lowerMargin));
     m_pages.back()->isUpsideDown = isUpsideDown;
     return *m_pages.back();
 }
@@ -123,18 +165,18 @@ VrelPageSink& PdfDocument::addPage(double width, double height, double stepsPerM
 std::string PdfDocument::bytes() const
 {
     Objects objects;
-    const int catalogue = objects.reserve(), tree = objects.reserve();
+    const int catalogue = objects.reserve(), tree = objects.reserve(), fonts = objects.reserve();
     std::string pages;
-    int unseenFont = 0; // the pages share it
     for (const auto& page : m_pages) {
         page->finish();
         const int content = objects.addStream("", page->packedContent());
-        const std::string resources = resourcesOf(*page, objects, unseenFont);
+        const std::string resources = resourcesOf(*page, objects, fonts);
         const std::string head = printed(
             "<< /Type /Page /Parent %d 0 R /MediaBox [0 0 %.4f %.4f] /Rotate %d /Contents %d 0 R /Resources ",
             tree, page->width(), page->height(), page->isUpsideDown ? 180 : 0, content);
         pages += printed("%d 0 R ", objects.add(head + resources + " >>"));
     }
+    objects.write(fonts, "<< " + addFonts(objects, *m_fonts) + ">>"); // the pages share them
     objects.write(catalogue, printed("<< /Type /Catalog /Pages %d 0 R >>", tree));
     objects.write(tree, printed("<< /Type /Pages /Count %zu /Kids [", m_pages.size()) + pages + "] >>");
     const int information = objects.add("<< /Title " + textString(m_title) + " >>");

@@ -7,6 +7,7 @@
 
 #include "graphics/pagesink.h"
 
+class PdfFonts;
 class PdfPage;
 
 class PdfDocument
@@ -26,6 +27,7 @@ public:
     bool write(const wchar_t* path) const; // false: the old file is still there
 
 private:
+    std::unique_ptr<PdfFonts> m_fonts;
     std::vector<std::unique_ptr<PdfPage>> m_pages;
     std::wstring m_title;
 };

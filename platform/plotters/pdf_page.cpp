@@ -1,4 +1,7 @@
 #include "plotters/pdf_page.h"
+
+#include "fonts/ZrFontHandle.h"
+#include "plotters/pdf_font.h"
 #include "runtime/units.h"
 
 #include <algorithm>
@@ -48,13 +51,13 @@ std::string deflated(const std::string& bytes)
     return packed;
 }
 
-PdfPage::PdfPage(double width, double height, double stepsPerMillimetre, double leftMargin,
+PdfPage::PdfPage(PdfFonts& fonts, double width, double height, double stepsPerMillimetre, double leftMargin,
                  double lowerMargin)
-    : m_width(width * pointsPerMillimetre), m_height(height * pointsPerMillimetre)
+    : m_fonts(fonts), m_width(width * pointsPerMillimetre), m_height(height * pointsPerMillimetre)
 {
     const double scale = pointsPerMillimetre / stepsPerMillimetre / parts;
-    text(printed("%.10f 0 0 %.10f %.4f %.4f cm\n", scale, scale, leftMargin * pointsPerMillimetre,
-                 lowerMargin * pointsPerMillimetre));
+    add(printed("%.10f 0 0 %.10f %.4f %.4f cm\n", scale, scale, leftMargin * pointsPerMillimetre,
+                lowerMargin * pointsPerMillimetre));
 }
 
 void PdfPage::number(double steps)
@@ -87,7 +90,7 @@ void PdfPage::useAlpha(int alpha)
         return;
     m_alpha = alpha;
     m_alphas[alpha] = true;
-    text(printed("/A%d gs\n", alpha));
+    add(printed("/A%d gs\n", alpha));
 }
 
 void PdfPage::useForLines()
@@ -97,19 +100,19 @@ void PdfPage::useForLines()
     stroke();
     useAlpha(m_pen.alpha);
     if (!m_hasLinePen || m_linePen.colour != m_pen.colour)
-        text(colourWords(m_pen.colour, "RG"));
+        add(colourWords(m_pen.colour, "RG"));
     if (!m_hasLinePen || m_linePen.width != m_pen.width) {
         number(m_pen.width);
-        text("w\n");
+        add("w\n");
     }
     constexpr int caps[] = {1, 0, 2},
                   joins[] = {1, 0, 2}; // round, then butt and mitre, then square and bevel
-    text(printed("%d J %d j\n", caps[static_cast<int>(m_pen.ends)], joins[static_cast<int>(m_pen.joins)]));
+    add(printed("%d J %d j\n", caps[static_cast<int>(m_pen.ends)], joins[static_cast<int>(m_pen.joins)]));
     if (m_pen.dashes || (m_hasLinePen && m_linePen.dashes)) {
-        text("[");
+        add("[");
         for (const int* run = m_pen.dashes; run && *run; ++run)
             number(*run * m_pen.dashUnit);
-        text("] 0 d\n");
+        add("] 0 d\n");
     }
     m_linePen = m_pen;
     m_hasLinePen = true;
@@ -124,13 +127,13 @@ void PdfPage::useForFills()
     if (m_fillColour == static_cast<long>(m_pen.colour))
         return;
     m_fillColour = m_pen.colour;
-    text(colourWords(m_pen.colour, "rg"));
+    add(colourWords(m_pen.colour, "rg"));
 }
 
 void PdfPage::stroke()
 {
     if (std::exchange(m_gathered, 0))
-        text("S\n");
+        add("S\n");
 }
 
 // Lines of one pen are one path, unless they shine through: those have to add up where they cross.
@@ -151,7 +154,7 @@ void PdfPage::polyline(const std::vector<double>& xy)
     const bool isClosed = xy.size() > 6 && xy[0] == xy[xy.size() - 2] && xy[1] == xy.back();
     for (std::size_t i = 0; i + 1 < xy.size() - (isClosed ? 2 : 0); i += 2)
         point(xy[i], xy[i + 1], i == 0 ? 'm' : 'l');
-    text(isClosed ? "s\n" : "S\n"); // draws what was gathered before, too
+    add(isClosed ? "s\n" : "S\n"); // draws what was gathered before, too
     m_gathered = 0;
 }
 
@@ -162,7 +165,7 @@ void PdfPage::path(const Loops& loops)
         for (int i = 0; i < count; ++i, at += 2)
             point(loops.xy[at], loops.xy[at + 1], i == 0 ? 'm' : 'l');
         if (count > 0)
-            text("h\n");
+            add("h\n");
     }
 }
 
@@ -170,22 +173,22 @@ void PdfPage::polygon(const Loops& loops, Rule rule)
 {
     useForFills();
     path(loops);
-    text(rule == Rule::EvenOdd ? "f*\n" : "f\n");
+    add(rule == Rule::EvenOdd ? "f*\n" : "f\n");
 }
 
 void PdfPage::beginClip(const Loops& loops)
 {
     stroke();
-    text("q\n");
+    add("q\n");
     path(loops);
-    text("W* n\n");
+    add("W* n\n");
     forgetState();
 }
 
 void PdfPage::endClip()
 {
     stroke();
-    text("Q\n");
+    add("Q\n");
     forgetState();
 }
 
@@ -211,11 +214,11 @@ void PdfPage::image(const Image& image)
     // The format's pictures stand on their lower edge.
     stroke();
     useAlpha(m_pen.alpha);
-    text("q\n");
+    add("q\n");
     for (const double value : {image.along[0], image.along[1], -image.down[0], -image.down[1],
                                image.corner[0] + image.down[0], image.corner[1] + image.down[1]})
         number(value);
-    text(printed("cm /I%zu Do Q\n", m_pictures.size() - 1));
+    add(printed("cm /I%zu Do Q\n", m_pictures.size() - 1));
 }
 
 void PdfPage::finish()
@@ -238,6 +241,20 @@ std::string utf16Digits(const std::wstring& text)
     return digits;
 }
 
+// Shown in a font of the size 1; all its letters together have a length in ems.
+void PdfPage::addText(const std::string& font, bool isSeen, const Text& text, double letters,
+                      const std::string& shown)
+{
+    constexpr int filled = 0, invisible = 3;
+    const double share = parts / letters;
+    stroke();
+    add("BT /" + font +
+        printed(" 1 Tf %d Tr %.4f %.4f %.4f %.4f %.4f %.4f Tm ", isSeen ? filled : invisible,
+                text.along[0] * share, text.along[1] * share, text.up[0] * parts, text.up[1] * parts,
+                text.start[0] * parts, text.start[1] * parts) +
+        shown + " ET\n");
+}
+
 // The font has letters of one em each; the frame makes them as long together as the text is.
 void PdfPage::unseenText(const Text& unseen)
 {
@@ -245,12 +262,27 @@ void PdfPage::unseenText(const Text& unseen)
     const std::string digits = utf16Digits(unseen.letters);
     if (digits.empty())
         return;
-    const double share = parts / (static_cast<double>(digits.size()) / digitsOfLetter);
-    stroke();
-    text("BT /F 1 Tf 3 Tr " +
-         printed("%.4f %.4f %.4f %.4f %.4f %.4f Tm <", unseen.along[0] * share, unseen.along[1] * share,
-                 unseen.up[0] * parts, unseen.up[1] * parts, unseen.start[0] * parts,
-                 unseen.start[1] * parts) +
-         digits + "> Tj ET\n");
-    m_hasText = true;
+    addText("F", false, unseen, static_cast<double>(digits.size()) / digitsOfLetter, "<" + digits + "> Tj");
+    m_fonts.hasUnseenText = true;
+}
+
+bool PdfPage::text(const Text& text)
+{
+    constexpr double thousandths = 1000;
+    const auto [number, font] = m_fonts.use(*text.font);
+    std::string shown = "[<";
+    double length = 0;
+    for (const wchar_t letter : text.letters) {
+        const auto code = static_cast<char32_t>(letter);
+        const double advance = text.font->glyph(code).advance;
+        length += advance * text.tracking;
+        shown += printed("%04X", font.codeOf(code));
+        if (text.tracking != 1)
+            shown += printed("> %.3f <", advance * (1 - text.tracking) * thousandths);
+    }
+    if (!(length > 0))
+        return false;
+    useForFills();
+    addText(printed("T%zu", number), true, text, length, shown + ">] TJ");
+    return true;
 }

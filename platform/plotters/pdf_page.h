@@ -6,6 +6,8 @@
 
 #include "graphics/pagesink.h"
 
+class PdfFonts;
+
 // What is drawn on one page, in the operators of the format.
 class PdfPage : public VrelPageSink
 {
@@ -17,7 +19,8 @@ public:
 
     bool isUpsideDown = false; // as readers show it
 
-    PdfPage(double width, double height, double stepsPerMillimetre, double leftMargin, double lowerMargin);
+    PdfPage(PdfFonts& fonts, double width, double height, double stepsPerMillimetre, double leftMargin,
+            double lowerMargin);
 
     void pen(const Pen& pen) override { m_pen = pen; }
     void line(double x1, double y1, double x2, double y2) override;
@@ -27,6 +30,7 @@ public:
     void beginClip(const Loops& loops) override;
     void endClip() override;
     void unseenText(const Text& text) override;
+    bool text(const Text& text) override;
 
     void finish();
     double width() const { return m_width; } // points
@@ -34,19 +38,21 @@ public:
     const std::string& packedContent() const { return m_packed; }
     const std::map<int, bool>& alphas() const { return m_alphas; }      // named /A and their value
     const std::vector<Picture>& pictures() const { return m_pictures; } // named /I and their place
-    bool hasText() const { return m_hasText; }                          // in a font named /F
 
 private:
     void number(double steps);
     void point(double x, double y, char operation);
     void path(const Loops& loops);
-    void text(const std::string& words) { m_content += words; }
+    void add(const std::string& words) { m_content += words; }
+    void addText(const std::string& font, bool isSeen, const Text& text, double letters,
+                 const std::string& shown);
     void useForLines();
     void useForFills();
     void useAlpha(int alpha);
     void stroke(); // what has been gathered
     void forgetState();
 
+    PdfFonts& m_fonts;
     double m_width, m_height;
     std::string m_content, m_packed;
     Pen m_pen;     // wanted
@@ -57,7 +63,6 @@ private:
     int m_gathered = 0; // lines of the path that isn't drawn yet
     std::map<int, bool> m_alphas;
     std::vector<Picture> m_pictures;
-    bool m_hasText = false;
 };
 
 [[gnu::format(printf, 1, 2)]] std::string printed(const char* format, ...);

@@ -4,6 +4,7 @@
 #include "graphics/pagesink.h"
 #include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
+#include "graphics/paint/page_window.h"
 #include "graphics/paint/painter.h"
 #include "graphics/paint/path.h"
 #include "graphics/paint/text.h"
@@ -11,6 +12,7 @@
 #include "graphics/raster/dashes.h"
 #include "runtime/units.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace zr
@@ -183,11 +185,13 @@ private:
                                run.font,
                                {xy[0], xy[1]},
                                {xy[2] - xy[0], xy[3] - xy[1]},
-                               {xy[4] - xy[0], xy[5] - xy[1]}};
-        if (run.look == TextRun::Look::Unseen)
-            return m_sink.unseenText(words);
-        if (run.look == TextRun::Look::Outlined || !m_sink.text(words))
+                               {xy[4] - xy[0], xy[5] - xy[1]},
+                               run.tracking};
+        if (run.look == TextRun::Look::Filled && m_sink.text(words))
+            return;
+        if (run.look != TextRun::Look::Unseen)
             outlines(run);
+        m_sink.unseenText(words);
     }
 
     void outlines(const TextRun& run)
@@ -260,14 +264,28 @@ private:
         if (area.colours.empty() || area.toGradient.area() == 0)
             return fillOutsideCuts(loops);
         m_sink.beginClip({loops.xy, loops.counts});
+        shadeGradient(area, toPage);
+        m_sink.endClip();
+    }
+
+    // As a picture that covers the whole area, also where it goes on beyond the gradient.
+    void shadeGradient(const AreaRecord& area, const Affine& toPage)
+    {
+        const Loops loops = area.loops.mapped(area.toGradient);
+        double low[2] = {0, 0}, high[2] = {1, 1};
+        for (std::size_t i = 0; i < loops.xy.size(); ++i) {
+            low[i % 2] = std::min(low[i % 2], loops.xy[i]);
+            high[i % 2] = std::max(high[i % 2], loops.xy[i]);
+        }
         constexpr int side = 256;
+        const double width = high[0] - low[0], height = high[1] - low[1];
         PixelLevel picture{side, side, {}};
         for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x)
-                picture.pixels.push_back(0xFF000000 |
-                                         gradientColour(area, (x + 0.5) / side, 1 - (y + 0.5) / side));
-        place(picture, toPage.after(area.toGradient.inverse()).after({1, 0, 0, 0, -1, 1}));
-        m_sink.endClip();
+                picture.pixels.push_back(0xFF000000 | gradientColour(area, low[0] + (x + 0.5) / side * width,
+                                                                     high[1] - (y + 0.5) / side * height));
+        place(picture,
+              toPage.after(area.toGradient.inverse()).after({width, 0, low[0], 0, -height, high[1]}));
     }
 
     // What the cuts leave: everything outside them, round a frame that holds all.
@@ -302,6 +320,22 @@ private:
     std::vector<double> m_dashes; // of a linetype, in steps
 };
 
+// The box round the outline of a clipped viewport.
+PixelRect seenPart(const ViewportState& viewport)
+{
+    if (viewport.clip.xy.empty())
+        return viewport.bounds;
+    double low[2] = {HUGE_VAL, HUGE_VAL}, high[2] = {-HUGE_VAL, -HUGE_VAL};
+    for (std::size_t i = 0; i < viewport.clip.xy.size(); ++i) {
+        low[i % 2] = std::min(low[i % 2], viewport.clip.xy[i]);
+        high[i % 2] = std::max(high[i % 2], viewport.clip.xy[i]);
+    }
+    const auto whole = [](double place) {
+        return static_cast<int>(std::clamp(std::floor(place), -1e9, 1e9));
+    };
+    return viewport.bounds.intersected({whole(low[0]), whole(low[1]), whole(high[0]), whole(high[1])});
+}
+
 } // namespace
 
 bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn) const
@@ -312,7 +346,7 @@ bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn)
         const auto& viewport = *m_viewports.find(index);
         if (!viewport.visible || !viewport.showsMainMode)
             continue;
-        const auto& b = viewport.bounds;
+        const PixelRect b = seenPart(viewport);
         const std::vector<double> frame{double(b.x1), double(b.y1),     double(b.x2 + 1),
                                         double(b.y1), double(b.x2 + 1), double(b.y2 + 1),
                                         double(b.x1), double(b.y2 + 1)};
@@ -320,9 +354,10 @@ bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn)
         const bool isClipped = !viewport.clip.counts.empty();
         sink.beginClip(isClipped ? VrelPageSink::Loops{viewport.clip.xy, viewport.clip.counts}
                                  : VrelPageSink::Loops{frame, four});
-        EntryWriter writer(m_scene, m_settings, viewport, sink);
+        PageWindow window(sink, b);
+        EntryWriter writer(m_scene, m_settings, viewport, window);
         bool isWhole = true;
-        std::vector<SeenLists> seen{{index}};
+        std::vector<SeenLists> seen{{index, viewport.logical(b, pixelWidth(24))}};
         gather(seen);
         for (const SceneList* list : seen.front().lists) {
             if (++count % listsBetweenQuestions == 0 && !goesOn()) {
