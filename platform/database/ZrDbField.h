@@ -77,6 +77,8 @@ Zorv::ErrorStatus zrdbWriteText(ZrDbObject* text, const ZrString& typed);
 ZrString zrdbTypedText(const ZrDbObject* text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
+// Parts that a block was taken apart into, in its order, go on with the fields of its texts.
+void zrdbTakeFieldsOver(ZrDbObjectId block, const ZrDbObjectIdArray& parts);
 
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes

@@ -14,6 +14,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/classic_vectors.h"
@@ -85,8 +86,10 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>&
     }
     if (!isHighest)
         covered.push_back({whole, parts});
-    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(whole); reference)
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(whole); reference) {
         zrdbConstrainParts(reference->blockTableRecord(), parts);
+        zrdbTakeFieldsOver(reference->blockTableRecord(), parts);
+    }
     all.append(parts);
     return delent(whole);
 }

@@ -19,6 +19,7 @@
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "input/DocumentInput.h"
@@ -43,6 +44,7 @@ bool addPieces(const ZrDbBlockReference& whole)
         if (auto* const entity = static_cast<ZrDbEntity*>(piece); apndrZrDbEntity(entity) == Zorv::eOk)
             added.append(entity->objectId());
     zrdbConstrainParts(whole.blockTableRecord(), added);
+    zrdbTakeFieldsOver(whole.blockTableRecord(), added);
     return !added.isEmpty() || pieces.isEmpty();
 }
 

@@ -1,4 +1,7 @@
 // Texts and their fields.
+#include <algorithm>
+
+#include "database/clone/cloner.h"
 #include "database/fields/field_code.h"
 #include "database/stub.h"
 #include "database/ZrDbAttribute.h"
@@ -138,6 +141,28 @@ Status ZrDbField::removeField(ZrDbObject* object, const wchar_t* key)
         attached->remove(field->objectId());
     }
     return field->erase();
+}
+
+static void takeFieldOver(ZrDbObjectId original, ZrDbObjectId copy)
+{
+    const ZrDbObjectPointer<ZrDbObject> from(original);
+    const ZrDbObjectPointer<ZrDbField> field(from ? fieldOf(*from, textKey) : ZrDbObjectId());
+    if (const ZrDbObjectPointer<ZrDbObject> to(field ? copy : ZrDbObjectId(), ZrDb::kForWrite); to)
+        ZrDbField::setField(to, textKey, *field);
+}
+
+void zrdbTakeFieldsOver(ZrDbObjectId block, const ZrDbObjectIdArray& parts)
+{
+    const ZrDbObjectIdArray originals = zr::entitiesOf(block);
+    if (originals.length() != parts.length())
+        return; // some came as several parts, or weren't seen
+    for (int i = 0; i < parts.length(); ++i) {
+        takeFieldOver(originals[i], parts[i]);
+        const ZrDbObjectPointer<ZrDbBlockReference> from(originals[i]), to(parts[i]);
+        for (int k = 0; from && to && k < std::min(from->numAttributes(), to->numAttributes()); ++k)
+            if (from->attributeAt(k) && to->attributeAt(k))
+                takeFieldOver(from->attributeAt(k)->objectId(), to->attributeAt(k)->objectId());
+    }
 }
 
 bool ZrDbField::hasFields(const ZrDbObject* object)

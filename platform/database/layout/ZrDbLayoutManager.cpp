@@ -1,7 +1,6 @@
 #include "database/ZrDbLayoutManager.h"
 
 #include <algorithm>
-#include <map>
 #include <vector>
 
 #include "database/clone/cloner.h"
@@ -105,57 +104,25 @@ Status bringEntities(ZrDbObjectId from, ZrDbObjectId to)
                : Zorv::eNullId;
 }
 
-// Copied viewports are clipped by the copies of their outlines.
+// With all that belongs to them: fields, outlines of viewports, edges of hatches.
 Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> target(to, ZrDb::kForWrite);
-    if (!target)
-        return target.openStatus();
-    ZrDbQuickSpaceIterator walk;
-    if (!walk.setSpace(from))
-        return Zorv::eOk;
-    std::map<ZrDbObjectId, ZrDbObjectId> copies;
-    do {
-        const ZrDbEntity* const entity = walk.impEntity();
-        ZrDbEntity* const copy = entity ? ZrDbEntity::cast(entity->clone()) : nullptr;
-        if (!copy)
-            continue;
-        if (const Status status = target->appendZrDbEntity(copy); status != Zorv::eOk) {
-            delete copy;
-            return status;
-        }
-        copies[walk.currentStub()] = copy->objectId();
-        copy->close();
-    } while (walk.nextStub());
-    for (const auto& [original, copy] : copies)
-        if (const ZrDbObjectPointer<ZrDbViewport> viewport(copy, ZrDb::kForWrite); viewport)
-            if (const auto outline = copies.find(viewport->nonRectClipEntityId()); outline != copies.end())
-                viewport->setNonRectClipEntityId(outline->second);
-    return Zorv::eOk;
-}
-
-void eraseEntities(ZrDbObjectId block)
-{
-    ZrDbQuickSpaceIterator walk;
-    if (!walk.setSpace(block))
-        return;
-    do
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(walk.currentStub(), ZrDb::kForWrite); entity)
-            entity->erase();
-    while (walk.nextStub());
+    ZrDbIdMapping map;
+    return from.database() ? from.database()->deepCloneObjects(zr::entitiesOf(from), to, map) : Zorv::eNullId;
 }
 
 // The block of the first sheet is always there: another layout moves into it, or a new one.
 void refillFirstSheet(ZrDbDatabase& database, ZrDbObjectId first)
 {
-    eraseEntities(first);
+    zr::eraseContents(first);
     for (const ZrDbObjectId id : inTabOrder(database)) {
         const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
         const ZrDbObjectId block = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
         if (block.isNull() || block == database.modelSpaceId())
             continue;
-        if (copyEntities(block, first) != Zorv::eOk) { // it stays where all of it is
-            eraseEntities(first);
+        if (zr::holdsProxies(block) ||
+            copyEntities(block, first) != Zorv::eOk) { // it stays where all of it is
+            zr::eraseContents(first);
             continue;
         }
         layout->setBlock(first);
