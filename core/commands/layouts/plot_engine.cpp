@@ -3,7 +3,9 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "layouts/page_run.h"
 #include "layouts/plot_document.h"
@@ -20,6 +22,7 @@
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotPageInfo.h"
 #include "regeneration/PlotState.h"
+#include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
@@ -89,8 +92,7 @@ public:
         Status status = reach(InPlot);
         if (status == Zorv::eOk && !m_target->finish())
             status = Zorv::eNoAccess;
-        if (status == Zorv::eOk && !m_printer.empty() &&
-            !printFile(m_printer.c_str(), m_file.c_str(), m_title.c_str(), m_copies))
+        if (status == Zorv::eOk && !m_printer.empty() && !print(jobOnPrinter()))
             status = PlotStatus::NotTransferred;
         if (status == Zorv::eOk && m_isSpooled &&
             !spool({*m_first->validatedConfig(), m_title, m_file, m_copies},
@@ -153,6 +155,23 @@ public:
     void destroy() override { delete this; }
 
 private:
+    // People find their sheets by the name of the drawing in the printer's list, so it bears one.
+    PrintJob jobOnPrinter() const
+    {
+        const ZrDbPlotSettings& settings = *m_first->validatedSettings();
+        const ZrDbObjectPointer<ZrDbLayout> layout(m_first->layout());
+        PrintJob job;
+        job.printer = m_printer.c_str();
+        job.file = m_file.c_str();
+        job.title = getSysVarString(L"DWGNAME").c_str();
+        if (layout)
+            job.title += L" " + std::wstring(layout->getLayoutName().c_str());
+        job.paper = settings.getCanonicalMediaName().c_str();
+        settings.getPlotPaperSize(job.width, job.height);
+        job.copies = m_copies;
+        return job;
+    }
+
     enum State { Ready, InPlot, InDocument, InPage, InGraphics, AfterLastPage };
 
     Status reach(State state) { return reach(state, state); }

@@ -75,7 +75,7 @@ void addPaper(MR_Media_Capabilities& media, const SystemPaper& paper)
 {
     const auto length = [](double value) { return static_cast<float>(value); };
     media.add({paper.name,
-               paper.name,
+               paper.title.empty() ? paper.name : paper.title,
                MR_Media_Group::Millimetres,
                {length(paper.width), length(paper.height)},
                {length(paper.left), length(paper.width - paper.right), length(paper.bottom),

@@ -1,8 +1,11 @@
 #include "plotters/manager/system_printers.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cmath>
 #include <cstring>
 #include <cups/cups.h>
+#include <cups/pwg.h>
 #include <memory>
 
 #include "runtime/utf8.h"
@@ -10,10 +13,50 @@
 namespace
 {
 
+using Clock = std::chrono::steady_clock;
+
+constexpr int patience = 2, patienceForJobs = 30; // seconds for an answer
+constexpr double hundredths = 0.01;               // of a millimetre: papers are measured in them
+
+Clock::time_point silentUntil; // nobody waits for a dead service twice
+
+class Connection
+{
+public:
+    explicit Connection(int seconds)
+    {
+        if (Clock::now() < silentUntil)
+            return;
+        constexpr int blocks = 1, thousandths = 1000;
+        m_http = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), blocks,
+                              seconds * thousandths, nullptr);
+        if (m_http)
+            httpSetTimeout(m_http, seconds, giveUp, nullptr);
+    }
+    ~Connection() { httpClose(m_http); }
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
+
+    http_t* get() const { return m_http; } // null: there is no service
+
+private:
+    static int giveUp(http_t*, void*)
+    {
+        constexpr std::chrono::seconds rest{60};
+        silentUntil = Clock::now() + rest;
+        return 0;
+    }
+
+    http_t* m_http = nullptr;
+};
+
 class Printers
 {
 public:
-    Printers() : m_count(cupsGetDests2(CUPS_HTTP_DEFAULT, &m_all)) {}
+    explicit Printers(const Connection& service)
+        : m_count(service.get() ? cupsGetDests2(service.get(), &m_all) : 0)
+    {
+    }
     ~Printers() { cupsFreeDests(m_count, m_all); }
     Printers(const Printers&) = delete;
     Printers& operator=(const Printers&) = delete;
@@ -42,49 +85,85 @@ std::wstring option(const cups_dest_t& printer, const char* name)
     return wide(cupsGetOption(name, printer.num_options, printer.options));
 }
 
-} // namespace
-
-std::vector<SystemPrinter> systemPrinters()
+std::vector<SystemPrinter> askForPrinters()
 {
     std::vector<SystemPrinter> printers;
-    for (const cups_dest_t& printer : Printers())
+    const Connection service(patience);
+    for (const cups_dest_t& printer : Printers(service))
         printers.push_back({nameOf(printer), option(printer, "printer-make-and-model"),
                             option(printer, "printer-location"), wide(cupsServer()),
                             printer.is_default != 0});
     return printers;
 }
 
+// As the service knows it: by its own name, or by one that tells the size.
+std::string paperOf(const PrintJob& job)
+{
+    const std::string name = zr::toUtf8(job.paper);
+    if (pwgMediaForPWG(name.c_str()))
+        return name;
+    const auto length = [](double millimetres) {
+        return static_cast<int>(std::lround(millimetres / hundredths));
+    };
+    const pwg_media_t* const paper = pwgMediaForSize(length(job.width), length(job.height));
+    return paper ? paper->pwg : "";
+}
+
+} // namespace
+
+std::vector<SystemPrinter> systemPrinters()
+{
+    constexpr std::chrono::seconds fresh{5};
+    static std::vector<SystemPrinter> known;
+    static Clock::time_point askedAt;
+    if (askedAt == Clock::time_point() || Clock::now() - askedAt > fresh) {
+        known = askForPrinters();
+        askedAt = Clock::now();
+    }
+    return known;
+}
+
 std::vector<SystemPaper> papersOf(const std::wstring& name)
 {
     std::vector<SystemPaper> papers;
-    constexpr double unit = 0.01; // sizes come in hundredths of a millimetre
-    for (cups_dest_t& printer : Printers()) {
+    const Connection service(patience);
+    http_t* const http = service.get();
+    for (cups_dest_t& printer : Printers(service)) {
         if (nameOf(printer) != name)
             continue;
         const std::unique_ptr<cups_dinfo_t, decltype(&cupsFreeDestInfo)> info(
-            cupsCopyDestInfo(CUPS_HTTP_DEFAULT, &printer), cupsFreeDestInfo);
+            cupsCopyDestInfo(http, &printer), cupsFreeDestInfo);
         if (!info)
             break;
         cups_size_t size, usual;
-        const bool hasUsual =
-            cupsGetDestMediaDefault(CUPS_HTTP_DEFAULT, &printer, info.get(), 0, &usual) != 0;
-        const int count = cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, &printer, info.get(), 0);
+        const bool hasUsual = cupsGetDestMediaDefault(http, &printer, info.get(), 0, &usual) != 0;
+        const int count = cupsGetDestMediaCount(http, &printer, info.get(), 0);
         for (int i = 0; i < count; ++i)
-            if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, &printer, info.get(), i, 0, &size))
-                papers.push_back({wide(size.media), size.width * unit, size.length * unit, size.left * unit,
-                                  size.bottom * unit, size.right * unit, size.top * unit,
+            if (cupsGetDestMediaByIndex(http, &printer, info.get(), i, 0, &size))
+                papers.push_back({wide(size.media),
+                                  wide(cupsLocalizeDestMedia(http, &printer, info.get(), 0, &size)),
+                                  size.width * hundredths, size.length * hundredths, size.left * hundredths,
+                                  size.bottom * hundredths, size.right * hundredths, size.top * hundredths,
                                   hasUsual && !std::strcmp(size.media, usual.media)});
         break;
     }
     return papers;
 }
 
-bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title, int copies)
+// On the paper that the page was made for, and as large as it is: else the service shrinks it to the usual
+// one.
+bool print(const PrintJob& job)
 {
     cups_option_t* options = nullptr;
-    const int count = cupsAddOption("copies", std::to_string(std::max(copies, 1)).c_str(), 0, &options);
-    const int job = cupsPrintFile(zr::toUtf8(printer).c_str(), zr::toUtf8(file).c_str(),
-                                  zr::toUtf8(title).c_str(), count, options);
+    int count = cupsAddOption("copies", std::to_string(std::max(job.copies, 1)).c_str(), 0, &options);
+    count = cupsAddOption("print-scaling", "none", count, &options);
+    if (const std::string paper = paperOf(job); !paper.empty())
+        count = cupsAddOption("media", paper.c_str(), count, &options);
+    const Connection service(patienceForJobs);
+    const int number = service.get() ? cupsPrintFile2(service.get(), zr::toUtf8(job.printer).c_str(),
+                                                      zr::toUtf8(job.file).c_str(),
+                                                      zr::toUtf8(job.title).c_str(), count, options)
+                                     : 0;
     cupsFreeOptions(count, options);
-    return job != 0;
+    return number != 0;
 }

@@ -10,13 +10,20 @@ struct SystemPrinter {
 };
 
 struct SystemPaper {
-    std::wstring name;
+    std::wstring name, title;                        // for the service, and for people
     double width = 0, height = 0;                    // millimetres
     double left = 0, bottom = 0, right = 0, top = 0; // margins
     bool isDefault = false;
 };
 
-std::vector<SystemPrinter> systemPrinters(); // none without a service
+struct PrintJob {
+    std::wstring printer, file, title; // a PDF
+    std::wstring paper;                // as the printer names it; others are known by their size
+    double width = 0, height = 0;      // millimetres
+    int copies = 1;
+};
+
+// None without a service, or while it doesn't answer. What it says counts for some seconds.
+std::vector<SystemPrinter> systemPrinters();
 std::vector<SystemPaper> papersOf(const std::wstring& printer);
-bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title,
-               int copies = 1); // a PDF
+bool print(const PrintJob& job);
