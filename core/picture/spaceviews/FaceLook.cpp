@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "database/ZrDbViewport.h"
 #include "regeneration/plot_queries.h"
+#include "spaceviews/SeenColours.h"
 #include "variables/system_variables.h"
 #include "viewports/suns.h"
 #include "viewports/ZrViewport.h"
@@ -112,6 +114,19 @@ void followStyle(FaceLook& look, const ZrGiVisualStyle& style)
         look.opacity = static_cast<std::uint32_t>(style.faceOpacity) * 255 / 100;
 }
 
+// Edges in the colour of the background stand out on a dark screen. On paper they would be white on white.
+FaceLook withSeenEdges(FaceLook look)
+{
+    constexpr int background = 0, foreground = 7;
+    constexpr std::uint32_t middle = 128;
+    if (look.edges == Edges::OneColour && look.edgeColour == background) {
+        const std::uint32_t colour = SeenColours()(ComplexColor::index(background));
+        if ((colour >> 8 & 255) > middle)
+            look.edgeColour = foreground;
+    }
+    return look;
+}
+
 } // namespace
 
 FaceLook lookOf(const ZrViewport& viewport)
@@ -130,7 +145,7 @@ FaceLook lookOf(const ZrViewport& viewport)
     look.sun = sunlightIn(viewport);
     if (const ZrDbObjectPointer<ZrDbSun> sun(look.sun ? viewport.sunId() : ZrDbObjectId()); sun)
         look.light *= sun->skyParameters().illumination ? underSky : 1;
-    return look;
+    return withSeenEdges(std::move(look));
 }
 
 double groundForShadows()
@@ -147,7 +162,7 @@ std::optional<ZrGeVector3d> sunlightIn(const ZrViewport& viewport)
 
 LookForOnce::LookForOnce(const FaceLook& look)
 {
-    lookForOnce = look;
+    lookForOnce = withSeenEdges(look);
 }
 
 LookForOnce::~LookForOnce()

@@ -24,7 +24,7 @@ struct FaceLook {
     std::optional<ZrGeVector3d> sun = {};
     std::optional<std::uint32_t> faceColour = {}; // of all faces
     std::uint32_t opacity = 255;
-    int edgeColour = 0;  // for Edges::OneColour; that of the background
+    int edgeColour = 0;  // for Edges::OneColour; 0: that of the background, where it is dark
     int edgeWidth = 0;   // pixels; 0: as the object has it
     double overhang = 0; // pixels that straight edges go on beyond their ends
     int jitter = 0;      // 1 to 3: edges look drawn by hand, with more and more strokes

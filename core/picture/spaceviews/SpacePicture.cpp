@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "display/colour_palette.h"
 #include "regeneration/segment_output.h"
 #include "spaceviews/SeenColours.h"
 #include "spaceviews/SeenWindow.h"
@@ -59,11 +58,6 @@ private:
     const SeenWindow& m_seen;
     const ShownFaces* const m_faces;
 };
-
-std::uint32_t colourOfIndex(int index)
-{
-    return ComplexColor::bgr(getrgb(index)).word & ~opaque;
-}
 } // namespace
 
 FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& lines, const SeenWindow& seen,
@@ -76,7 +70,8 @@ FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& line
         pixels.colours.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
     LinePainter painter(pixels, seen, faces);
     const bool hasEdges = faces && faces->look.edges == Edges::OneColour;
-    const std::uint32_t edges = hasEdges ? colourOfIndex(faces->look.edgeColour & 255) : 0;
+    const std::uint32_t edges =
+        hasEdges ? SeenColours()(ComplexColor::index(faces->look.edgeColour & 255)) : 0;
     const auto isOnFace = [&](const ZrGePoint3d& place) {
         return faces->isOnFace(seen.projection.toDisplay(place));
     };
