@@ -32,6 +32,7 @@
 #include "viewports/tiles.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 #include "window/shown_colours.h"
 #include "window/ZrApViewImp.h"
@@ -137,6 +138,7 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     const std::vector<ZrViewport*> undrawn = showCurrentSpace();
     if (!isTileModeOn())
         writeUcsOfSheet();
+    applyViewportUcs();
     drawSpace(undrawn);
     if (const ZrString now = activeLayoutName(); !now.equalsNoCase(before)) {
         zredSendLayoutSwitched(now);
