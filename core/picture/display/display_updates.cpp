@@ -212,7 +212,7 @@ void ZrDisplay::realUpdateDisplay()
     m->lastUpdate = zr::clockNow();
     if (const auto timer = std::exchange(m->updateTimer, 0))
         m->document->timerHost()->removeTimer(timer);
-    if (curDisplay() != this)
+    if (curDisplay() != this || m->isSuppressed) // grid and margins of the screen don't belong on a page
         return;
     drawAnewIfInvalid();
     m->isPainting = true;
