@@ -50,18 +50,28 @@ int askChoice(unsigned question, unsigned keywords, int current)
     return answer > 0 ? answer : answer == UDStatus::Null ? current : -1;
 }
 
+// "A3" stands for "ISO A3 (297.00 x 420.00 MM)": how it lies is asked next.
+bool isShortFor(const ZrString& typed, const ZrString& shown)
+{
+    const std::wstring whole = shown.c_str(), bare = whole.substr(0, whole.find(L" ("));
+    return typed.equalsNoCase(bare.c_str()) || (L"ISO " + typed).equalsNoCase(bare.c_str());
+}
+
 // Users know papers by the names that lists show, programs by the others.
 ZrString findPaper(Settings& settings, const ZrString& name)
 {
     ZrArray<const wchar_t*> papers;
     plotValidator().canonicalMediaNameList(&settings, papers);
+    ZrString alike;
     for (const wchar_t* const canonical : papers) {
         const wchar_t* shown = L"";
         plotValidator().getLocaleMediaName(&settings, canonical, shown);
         if (name.equalsNoCase(shown) || name.equalsNoCase(canonical))
             return canonical;
+        if (alike.empty() && isShortFor(name, shown))
+            alike = canonical;
     }
-    return {};
+    return alike;
 }
 
 void listPapers(Settings& settings)
@@ -88,8 +98,10 @@ bool askPaper(Settings& settings)
             return false;
         if (asksForList(name)) {
             listPapers(settings);
+        } else if (!current.empty() && name.equalsNoCase(current)) {
+            return true; // its units stay, too
         } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
-            refuse();
+            aprintf(rcCoreMsg(Message::NoSuchPlotName), name);
         } else if (accept(plotValidator().setCanonicalMediaName(&settings, paper))) {
             return true;
         }

@@ -13,6 +13,7 @@
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/units.h"
+#include "viewports/paper_geometry.h"
 #include "winemu/printing.h"
 
 using Status = Zorv::ErrorStatus;
@@ -117,7 +118,7 @@ const IBoundsObj* ZrPlotSetValidator::nearestMedia(const Settings& settings) con
     return width > 0 && height > 0 ? nearest : nullptr;
 }
 
-// Size, margins and units come with it.
+// Size, margins and units come with it. Who has it already keeps the units that he wants.
 bool ZrPlotSetValidator::selectMedia(Settings& settings, const wchar_t* canonical)
 {
     const IBoundsObj* const paper = findMedia(canonical);
@@ -129,9 +130,12 @@ bool ZrPlotSetValidator::selectMedia(Settings& settings, const wchar_t* canonica
     MR_Float_Rectangle printable = paper->getPrintable();
     ZrDbImpPlotSettings& data = *settings.impSettings();
     const ZrString name = paper->getCanName();
+    const bool isNew = !hasPaper(settings) || !name.equalsNoCase(settings.getCanonicalMediaName()) ||
+                       settings.plotPaperUnits() == Settings::kPixels;
     data.setPlotPaperSize(size.x, size.y);
     Base::setCanonicalMediaName(&settings, name.c_str());
-    takeUnitsOf(settings, paper->getGroup());
+    if (isNew)
+        takeUnitsOf(settings, paper->getGroup());
     if (settings.plotPaperUnits() == Settings::kPixels) {
         ++printable.xmax; // both end pixels belong to it
         ++printable.ymax;
