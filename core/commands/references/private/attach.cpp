@@ -67,8 +67,9 @@ Wanted askFile()
                                 rcCoreMsg(Message::AskFileToAttach), nullptr, wanted.file);
     if (answer != FileRequest::Given)
         return {};
+    // The search finds "NAME=folder/b.dwg" as b.dwg beside the drawing.
     if (const std::size_t equals = wanted.file.find(L'=');
-        equals != ZrString::npos && fileOf(wanted.file).empty()) {
+        equals < wanted.file.find(L'/') && !fileOf(wanted.file).ends_with(wanted.file)) {
         wanted.block = ZrString(wanted.file.substr(0, equals)).trim();
         wanted.file = ZrString(wanted.file.substr(equals + 1)).trim();
         if (wanted.file == L"~.dwg") {
