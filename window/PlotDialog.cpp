@@ -3,9 +3,17 @@
 #include "window/MainWindow.h"
 #include "window/text.h"
 
+#include "application/current_drawing.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "layouts/page_setups.h"
+#include "layouts/plot_command.h"
 #include "layouts/plot_dialog.h"
+#include "layouts/plot_scale.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlotSetValidator.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "runtime/units.h"
 #include "views/viewport_edits.h"
 
 #include <QCheckBox>
@@ -13,9 +21,14 @@
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFormLayout>
+#include <QGridLayout>
+#include <QGroupBox>
 #include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QSpinBox>
+#include <QToolTip>
 
 namespace
 {
@@ -23,77 +36,212 @@ namespace
 using Settings = ZrDbPlotSettings;
 using Wish = ZrApPlotDialogParams::Wish;
 
+QString shownRatio(double paper, double drawing)
+{
+    return paper > drawing ? QString("%1:1").arg(paper / drawing) : QString("1:%1").arg(drawing / paper);
+}
+
+std::vector<ZrString> viewsOfSpace(bool isOfModel)
+{
+    std::vector<ZrString> names;
+    for (SymUtil::Iterator each(SymUtil::kView, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
+         each.step())
+        if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(each.getRecordId());
+            view && view->isPaperspaceView() != isOfModel)
+            names.push_back(view->getName());
+    return names;
+}
+
 // The core keeps the settings sound: one change may change others, so all fields show them anew.
 class PlotDialog final : public QDialog
 {
 public:
     PlotDialog(ZrApPlotDialogParams& question, QWidget* window)
         : QDialog(window), m_question(question), m_settings(question.settings()),
-          m_checked(plotValidator(), true, true), m_form(new QFormLayout(this))
+          m_asTheyWere(m_settings.modelType()), m_checked(plotValidator(), true, true),
+          m_groups(new QGridLayout(this))
     {
-        setWindowTitle(question.plots() ? "Plot" : "Page setup");
+        m_asTheyWere.copyFrom(&m_settings);
+        setWindowTitle(question.plots() ? "Plot" : "Page Setup");
         plotValidator().refreshLists(&m_settings, RefreshCode::All);
-        m_device = addList("Device");
-        m_paper = addList("Paper");
-        m_area = addList("What");
-        m_scale = addList("Scale");
-        m_unit = addList("Paper counts in");
-        m_turned = addList("Paper lies");
-        m_styles = addList("Plot styles");
-        m_turned->addItems({"Upright", "Turned", "Upside down", "Turned the other way"});
-        fillLists();
-        m_centred = addSwitch("In the middle of the paper",
-                              [this](bool isOn) { plotValidator().setPlotCentered(&m_settings, isOn); });
-        m_weights = addSwitch("Lines as wide as they are set",
-                              [this](bool isOn) { m_settings.setPrintLineweights(isOn); });
-        m_seeThrough = addSwitch("See through what is transparent",
-                                 [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
-        if (question.plots()) {
-            auto* const copies = new QSpinBox(this);
-            copies->setRange(1, 99);
-            copies->setValue(question.copies());
-            m_form->insertRow(2, "Copies on paper", copies);
-            connect(copies, &QSpinBox::valueChanged, this,
-                    [this](int count) { m_question.setCopies(count); });
-            auto* const keeps = addSwitch("Keep this for the layout",
-                                          [this](bool isOn) { m_question.setKeepsSettings(isOn); });
-            keeps->setChecked(question.keepsSettings());
-        }
+        addDevice(addGroup("Device and paper", 0, 0));
+        addArea(addGroup("Area and scale", 1, 0));
+        addLook(addGroup("Appearance", 0, 1));
+        addPlace(addGroup("Position on the paper", 1, 1));
         addButtons();
-        followLists();
         showNow();
+        m_accept->setFocus();
+    }
+
+    void accept() override
+    {
+        if (takeScale() && takeOffset())
+            QDialog::accept();
     }
 
 private:
-    QComboBox* addList(const char* label)
+    // The fields
+
+    QFormLayout& addGroup(const char* title, int row, int column)
+    {
+        auto* const group = new QGroupBox(title, this);
+        m_groups->addWidget(group, row, column);
+        return *new QFormLayout(group);
+    }
+
+    template <class Write> QComboBox* addList(QFormLayout& form, const char* label, Write write)
     {
         auto* const list = new QComboBox(this);
-        m_form->addRow(label, list);
+        list->setMinimumContentsLength(20);
+        list->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+        form.addRow(label, list);
+        connect(list, &QComboBox::activated, this, [this, write](int row) {
+            write(row);
+            showNow();
+        });
         return list;
     }
 
-    QCheckBox* addSwitch(const char* label, std::function<void(bool)> write)
+    template <class Write> QCheckBox* addSwitch(QFormLayout& form, const char* label, Write write)
     {
         auto* const box = new QCheckBox(label, this);
-        m_form->addRow(QString(), box);
-        connect(box, &QCheckBox::clicked, this, [this, write = std::move(write)](bool isOn) {
+        form.addRow(box);
+        connect(box, &QCheckBox::clicked, this, [this, write](bool isOn) {
             write(isOn);
             showNow();
         });
         return box;
     }
 
+    void addDevice(QFormLayout& form)
+    {
+        m_setup = addList(form, "Page &setup:", [this](int row) { usePageSetup(row); });
+        m_setup->addItem(m_question.plots() ? "As it is set up" : "Its own");
+        for (const ZrString& name : pageSetupsFor(m_settings.modelType()))
+            m_setup->addItem(shown(name), shown(name));
+        if (m_question.plots())
+            m_setup->addItem("Previous plot", QVariant(true));
+        m_device = addList(form, "&Device:", [this](int row) {
+            plotValidator().setPlotCfgName(&m_settings, typed(m_device->itemText(row)));
+            findCapabilities();
+        });
+        ZrArray<const wchar_t*> names;
+        plotValidator().plotDeviceList(names);
+        for (const wchar_t* const name : names)
+            m_device->addItem(shown(ZrString(name)));
+        m_paper = addList(form, "Pa&per:", [this](int row) {
+            plotValidator().setCanonicalMediaName(&m_settings, typed(m_paper->itemData(row).toString()));
+        });
+        m_orientation = addList(form, "&Orientation:", [this](int row) {
+            plotValidator().setPlotRotation(
+                &m_settings, static_cast<Settings::PlotRotation>(m_orientation->itemData(row).toInt()));
+        });
+        if (!m_question.plots())
+            return;
+        m_copies = new QSpinBox(this);
+        m_copies->setRange(1, 99);
+        m_copies->setValue(m_question.copies());
+        form.addRow("&Copies:", m_copies);
+        connect(m_copies, &QSpinBox::valueChanged, this, [this](int count) { m_question.setCopies(count); });
+        findCapabilities();
+    }
+
+    void addArea(QFormLayout& form)
+    {
+        m_area = addList(form, "Plot &area:", [this](int row) {
+            const auto type = static_cast<Settings::PlotType>(m_area->itemData(row).toInt());
+            if (type == Settings::kWindow)
+                return leaveFor(Wish::PickWindow);
+            if (type == Settings::kView)
+                plotValidator().setPlotViewName(&m_settings, typed(m_view->currentText()));
+            plotValidator().setPlotType(&m_settings, type);
+        });
+        m_view = addList(form, "&View:", [this](int row) {
+            plotValidator().setPlotViewName(&m_settings, typed(m_view->itemText(row)));
+            plotValidator().setPlotType(&m_settings, Settings::kView);
+        });
+        for (const ZrString& name : viewsOfSpace(m_settings.modelType()))
+            m_view->addItem(shown(name));
+        const bool hasViews = m_view->count() > 0, isModel = m_settings.modelType();
+        const struct {
+            const char* text;
+            Settings::PlotType type;
+            bool isOffered;
+        } areas[] = {{"Display", Settings::kDisplay, true},  {"Extents", Settings::kExtents, true},
+                     {"Limits", Settings::kLimits, isModel}, {"Layout", Settings::kLayout, !isModel},
+                     {"View", Settings::kView, hasViews},    {"Window …", Settings::kWindow, true}};
+        for (const auto& area : areas)
+            if (area.isOffered)
+                m_area->addItem(area.text, int{area.type});
+        form.setRowVisible(m_view, hasViews);
+
+        m_scale = addList(form, "Sca&le:", [this](int) { takeScale(); });
+        m_scale->setEditable(true);
+        m_scale->setInsertPolicy(QComboBox::NoInsert);
+        m_scale->setToolTip("Length on paper : length in the drawing, such as 1:75 or 20:1");
+        m_scale->addItem(fit);
+        for (const SheetScale& scale : scalesOfDrawing())
+            m_scale->addItem(shown(scale.name));
+        for (const char* const usual : {"1:200", "1:250", "1:500", "1:1000"})
+            if (m_scale->findText(usual) < 0)
+                m_scale->addItem(usual);
+        connect(m_scale->lineEdit(), &QLineEdit::editingFinished, this, [this] { takeScale(); });
+        m_unit = addList(form, "&Units:", [this](int row) {
+            plotValidator().setPlotPaperUnits(&m_settings, static_cast<Settings::PlotPaperUnits>(row));
+        });
+        m_unit->addItems({"Inches", "Millimeters"}); // as they are numbered
+    }
+
+    void addLook(QFormLayout& form)
+    {
+        m_styles = addList(form, "Plot styl&es:", [this](int row) {
+            plotValidator().setCurrentStyleSheet(&m_settings, typed(m_styles->itemData(row).toString()));
+            m_settings.setPlotPlotStyles(row > 0);
+        });
+        m_styles->addItem("None", QString());
+        ZrArray<const wchar_t*> names;
+        plotValidator().plotStyleSheetList(names);
+        for (const wchar_t* const name : names)
+            m_styles->addItem(shown(ZrString(name)), shown(ZrString(name)));
+        m_weights =
+            addSwitch(form, "Plot line&weights", [this](bool isOn) { m_settings.setPrintLineweights(isOn); });
+        m_transparency = addSwitch(form, "Plot t&ransparency",
+                                   [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
+        m_hidden =
+            addSwitch(form, "Remove &hidden lines", [this](bool isOn) { m_settings.setPlotHidden(isOn); });
+    }
+
+    void addPlace(QFormLayout& form)
+    {
+        m_centred = addSwitch(form, "Ce&nter the plot",
+                              [this](bool isOn) { plotValidator().setPlotCentered(&m_settings, isOn); });
+        auto* const row = new QHBoxLayout;
+        for (QLineEdit*& place : m_offset) {
+            row->addWidget(place = new QLineEdit(this));
+            connect(place, &QLineEdit::editingFinished, this, [this] { takeOffset(); });
+        }
+        form.addRow("O&ffset X, Y:", row);
+        static_cast<QLabel*>(form.labelForField(row))->setBuddy(m_offset[0]);
+        if (!m_question.plots())
+            return;
+        auto* const keeps =
+            addSwitch(form, "Save to la&yout", [this](bool isOn) { m_question.setKeepsSettings(isOn); });
+        keeps->setChecked(m_question.keepsSettings());
+    }
+
     void addButtons()
     {
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Cancel, this);
-        m_accept = buttons->addButton(m_question.plots() ? "Plot" : "OK", QDialogButtonBox::AcceptRole);
+        m_accept = buttons->addButton(m_question.plots() ? "Plo&t" : "OK", QDialogButtonBox::AcceptRole);
         m_accept->setDefault(true);
-        m_preview = buttons->addButton("Preview", QDialogButtonBox::ActionRole);
-        m_form->addRow(buttons);
+        m_preview = buttons->addButton("Prev&iew", QDialogButtonBox::ActionRole);
+        m_groups->addWidget(buttons, 2, 0, 1, 2);
         connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         connect(m_preview, &QPushButton::clicked, this, [this] { leaveFor(Wish::Preview); });
     }
+
+    // What the user does with them
 
     void leaveFor(Wish wish)
     {
@@ -101,71 +249,81 @@ private:
         accept();
     }
 
-    void fillLists()
+    void usePageSetup(int row)
     {
-        ZrArray<const wchar_t*> names;
-        plotValidator().plotDeviceList(names);
-        for (const wchar_t* const name : names)
-            m_device->addItem(shown(ZrString(name)));
-        constexpr struct {
-            const char* text;
-            Settings::PlotType type;
-            bool isOfModel, isOfLayout;
-        } areas[] = {{"What is seen", Settings::kDisplay, true, true},
-                     {"All that is drawn", Settings::kExtents, true, true},
-                     {"The limits", Settings::kLimits, true, false},
-                     {"The sheet", Settings::kLayout, false, true},
-                     {"A window …", Settings::kWindow, true, true}};
-        for (const auto& area : areas)
-            if (m_settings.modelType() ? area.isOfModel : area.isOfLayout)
-                m_area->addItem(area.text, int{area.type});
-        m_scale->addItem("As large as fits");
-        for (const SheetScale& scale : scalesOfDrawing())
-            m_scale->addItem(shown(scale.name), scale.ratio);
-        m_unit->addItems({"Inches", "Millimetres"}); // as they are numbered
-        m_styles->addItem("None", QString());
-        plotValidator().plotStyleSheetList(names);
-        for (const wchar_t* const name : names)
-            m_styles->addItem(shown(ZrString(name)), shown(ZrString(name)));
+        const QVariant name = m_setup->itemData(row);
+        const bool isPrevious = name.typeId() == QMetaType::Bool;
+        if (row == 0)
+            m_settings.copyFrom(&m_asTheyWere);
+        else if (!(isPrevious ? takePreviousPlot(m_settings)
+                              : takePageSetup(m_settings, typed(name.toString()))))
+            m_setup->setCurrentIndex(0);
+        findCapabilities();
     }
 
-    template <class Write> void follow(QComboBox* list, Write write)
+    // A file is written once.
+    void findCapabilities()
     {
-        connect(list, &QComboBox::activated, this, [this, write](int row) {
-            write(row);
-            showNow();
-        });
+        if (!m_copies)
+            return;
+        const auto device = plotDeviceNamed(m_settings.getPlotCfgName());
+        m_copies->setEnabled(device && device->plotToFileCapability() != PlotToFileCapability::Always);
     }
 
-    void followLists()
+    // False: the caret waits where something else has to be typed.
+    static bool refuse(QWidget& field, const QString& reason)
     {
-        follow(m_device, [this](int row) {
-            plotValidator().setPlotCfgName(&m_settings, typed(m_device->itemText(row)));
-        });
-        follow(m_paper, [this](int row) {
-            plotValidator().setCanonicalMediaName(&m_settings, typed(m_paper->itemData(row).toString()));
-        });
-        follow(m_area, [this](int row) {
-            const auto type = static_cast<Settings::PlotType>(m_area->itemData(row).toInt());
-            type == Settings::kWindow ? leaveFor(Wish::PickWindow)
-                                      : void(plotValidator().setPlotType(&m_settings, type));
-        });
-        follow(m_scale, [this](int row) {
-            const double ratio = m_scale->itemData(row).toDouble();
-            ratio > 0 ? plotValidator().setCustomPrintScale(&m_settings, ratio, 1)
-                      : plotValidator().setStdScaleType(&m_settings, Settings::kScaleToFit);
-        });
-        follow(m_unit, [this](int row) {
-            plotValidator().setPlotPaperUnits(&m_settings, static_cast<Settings::PlotPaperUnits>(row));
-        });
-        follow(m_turned, [this](int row) {
-            plotValidator().setPlotRotation(&m_settings, static_cast<Settings::PlotRotation>(row));
-        });
-        follow(m_styles, [this](int row) {
-            plotValidator().setCurrentStyleSheet(&m_settings, typed(m_styles->itemData(row).toString()));
-            m_settings.setPlotPlotStyles(row > 0);
-        });
+        field.setFocus();
+        QToolTip::showText(field.mapToGlobal(QPoint(0, field.height())), reason, &field);
+        return false;
     }
+
+    bool takeScale()
+    {
+        const QString text = m_scale->currentText().trimmed();
+        if (text == m_shownScale)
+            return true;
+        const auto known = scalesOfDrawing();
+        const auto named = std::ranges::find(known, typed(text), &SheetScale::name);
+        std::optional<PlotScale> scale;
+        if (named != known.end())
+            scale = {named->ratio, 1};
+        else if (text.compare(fit, Qt::CaseInsensitive) != 0) {
+            scale = readPlotScale(typed(QString(text).replace(',', '.')));
+            if (!scale)
+                return refuse(*m_scale, "This is no scale. Type one such as 1:75 or 20:1.");
+        }
+        if (scale)
+            plotValidator().setCustomPrintScale(&m_settings, scale->paper, scale->drawing);
+        else
+            plotValidator().setStdScaleType(&m_settings, Settings::kScaleToFit);
+        showNow();
+        return true;
+    }
+
+    double unitOfPaper() const // millimetres
+    {
+        return m_settings.plotPaperUnits() == Settings::kInches ? zr::inch : 1;
+    }
+
+    bool takeOffset()
+    {
+        if (!m_offset[0]->isEnabled() ||
+            (m_offset[0]->text() == m_shownOffset[0] && m_offset[1]->text() == m_shownOffset[1]))
+            return true;
+        double places[2];
+        for (const int axis : {0, 1}) {
+            bool isNumber = false;
+            places[axis] = m_offset[axis]->text().replace(',', '.').toDouble(&isNumber) * unitOfPaper();
+            if (!isNumber)
+                return refuse(*m_offset[axis], "This is no number.");
+        }
+        plotValidator().setPlotOrigin(&m_settings, places[0], places[1]);
+        showNow();
+        return true;
+    }
+
+    // What the settings are now
 
     void showNow()
     {
@@ -174,16 +332,19 @@ private:
             m_device->findText(shown(m_settings.getPlotCfgName()), Qt::MatchFixedString));
         showPapers();
         m_area->setCurrentIndex(m_area->findData(int{m_settings.plotType()}));
+        m_view->setEnabled(m_settings.plotType() == Settings::kView);
+        if (m_view->isEnabled())
+            m_view->setCurrentIndex(
+                m_view->findText(shown(m_settings.getPlotViewName()), Qt::MatchFixedString));
         showScale();
         const bool isInPixels = m_settings.plotPaperUnits() == Settings::kPixels;
         m_unit->setCurrentIndex(isInPixels ? -1 : m_settings.plotPaperUnits());
         m_unit->setEnabled(!isInPixels);
-        m_turned->setCurrentIndex(m_settings.plotRotation());
         m_styles->setCurrentIndex(std::max(m_styles->findData(shown(m_settings.getCurrentStyleSheet())), 0));
-        m_centred->setChecked(m_settings.plotCentered());
-        m_centred->setEnabled(m_settings.plotType() != Settings::kLayout);
+        showPlace();
         m_weights->setChecked(m_settings.printLineweights());
-        m_seeThrough->setChecked(m_settings.plotTransparency());
+        m_transparency->setChecked(m_settings.plotTransparency());
+        m_hidden->setChecked(m_settings.plotHidden());
         const bool canPlot = m_device->currentIndex() != plotsNothing;
         m_accept->setEnabled(canPlot || !m_question.plots());
         m_preview->setEnabled(canPlot);
@@ -200,35 +361,64 @@ private:
             m_paper->addItem(shown(ZrString(name)), shown(ZrString(paper)));
         }
         m_paper->setCurrentIndex(m_paper->findData(shown(m_settings.getCanonicalMediaName())));
+
+        // Some papers lie across already.
+        double width = 0, height = 0;
+        m_settings.getPlotPaperSize(width, height);
+        const bool isUpright = height >= width;
+        m_orientation->clear();
+        m_orientation->addItem("Portrait", int{isUpright ? Settings::kUpright : Settings::kQuarterTurn});
+        m_orientation->addItem("Landscape", int{isUpright ? Settings::kQuarterTurn : Settings::kUpright});
+        m_orientation->addItem("Portrait, upside down",
+                               int{isUpright ? Settings::kHalfTurn : Settings::kThreeQuarterTurn});
+        m_orientation->addItem("Landscape, upside down",
+                               int{isUpright ? Settings::kThreeQuarterTurn : Settings::kHalfTurn});
+        m_orientation->setCurrentIndex(m_orientation->findData(int{m_settings.plotRotation()}));
     }
 
-    // One that the drawing has no name for stands at the end.
     void showScale()
     {
-        const int known = static_cast<int>(scalesOfDrawing().size()) + 1;
-        while (m_scale->count() > known)
-            m_scale->removeItem(known);
-        if (m_settings.useStandardScale() && m_settings.stdScaleType() == Settings::kScaleToFit)
-            return m_scale->setCurrentIndex(0);
-        double paper = 1, drawing = 1;
-        m_settings.getCustomPrintScale(paper, drawing);
-        int row = 1;
-        while (row < known && std::abs(m_scale->itemData(row).toDouble() - paper / drawing) > 1e-9)
-            ++row;
-        if (row == known)
-            m_scale->addItem(paper > drawing ? QString("%1:1").arg(paper / drawing)
-                                             : QString("1:%1").arg(drawing / paper),
-                             paper / drawing);
-        m_scale->setCurrentIndex(row);
+        m_shownScale = fit;
+        if (!m_settings.useStandardScale() || m_settings.stdScaleType() != Settings::kScaleToFit) {
+            constexpr double tolerance = 1e-9;
+            double paper = 1, drawing = 1;
+            m_settings.getCustomPrintScale(paper, drawing);
+            const auto known = scalesOfDrawing();
+            const auto same = std::ranges::find_if(known, [&](const SheetScale& each) {
+                return std::abs(each.ratio - paper / drawing) < tolerance;
+            });
+            m_shownScale = same == known.end() ? shownRatio(paper, drawing) : shown(same->name);
+        }
+        m_scale->setCurrentText(m_shownScale);
     }
 
+    void showPlace()
+    {
+        const bool isMovable = m_settings.plotType() != Settings::kLayout;
+        m_centred->setChecked(m_settings.plotCentered());
+        m_centred->setEnabled(isMovable);
+        double places[2];
+        m_settings.getPlotOrigin(places[0], places[1]);
+        for (const int axis : {0, 1}) {
+            constexpr int digits = 6;
+            m_shownOffset[axis] = QString::number(places[axis] / unitOfPaper(), 'g', digits);
+            m_offset[axis]->setText(m_shownOffset[axis]);
+            m_offset[axis]->setEnabled(isMovable && !m_settings.plotCentered());
+        }
+    }
+
+    static constexpr const char* fit = "Fit to paper";
+
     ZrApPlotDialogParams& m_question;
-    Settings& m_settings;
+    Settings &m_settings, m_asTheyWere;
     const ValidatorScope m_checked;
-    QFormLayout* const m_form;
-    QComboBox *m_device, *m_paper, *m_area, *m_scale, *m_unit, *m_turned, *m_styles;
-    QCheckBox *m_centred, *m_weights, *m_seeThrough;
+    QGridLayout* const m_groups;
+    QComboBox *m_setup, *m_device, *m_paper, *m_orientation, *m_area, *m_view, *m_scale, *m_unit, *m_styles;
+    QCheckBox *m_centred, *m_weights, *m_transparency, *m_hidden;
+    QLineEdit* m_offset[2];
+    QSpinBox* m_copies = nullptr;
     QPushButton *m_accept, *m_preview;
+    QString m_shownScale, m_shownOffset[2]; // what else stands there was typed
 };
 
 } // namespace

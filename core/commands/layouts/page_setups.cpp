@@ -9,6 +9,7 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "plotters/config/MR_Plot_Config.h"
+#include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
 
@@ -20,6 +21,38 @@ ZrDbObjectId pageSetupNamed(const ZrDbDatabase* database, const wchar_t* name)
                                                             : ZrDbObjectId());
     ZrDbObjectId id;
     return setups && name && *name && setups->getAt(name, id) == Zorv::eOk ? id : ZrDbObjectId();
+}
+
+std::vector<ZrString> pageSetupsFor(bool isModel)
+{
+    std::vector<ZrString> names;
+    const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
+    if (setups)
+        for (ZrDbDictionaryIterator each(&*setups); !each.done(); each.next())
+            if (const ZrDbObjectPointer<Settings> setup(each.objectId());
+                setup && setup->modelType() == isModel)
+                names.push_back(each.name());
+    return names;
+}
+
+static bool take(Settings& settings, const Settings& others)
+{
+    double width = 0, height = 0;
+    others.getPlotPaperSize(width, height);
+    return others.modelType() == settings.modelType() && width > 0 && height > 0 &&
+           settings.copyFrom(&others) == Zorv::eOk;
+}
+
+bool takePageSetup(Settings& settings, const wchar_t* name)
+{
+    const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name));
+    return setup && take(settings, *setup);
+}
+
+bool takePreviousPlot(Settings& settings)
+{
+    ZrPlotSettingsManager& last = *ZrPlotSettingsManager::getInstance();
+    return take(settings, settings.modelType() ? last.getPreviousModelPlot() : last.getPreviousLayoutPlot());
 }
 
 static bool allowsNoneDevice = false;

@@ -138,6 +138,7 @@ bool PlotCommandLine::askInDialog(bool plots, bool& keepsSettings)
     if (!enterSheet())
         return false;
     ZrApPlotDialogParams question(*m_settings, plots);
+    question.setKeepsSettings(m_settings->modelType()); // a detail, plotted once, shall not set up the sheet
     while (::askInDialog<ZrApHostDialogPlot>(question)) {
         const Wish wish = question.wish();
         question.setWish(Wish::None);
