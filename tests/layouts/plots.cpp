@@ -52,6 +52,23 @@ protected:
         Drafting::TearDown();
     }
 
+    // Enter three times: the quick form, this layout, its settings.
+    void plotAsItIs()
+    {
+        fs::remove(file);
+        type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+    }
+    static std::string answerOf(const std::string& command)
+    {
+        std::string answer;
+        FILE* const pipe = popen(command.c_str(), "r");
+        for (int letter = 0; pipe && (letter = std::fgetc(pipe)) != EOF;)
+            answer += static_cast<char>(letter);
+        if (pipe)
+            pclose(pipe);
+        return answer;
+    }
+
     // What the page draws, in tenths of steps, 600 to the inch, from the corner of the printable area.
     std::string page() const
     {
@@ -131,21 +148,117 @@ TEST_F(Plots, LeaveTheWindowAsItWas)
     EXPECT_NE(picture(), before) << said();
 }
 
-// Texts of strokes are found in the file only where PDFSHX puts their words below them.
+// Strokes have their words below them, unless PDFSHX says no.
 TEST_F(Plots, HoldTheWordsOfStrokes)
 {
     type("TEXT 1,1 1 0 %%uAB%%c\n\n");
     const auto words = [&](int hidden) {
         set(L"PDFSHX", hidden);
-        fs::remove(file);
-        type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+        plotAsItIs();
         const std::string content = page();
         const auto at = content.find("3 Tr ");
         return at == std::string::npos ? "" : content.substr(content.find('<', at), 14);
     };
     EXPECT_EQ(words(0), "");
-    EXPECT_EQ(words(2), "<004100422205>");
-    set(L"PDFSHX", 0); // it outlives the drawing
+    EXPECT_EQ(words(2), "<004100422205>"); // it outlives the drawing, and users begin with it
+}
+
+// As a reader of such files sees it, who knows nothing of us.
+TEST_F(Plots, CanBeSearched)
+{
+    type("TEXT 1,3 1 0 Stroke 12\n\n-STYLE Outline\nDejaVuSans.ttf\n0\n1\n0\nN\nN\n"
+         "TEXT 1,1 1 0 Tür 0,90 m²\n\nZOOM E\n");
+    plotAsItIs();
+    EXPECT_EQ(answerOf("pdftotext -layout " + file.string() + " - | tr -s ' \\n\\f' ' '"),
+              "Stroke 12 Tür 0,90 m² ");
+    EXPECT_NE(answerOf("pdffonts " + file.string()).find("DejaVuSans"), std::string::npos);
+}
+
+TEST_F(Plots, HoldNothingThatLiesBesideTheSheet)
+{
+    type("LINE 0,0 5,0 \nLINE 500,0 500,7 \nLINE -900,2 900,2 \nPLINE -900,3 900,3 900,900 \nCIRCLE 900,3 "
+         "899\n"
+         "TEXT 900,3 1 0 Neighbour\n\nSOLID -900,4 900,4 -900,5 900,5 \nZOOM C 0,0 20\n-LAYOUT _set "
+         "Layout1\n");
+    plotAsItIs();
+    std::istringstream words(page());
+    constexpr double farthest = 300 / 25.4 * 6000; // of A4
+    int points = 0;
+    std::vector<double> numbers;
+    for (std::string word; words >> word;) {
+        char* end = nullptr;
+        const double number = std::strtod(word.c_str(), &end);
+        if (!*end) {
+            numbers.push_back(number);
+        } else {
+            const bool isPoint = word == "m" || word == "l";
+            points += isPoint;
+            for (const double each : isPoint ? numbers : std::vector<double>()) {
+                EXPECT_GT(each, -1000);
+                EXPECT_LT(each, farthest);
+            }
+            numbers.clear();
+        }
+    }
+    EXPECT_GT(points, 10);
+    EXPECT_EQ(page().find(" Tj"), std::string::npos);
+}
+
+// What can't be changed now is pale on the screen alone.
+TEST_F(Plots, ShowReferencesAndLockedLayersInTheirColours)
+{
+    const fs::path red = own / "red.dwg";
+    type("CECOLOR 1\nLINE 0,0 20,10 \nSAVEAS\n\n" + red.string() + "\n");
+    const auto isRed = [&] {
+        plotAsItIs();
+        return page().find("1.0000 0.0000 0.0000 RG") != std::string::npos;
+    };
+    set(L"LAYLOCKFADECTL", 50);
+    type("-LAYER _LOck 0\n\n");
+    EXPECT_TRUE(isRed());
+    newDrawing();
+    type("-XREF _Attach " + red.string() + "\n0,0\n1\n1\n0\n");
+    EXPECT_TRUE(isRed());
+    type("-LAYOUT _set Layout1\n");
+    EXPECT_TRUE(isRed());
+}
+
+// Dashes are no outline: the viewport ends where their path is.
+TEST_F(Plots, CutViewportsAlongDashedOutlines)
+{
+    type("SOLID -99,-99 99,-99 -99,99 99,99 \n-LAYOUT _set Layout1\nERASE ALL \n"
+         "-LINETYPE _Load DASHED\n\n_Set DASHED\n\nCIRCLE 100,100 50\nMVIEW _Object L\n");
+    const auto clipOf = [&] { // corners of the round one
+        plotAsItIs();
+        std::istringstream words(page());
+        int corners = 0, most = 0;
+        for (std::string word; words >> word;) {
+            corners = word == "l" ? corners + 1 : word == "m" ? 0 : corners;
+            if (word == "W*")
+                most = std::max(most, corners);
+        }
+        return most;
+    };
+    EXPECT_GT(clipOf(), 30);
+}
+
+// Titles are fields, and sheets are copied, taken from templates, and pasted.
+TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
+{
+    const fs::path source = own / "sheets.dwg";
+    const auto tells = [&](const char* digits) {
+        plotAsItIs();
+        return page().find(digits) != std::string::npos;
+    };
+    type("-LAYOUT _Rename Layout1\nA\n-LAYOUT _Set A\nTEXT 20,50 5 0 %<\\ZrVar CTAB>%\n\n"
+         "-LAYOUT _Copy A\nB\nSAVEAS\n\n" +
+         source.string() + "\n-LAYOUT _Set B\n");
+    EXPECT_TRUE(tells("<0042>")) << said();
+    type("COPYCLIP 20,50\n\n-LAYOUT _New C\n-LAYOUT _Set C\nPASTEORIG\n");
+    EXPECT_TRUE(tells("<0043>")) << said();
+    newDrawing();
+    type("-LAYOUT _Template " + source.string() + "\nA\n-LAYOUT _Rename A\nD\n-LAYOUT _Set D\n");
+    EXPECT_TRUE(tells("<0044>")) << said();
 }
 
 TEST_F(Plots, LayersLookAsTheyDoInTheirViewport)

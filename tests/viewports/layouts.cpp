@@ -7,6 +7,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
@@ -584,4 +585,45 @@ TEST_F(Layouts, LetOneViewportFillTheWindow)
     type("VPMAX\n-LAYOUT S Model\n-LAYOUT S Layout1\n");
     EXPECT_EQ(variable<int>(L"VPMAXIMIZEDSTATE"), 0);
     EXPECT_TRUE(painted() == sheet);
+}
+
+// New ones, and those that the user changes while he is on the sheet.
+TEST_F(Layouts, ShowTheModelAtSurveyCoordinates)
+{
+    type("CIRCLE 4512345,5398765 30\nZOOM E\n-LAYOUT S Layout1\nERASE ALL \nMVIEW 1,1 5,4\n");
+    const Imvel::Image made = painted();
+    type("REGENALL\n");
+    EXPECT_TRUE(made == painted());
+    type("MOVE 1,2 \n0,0 2,1 ");
+    const Imvel::Image moved = painted();
+    type("REGENALL\n");
+    EXPECT_TRUE(moved == painted());
+    type("ERASE ALL \n");
+    EXPECT_FALSE(moved == painted()) << "there was something to see";
+}
+
+TEST_F(Layouts, LeaveTheModelItsOwnCoordinateSystem)
+{
+    const auto xDirection = [] { return activeHeader()->ucsxdir(); };
+    type("-LAYOUT S Layout1\nMSPACE\n-VIEW RIGHT\n");
+    EXPECT_EQ(xDirection(), ZrGePoint3d(0, 1, 0));
+    type("-LAYOUT S Model\n");
+    EXPECT_EQ(xDirection(), ZrGePoint3d(1, 0, 0));
+    type("-LAYOUT S Layout1\n");
+    EXPECT_EQ(xDirection(), ZrGePoint3d(0, 1, 0)) << "where the user worked on";
+}
+
+// On a dark screen they have its colour.
+TEST_F(Layouts, ShowDarkEdgesOfShadedBodies)
+{
+    type("BOX -5,-5 5,5 3\nVSCURRENT Conceptual\n-LAYOUT S Layout1\nERASE ALL \nMVIEW 1,1 5,4\nMSPACE\n"
+         "ZOOM C 0,0 30\nVSCURRENT Conceptual\nPSPACE\n");
+    const Imvel::Image seen = painted();
+    int dark = 0;
+    ZrPoint<int> middle;
+    ASSERT_TRUE(CCvPixel::worldToPixel(0, {3, 2.5, 0}, middle));
+    const Imvel::ImagePixel* const row = seen.row(middle.y);
+    for (int x = 0; x < seen.width(); ++x)
+        dark += (row[x] & 0xFF) < 64;
+    EXPECT_GE(dark, 4) << "two borders, two edges";
 }
