@@ -1,6 +1,8 @@
 // Layouts of drawings: which there are, and which is in use. Without a drawing the working one is meant.
 #pragma once
 
+#include <vector>
+
 #include "runtime/forward.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
@@ -65,6 +67,7 @@ private:
 };
 
 ZrDbLayoutManager* zrdbLayoutManager();
+std::vector<ZrDbObjectId> zrdbLayoutsInTabOrder(const ZrDbDatabase& drawing); // the model's is the first
 
 // What only the editor does with layouts.
 class ZrDbLayoutManagerImp

@@ -39,6 +39,26 @@ TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
     EXPECT_EQ(variable<int>(L"TILEMODE"), 1) << "the user is where he was";
 }
 
+// Not in the order in which they were made.
+TEST_F(Publishing, FollowsTheOrderOfTheTabs)
+{
+    const fs::path file = folder / "all.pdf";
+    type("-LAYOUT N Second\n-LAYOUT M Second\n1\n");
+    said();
+    type("-LAYOUT ?\n");
+    const std::string list = said();
+    EXPECT_LT(list.find("Second"), list.find("Layout1")) << list;
+    type("-LAYOUT S Second\nERASE ALL \n-LAYOUT S Layout1\nERASE ALL \nTEXT 1,1 1 0 Last\n\n-PUBLISH\n\n\n" +
+         file.string() + "\n");
+    const std::string pdf = contentOf(file);
+    const auto pages = pdf.find("/Kids [");
+    EXPECT_EQ(pagesOf(file), 2);
+    ASSERT_NE(pages, std::string::npos);
+    // The page with the text is the longer one.
+    const auto first = pdf.find("/Length "), second = pdf.find("/Length ", first + 1);
+    EXPECT_LT(std::atoi(pdf.c_str() + first + 8), std::atoi(pdf.c_str() + second + 8));
+}
+
 TEST_F(Publishing, FollowsEachSaveWhenWanted)
 {
     const fs::path drawing = folder / "plan.dwg", file = folder / "plan.pdf";

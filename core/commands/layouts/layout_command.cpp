@@ -130,13 +130,8 @@ void rename()
 void list()
 {
     aprint(rcCoreMsg(Message::ListedLayouts));
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
-    if (!layouts)
-        return;
-    for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
-        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
-            layout && layout->getBlockTableRecordId() != curDwg->modelSpaceId())
-            aprintf(L"  %s\n", layout->getLayoutName());
+    for (const ZrString& name : sheetsOf(*curDwg))
+        aprintf(L"  %s\n", name);
 }
 
 std::vector<ZrString> askTheirLayouts(const ZrDbDatabase& source, const ZrString& path)
@@ -229,11 +224,9 @@ void ccLAYOUT()
 std::vector<ZrString> sheetsOf(const ZrDbDatabase& drawing)
 {
     std::vector<ZrString> names;
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
-    if (layouts)
-        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
-            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout && !layout->modelType())
-                names.push_back(layout->getLayoutName());
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(drawing))
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout && !layout->modelType())
+            names.push_back(layout->getLayoutName());
     return names;
 }
 

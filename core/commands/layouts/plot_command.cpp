@@ -61,12 +61,11 @@ ZrDbObjectId layoutNamed(const ZrString& name)
 
 void listLayouts()
 {
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
     more(true);
     aprintf(rcCoreMsg(Message::ListedLayouts));
-    if (layouts)
-        for (ZrDbDictionaryIterator each(&*layouts); !each.done(); each.next())
-            aprintf(L"%s\n", each.name());
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
+        if (const Layout layout(id); layout)
+            aprintf(L"%s\n", layout->getLayoutName());
     more(false);
 }
 

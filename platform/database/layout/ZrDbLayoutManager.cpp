@@ -19,6 +19,21 @@
 using Status = Zorv::ErrorStatus;
 using Imp = ZrDbLayoutManagerImp;
 
+std::vector<ZrDbObjectId> zrdbLayoutsInTabOrder(const ZrDbDatabase& database)
+{
+    std::vector<std::pair<int, ZrDbObjectId>> found;
+    if (const ZrDbObjectPointer<ZrDbDictionary> layouts(database.layoutDictionaryId()); layouts)
+        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
+            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
+                found.emplace_back(layout->getTabOrder(), each.objectId());
+    std::stable_sort(found.begin(), found.end(),
+                     [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::vector<ZrDbObjectId> ids;
+    for (const auto& entry : found)
+        ids.push_back(entry.second);
+    return ids;
+}
+
 namespace
 {
 
@@ -37,21 +52,6 @@ ZrDbObjectId layoutNamed(const ZrDbDatabase& database, const wchar_t* name)
 bool isModel(const wchar_t* name)
 {
     return ZrString(name).equalsNoCase(zr::modelLayout);
-}
-
-std::vector<ZrDbObjectId> inTabOrder(const ZrDbDatabase& database)
-{
-    std::vector<std::pair<int, ZrDbObjectId>> found;
-    if (const ZrDbObjectPointer<ZrDbDictionary> layouts(database.layoutDictionaryId()); layouts)
-        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
-            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
-                found.emplace_back(layout->getTabOrder(), each.objectId());
-    std::stable_sort(found.begin(), found.end(),
-                     [](const auto& a, const auto& b) { return a.first < b.first; });
-    std::vector<ZrDbObjectId> ids;
-    for (const auto& entry : found)
-        ids.push_back(entry.second);
-    return ids;
 }
 
 void renumber(const std::vector<ZrDbObjectId>& layouts)
@@ -115,7 +115,7 @@ Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
 void refillFirstSheet(ZrDbDatabase& database, ZrDbObjectId first)
 {
     zr::eraseContents(first);
-    for (const ZrDbObjectId id : inTabOrder(database)) {
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(database)) {
         const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
         const ZrDbObjectId block = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
         if (block.isNull() || block == database.modelSpaceId())
@@ -226,7 +226,7 @@ Status ZrDbLayoutManager::createLayout(const wchar_t* name, ZrDbObjectId& layout
 ZrDbObjectIdArray ZrDbDatabase::getViewportArray() const
 {
     ZrDbObjectIdArray viewports;
-    for (const ZrDbObjectId id : inTabOrder(*this))
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*this))
         if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout)
             for (const ZrDbObjectId viewport : layout->getViewportArray())
                 viewports.append(viewport);
@@ -307,7 +307,7 @@ Status ZrDbLayoutManager::moveLayout(const wchar_t* name, int tabOrder, ZrDbData
     const ZrDbObjectId moved = layoutNamed(*database, name);
     if (moved.isNull())
         return Zorv::eNoLayout;
-    std::vector<ZrDbObjectId> order = inTabOrder(*database);
+    std::vector<ZrDbObjectId> order = zrdbLayoutsInTabOrder(*database);
     std::erase(order, moved);
     const int place = std::clamp(tabOrder, 1, static_cast<int>(order.size())); // model space comes first
     order.insert(order.begin() + place, moved);
@@ -343,7 +343,7 @@ Status ZrDbLayoutManager::deleteLayout(const wchar_t* name, ZrDbDatabase* given)
         refillFirstSheet(*database, block);
     else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record)
         record->erase();
-    renumber(inTabOrder(*database));
+    renumber(zrdbLayoutsInTabOrder(*database));
     Imp::sendLayoutRemoved(name, id);
     return Zorv::eOk;
 }
@@ -418,7 +418,7 @@ ZrDbObjectId ZrDbLayoutManagerImp::getLayoutIdFromBTR(ZrDbObjectId block)
 ZrString ZrDbLayoutManagerImp::findFirstNonactiveLayout(const ZrDbDatabase* given)
 {
     const ZrDbDatabase* const database = drawing(given);
-    for (const ZrDbObjectId id : database ? inTabOrder(*database) : std::vector<ZrDbObjectId>())
+    for (const ZrDbObjectId id : database ? zrdbLayoutsInTabOrder(*database) : std::vector<ZrDbObjectId>())
         if (const ZrDbObjectPointer<ZrDbLayout> layout(id);
             layout && layout->getBlockTableRecordId() != database->modelSpaceId() &&
             layout->getBlockTableRecordId() != database->paperSpaceId())
