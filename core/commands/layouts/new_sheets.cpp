@@ -13,6 +13,7 @@
 #include "layouts/plot_dialog.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
+#include "plotting/plot_lock.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -29,7 +30,8 @@ public:
     }
     void layoutSwitched(const wchar_t*) override
     {
-        if (std::exchange(m_isNew, false) && ZrApHostDialogPlot::instance()->isAvailable() &&
+        const bool isPlotted = ZrPlPlotPipelineLockImp::anyLock() != Zorv::eOk; // nobody has asked for it
+        if (std::exchange(m_isNew, false) && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() &&
             !zredIsScriptActive() && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS", 1))
             zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.PAGESETUPEDIT ");
     }
