@@ -7,7 +7,10 @@
 #include <cups/cups.h>
 #include <cups/pwg.h>
 #include <memory>
+#include <sstream>
+#include <string_view>
 
+#include "runtime/units.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -20,16 +23,38 @@ constexpr double hundredths = 0.01;               // of a millimetre: papers are
 
 Clock::time_point silentUntil; // nobody waits for a dead service twice
 
+void noteSilence()
+{
+    constexpr std::chrono::seconds rest{60};
+    silentUntil = Clock::now() + rest;
+}
+
+http_t* connect(int seconds)
+{
+    constexpr int blocks = 1, thousandths = 1000;
+    return httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), blocks,
+                        seconds * thousandths, nullptr);
+}
+
+// Requests are repeated when nobody answers, so one is tried first that nobody repeats.
+bool isAwake()
+{
+    constexpr int thousandths = 1000;
+    if (Clock::now() < silentUntil)
+        return false;
+    http_t* const http = connect(patience);
+    const bool answers = http && httpHead(http, "/") == 0 && httpWait(http, patience * thousandths);
+    httpClose(http);
+    if (!answers)
+        noteSilence();
+    return answers;
+}
+
 class Connection
 {
 public:
-    explicit Connection(int seconds)
+    explicit Connection(int seconds) : m_http(isAwake() ? connect(seconds) : nullptr)
     {
-        if (Clock::now() < silentUntil)
-            return;
-        constexpr int blocks = 1, thousandths = 1000;
-        m_http = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), blocks,
-                              seconds * thousandths, nullptr);
         if (m_http)
             httpSetTimeout(m_http, seconds, giveUp, nullptr);
     }
@@ -42,12 +67,11 @@ public:
 private:
     static int giveUp(http_t*, void*)
     {
-        constexpr std::chrono::seconds rest{60};
-        silentUntil = Clock::now() + rest;
+        noteSilence();
         return 0;
     }
 
-    http_t* m_http = nullptr;
+    http_t* const m_http;
 };
 
 class Printers
@@ -83,6 +107,29 @@ std::wstring nameOf(const cups_dest_t& printer)
 std::wstring option(const cups_dest_t& printer, const char* name)
 {
     return wide(cupsGetOption(name, printer.num_options, printer.options));
+}
+
+// "A4 (210 x 297 mm)". The service's own names are made for programs.
+std::wstring titleOf(const cups_size_t& paper)
+{
+    const pwg_media_t* const known = pwgMediaForSize(paper.width, paper.length);
+    const int width = known ? known->width : paper.width, length = known ? known->length : paper.length;
+    const auto size = [&](double unit, const wchar_t* name) {
+        const auto number = [&](int hundredth) {
+            constexpr double step = 0.01;
+            std::wostringstream text;
+            text << std::round(hundredth * hundredths / unit / step) * step;
+            return text.str();
+        };
+        return number(width) + L" x " + number(length) + name;
+    };
+    const bool isInInches = known && std::string_view(known->pwg).ends_with("in");
+    const std::wstring measures = isInInches ? size(zr::inch, L" in") : size(1, L" mm");
+    const bool isBorderless = !paper.left && !paper.right && !paper.bottom && !paper.top;
+    const std::wstring name =
+        (known && known->ppd && !std::strchr(known->ppd, 'x') ? wide(known->ppd) : std::wstring()) +
+        (isBorderless ? L" borderless" : L"");
+    return name.empty() ? measures : name + L" (" + measures + L")";
 }
 
 std::vector<SystemPrinter> askForPrinters()
@@ -140,10 +187,9 @@ std::vector<SystemPaper> papersOf(const std::wstring& name)
         const int count = cupsGetDestMediaCount(http, &printer, info.get(), 0);
         for (int i = 0; i < count; ++i)
             if (cupsGetDestMediaByIndex(http, &printer, info.get(), i, 0, &size))
-                papers.push_back({wide(size.media),
-                                  wide(cupsLocalizeDestMedia(http, &printer, info.get(), 0, &size)),
-                                  size.width * hundredths, size.length * hundredths, size.left * hundredths,
-                                  size.bottom * hundredths, size.right * hundredths, size.top * hundredths,
+                papers.push_back({wide(size.media), titleOf(size), size.width * hundredths,
+                                  size.length * hundredths, size.left * hundredths, size.bottom * hundredths,
+                                  size.right * hundredths, size.top * hundredths,
                                   hasUsual && !std::strcmp(size.media, usual.media)});
         break;
     }
