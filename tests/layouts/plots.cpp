@@ -356,6 +356,26 @@ TEST_F(Plots, ShowBordersAroundFaces)
     EXPECT_TRUE(page().ends_with("l\ns\nQ\n")) << page().substr(page().size() - 100);
 }
 
+// Its extents have no height.
+TEST_F(Plots, ShowASingleLevelLine)
+{
+    type("LINE 0,0 100,0 \n-PLOT Y\n\nDWG To PDF\nA4\n_M\n_L\nN\n_E\n1=1\n_Center\n\nY\n\n" + file.string() +
+         "\nN\nY\n");
+    EXPECT_TRUE(hasStroke(100)) << said();
+    fs::remove(file);
+    type("LINE 0,0 400,0 \n-PLOT Y\n\nDWG To PDF\nA4\n_M\n_L\nN\n_E\n1=1\n_Center\n\nY\n\n" + file.string() +
+         "\nN\nY\n");
+    EXPECT_TRUE(hasSaid("400 x 0 on paper")) << "what is cut off is told";
+}
+
+TEST_F(Plots, KeepTheUnitsOfTheirPaper)
+{
+    set(L"MEASUREMENT", 0);
+    type("-LAYOUT _set Layout1\n-PLOT Y\n\nDWG To PDF\nA3\n_M\n_L\nN\n_L\n1=1\n\nY\n\n" + file.string() +
+         "\nY\nN\nLINE 10,10 310,10 \n-PLOT Y\n\n\n\n\n\n\n\n\n\n\n\n" + file.string() + "\nN\nY\n");
+    EXPECT_TRUE(hasStroke(300)) << said();
+}
+
 TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
 {
     type("LINE 0,0 3,2 \nLINE 0,0 3,0 \n"

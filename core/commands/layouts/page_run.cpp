@@ -91,13 +91,36 @@ bool scalesToFit(const Settings& settings)
     return settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
 }
 
-Placement placementOf(Settings& settings, double stepsPerUnit)
+// A level or an upright line is as high or wide as one step of the device.
+void widenLine(DisplayRect& area, double step)
+{
+    if (area.width() == 0 && area.height() > 0) {
+        area.xMin -= step / 2;
+        area.xMax += step / 2;
+    } else if (area.height() == 0 && area.width() > 0) {
+        area.yMin -= step / 2;
+        area.yMax += step / 2;
+    }
+}
+
+// Pens and marks of points are larger than the extents of what they draw.
+void reachOver(Placement& placed, int width, int height)
+{
+    const int reach = std::max(width, height) / 30;
+    placed.left = std::max(placed.left - reach, 0);
+    placed.bottom = std::max(placed.bottom - reach, 0);
+    placed.right = std::min(placed.right + reach, width - 1);
+    placed.top = std::min(placed.top + reach, height - 1);
+}
+
+Placement placementOf(Settings& settings, double stepsPerUnit, bool hasPaper)
 {
     ZrPlotSetValidator::Area area;
     ZrPlotSettingsManager::getInstance()->validator().calcPrintScaleOffsetsAndEffectiveArea(
         &settings, settings.plotType(), area);
     const ZrGePoint2d room = printableSize(settings);
-    const DisplayRect& whole = area.whole;
+    DisplayRect whole = area.whole;
+    widenLine(whole, 1 / (stepsPerUnit * area.scale));
     if (!(area.scale > 0) || !(whole.width() > 0) || !(whole.height() > 0))
         return {};
     const auto stepOf = [&](double place) {
@@ -117,6 +140,8 @@ Placement placementOf(Settings& settings, double stepsPerUnit)
     placed.bottom = std::max(stepOf(offset.y), 0);
     placed.right = std::min(stepOf(offset.x + whole.width() * scale), width - 1);
     placed.top = std::min(stepOf(offset.y + whole.height() * scale), height - 1);
+    if (hasPaper && settings.plotType() == Settings::kExtents)
+        reachOver(placed, width, height);
     const auto inDrawing = [&](int step, double at, double from) {
         return from + (step / stepsPerUnit - at) / scale;
     };
@@ -456,7 +481,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     const double steps = document.resolutionFor(paper, resolutionOf(device) / zr::inch); // a millimetre
     paper.stepsPerUnit = isInPixels ? 1 : steps;
     const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
-    const Placement placed = placementOf(settings, stepsPerUnit);
+    const Placement placed = placementOf(settings, stepsPerUnit, document.hasPaper());
     if (placed.isEmpty())
         return Zorv::eBadArgument;
     const ZrGePoint2d room = printableSize(settings);

@@ -23,6 +23,7 @@ public:
 
     // Steps of the device for a millimetre of a sheet; whoever shows pages needs fewer.
     virtual double resolutionFor(const PageSheet&, double ofDevice) const { return ofDevice; }
+    virtual bool hasPaper() const { return true; } // false: it ends where the drawing does
     virtual bool add(const HardVrel& page, const PageSheet& sheet) = 0; // false: interrupted, or not written
     virtual bool finish() { return true; } // false: not written, the old file is still there
 };

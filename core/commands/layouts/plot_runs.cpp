@@ -26,6 +26,7 @@
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "regeneration/PlotState.h"
+#include "viewports/paper_geometry.h"
 
 namespace
 {
@@ -70,6 +71,18 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     return ZrPlPlotInfoValidator().validate(sheet);
 }
 
+// Nobody wants to find out on paper.
+static void tellWhatIsCut(ZrDbPlotSettings& settings)
+{
+    ZrPlotSetValidator::Area area;
+    plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
+    const ZrGePoint2d room = printableSize(settings);
+    const double width = area.whole.width() * area.scale, height = area.whole.height() * area.scale;
+    constexpr double blur = 1e-4; // of the room
+    if (width > room.x * (1 + blur) || height > room.y * (1 + blur))
+        aprintf(rcCoreMsg(Message::PlotIsCut), width, height, room.x, room.y);
+}
+
 void PlotCommandLine::plotLayout()
 {
     PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
@@ -92,6 +105,7 @@ void PlotCommandLine::plotLayout()
     case Zorv::eNoAccess: return fail(Message::PlotNotWritten, m_file);
     default: return fail(Message::NothingToPlot, {});
     }
+    tellWhatIsCut(*m_settings);
     say(m_isPrinted ? Message::PlotIsPrinted : Message::PlotIsWritten,
         m_isPrinted ? ZrString(m_device->deviceName()) : m_file);
 }

@@ -196,6 +196,7 @@ public:
     EpsDocument(const EpsDocument&) = delete;
     EpsDocument& operator=(const EpsDocument&) = delete;
 
+    bool hasPaper() const override { return false; }
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
         constexpr int smallest = 64; // before the first choice
