@@ -538,6 +538,25 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     }
 }
 
+TEST_F(ExchangeFiles, ObjectsThatCantBeDrawnAreLeftOutAndCounted)
+{
+    std::ofstream(folder.path() + "/damaged.dxf")
+        << groups("0 SECTION|2 BLOCKS|0 BLOCK|2 A|0 INSERT|2 B|0 ENDBLK|0 BLOCK|2 B|0 ENDBLK|0 ENDSEC|"
+                  "0 SECTION|2 ENTITIES|0 CIRCLE|10 1|20 1|40 0|0 ARC|10 1|20 1|50 0|51 9|"
+                  "0 ELLIPSE|10 9|11 0|21 0|40 0.5|0 RAY|10 1|20 1|0 SPLINE|70 8|71 3|0 LWPOLYLINE|90 0|"
+                  "0 HATCH|91 0|0 INSERT|2 NOWHERE|0 INSERT|2 A|0 CIRCLE|10 1|20 1|40 2|0 ENDSEC|0 EOF");
+    const auto drawing = read("damaged.dxf");
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(report.leftOut, (std::map<ZrString, int>{{L"ARC", 1},
+                                                       {L"CIRCLE", 1},
+                                                       {L"ELLIPSE", 1},
+                                                       {L"HATCH", 1},
+                                                       {L"INSERT", 1},
+                                                       {L"LWPOLYLINE", 1},
+                                                       {L"RAY", 1},
+                                                       {L"SPLINE", 1}}));
+}
+
 TEST_F(ExchangeFiles, DamagedOnesSayWhere)
 {
     addOneOfEachClass();

@@ -4,6 +4,7 @@
 
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
+#include "database/exchange/damage.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange/object_writer.h"
 #include "database/symbol_tables.h"
@@ -217,6 +218,8 @@ Zorv::ErrorStatus readOwnData(ZrDbObject& object, const ListGroups& list, ZrDbDa
         return status;
     if (object.imp()->extras())
         object.imp()->needExtras().persistentReactors = {};
+    if (isDamaged(groups))
+        return Zorv::eBadArgument;
     DrawingFinder finder(drawing);
     FieldReader fields(groups, finder);
     if (auto* const entity = ZrDbEntity::cast(&object)) {

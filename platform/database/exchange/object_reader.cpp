@@ -4,6 +4,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
+#include "database/exchange/damage.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/handle_filer.h"
 #include "database/ZrDbDatabase.h"
@@ -187,6 +188,8 @@ static const ExchangeClass* listedClass(const ObjectGroups& from)
 ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
 {
     const ExchangeClass* const known = listedClass(from);
+    if (known && isDamaged(from))
+        return nullptr;
     ZrDbEntity* const entity =
         known ? static_cast<ZrDbEntity*>(known->aClass->create()) : makeFromBytes(from, finder);
     if (entity)

@@ -8,7 +8,8 @@ class ZrDbEntity;
 namespace zr
 {
 
-// In no drawing, the caller's; without its vertices or attributes. Null: nobody knows its class.
+// In no drawing, the caller's; without its vertices or attributes. Null: nobody knows its class, or it is
+// damaged.
 ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder);
 // The class that its groups name last, if it is derived from `base`.
 ZrRxClass* classOf(const ObjectGroups& from, const ZrRxClass* base);

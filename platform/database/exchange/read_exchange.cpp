@@ -309,13 +309,14 @@ private:
 
     void readEntity(ZrDbStub* block)
     {
+        const bool isOfBlock = block; // then what it shows may come later
         if (!block) {
             if (!m_lastSpace || !m_object.owner || m_object.owner != m_lastOwner)
                 m_lastSpace = spaceOfObject();
             m_lastOwner = m_object.owner;
             block = m_lastSpace;
         }
-        ZrDbEntity* entity = makeEntity(m_object, *this);
+        ZrDbEntity* entity = !isOfBlock && showsMissingBlock() ? nullptr : makeEntity(m_object, *this);
         if (!entity && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
         if (entity) {
@@ -324,6 +325,12 @@ private:
         } else {
             ++m_report.leftOut[decoded(m_object.type())];
         }
+    }
+
+    bool showsMissingBlock()
+    {
+        const Group* const name = m_object.type() == "INSERT" ? m_object.find(2) : nullptr;
+        return name && !tableOf(SymbolKind::Block)->has(decoded(name->text));
     }
 
     void append(ZrDbEntity* entity, ZrDbStub* block, std::uint64_t handle)

@@ -1,0 +1,67 @@
+#include "database/exchange/damage.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/exchange/fields.h"
+
+namespace zr
+{
+namespace
+{
+enum class Needs {
+    Any,      // the group has to be there
+    Positive, // with a number above 0
+    Size,     // the same, but what leaves it out means the usual one
+    Ratio,    // above 0 and not above 1; the same
+    Direction // three coordinates that aren't all 0
+};
+
+constexpr struct {
+    std::string_view type;
+    int code;
+    Needs needs;
+} rules[] = {
+    {"CIRCLE", 40, Needs::Positive}, {"ARC", 40, Needs::Positive},   {"ELLIPSE", 11, Needs::Direction},
+    {"ELLIPSE", 40, Needs::Ratio},   {"RAY", 11, Needs::Direction},  {"XLINE", 11, Needs::Direction},
+    {"LWPOLYLINE", 10, Needs::Any},  {"HATCH", 91, Needs::Positive}, {"MTEXT", 40, Needs::Size},
+    {"MLINE", 11, Needs::Any},       {"TABLE", 91, Needs::Positive}, {"TABLE", 92, Needs::Positive},
+    {"TEXT", 40, Needs::Size}};
+
+double numberOf(const Group& group)
+{
+    return group.kind == GroupKind::Real ? group.real : static_cast<double>(group.integer);
+}
+
+bool isDirection(const ObjectGroups& entity, int code)
+{
+    constexpr int nextAxis = 10;
+    double length = 0;
+    for (int axis = 0; axis < 3; ++axis)
+        if (const Group* const part = entity.find(code + axis * nextAxis))
+            length = std::hypot(length, part->real);
+    return std::isfinite(length) && length > 0;
+}
+
+bool holds(const ObjectGroups& entity, int code, Needs needs)
+{
+    constexpr double roundedRatio = 1 + 1e-10;
+    if (needs == Needs::Direction)
+        return isDirection(entity, code);
+    const Group* const group = entity.find(code);
+    if (!group)
+        return needs == Needs::Size || needs == Needs::Ratio;
+    const double value = needs == Needs::Any ? 1 : numberOf(*group);
+    return std::isfinite(value) && value > 0 && (needs != Needs::Ratio || value <= roundedRatio);
+}
+} // namespace
+
+bool isDamaged(const ObjectGroups& entity)
+{
+    const std::string_view type = entity.type();
+    if (type == "SPLINE") // control points, or those that it goes through
+        return !entity.find(10) && !entity.find(11);
+    return std::ranges::any_of(
+        rules, [&](const auto& rule) { return rule.type == type && !holds(entity, rule.code, rule.needs); });
+}
+} // namespace zr
