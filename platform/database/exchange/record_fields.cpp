@@ -76,7 +76,9 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
         layer.setIsLocked(flags & 4);
         layer.setIsOff(f.valueOr(62, 7) < 0);
         layer.setColor(readColor(f, layer.color()));
-        layer.setLinetypeObjectId(f.getName(6, SymbolKind::Linetype));
+        const ZrString linetype = f.valueOr(6, ZrString());
+        layer.setLinetypeObjectId(
+            f.finder.byName(SymbolKind::Linetype, linetype.empty() ? ZrString(L"Continuous") : linetype));
         if (std::uint32_t word = 0; f.get(440, word)) {
             ZrCmTransparency transparency;
             transparency.setWord(word);

@@ -186,6 +186,8 @@ Zorv::ErrorStatus ZrDbSymbolTable::add(ZrDbObjectId& id, ZrDbSymbolTableRecord* 
         return Zorv::eBadIndex;
     if (const Zorv::ErrorStatus status = assertWriteEnabled(false); status != Zorv::eOk)
         return status;
+    if (auto* const layer = ZrDbLayerTableRecord::cast(record); layer && layer->linetypeObjectId().isNull())
+        layer->setLinetypeObjectId(imp()->database()->linetypeContinuous); // none can do without
     data(record)->index = static_cast<int>(table.records.size());
     if (const Zorv::ErrorStatus status = imp()->database()->add(record, objectId()); status != Zorv::eOk)
         return status;
