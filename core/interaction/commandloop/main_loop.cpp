@@ -365,6 +365,7 @@ private:
         m_pass.failureReported = unknownName.empty();
         m_processor.setAutodrw(1);
         if (!unknownName.empty()) {
+            const Aloud refusal;
             say(Message::UnknownCommand, unknownName);
             if (CZrDynInput* const boxes = getPointerInputManager())
                 boxes->setErrorMessage(ZrString::format(rcCoreMsg(Message::UnknownCommand), unknownName));

@@ -38,6 +38,7 @@ struct DocumentInput {
     bool keepsInput = false; // the next read goes on with the text: a drag sample interrupted it
     bool promptsAreShown = true;
     bool echoOff = false;
+    ZrString programAnswer; // the last that a program has given
     bool waitForEnter = false;
     bool menuEcho = true;
     bool transparentCommandsBlocked = false;

@@ -65,6 +65,15 @@ std::optional<ZrGePoint3d> localPoint(const resbuf* token)
     return point;
 }
 
+// What the program would have answered was asked in silence, where CMDECHO is off.
+void leaveToUser()
+{
+    const bool isAsked = muttering();
+    GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+    if (!isAsked)
+        prompt(nullptr);
+}
+
 // Layers, styles and the like have names too, but nobody could have picked them.
 bool isEntity(const zds_name& name)
 {
@@ -90,7 +99,7 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
         token = commands.currentZrxCmdListItem();
     }
     if (!token && programLeavesRestToUser()) {
-        GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+        leaveToUser();
         return {};
     }
     const bool cancels = token && token->restype == RTSTR && token->value.stringValue == cancel;
@@ -106,11 +115,12 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
     const ZrString text = asText(answer, packet.controlBits & InputControl::ThreeDimensionalPoint);
     commands.advanceToNextZrxCmdListItem();
     if (answer.restype == RTSTR && text == askUser) {
-        GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+        leaveToUser();
         return {};
     }
     nvalid = 0;
     setInput(text);
+    document.programAnswer = text;
     if (answer.restype != RTENAME && answer.restype != RTPICKS) {
         if (muttering())
             echo_tbfr();

@@ -400,8 +400,12 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
         return;
     if (!cancel()) {
         const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood);
+        const ZrString answer =
+            muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
+        const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
+        const Aloud refusal;
         if (!text.empty())
-            zrutErrorPrintf(L"\n%s\n", text);
+            isNamed ? zrutErrorPrintf(L"\n%s\n", text) : zrutErrorPrintf(L"\n%s: %s\n", answer, text);
         if (CZrDynInput* const boxes = getPointerInputManager())
             boxes->setErrorMessage(text);
         if (CCmdThroat* throat = GetActiveCmdThroat())

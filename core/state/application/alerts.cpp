@@ -15,6 +15,18 @@ bool muttering()
     return globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO", 1);
 }
 
+Aloud::Aloud() : m_programInput(GetDocGlobals() ? GetDocGlobals()->programInput() : 0)
+{
+    if (m_programInput == ProgramInput::Supplies)
+        GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+}
+
+Aloud::~Aloud()
+{
+    if (m_programInput == ProgramInput::Supplies)
+        GetDocGlobals()->setProgramInput(m_programInput);
+}
+
 int msg_box(int style, int kind, const wchar_t* text)
 {
     static constexpr unsigned titles[] = {Message::TitleMessage, Message::TitleQuestion,

@@ -2,6 +2,18 @@
 #pragma once
 
 bool muttering(); // CMDECHO allows messages
+// Programs that work in silence still tell what was refused while there is one of these.
+class Aloud
+{
+public:
+    Aloud();
+    ~Aloud();
+    Aloud(const Aloud&) = delete;
+    Aloud& operator=(const Aloud&) = delete;
+
+private:
+    const int m_programInput;
+};
 
 // Message boxes of the host.
 int msg_box(int style, int kind, const wchar_t* text);
