@@ -36,7 +36,7 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     type("(setq e (entget (entlast)))\n(entmod (subst '(11 5 5 0) (assoc 11 e) e))\n");
     EXPECT_EQ(linesOf(database()), (Lines{{{1, 2}, {5, 5}}}));
     expectAnswer("(entmake '((0 . \"LINE\") (10 . \"text\")))",
-                 "ENTMAKE: ((0 . \"LINE\") (10 . \"text\")) isn't a list of groups.");
+                 "ENTMAKE: (10 . \"text\") isn't a group, such as (8 . \"0\").");
     for (const char* const name : {"\"*U1\"", "\"*U2\""}) {
         type("(entmake '((0 . \"BLOCK\") (2 . \"*U\") (70 . 1) (10 0 0 0)))\n");
         type("(entmake '((0 . \"LINE\") (10 0 0 0) (11 1 0 0)))\n");
@@ -48,6 +48,30 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     expectAnswer("(menucmd \"M=$(+,2,$(getvar,ORTHOMODE))\")", "\"2\"");
     expectAnswer("(progn (setvar \"ORTHOMODE\" 1) (getvar \"ORTHOMODE\"))", "1");
     set(L"ORTHOMODE", 0);
+}
+
+TEST_F(DrawingPrograms, HearWhyNothingWasMade)
+{
+    const struct {
+        const char* groups;
+        int errorNumber;
+    } cases[] = {{"(0 . \"CIRCEL\")", 36},
+                 {"(0 . \"VIEWPORT\")", 54},
+                 {"(0 . \"CIRCLE\") (10 0 0 0) (40 . -1.0)", 1003},
+                 {"(0 . \"ELLIPSE\") (10 0 0 0) (11 0 0 0) (40 . 0.5)", 1003},
+                 {"(0 . \"HATCH\")", 1003},
+                 {"(0 . \"MTEXT\") (10 0 0 0) (1 . \"a\") (7 . \"NONE\")", 28},
+                 {"(0 . \"POINT\") (10 0 0 0) (410 . \"Nowhere\")", 1},
+                 {"(0 . \"ATTDEF\") (10 0 0 0) (40 . 1.0) (2 . \"A B\")", 22},
+                 {"(0 . \"LAYER\") (2 . \"WALLS\") (70 . 0) (6 . \"NONE\")", 26}};
+    for (const auto& each : cases) {
+        type("(entmake '(" + std::string(each.groups) + "))\n");
+        EXPECT_TRUE(hasSaid("(ERRNO " + std::to_string(each.errorNumber) + ").\nnil")) << each.groups;
+    }
+    expectAnswer("(entlast)", "nil");
+    type("(entmake '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0) (8 . \"NEW\")))\n");
+    expectAnswer("(cdr (assoc 6 (tblsearch \"LAYER\" \"NEW\")))", "\"Continuous\"");
+    expectAnswer("(entmod (append (entget (entlast)) '((77 . 1))))", "nil"); // which circles don't have
 }
 
 TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
@@ -140,6 +164,25 @@ TEST_F(DrawingPrograms, GiveTextOneLine)
         type("ERASE L\n\n");
     }
     set(L"IPEMODE", 0);
+}
+
+TEST_F(DrawingPrograms, AskTheUserAlsoInSilence)
+{
+    set(L"CMDECHO", 0);
+    type("(command \"CIRCLE\" pause 5)\n");
+    EXPECT_TRUE(prompt().starts_with("Center")) << prompt();
+    said();
+    type("1,1\n");
+    EXPECT_FALSE(hasSaid("Radius")) << "which the program answers";
+    type("(command \"LINE\" \"0,0\")\n");
+    EXPECT_TRUE(prompt().starts_with("Next point")) << prompt();
+    cancel();
+    for (const auto& [answers, told] : {std::pair("\"LINE\" \"0,0\" \"abc\" \"\"", "abc: Give a point"),
+                                        {"\"NOSUCH\"", "Unknown command \"NOSUCH\""}}) {
+        type("(command " + std::string(answers) + ")\n");
+        EXPECT_TRUE(hasSaid(told)) << told;
+    }
+    set(L"CMDECHO", 1);
 }
 
 TEST_F(DrawingPrograms, LetTheUserFinishACommand)

@@ -4,8 +4,10 @@
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "listprograms/private/optional_arguments.h"
+#include "listprograms/private/refusals.h"
 #include "scripting/application_input.h"
 #include "scripting/object_lists.h"
+#include "variables/asymb.h"
 
 namespace zr::lisp
 {
@@ -41,26 +43,39 @@ Value blockWhen(int status)
     return name;
 }
 
-// The list that was given, when it has been done.
-template <int (*change)(const resbuf*)> Value takeGroups(Interpreter& interpreter, Arguments arguments)
+// Of hundreds the one that is wrong.
+Value failOfGroups(Interpreter& interpreter, const Value& groups)
 {
-    if (arguments.empty() || arguments[0].isNil())
-        return change(nullptr), Value(); // drops what has been collected
-    const ValueList groups = typedGroups(arguments[0]);
-    if (!groups)
-        return interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
-    const int status = change(groups.get());
-    return status == ListStatus::Normal ? arguments[0] : blockWhen(status);
+    for (const Value& each : Items(groups))
+        if (!typedGroups(Value(each, {})))
+            return interpreter.failOfKind(Message::AGroup, each);
+    return interpreter.failOfKind(Message::AListOfGroups, groups);
 }
 
-Value makeNamed(Interpreter& interpreter, Arguments arguments)
+struct Request {
+    const wchar_t* name;
+    int (*run)(const resbuf* groups, zds_name* made);
+};
+constexpr Request makes{L"ENTMAKE", zrdbEntMakeX};
+constexpr Request makesNamed{L"ENTMAKEX", zrdbEntMakeX};
+constexpr Request changes{L"ENTMOD", [](const resbuf* groups, zds_name*) { return zrdbEntMod(groups); }};
+
+// The list that was given, or the name of the new object, when it has been done.
+template <const Request& request> Value takeGroups(Interpreter& interpreter, Arguments arguments)
 {
+    zds_name name{};
+    if (arguments.empty() || arguments[0].isNil())
+        return request.run(nullptr, &name), Value(); // drops what has been collected
     const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
-        return interpreter.failOfKind(Message::AListOfGroups, arguments[0]);
-    zds_name name{};
-    const int status = zrdbEntMakeX(groups.get(), &name);
-    return status == ListStatus::Normal ? named(name) : blockWhen(status);
+        return failOfGroups(interpreter, arguments[0]);
+    ol_errno = 0;
+    const int status = request.run(groups.get(), &name);
+    if (status == ListStatus::Normal)
+        return &request == &makesNamed ? named(name) : arguments[0];
+    if (status != ListStatus::Keyword)
+        tellRefusal(request.name);
+    return blockWhen(status);
 }
 
 template <int (*change)(const zds_name*)> Value withObject(Interpreter& interpreter, Arguments arguments)
@@ -223,9 +238,9 @@ Value renameEntry(Interpreter& interpreter, Arguments arguments)
 
 constexpr BuiltIn objects[] = {
     {L"ENTGET", 1, 2, get},
-    {L"ENTMAKE", 0, 1, takeGroups<zrdbEntMake>},
-    {L"ENTMAKEX", 1, 1, makeNamed},
-    {L"ENTMOD", 1, 1, takeGroups<zrdbEntMod>},
+    {L"ENTMAKE", 0, 1, takeGroups<makes>},
+    {L"ENTMAKEX", 1, 1, takeGroups<makesNamed>},
+    {L"ENTMOD", 1, 1, takeGroups<changes>},
     {L"ENTDEL", 1, 1, withObject<zrdbEntDel>},
     {L"ENTUPD", 1, 1, withObject<zrdbEntUpd>},
     {L"ENTNEXT", 0, 1, next},

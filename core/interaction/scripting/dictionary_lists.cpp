@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_names.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbTableStyle.h"
 #include "documents/current_database.h"
@@ -46,8 +48,8 @@ Policy policyOf(ZrDbObjectId dictionary)
         {&ZrDbDatabase::layoutDictionaryId, ZrDbLayout::desc(), false, false, false},
         {&ZrDbDatabase::plotSettingsDictionaryId, ZrDbPlotSettings::desc(), false, false, true},
         {&ZrDbDatabase::plotStyleNameDictionaryId, ZrDbPlaceHolder::desc(), false, false, true},
-        {&ZrDbDatabase::scaleListDictionaryId, nullptr, false, false, true},
-        {&ZrDbDatabase::mLStyleDictionaryId, nullptr, true, true, true},
+        {&ZrDbDatabase::scaleListDictionaryId, ZrDbScale::desc(), false, false, true},
+        {&ZrDbDatabase::mLStyleDictionaryId, ZrDbMlineStyle::desc(), true, true, true},
         {&ZrDbDatabase::tableStyleDictionaryId, ZrDbTableStyle::desc(), true, true, true},
     };
     for (const Policy& each : known)

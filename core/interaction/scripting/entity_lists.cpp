@@ -199,12 +199,14 @@ int change(ZrDbObject& object, const resbuf* list)
         return refuse(33, ListStatus::Rejected);
     if (isProtected(object, list))
         return refuse(databaseErrors, ListStatus::Rejected);
-    const int fault =
-        ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change) : ListFault::None;
+    int fault = ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change)
+                                          : faultOfRecord(list);
+    if (fault == ListFault::None)
+        fault = faultOfStrangers(object, list);
+    if (fault == ListFault::None)
+        fault = faultOfFlags(object, list);
     if (fault != ListFault::None)
         return refuse(fault, ListStatus::Rejected);
-    if (const int flags = faultOfFlags(object, list); flags != ListFault::None)
-        return refuse(flags, ListStatus::Rejected);
     if (makesCircle(object, list))
         return refuse(databaseErrors + Zorv::eCircularReference, ListStatus::Rejected);
     const bool isPartial = mayBePartial(object, list);

@@ -13,6 +13,8 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "scripting/message_names.h"
 
 namespace
@@ -71,6 +73,17 @@ bool hasBlock(const wchar_t* name)
     return block && !block->isLayout();
 }
 
+bool isTag(const ZrString& text)
+{
+    return !text.empty() && text.find(L' ') == ZrString::npos;
+}
+
+bool hasLayout(const wchar_t* name)
+{
+    ZrDbLayout* const layout = name ? zrdbLayoutManager()->findLayoutNamed(name, curDwg) : nullptr;
+    return layout && layout->close() == Zorv::eOk;
+}
+
 bool isSize(double value)
 {
     return std::isfinite(value) && value > 0;
@@ -88,11 +101,12 @@ int faultOfCommon(const resbuf& item)
     case 62:
         return item.value.shortValue >= 0 && item.value.shortValue <= lastColour ? ListFault::None
                                                                                  : ListFault::Colour;
+    case 410: return hasLayout(item.value.stringValue) ? ListFault::None : ListFault::NoSuchName;
     default: return ListFault::None;
     }
 }
 
-int faultOfOwn(const resbuf& item, const ZrString& type)
+int faultOfOwn(const resbuf& item, const ZrString& type, ListUse use)
 {
     const auto is = [&](const wchar_t* other) { return type.equalsNoCase(other); };
     const bool isText = is(L"TEXT") || is(L"ATTDEF") || is(L"ATTRIB");
@@ -100,10 +114,13 @@ int faultOfOwn(const resbuf& item, const ZrString& type)
     case 2:
         if (is(L"INSERT") && !hasBlock(item.value.stringValue))
             return ListFault::NoSuchName;
-        return ListFault::None;
+        return use == ListUse::New && (is(L"ATTDEF") || is(L"ATTRIB")) && !isTag(item.value.stringValue)
+                   ? ListFault::Text
+                   : ListFault::None;
     case 7:
-        return !isText || hasRecord(SymUtil::kTextStyle, item.value.stringValue) ? ListFault::None
-                                                                                 : ListFault::TextStyle;
+        return !(isText || is(L"MTEXT")) || hasRecord(SymUtil::kTextStyle, item.value.stringValue)
+                   ? ListFault::None
+                   : ListFault::TextStyle;
     case 40:
         return (isText || is(L"CIRCLE") || is(L"ARC")) && !isSize(item.value.realValue) ? ListFault::Size
                                                                                         : ListFault::None;
@@ -173,8 +190,8 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
     for (const resbuf* item = list; item && item->restype != extendedData && item->restype < firstOfPrograms;
          item = item->next) {
         int fault = faultOfCommon(*item);
-        if (fault == ListFault::None && kind)
-            fault = faultOfOwn(*item, type);
+        if (fault == ListFault::None)
+            fault = faultOfOwn(*item, type, use);
         if (fault != ListFault::None)
             return fault;
         const int code = item->restype;
@@ -187,6 +204,34 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
     const resbuf* const data = itemOf(list, extendedData);
     const int fault = kind && use == ListUse::New ? faultOfNew(list, *kind) : ListFault::None;
     return fault == ListFault::None && data ? faultOfExtendedData(data->next) : fault;
+}
+
+int faultOfRecord(const resbuf* list)
+{
+    const resbuf *const type = itemOf(list, 0), *const linetype = itemOf(list, 6);
+    const bool isLayer = type && ZrString(type->value.stringValue).equalsNoCase(L"LAYER");
+    return isLayer && linetype && !hasRecord(SymUtil::kLinetype, linetype->value.stringValue)
+               ? ListFault::Linetype
+               : ListFault::None;
+}
+
+// Lists that programs have got hold more than those of new objects.
+int faultOfStrangers(const ZrDbObject& object, const resbuf* list)
+{
+    const OldKind* const kind = findOldKind(zrdbTypeName(object));
+    ValueList own;
+    for (const resbuf* item = list; kind && item && item->restype != extendedData; item = item->next) {
+        const int code = item->restype;
+        if (code < 0 || isCommon(code) || isOneOf(kind->needed, code) || isOneOf(kind->others, code))
+            continue;
+        if (!own)
+            own = zrdbFieldList(object);
+        if (!itemOf(own.get(), code)) {
+            aprintf(rcCoreMsg(Message::UnknownGroup), code);
+            return ListFault::UnknownGroup;
+        }
+    }
+    return ListFault::None;
 }
 
 ValueList withCurrentProperties(const resbuf* list, const ZrString& type)

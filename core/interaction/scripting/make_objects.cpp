@@ -14,6 +14,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbShape.h"
 #include "database/ZrDbVertexOwner.h"
 #include "scripting/application_input.h"
 #include "scripting/message_names.h"
@@ -177,6 +178,8 @@ int beginBlock(Collected& collected, const resbuf* list)
 
 int makeRecord(const resbuf* list, zds_name* name)
 {
+    if (const int fault = faultOfRecord(list); fault != ListFault::None)
+        return refuse(fault, ListStatus::Rejected);
     std::unique_ptr<ZrDbObject> object = createNonDBObjectFromZadResbufChain(list, curDwg).object;
     ZrDbObjectId id;
     if (auto* const record = ZrDbSymbolTableRecord::cast(object.get())) {
@@ -255,6 +258,8 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
         return collected.block ? finishBlock(collected) : refuse(BlockFailed, ListStatus::Rejected);
     if (is(L"VERTEX") || is(L"ATTRIB"))
         return refuse(CantBeMade, ListStatus::Rejected);
+    if (is(L"VIEWPORT"))
+        return failed(SetError::Viewport), ListStatus::Rejected;
     const ListContents contents = whatIsInThisResbufChain(list);
     if (contents == ListContents::SymbolRecord || contents == ListContents::Object)
         return makeRecord(list, name);
@@ -266,7 +271,9 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
                 partsThatFollow(type, list),
                 flagsOfParts(list)};
     if (!ZrDbEntity::cast(whole.made.object.get()))
-        return refuse(CantBeMade, ListStatus::Rejected);
+        return refuse(contents == ListContents::Entity ? ListFault::Size : CantBeMade, ListStatus::Rejected);
+    if (const auto* const shape = ZrDbShape::cast(whole.made.object.get()); shape && !shape->styleId())
+        return refuse(NotAdded, ListStatus::Rejected);
     collected.objects.push_back(std::move(whole));
     return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
 }

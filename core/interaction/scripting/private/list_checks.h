@@ -19,6 +19,8 @@ const resbuf* itemOf(const resbuf* list, int code); // the first one; null: ther
 // A ListFault. New entities need more than changed ones, of which a list may hold only what changes.
 enum class ListUse { New, Change };
 int faultOf(const resbuf* list, const ZrString& type, ListUse use);
+int faultOfRecord(const resbuf* list);                              // of a table
+int faultOfStrangers(const ZrDbObject& object, const resbuf* list); // groups that the object doesn't have
 int faultOfExtendedData(const resbuf* list); // from the name of the first application on
 
 // With layer, colour, linetype … as they are current, where the list doesn't name them.
