@@ -1,18 +1,16 @@
 #include "draftingaids/drafting_modes.h"
 
-#include <array>
 #include <chrono>
 #include <thread>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "commandloop/machine.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/ZrDbHeader.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -20,8 +18,6 @@
 
 namespace
 {
-constexpr int options = InputControl::AllowNull | InputControl::MatchKeywords;
-
 void setPoint(const wchar_t* variable, const ZrGePoint3d& point)
 {
     resbuf value{nullptr, RT3DPOINT, {}};
@@ -38,14 +34,13 @@ ZrGePoint3d pointOf(const wchar_t* variable)
     return {point[0], point[1], value.restype == RTPOINT ? 0 : point[2]};
 }
 
-// Asks which value a variable shall have; keyword n stands for n - 1. False: it is as it was.
-bool choose(const wchar_t* variable, unsigned question, unsigned keywords, std::array<unsigned, 3> names)
+// Asks which value a variable shall have: the names stand for 0, 1, 2. False: it is as it was.
+bool choose(const wchar_t* variable, unsigned question, const std::vector<const wchar_t*>& names)
 {
     const int now = getSysVarInt(variable, 0);
-    CZrGetUserInput input(options, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question), rcCoreMsg(names.at(now)));
-    const int answer = input.GetKeyword();
-    return answer > 0 && answer - 1 != now && setSysVarInt(variable, answer - 1);
+    const Answer answer = askWord(question, {.byDefault = names.at(static_cast<std::size_t>(now))});
+    const int wanted = answer.placeIn(names);
+    return wanted >= 0 && wanted != now && setSysVarInt(variable, wanted);
 }
 
 bool isOnSheet()
@@ -56,12 +51,7 @@ bool isOnSheet()
 
 bool vonoff(const wchar_t* variable)
 {
-    const bool isOn = getSysVarInt(variable, 0) != 0;
-    CZrGetUserInput input(options, rcCoreMsg(Message::OnOffKeywords));
-    input.prompt(rcCoreMsg(Message::AskOnOff), rcCoreMsg(isOn ? Message::OnWord : Message::OffWord));
-    const int answer = input.GetKeyword();
-    const bool wanted = answer == 1;
-    return answer > 0 && wanted != isOn && setSysVarInt(variable, wanted);
+    return choose(variable, Message::AskOnOff, {L"OFF", L"ON"});
 }
 
 void orthoCmd()
@@ -87,29 +77,23 @@ void blipmodeCmd()
 
 void dragmodeCmd()
 {
-    choose(L"DRAGMODE", Message::AskDragMode, Message::DragKeywords,
-           {Message::DragOff, Message::DragOn, Message::DragAuto});
+    choose(L"DRAGMODE", Message::AskDragMode, {L"OFF", L"ON", L"Auto"});
 }
 
 void ccATTDISP()
 {
-    if (choose(L"ATTMODE", Message::AskAttributeDisplay, Message::AttributeKeywords,
-               {Message::AttributesHidden, Message::AttributesNormal, Message::AttributesShown}))
+    if (choose(L"ATTMODE", Message::AskAttributeDisplay, {L"OFF", L"Normal", L"ON"}))
         cregen();
 }
 
 void isoplane()
 {
+    constexpr const wchar_t* options[] = {L"Left", L"Top", L"Right"};
     constexpr unsigned names[] = {Message::IsoplaneLeft, Message::IsoplaneTop, Message::IsoplaneRight};
-    const int now = getSysVarInt(L"SNAPISOPAIR", 0);
-    const int next = (now + 1) % 3;
-    CZrGetUserInput input(options, rcCoreMsg(Message::IsoplaneKeywords));
-    input.prompt(rcCoreMsg(Message::AskIsoplane), rcCoreMsg(names[next]));
-    const int answer = input.GetKeyword();
-    if (answer < 1 && answer != UDStatus::Null)
-        return;
-    const int plane = answer == UDStatus::Null ? next : answer - 1;
-    if (!setSysVarInt(L"SNAPISOPAIR", plane))
+    const int next = (getSysVarInt(L"SNAPISOPAIR", 0) + 1) % 3;
+    const Answer answer = askWord(Message::AskIsoplane, {.byDefault = options[next]});
+    const int plane = answer.placeIn(options);
+    if (plane < 0 || !setSysVarInt(L"SNAPISOPAIR", plane))
         return;
     if (muttering())
         aprintf(rcCoreMsg(Message::IsoplaneNow), rcCoreMsg(names[plane]));
@@ -120,13 +104,10 @@ void baseCmd()
 {
     constexpr const wchar_t* variable = L"INSBASE"; // of the space that the user works in
     const ZrGePoint3d base = pointOf(variable);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
-    input.prompt(rcCoreMsg(Message::AskInsertionBase), base.x, base.y, base.z);
-    ZrGePoint3d local;
-    if (input.GetPoint(local.data()) != UDStatus::Value)
+    LocalPoint local;
+    if (!askPoint({Message::AskInsertionBase, base.x, base.y, base.z}, local).isGiven())
         return;
-    ZrGePoint3d wanted;
-    cvltu(local.data(), wanted.data());
+    const ZrGePoint3d wanted = inUserSystem(local).numbers();
     if (std::abs(wanted.z) >= 1e-6 && muttering())
         aprint(rcCoreMsg(Message::BaseIsOffPlane));
     setPoint(variable, wanted);
@@ -134,17 +115,9 @@ void baseCmd()
 
 void elevCmd()
 {
-    const auto ask = [](unsigned question, double& value) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(question), value);
-        double wanted = value;
-        const int status = input.GetDistance(&wanted);
-        if (status == UDStatus::Value)
-            value = wanted;
-        return status == UDStatus::Value || status == UDStatus::Null;
-    };
     double elevation = getSysVarReal(L"ELEVATION"), thickness = getSysVarReal(L"THICKNESS");
-    if (!ask(Message::AskElevation, elevation) || !ask(Message::AskThickness, thickness))
+    if (!askDistance(Message::AskElevation, elevation, {.byDefault = elevation}).isGiven() ||
+        !askDistance(Message::AskThickness, thickness, {.byDefault = thickness}).isGiven())
         return;
     setSysVarReal(L"ELEVATION", elevation);
     setSysVarReal(L"THICKNESS", thickness);
@@ -152,22 +125,17 @@ void elevCmd()
 
 void idCmd()
 {
-    CZrGetUserInput input(
-        InputControl::AllowNull | InputControl::ThreeDimensionalPoint | InputControl::NoLimitsCheck, nullptr);
-    input.prompt(rcCoreMsg(Message::AskPointToName));
-    ZrGePoint3d point;
-    if (input.GetPoint(point.data()) != UDStatus::Value || !muttering())
+    LocalPoint given;
+    if (!askPoint(Message::AskPointToName, given, {.onlyMeasures = true}).isGiven() || !muttering())
         return;
-    cvltu(point.data(), point.data());
+    const UserPoint point = inUserSystem(given);
     aprintf(rcCoreMsg(Message::PointCoordinates), point.x, point.y, point.z);
 }
 
 void delayCmd()
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-    input.prompt(rcCoreMsg(Message::AskDelay));
     int milliseconds = 0;
-    if (input.GetInt(milliseconds, -32768, 32767) != UDStatus::Value)
+    if (!askInteger(Message::AskDelay, milliseconds, {.least = 0, .most = 32767}).isGiven())
         return;
     using Clock = std::chrono::steady_clock;
     constexpr Clock::duration slice = std::chrono::milliseconds(100);
@@ -182,22 +150,21 @@ struct Corners {
     ZrGePoint3d lower, upper;
 };
 
-// False: the user has ended the command, or switched the check.
+// The user draws in the world meanwhile. False: he has ended the command, or switched the check.
 bool askCorners(Corners& corners, bool sheet)
 {
-    CZrGetUserInput first(options | InputControl::NoLimitsCheck, rcCoreMsg(Message::LimitsKeywords));
-    first.prompt(rcCoreMsg(Message::AskLowerLeft),
-                 rcCoreMsg(sheet ? Message::PaperSpace : Message::ModelSpace), corners.lower.x,
-                 corners.lower.y);
-    const int lower = first.GetPoint(corners.lower.data());
-    if (lower > 0)
-        setSysVarInt(L"LIMCHECK", lower == 1);
-    if (lower != UDStatus::Value && lower != UDStatus::Null)
+    LocalPoint lower = LocalPoint::fromWorld(corners.lower), upper = LocalPoint::fromWorld(corners.upper);
+    const Answer first =
+        askPoint({Message::AskLowerLeft, rcCoreMsg(sheet ? Message::PaperSpace : Message::ModelSpace),
+                  lower.x, lower.y},
+                 lower, {.onlyMeasures = true});
+    if (first.isOption())
+        setSysVarInt(L"LIMCHECK", first.is(L"ON"));
+    if (first.isOption() || first.isCancelled())
         return false;
-    CZrGetUserInput second(InputControl::AllowNull | InputControl::NoLimitsCheck, nullptr);
-    second.prompt(rcCoreMsg(Message::AskUpperRight), corners.upper.x, corners.upper.y);
-    const int upper = second.GetPoint(corners.upper.data());
-    return upper == UDStatus::Value || (upper == UDStatus::Null && lower == UDStatus::Value);
+    const Answer second = askPoint({Message::AskUpperRight, upper.x, upper.y}, upper, {.onlyMeasures = true});
+    corners = {inWorld(lower), inWorld(upper)};
+    return second.isGiven() || (second.isNothing() && first.isGiven());
 }
 
 bool sheetIsShown()

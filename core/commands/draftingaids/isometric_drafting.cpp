@@ -6,7 +6,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "draftingaids/private/isometric_drafting.h"
-#include "input/CZrGetUserInput.h"
+#include "questions/questions.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/message_names.h"
@@ -139,16 +139,11 @@ double getPolarAng()
 
 void ccISODRAFT()
 {
-    static constexpr unsigned names[] = {Message::Orthographic, Message::LeftPlane, Message::TopPlane,
-                                         Message::RightPlane};
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::PlaneKeywords));
-    const int current = zredGetIsoDraftState();
-    input.prompt(rcCoreMsg(Message::WhichPlane), rcCoreMsg(names[current]));
-    const int answer = input.GetKeyword();
-    if (answer < 1 && answer != UDStatus::Null)
+    constexpr const wchar_t* planes[] = {L"Orthographic", L"Left", L"Top", L"Right"};
+    const Answer answer = askWord(Message::WhichPlane, {.byDefault = planes[zredGetIsoDraftState()]});
+    const int state = answer.placeIn(planes);
+    if (state < 0)
         return;
-    const int state = answer == UDStatus::Null ? current : answer - 1;
     setIsoDraftState(state);
     for (int variable = 0; variable < overruledCount; ++variable)
         GetDocGlobals()->setSysvarOverruleActive(variable, state != 0);

@@ -9,8 +9,8 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbUCSTableRecord.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 using Record = ZrDbUCSTableRecord;
@@ -19,11 +19,9 @@ using SymUtil::Iterator;
 static bool askName(unsigned question, ZrString& name, ZrDbObjectId& id, unsigned wanted)
 {
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, L"? _ ?");
-        input.prompt(rcCoreMsg(question));
-        const int status = getSymbol(input, SymUtil::kUcs, name, id, curDwg, wanted);
-        if (status < 1)
-            return status == UDStatus::Value;
+        const Answer answer = askRecord(question, SymUtil::kUcs, id, {.wanted = wanted, .name = &name});
+        if (!answer.isOption())
+            return answer.isGiven();
         if (!listUcs())
             return false;
     }
@@ -43,7 +41,7 @@ bool saveUcs(ZrDbUcsPlane& plane)
     if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New))
         return false;
     if (!id.isNull() && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
-        !yorn(ZrString::format(rcCoreMsg(Message::ReplaceUcs), name), 0))
+        !askYesNo({Message::ReplaceUcs, name}, false).is(L"Yes"))
         return false;
     if (id.isNull()) {
         ZrDbUCSTable* table = nullptr;
@@ -62,18 +60,10 @@ bool saveUcs(ZrDbUcsPlane& plane)
     return plane.setUcs(id) == Zorv::eOk;
 }
 
-static bool askPattern(unsigned question, ZrString& pattern)
-{
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question));
-    input.GetSymbolString(pattern, true);
-    return !cancel();
-}
-
 void deleteUcs()
 {
     ZrString pattern;
-    if (!askPattern(Message::AskUcsToDelete, pattern) || pattern.empty())
+    if (!askText(Message::AskUcsToDelete, pattern, {.kind = TextKind::Name}).isGiven())
         return;
     int count = 0;
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step())
@@ -85,15 +75,14 @@ void deleteUcs()
 bool listUcs()
 {
     ZrString pattern;
-    if (!askPattern(Message::AskUcsToList, pattern))
+    if (!askText(Message::AskUcsToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return false;
     gotext();
     const auto print = [](unsigned message, const double* value) {
         aprintf(rcCoreMsg(message), value[0], value[1], value[2]);
     };
     int count = 0;
-    for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern.empty() ? L"*" : pattern.c_str());
-         !each.done(); each.step()) {
+    for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step()) {
         const ZrDbObjectPointer<Record> record(each.getRecordId());
         if (!record)
             continue;

@@ -6,11 +6,11 @@
 #include "application/messages.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "draftingaids/drafting_modes.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
 #include "viewports/view_setup.h"
@@ -18,8 +18,6 @@
 
 namespace
 {
-constexpr int options = InputControl::AllowNull | InputControl::MatchKeywords;
-
 ZrGeVector2d isometric(double spacing)
 {
     return {spacing * std::numbers::sqrt3, spacing / 2};
@@ -38,27 +36,18 @@ void setPair(const wchar_t* variable, double x, double y)
     zredSetVar(variable, &value);
 }
 
-int keyword(unsigned question, unsigned keywords, unsigned now)
-{
-    CZrGetUserInput input(options, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question), rcCoreMsg(now));
-    return input.GetKeyword();
-}
-
 // Both spacings, one after the other. "2x" is twice the base. False: cancelled.
 bool askAspect(ZrGeVector2d& spacing, const ZrGeVector2d& base, unsigned askX, unsigned askY)
 {
     ZrGeVector2d wanted = spacing;
     for (const auto& [question, number, unit] :
          {std::tuple(askX, &wanted.x, base.x), std::tuple(askY, &wanted.y, base.y)}) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(rcCoreMsg(question), *number);
-        MeasuredDistance answer;
-        const int status = input.GetDistanceOrTimesMultiplier(&input.packet(), &answer);
-        if (status == UDStatus::Value)
-            *number = answer.kind == MeasuredDistance::Multiplier ? answer.value * unit : answer.value;
-        else if (status != UDStatus::Null)
+        double answer = 0;
+        LengthUnit is = LengthUnit::Drawing;
+        if (!askDistance(question, answer, {.byDefault = *number, .notNegative = true, .unit = &is})
+                 .isGiven())
             return false;
+        *number = is == LengthUnit::Times ? answer * unit : answer;
     }
     spacing = wanted;
     return true;
@@ -66,53 +55,53 @@ bool askAspect(ZrGeVector2d& spacing, const ZrGeVector2d& base, unsigned askX, u
 
 // --- GRID
 
-enum GridKeyword { On = 1, Off, FollowsSnap, Major, Adaptive, Limits, Follow, Aspect };
-
 // Bits of GRIDDISPLAY. The answer is what the bit is then.
 bool askGridDisplay(int bit, unsigned question)
 {
     const int now = getSysVarInt(L"GRIDDISPLAY", 0);
-    const int answer =
-        keyword(question, Message::YesNoKeywords, now & bit ? Message::YesWord : Message::NoWord);
-    if (answer < 1)
-        return now & bit;
-    setSysVarInt(L"GRIDDISPLAY", answer == 1 ? now | bit : now & ~bit);
-    return answer == 1;
+    const Answer answer = askWord(question, {.byDefault = now & bit ? L"Yes" : L"No"});
+    if (answer.isOption())
+        setSysVarInt(L"GRIDDISPLAY", answer.is(L"Yes") ? now | bit : now & ~bit);
+    return answer.isOption() ? answer.is(L"Yes") : (now & bit) != 0;
 }
 
 void askMajor()
 {
-    int lines = getSysVarInt(L"GRIDMAJOR", 5);
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskMajor), lines);
-    if (input.GetInt(lines, 1, 100) == UDStatus::Value)
+    int lines = 0;
+    if (askInteger(Message::AskMajor, lines,
+                   {.byDefault = getSysVarInt(L"GRIDMAJOR", 5), .least = 1, .most = 100})
+            .isGiven())
         setSysVarInt(L"GRIDMAJOR", lines);
 }
 
 // False: nothing was asked for that shows the grid.
-bool changeGrid(int answer, const ViewportSettings& settings)
+bool changeGrid(const Answer& answer, const ViewportSettings& settings)
 {
     constexpr int beyondLimits = 1, adaptive = 2, subdivides = 4, follows = 8;
-    ZrGeVector2d spacing = settings.gridUnit;
-    switch (answer) {
-    case UDStatus::Null:
-    case On: return true;
-    case Off: setSysVarInt(L"GRIDMODE", 0); return false;
-    case FollowsSnap: setPair(L"GRIDUNIT", 0, 0); return true;
-    case Major: askMajor(); return true;
-    case Adaptive:
-        if (askGridDisplay(adaptive, Message::AskAdaptive) && !cancel())
-            askGridDisplay(subdivides, Message::AskSubdivides);
-        return true;
-    case Limits: askGridDisplay(beyondLimits, Message::AskBeyondLimits); return true;
-    case Follow: askGridDisplay(follows, Message::AskFollow); return true;
-    case Aspect:
+    // One value can't be kept for both ways.
+    const bool keepsBoth =
+        answer.isNothing() && !settings.isometricSnap && settings.gridUnit.x != settings.gridUnit.y;
+    if (answer.is(L"Aspect") || keepsBoth) {
+        ZrGeVector2d spacing = settings.gridUnit;
         if (!askAspect(spacing, settings.snapUnit, Message::AskGridX, Message::AskGridY))
             return false;
         setPair(L"GRIDUNIT", spacing.x, spacing.y);
-        return true;
-    default: return false;
+    } else if (answer.is(L"OFF")) {
+        setSysVarInt(L"GRIDMODE", 0);
+        return false;
+    } else if (answer.is(L"Snap")) {
+        setPair(L"GRIDUNIT", 0, 0);
+    } else if (answer.is(L"Major")) {
+        askMajor();
+    } else if (answer.is(L"Adaptive")) {
+        if (askGridDisplay(adaptive, Message::AskAdaptive) && !cancel())
+            askGridDisplay(subdivides, Message::AskSubdivides);
+    } else if (answer.is(L"Limits")) {
+        askGridDisplay(beyondLimits, Message::AskBeyondLimits);
+    } else if (answer.is(L"Follow")) {
+        askGridDisplay(follows, Message::AskFollow);
     }
+    return !answer.isCancelled();
 }
 } // namespace
 
@@ -122,24 +111,21 @@ void gridCmd()
         return;
     const ViewportSettings& settings = GetCurVP()->settings();
     const bool isIsometric = settings.isometricSnap;
-    CZrGetUserInput input(options, rcCoreMsg(isIsometric ? Message::GridKeywordsIso : Message::GridKeywords));
-    input.prompt(rcCoreMsg(Message::AskGrid), isIsometric ? L"" : rcCoreMsg(Message::AspectOption),
-                 shown(settings.gridUnit, isIsometric));
-    MeasuredDistance answer;
-    int status = input.GetDistanceOrTimesMultiplier(&input.packet(), &answer);
-    if (status == UDStatus::Null && !isIsometric && settings.gridUnit.x != settings.gridUnit.y)
-        status = Aspect; // one value can't be kept for both
-    if (status != UDStatus::Value) {
-        if (changeGrid(status, settings) && !cancel())
+    double distance = 0;
+    LengthUnit unit = LengthUnit::Drawing;
+    const Answer answer = askDistance(
+        {isIsometric ? Message::AskIsometricGrid : Message::AskGrid, shown(settings.gridUnit, isIsometric)},
+        distance, {.unit = &unit});
+    if (!answer.isGiven()) {
+        if (changeGrid(answer, settings) && !cancel())
             setSysVarInt(L"GRIDMODE", 1);
         return;
     }
-    const ZrGeVector2d spacing = answer.kind == MeasuredDistance::Multiplier
-                                     ? settings.snapUnit * answer.value
-                                 : isIsometric ? isometric(answer.value)
-                                               : ZrGeVector2d(answer.value, answer.value);
+    const ZrGeVector2d spacing = unit == LengthUnit::Times ? settings.snapUnit * distance
+                                 : isIsometric             ? isometric(distance)
+                                                           : ZrGeVector2d(distance, distance);
     if (spacing.x < 0 || spacing.y < 0) {
-        input.badinput(rcCoreMsg(Message::SpacingIsNegative), false);
+        refuseAnswer(Message::SpacingIsNegative);
         return;
     }
     setPair(L"GRIDUNIT", spacing.x, spacing.y);
@@ -153,22 +139,20 @@ namespace
 void turnSnap()
 {
     const ViewportSettings& settings = GetCurVP()->settings();
-    CZrGetUserInput first(InputControl::AllowNull, nullptr);
-    first.prompt(rcCoreMsg(Message::AskSnapBase), settings.snapBase.x, settings.snapBase.y);
-    ZrGePoint3d base(settings.snapBase.x, settings.snapBase.y, 0);
-    int status = first.GetPoint(base.data());
-    if (status == UDStatus::Value)
-        cvltu(base.data(), base.data());
-    else if (status != UDStatus::Null)
+    LocalPoint given = inUsersPlane(UserPoint(settings.snapBase.x, settings.snapBase.y, 0));
+    const Answer place = askPoint({Message::AskSnapBase, settings.snapBase.x, settings.snapBase.y}, given);
+    if (place.isCancelled())
         return;
-    CZrGetUserInput second(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
-    second.prompt(rcCoreMsg(Message::AskSnapAngle), settings.snapAngle);
-    double angle = settings.snapAngle;
-    status = second.GetOrientationAngle(&angle);
-    if (status == UDStatus::Value)
-        angle = angleFromPlane(angle);
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    const UserPoint base = inUserSystem(given);
+    double angle = 0;
+    if (!askAngle(Message::AskSnapAngle, angle,
+                  {.kind = AngleKind::Direction,
+                   .byDefault = angleInPlane(settings.snapAngle),
+                   .from = lastPoint(),
+                   .showsSize = false})
+             .isGiven())
         return;
+    angle = angleFromPlane(angle);
     setPair(L"SNAPBASE", base.x, base.y);
     const double same = std::remainder(angle, std::numbers::pi); // a grid looks so after half a turn
     setSysVarReal(L"SNAPANG", same);
@@ -180,10 +164,8 @@ void turnSnap()
 void askSpacing(ZrGeVector2d& spacing, bool isIsometric)
 {
     double distance = shown(spacing, isIsometric);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative | InputControl::NotZero,
-                          nullptr);
-    input.prompt(rcCoreMsg(Message::AskSnapSpacing), distance);
-    if (input.GetDistance(&distance) == UDStatus::Value)
+    if (askDistance({Message::AskSnapSpacing, distance}, distance, {.notZero = true, .notNegative = true})
+            .isGiven())
         spacing = isIsometric ? isometric(distance) : ZrGeVector2d(distance, distance);
 }
 
@@ -191,11 +173,10 @@ void chooseStyle(ZrGeVector2d& spacing)
 {
     const ViewportSettings& settings = GetCurVP()->settings();
     const bool was = settings.isometricSnap;
-    const int answer = keyword(Message::AskSnapStyle, Message::SnapStyleKeywords,
-                               was ? Message::IsometricWord : Message::StandardWord);
-    if (cancel())
+    const Answer answer = askWord(Message::AskSnapStyle, {.byDefault = was ? L"Isometric" : L"Standard"});
+    if (answer.isCancelled())
         return;
-    const bool wanted = answer < 1 ? was : answer == 2;
+    const bool wanted = answer.is(L"Isometric");
     const auto converted = [&](const ZrGeVector2d& unit) {
         const double distance = shown(unit, was);
         return wanted ? isometric(distance) : ZrGeVector2d(distance, distance);
@@ -213,17 +194,13 @@ void chooseStyle(ZrGeVector2d& spacing)
 void chooseType()
 {
     const bool isPolar = getSysVarInt(L"SNAPTYPE", 0);
-    const int answer = keyword(Message::AskSnapType, Message::SnapTypeKeywords,
-                               isPolar ? Message::PolarWord : Message::GridWord);
-    if (answer == 1 || (isPolar && answer == UDStatus::Null)) {
-        double distance = getSysVarReal(L"POLARDIST");
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(rcCoreMsg(Message::AskPolarDistance), distance);
-        if (input.GetDistance(&distance) == UDStatus::Value)
-            setSysVarReal(L"POLARDIST", distance);
-    }
-    if (answer > 0 && !cancel())
-        setSysVarInt(L"SNAPTYPE", answer == 1);
+    const Answer answer = askWord(Message::AskSnapType, {.byDefault = isPolar ? L"Polar" : L"Grid"});
+    double distance = getSysVarReal(L"POLARDIST");
+    if (answer.is(L"Polar") &&
+        askDistance({Message::AskPolarDistance, distance}, distance, {.notNegative = true}).isGiven())
+        setSysVarReal(L"POLARDIST", distance);
+    if (answer.isOption() && !cancel())
+        setSysVarInt(L"SNAPTYPE", answer.is(L"Polar"));
 }
 } // namespace
 
@@ -231,36 +208,31 @@ void snapCmd()
 {
     if (!GetCurVP())
         return;
-    enum { On = 1, Off, Rotate, Style, Type, Aspect };
     const ViewportSettings& settings = GetCurVP()->settings();
     const bool isIsometric = settings.isometricSnap;
-    CZrGetUserInput input(options | InputControl::NotNegative,
-                          rcCoreMsg(isIsometric ? Message::SnapKeywordsIso : Message::SnapKeywords));
     double distance = shown(settings.snapUnit, isIsometric);
-    input.prompt(rcCoreMsg(Message::AskSnap), isIsometric ? L"" : rcCoreMsg(Message::AspectOption), distance);
     ZrGeVector2d spacing = settings.snapUnit;
     bool isOn = true;
-    switch (input.GetDistance(&distance)) {
-    case UDStatus::Value:
+    const Answer answer = askDistance({isIsometric ? Message::AskIsometricSnap : Message::AskSnap, distance},
+                                      distance, {.notNegative = true});
+    if (answer.isGiven()) {
         isOn = distance > 0;
         if (isOn)
             spacing = isIsometric ? isometric(distance) : ZrGeVector2d(distance, distance);
-        break;
-    case UDStatus::Null:
-    case On:
+    } else if (answer.isNothing() || answer.is(L"ON")) {
         if (spacing.x <= 0 || spacing.y <= 0)
             askSpacing(spacing, isIsometric);
         isOn = spacing.x > 0 && spacing.y > 0;
-        break;
-    case Off: isOn = false; break;
-    case Rotate: turnSnap(); break;
-    case Style: chooseStyle(spacing); break;
-    case Type: chooseType(); break;
-    case Aspect:
-        if (!askAspect(spacing, spacing, Message::AskSnapX, Message::AskSnapY))
-            return;
-        break;
-    default: return;
+    } else if (answer.is(L"OFF")) {
+        isOn = false;
+    } else if (answer.is(L"Rotate")) {
+        turnSnap();
+    } else if (answer.is(L"Style")) {
+        chooseStyle(spacing);
+    } else if (answer.is(L"Type")) {
+        chooseType();
+    } else if (!answer.is(L"Aspect") || !askAspect(spacing, spacing, Message::AskSnapX, Message::AskSnapY)) {
+        return;
     }
     if (cancel())
         return;

@@ -1,5 +1,6 @@
 // UCS: the plane in which the user draws.
 #include <cmath>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -13,10 +14,9 @@
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "gizmos/UcsPreview.h"
-#include "input/CZrGetUserInput.h"
 #include "input/drawing_face.h"
-#include "input/edit_requests.h"
 #include "input/last_point.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "settings/preference_block.h"
 #include "viewports/current_ucs.h"
@@ -27,20 +27,16 @@
 namespace
 {
 // The icon shows what the pointer would make of the present system.
-int askWorldPoint(unsigned question, ZrGePoint3d& point, const UcsPreview::Made& made,
-                  const wchar_t* keywords = nullptr)
+Answer askWorldPoint(unsigned question, ZrGePoint3d& point, const UcsPreview::Made& made)
 {
     const UcsPreview preview(*csps, made);
-    const unsigned control = InputControl::ThreeDimensionalPoint | InputControl::NoLimitsCheck |
-                             InputControl::AllowNull | (keywords ? InputControl::MatchKeywords : 0);
-    CZrGetUserInput input(static_cast<int>(control), keywords);
-    input.prompt(rcCoreMsg(question));
-    const int status = input.GetPoint(point.data());
-    if (status == UDStatus::Value) {
-        setLastInputPoint(point);
-        cvltw(point.data(), point.data());
+    LocalPoint given;
+    const Answer answer = askPoint(question, given, {.onlyMeasures = true});
+    if (answer.isGiven()) {
+        setLastPoint(given);
+        point = inWorld(given);
     }
-    return status;
+    return answer;
 }
 
 void moveTo(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
@@ -53,14 +49,14 @@ constexpr wchar_t axisNames[] = L"XYZ";
 bool turn(ZrDbUcsPlane& plane, int axis)
 {
     const ZrGeVector3d axes[] = {plane.xAxis(), plane.yAxis(), plane.zAxis()};
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    double angle = M_PI / prefs().UCSAXISANG;
-    input.prompt(rcCoreMsg(Message::AskUcsAngle), ZrString(1, axisNames[axis]), angle);
-    const ZrGePoint3d last = lastInputPoint();
-    setLastInputPoint(inLocal(plane.origin()));
-    const int status = input.GetAngle(&angle);
-    setLastInputPoint(last);
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    const double usual = M_PI / prefs().UCSAXISANG;
+    double angle = usual;
+    const LocalPoint last = lastPoint();
+    setLastPoint(LocalPoint::fromWorld(plane.origin()));
+    const Answer answer = askAngle({Message::AskUcsAngle, ZrString(1, axisNames[axis]), usual}, angle,
+                                   {.kind = AngleKind::Turn, .byDefault = usual});
+    setLastPoint(last);
+    if (!answer.isGiven())
         return false;
     const ZrGeMatrix3d matrix = ZrGeMatrix3d::rotation(angle, axes[axis], plane.origin());
     return plane.setUcs(plane.origin(), matrix * plane.xAxis(), matrix * plane.yAxis()) == Zorv::eOk;
@@ -78,42 +74,42 @@ bool faceScreen(ZrDbUcsPlane& plane)
 } // namespace
 
 // Asks again while the point is the origin.
-static int askAxisPoint(unsigned question, const ZrGePoint3d& origin, ZrGePoint3d& onAxis,
-                        const UcsPreview::Made& made)
+static Answer askAxisPoint(unsigned question, const ZrGePoint3d& origin, ZrGePoint3d& onAxis,
+                           const UcsPreview::Made& made)
 {
     for (;;) {
-        const int status = askWorldPoint(question, onAxis, made);
-        if (status != UDStatus::Value || !onAxis.isEqualTo(origin))
-            return status;
+        const Answer answer = askWorldPoint(question, onAxis, made);
+        if (!answer.isGiven() || !onAxis.isEqualTo(origin))
+            return answer;
         if (!refuseAndAskAgain(Message::PointsAreEqual))
-            return UDStatus::Cancelled;
+            return Answer::cancelled();
     }
 }
 
 bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
 {
     ZrGePoint3d onX, onPlane;
-    const int first =
+    const Answer first =
         askAxisPoint(Message::AskXAxis, origin, onX, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
             const ZrGeVector3d x = pointer - origin;
             made.setOrigin(origin);
             if (!x.isParallelTo(made.zAxis()))
                 made.setUcs(origin, x.normal(), made.zAxis().crossProduct(x).normal());
         });
-    if (first == UDStatus::Null)
+    if (first.isNothing())
         return plane.setUcs(origin, plane.xAxis(), plane.yAxis()) == Zorv::eOk;
-    if (first != UDStatus::Value)
+    if (!first.isGiven())
         return false;
     const ZrGeVector3d x = onX - origin;
     for (;;) {
-        const int second =
+        const Answer second =
             askWorldPoint(Message::AskXyPlane, onPlane, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
                 made.setOrigin(origin);
                 made.setUcs(origin, x.normal(), (pointer - origin).normal());
             });
-        if (second != UDStatus::Value && second != UDStatus::Null)
+        if (second.isCancelled())
             return false;
-        const ZrGeVector3d y = second == UDStatus::Value       ? onPlane - origin
+        const ZrGeVector3d y = second.isGiven()                ? onPlane - origin
                                : x.isParallelTo(plane.zAxis()) ? plane.yAxis()
                                                                : plane.zAxis().crossProduct(x);
         if (plane.setUcs(origin, x.normal(), y.normal()) == Zorv::eOk)
@@ -166,21 +162,20 @@ bool leaveCurve(ZrDbUcsPlane& plane)
 bool askZ(ZrDbUcsPlane& plane)
 {
     ZrGePoint3d origin = plane.origin(), onZ;
-    const int first =
-        askWorldPoint(Message::AskUcsOriginOfZ, origin, moveTo, rcCoreMsg(Message::ObjectKeyword));
-    if (first > 0)
+    const Answer first = askWorldPoint(Message::AskUcsOriginOfZ, origin, moveTo);
+    if (first.is(L"Object"))
         return leaveCurve(plane);
-    if (first != UDStatus::Value && first != UDStatus::Null)
+    if (first.isCancelled())
         return false;
-    const int second =
+    const Answer second =
         askAxisPoint(Message::AskPointOnZ, origin, onZ, [&](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
             made.setOrigin(origin);
             if (!(pointer - origin).isZeroLength())
                 standOn(made, origin, pointer - origin);
         });
-    if (second == UDStatus::Null)
+    if (second.isNothing())
         return plane.setUcs(origin, plane.xAxis(), plane.yAxis()) == Zorv::eOk;
-    return second == UDStatus::Value && standOn(plane, origin, onZ - origin);
+    return second.isGiven() && standOn(plane, origin, onZ - origin);
 }
 
 bool lieOnObject(ZrDbUcsPlane& plane)
@@ -200,11 +195,10 @@ bool lieOnObject(ZrDbUcsPlane& plane)
 
 bool lieOnFace(ZrDbUcsPlane& plane)
 {
-    enum Option { Next = 1, FlipX, FlipY };
-    ZrGePoint3d point;
-    if (askPoint(Message::AskUcsFace, point) != UDStatus::Value)
+    LocalPoint point;
+    if (!askPoint(Message::AskUcsFace, point, {.onlyMeasures = true, .isNeeded = true}).isGiven())
         return false;
-    const std::optional<DrawingFace> first = faceUnder(point);
+    const std::optional<DrawingFace> first = faceUnder(point.numbers());
     std::optional<DrawingFace> face = first;
     if (!face) {
         refuseAnswer(Message::NoFaceThere);
@@ -212,46 +206,40 @@ bool lieOnFace(ZrDbUcsPlane& plane)
     }
     plane = face->plane;
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::FlipKeywords));
-        input.prompt(rcCoreMsg(Message::AskFlip));
-        switch (input.GetKeyword()) {
-        case Next:
+        const Answer answer = askWord(Message::AskFlip);
+        if (answer.is(L"Next")) {
             face = faceBehind(*face);
             face = face ? face : first; // all round
             plane = face->plane;
-            break;
-        case FlipX: plane.setUcs(plane.origin(), plane.xAxis(), -plane.yAxis()); break;
-        case FlipY: plane.setUcs(plane.origin(), -plane.xAxis(), plane.yAxis()); break;
-        case UDStatus::Null: return true;
-        default: return false;
+        } else if (answer.is(L"Xflip")) {
+            plane.setUcs(plane.origin(), plane.xAxis(), -plane.yAxis());
+        } else if (answer.is(L"Yflip")) {
+            plane.setUcs(plane.origin(), -plane.xAxis(), plane.yAxis());
+        } else {
+            return answer.isNothing();
         }
     }
 }
 
 bool lookAtSide(ZrDbUcsPlane& plane)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::UcsSideKeywords));
-    input.prompt(rcCoreMsg(Message::AskUcsSide));
-    const int side = input.GetKeyword();
-    if (side < 1 && side != UDStatus::Null)
+    constexpr const wchar_t* sides[] = {L"Top", L"Bottom", L"Front", L"BAck", L"Left", L"Right"};
+    const Answer answer = askWord(Message::AskUcsSide, {.byDefault = L"Top"});
+    const int side = answer.placeIn(sides);
+    if (side < 0)
         return false;
-    plane.setOrthographic(workingInPaperSpace(), static_cast<ZrDb::OrthographicView>(std::max(side, 1)));
+    plane.setOrthographic(workingInPaperSpace(), static_cast<ZrDb::OrthographicView>(side + 1));
     return true;
 }
 
 // Each viewport that has a system of its own gets this one.
 bool applyElsewhere(const ZrDbUcsPlane& plane)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::ApplyUcsKeywords));
-    input.prompt(rcCoreMsg(Message::AskApplyUcs));
-    const int answer = input.GetKeyword();
-    if (answer < 1 && answer != UDStatus::Null)
+    const Answer answer = askWord(Message::AskApplyUcs);
+    if (answer.isCancelled())
         return false;
     for (ZrViewport* each = windlist; each; each = each->next())
-        if (!each->isPaperspace() && (answer > 0 || each == GetCurVP()))
+        if (!each->isPaperspace() && (answer.is(L"All") || each == GetCurVP()))
             each->setUcs(plane);
     return true;
 }
@@ -265,70 +253,88 @@ bool restoreNamed(ZrDbUcsPlane& plane)
 bool moveOrigin(ZrDbUcsPlane& plane)
 {
     ZrGePoint3d origin;
-    if (askWorldPoint(Message::AskUcsMove, origin, moveTo) != UDStatus::Value)
+    if (!askWorldPoint(Message::AskUcsMove, origin, moveTo).isGiven())
         return false;
     plane.moveOrigin(origin, workingInPaperSpace());
     return true;
 }
 
-// In the order of the keywords. True: the plane is the new system.
-using Option = bool (*)(ZrDbUcsPlane& plane);
-const Option options[] = {[](ZrDbUcsPlane& plane) {
-                              plane = {};
-                              return true;
-                          },
-                          [](ZrDbUcsPlane& plane) {
-                              const bool isThere = previousUcs(plane);
-                              if (!isThere)
-                                  refuseAnswer(Message::NoPreviousUcs);
-                              return isThere;
-                          },
-                          faceScreen,
-                          [](ZrDbUcsPlane& plane) { return turn(plane, 0); },
-                          [](ZrDbUcsPlane& plane) { return turn(plane, 1); },
-                          [](ZrDbUcsPlane& plane) { return turn(plane, 2); },
-                          askZ,
-                          lieOnObject,
-                          lieOnFace,
-                          lookAtSide,
-                          moveOrigin,
-                          restoreNamed,
-                          saveUcs,
-                          [](ZrDbUcsPlane&) {
-                              deleteUcs();
-                              return false;
-                          },
-                          [](ZrDbUcsPlane& plane) { return applyElsewhere(plane); },
-                          [](ZrDbUcsPlane& plane) { // its axes stay
-                              ZrGePoint3d origin;
-                              if (askWorldPoint(Message::AskUcsMove, origin, moveTo) != UDStatus::Value)
-                                  return false;
-                              plane.setOrigin(origin);
-                              return true;
-                          },
-                          [](ZrDbUcsPlane& plane) { // by three points
-                              ZrGePoint3d origin = plane.origin();
-                              const int status = askWorldPoint(Message::AskUcsMove, origin, moveTo);
-                              return (status == UDStatus::Value || status == UDStatus::Null) &&
-                                     askAxes(plane, origin);
-                          }};
+bool toWorld(ZrDbUcsPlane& plane)
+{
+    plane = {};
+    return true;
+}
+
+bool toPrevious(ZrDbUcsPlane& plane)
+{
+    const bool isThere = previousUcs(plane);
+    if (!isThere)
+        refuseAnswer(Message::NoPreviousUcs);
+    return isThere;
+}
+
+bool setOrigin(ZrDbUcsPlane& plane) // its axes stay
+{
+    ZrGePoint3d origin;
+    if (!askWorldPoint(Message::AskUcsMove, origin, moveTo).isGiven())
+        return false;
+    plane.setOrigin(origin);
+    return true;
+}
+
+bool layByThreePoints(ZrDbUcsPlane& plane)
+{
+    ZrGePoint3d origin = plane.origin();
+    return !askWorldPoint(Message::AskUcsMove, origin, moveTo).isCancelled() && askAxes(plane, origin);
+}
+
+bool deleteNamed(ZrDbUcsPlane&)
+{
+    deleteUcs();
+    return false;
+}
+
+// True: the plane is the new system.
+constexpr std::pair<const wchar_t*, bool (*)(ZrDbUcsPlane& plane)> options[] = {
+    {L"World", toWorld},
+    {L"Previous", toPrevious},
+    {L"View", faceScreen},
+    {L"X", [](ZrDbUcsPlane& plane) { return turn(plane, 0); }},
+    {L"Y", [](ZrDbUcsPlane& plane) { return turn(plane, 1); }},
+    {L"Z", [](ZrDbUcsPlane& plane) { return turn(plane, 2); }},
+    {L"ZAxis", askZ},
+    {L"OBject", lieOnObject},
+    {L"Face", lieOnFace},
+    {L"orthoGraphic", lookAtSide},
+    {L"Move", moveOrigin},
+    {L"Restore", restoreNamed},
+    {L"Save", saveUcs},
+    {L"Delete", deleteNamed},
+    {L"Apply", [](ZrDbUcsPlane& plane) { return applyElsewhere(plane); }},
+    {L"Origin", setOrigin},
+    {L"3", layByThreePoints}};
+
 } // namespace
 
 void setucs()
 {
-    constexpr int previous = 2, list = static_cast<int>(std::size(options)) + 1;
     ZrDbUcsPlane plane = *csps;
     ZrGePoint3d origin;
-    int answer = 0;
-    while ((answer = askWorldPoint(Message::AskUcs, origin, moveTo, rcCoreMsg(Message::UcsKeywords))) == list)
-        if (!listUcs())
+    for (;;) {
+        const Answer answer = askWorldPoint(Message::AskUcs, origin, moveTo);
+        if (answer.is(L"?")) {
+            if (!listUcs())
+                return;
+            continue;
+        }
+        const auto* const option = answer.rowIn(options);
+        const bool isNew = answer.isGiven()     ? askAxes(plane, origin)
+                           : answer.isNothing() ? toWorld(plane)
+                                                : option && option->second(plane);
+        if (!isNew)
             return;
-    const bool isNew = answer == UDStatus::Value  ? askAxes(plane, origin)
-                       : answer == UDStatus::Null ? options[0](plane)
-                       : answer > 0               ? options[answer - 1](plane)
-                                                  : false;
-    if (!isNew)
+        answer.is(L"Previous") ? ini_prcs() : ini_newcs();
+        apply_cs(plane, 1, 0, true);
         return;
-    answer == previous ? ini_prcs() : ini_newcs();
-    apply_cs(plane, 1, 0, true);
+    }
 }

@@ -2,8 +2,7 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "hostui/picker_dialogs.h"
-#include "input/CZrGetUserInput.h"
-#include "input/message_names.h"
+#include "questions/questions.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/system_variables.h"
 #include "viewaids/icon_bits.h"
@@ -16,32 +15,17 @@ namespace
 {
 constexpr const wchar_t* kUcsIcon = L"UCSICON";
 constexpr const wchar_t* kSelectMode = L"UCSSELECTMODE";
-enum Option { On = 1, Off, All, NoOrigin, Origin, Selectable, Properties };
 
-// In the order of the options; a second question doesn't offer "All".
-int askOption(bool offersAll)
+Answer askOption(unsigned question)
 {
-    const bool isOn = getSysVarInt(kUcsIcon, 0) & kIconOn;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(offersAll ? Message::UcsIconKeywords : Message::UcsIconsKeywords));
-    input.prompt(rcCoreMsg(offersAll ? Message::AskUcsIcon : Message::AskUcsIcons),
-                 rcCoreMsg(isOn ? Message::UcsIconOn : Message::UcsIconOff));
-    const int answer = input.GetKeyword();
-    if (answer == UDStatus::Null)
-        return isOn ? On : Off;
-    return !offersAll && answer >= All ? answer + 1 : answer;
+    return askWord(question, {.byDefault = getSysVarInt(kUcsIcon, 0) & kIconOn ? L"ON" : L"OFF"});
 }
 
 void askSelectable()
 {
     const bool isSelectable = ZrRxVariablesDictionary::getBool(kSelectMode, true);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::NoYesKeywords));
-    input.prompt(rcCoreMsg(Message::AskIconSelectable),
-                 rcCoreMsg(isSelectable ? Message::WordYes : Message::WordNo));
-    constexpr int no = 1, yes = 2;
-    const int answer = input.GetKeyword();
-    if (answer == (isSelectable ? no : yes))
+    const Answer answer = askWord(Message::AskIconSelectable, {.byDefault = isSelectable ? L"Yes" : L"No"});
+    if (answer.isOption() && answer.is(L"Yes") != isSelectable)
         ZrRxVariablesDictionary::setInt16(kSelectMode, !isSelectable);
 }
 
@@ -64,29 +48,29 @@ void tellWhenHidden()
                                                           : Message::InPerspectives));
 }
 
-void change(int option) // in the current viewport
+void change(const Answer& option) // in the current viewport
 {
     const int now = getSysVarInt(kUcsIcon, 0);
-    const int bit = option == On || option == Off ? kIconOn : kIconAtOrigin;
-    const int wanted = option == On || option == Origin ? now | bit : now & ~bit;
+    const int bit = option.is(L"ON") || option.is(L"OFF") ? kIconOn : kIconAtOrigin;
+    const int wanted = option.is(L"ON") || option.is(L"ORigin") ? now | bit : now & ~bit;
     if (wanted != now)
         setSysVarInt(kUcsIcon, wanted);
-    if (option == On)
+    if (option.is(L"ON"))
         tellWhenHidden();
 }
 } // namespace
 
 void ucsIconCmd()
 {
-    int option = askOption(true);
-    const bool inAll = option == All;
+    Answer option = askOption(Message::AskUcsIcon);
+    const bool inAll = option.is(L"All");
     if (inAll)
-        option = askOption(false);
-    if (option <= 0)
+        option = askOption(Message::AskUcsIcons);
+    if (!option.isOption())
         return;
-    if (option == Selectable)
+    if (option.is(L"Selectable"))
         askSelectable();
-    else if (option == Properties)
+    else if (option.is(L"Properties"))
         showProperties();
     else if (inAll)
         for (ALLWNDSIterHelper each; !each.done(); each.next())

@@ -2,7 +2,7 @@
 #include "application/say.h"
 #include "coordinates/message_names.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
+#include "questions/questions.h"
 #include "variables/message_names.h"
 #include "variables/variable_reset.h"
 
@@ -20,11 +20,7 @@ static void askOnCommandLine(ZrSysvarMonitor& monitor)
     for (const ZrMonitoredSysvar* const variable : different)
         say(Message::VariableNowAndPreferred, variable->name(), variable->currentValue().toString(),
             variable->prefered_value().toString());
-    constexpr int yes = 1;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::YesNoKeywords));
-    input.prompt(rcCoreMsg(Message::AskSetBack));
-    if (input.GetKeyword() == yes)
+    if (askWord(Message::AskSetBack).is(L"Yes"))
         for (ZrMonitoredSysvar* const variable : different)
             variable->resetToPreferedValue();
 }

@@ -35,6 +35,13 @@ int takeWorld(int status, const ZrGePoint3d& world, ZrGePoint3d& point)
     return status;
 }
 
+template <class Wishes> int readWithPreview(const std::function<int()>& read, const Wishes& wishes)
+{
+    return !wishes.preview ? read()
+           : wishes.moved  ? askWithMovedPreview(read, wishes.preview, wishes.moved)
+                           : askWithPreview(read, wishes.preview);
+}
+
 std::unique_ptr<ZrPointDDJig> jigWithSizes(const ZrGePoint3d& from, PointSizes sizes)
 {
     switch (sizes) {
@@ -76,7 +83,7 @@ int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& w
     prompt(question.text());
     const bool drawsLine = wishes.from && wishes.looksLikeLine && !LineJig::isScriptOrLispActive();
     const bool showsSizes = wishes.from && !wishes.onlyMeasures && (drawsLine || !wishes.looksLikeLine);
-    if (showsSizes && ZirDDJig::canUseDynDimJig())
+    if (showsSizes && !wishes.moved && ZirDDJig::canUseDynDimJig())
         return readWithSizes(question, point, wishes);
     if (drawsLine)
         return readWithLine(question, point, wishes);
@@ -96,7 +103,7 @@ int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& w
             *wishes.how = input.packet().resultBits;
         return status;
     };
-    return wishes.preview ? askWithPreview(read, wishes.preview) : read();
+    return readWithPreview(read, wishes);
 }
 
 // From his X axis, not from that of flat objects.
@@ -112,7 +119,7 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
               const ZrValueDDJig::Read& read, const LengthSpan& span = {})
 {
     const int control = controlOf(question, wishes);
-    if (wishes.from && wishes.showsSize && ZirDDJig::canUseDynDimJig()) {
+    if (wishes.from && wishes.showsSize && !wishes.moved && ZirDDJig::canUseDynDimJig()) {
         ZrValueDDJig jig(inWorld(*wishes.from), kind, read, static_cast<unsigned>(control));
         jig.setKeywords(question.options());
         jig.showLengthOf(span);
@@ -133,7 +140,7 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
     };
     if (wishes.from)
         setLastPoint(*wishes.from);
-    return withoutMoving(wishes.preview ? askWithPreview(ask, wishes.preview) : ask());
+    return withoutMoving(readWithPreview(ask, wishes));
 }
 } // namespace
 
@@ -171,7 +178,12 @@ Answer askDistance(const Question& question, double& distance, const DistanceWis
             input.ud_xset(InputExtended::NoZAngles);
         MeasuredDistance measured;
         measured.value = value;
-        const int status = input.GetDistanceAndOrientation(&input.packet(), &measured);
+        const int status = wishes.unit ? input.GetDistanceOrTimesMultiplier(&input.packet(), &measured)
+                                       : input.GetDistanceAndOrientation(&input.packet(), &measured);
+        if (wishes.unit)
+            *wishes.unit = measured.kind == MeasuredDistance::Multiplier        ? LengthUnit::Times
+                           : measured.kind == MeasuredDistance::PaperMultiplier ? LengthUnit::TimesOnPaper
+                                                                                : LengthUnit::Drawing;
         value = measured.value;
         if (status == UDStatus::Value && wishes.way)
             *wishes.way = measured.kind == MeasuredDistance::BetweenPoints

@@ -30,6 +30,17 @@ bool Answer::is(const wchar_t* option) const
     return isOption() && nthGlobalKeyword(m_options, m_status) == option;
 }
 
+int Answer::placeIn(std::span<const wchar_t* const> options) const
+{
+    const auto found = std::ranges::find_if(options, [&](const wchar_t* option) { return is(option); });
+    return found == options.end() ? -1 : static_cast<int>(found - options.begin());
+}
+
+Answer Answer::cancelled()
+{
+    return {UDStatus::Cancelled, {}};
+}
+
 int statusOf(const Answer& answer)
 {
     return answer.m_status;
@@ -76,14 +87,37 @@ Answer askYesNo(const Question& question, bool byDefault)
     return {cancel() ? static_cast<int>(UDStatus::Cancelled) : answer ? Yes : No, L"No Yes"};
 }
 
+static void readText(CZrGetUserInput& input, TextKind kind, ZrString& text)
+{
+    switch (kind) {
+    case TextKind::Line: input.gline(text); break;
+    case TextKind::Word: input.gfield(text); break;
+    case TextKind::Name: input.GetSymbolString(text, true); break;
+    }
+}
+
 Answer askText(const Question& question, ZrString& text, const TextWishes& wishes)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    prompt(textOffering(question, wishes.byDefault, L"%s"));
-    input.gline(text);
-    if (cancel())
-        return {UDStatus::Cancelled, {}};
-    return answerOr(text.empty() ? UDStatus::Null : UDStatus::Value, question, text, wishes.byDefault);
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        prompt(textOffering(question, wishes.byDefault, L"%s"));
+        readText(input, wishes.kind, text);
+        if (cancel())
+            return Answer::cancelled();
+        if (text.empty())
+            return answerOr(UDStatus::Null, question, text, wishes.byDefault);
+        if (wishes.list && asksForList(text)) {
+            wishes.list();
+            if (cancel())
+                return Answer::cancelled();
+            continue;
+        }
+        const unsigned refusal = wishes.refusal ? wishes.refusal(text) : 0;
+        if (!refusal)
+            return {UDStatus::Value, {}};
+        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(refusal), text)))
+            return Answer::cancelled();
+    }
 }
 
 Answer askRecord(const Question& question, SymUtil::symEnumType kind, ZrDbObjectId& record,

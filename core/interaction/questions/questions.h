@@ -21,11 +21,13 @@
 #include <limits>
 #include <memory>
 #include <optional>
+#include <span>
 #include <utility>
 
 #include "application/messages.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
+#include "geometry/matrices.h"
 #include "input/refusals.h"
 
 class ZrCmColor;
@@ -56,12 +58,24 @@ class Answer
 {
 public:
     Answer(int status, const ZrString& options) : m_status(status), m_options(options) {}
+    static Answer cancelled();
 
     bool isGiven() const; // what was asked for; also by Enter, when that stands for a value
     bool is(const wchar_t* option) const;
     bool isOption() const { return m_status > 0; }
     bool isNothing() const; // Enter alone
     bool isCancelled() const { return !isGiven() && !isOption() && !isNothing(); }
+
+    // For tables: which of these it is, from 0; -1: none.
+    int placeIn(std::span<const wchar_t* const> options) const;
+    // The row whose first member is the option. Null: none.
+    template <class Row, std::size_t count> const Row* rowIn(const Row (&rows)[count]) const
+    {
+        for (const Row& row : rows)
+            if (const auto& [option, what] = row; is(option))
+                return &row;
+        return nullptr;
+    }
 
 private:
     int m_status; // UDStatus, or the option's place
@@ -72,6 +86,8 @@ private:
 // What would come of the answer, as it is while the pointer moves: the value that was handed over changes
 // with it. Null: nothing.
 using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;
+// Where a preview lies by now, that is made once and follows. World; nothing: it isn't shown.
+using PreviewMover = std::function<std::optional<ZrGeMatrix3d>()>;
 
 // Points.
 
@@ -85,6 +101,7 @@ enum class PointSizes {
 struct PointWishes {
     std::optional<LocalPoint> from = {}; // a band leads from there, and ortho holds
     CurveMaker preview = {};
+    PreviewMover moved = {};
     PointSizes sizes = PointSizes::All;
     bool looksLikeLine = false; // the band, with the colour and linetype of a new line
     bool layPlane = false; // over a face the user's system lies down on it: for the first point of a command
@@ -99,14 +116,18 @@ Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& 
 
 // Where the length stands, when the pointer is at a point. World coordinates.
 using LengthSpan = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
+// "2x" is a multiple of what the command says, "2xp" on paper.
+enum class LengthUnit { Drawing, Times, TimesOnPaper };
 struct DistanceWishes {
     std::optional<double> byDefault = {}; // what Enter stands for
     bool notZero = false;
     bool notNegative = false;
     std::optional<LocalPoint> from = {}; // else two points show it
     CurveMaker preview = {};
+    PreviewMover moved = {};
     LengthSpan span = {};
     LocalVector* way = nullptr; // in which it was shown; null vector: typed
+    LengthUnit* unit = nullptr; // of what was typed; without it multiples are refused
     bool leavesPlane = true;    // tracking leads up and down, too
     bool showsSize = true;      // beside the band, where it can be typed
     bool isNeeded = false;
@@ -126,6 +147,7 @@ struct AngleWishes {
     bool notNegative = false;
     std::optional<LocalPoint> from = {};
     CurveMaker preview = {};
+    PreviewMover moved = {};
     bool showsSize = true;
     bool isNeeded = false;
 };
@@ -158,10 +180,18 @@ struct WordWishes {
 Answer askWord(const Question& question, const WordWishes& wishes = {}); // one of the options
 Answer askYesNo(const Question& question, bool byDefault);               // is(L"Yes"), is(L"No")
 
+enum class TextKind {
+    Line,
+    Word, // ends at a blank
+    Name  // of something in the drawing: a script's ends at a blank, if no quotes stand around it
+};
 struct TextWishes {
     std::optional<ZrString> byDefault = {};
+    TextKind kind = TextKind::Line;
+    std::function<void()> list = {};                            // for "?"; then the question comes again
+    std::function<unsigned(const ZrString& text)> refusal = {}; // a message that says why it won't do, or 0
 };
-Answer askText(const Question& question, ZrString& text, const TextWishes& wishes = {}); // a line
+Answer askText(const Question& question, ZrString& text, const TextWishes& wishes = {});
 
 // What has a name or a number.
 
