@@ -16,6 +16,7 @@ void tellBackup(const wchar_t* fileName); // where it is, if there is one beside
 bool mayOpenForeignDrawing();             // written by another program
 
 void tellKeptCopies(const wchar_t* fileName); // of unsaved work, when they are newer than the drawing
+void tellKeptUnnamed();                       // drawings that had no file yet when the program crashed; once
 
 // The release whose format a file has.
 void showVersionMsg(int version);
