@@ -292,6 +292,13 @@ TEST_F(Screen, TellsWhereThePointerIs)
     EXPECT_NEAR(x, 5, 0.02);
     EXPECT_NEAR(y, 4, 0.02);
     EXPECT_EQ(z, 0);
+    type("UCS 5,5  \n");
+    move({place.x, place.y + 1});
+    double inUcs = 0;
+    std::swscanf(host().coordinates().c_str(), L"%lf", &inUcs);
+    EXPECT_NEAR(inUcs, x - 5, 0.1) << "as the user types them";
+    type("UCS W ");
+    move({place.x, place.y});
     const std::wstring before = host().coordinates();
     set(L"COORDS", 0);
     move({place.x + 50, place.y});

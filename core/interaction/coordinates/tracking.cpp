@@ -95,7 +95,9 @@ void applyDynInputConstraints()
 ZrGePoint3d getTentativePointInUcs(upacket* packet)
 {
     ptrack(packet, 2);
-    return documentInput()->tentativePoint;
+    ZrGePoint3d point = documentInput()->tentativePoint;
+    cvltu(point.data(), point.data());
+    return point;
 }
 
 void orpnts(double* xs, double* ys, int count, double baseX, double baseY, double angle)
