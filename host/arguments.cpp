@@ -44,6 +44,7 @@ std::optional<Arguments> read(int count, char** values, std::string& profile)
             profile = next;
         else if (value != "-w" || !readSize(next, arguments.options))
             return std::nullopt;
+        arguments.hasSize |= value == "-w";
     }
     return arguments;
 }
@@ -64,16 +65,17 @@ void useProfile(const std::string& folder)
 std::optional<Arguments> readArguments(int count, char** values)
 {
     std::string profile;
-    const auto arguments = read(count, values, profile);
+    auto arguments = read(count, values, profile);
     if (!arguments) {
         std::cerr << usage;
         return std::nullopt;
     }
-    for (const auto& drawing : arguments->options.drawings)
-        if (!std::filesystem::exists(drawing)) {
-            std::cerr << "zorv: there is no drawing " << drawing << '\n';
-            return std::nullopt;
-        }
+    std::erase_if(arguments->options.drawings, [&](const std::string& drawing) {
+        const bool isMissing = !std::filesystem::exists(drawing);
+        if (isMissing)
+            arguments->missing.push_back(drawing);
+        return isMissing;
+    });
     if (!profile.empty())
         useProfile(profile);
     return arguments;

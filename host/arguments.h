@@ -16,6 +16,8 @@ inline constexpr int NotUnderstood = 2;
 struct Arguments {
     HostOptions options;
     std::string script;
+    bool hasSize = false;             // -w was there
+    std::vector<std::string> missing; // drawings that aren't there
 };
 
 // Nothing when it can't start with them; the reason is on standard error then. Also sets where the program

@@ -83,6 +83,10 @@ int main(int count, char** values)
     auto arguments = readArguments(count, values);
     if (!arguments)
         return ExitCode::NotUnderstood;
+    if (!arguments->missing.empty()) {
+        std::cerr << "zorv: there is no drawing " << arguments->missing[0] << '\n';
+        return ExitCode::NotUnderstood;
+    }
     std::ifstream file;
     if (!arguments->script.empty()) {
         file.open(arguments->script);

@@ -1,20 +1,26 @@
 #include "window/ContextBar.h"
 
-#include "window/Canvas.h"
-
-#include "input/text_editing.h"
 #include "panels/ZrDiContext.h"
-#include "texteditor/texteditor.h"
+
+#include <QToolButton>
 
 #include <algorithm>
 
-ContextBar::ContextBar(QWidget* window, Canvas& canvas)
-    : QScrollArea(window), m_canvas(canvas), m_inside(new QWidget), m_fields(*m_inside, canvas)
+ContextBar::ContextBar(QWidget& place, Canvas& canvas)
+    : QScrollArea(place.window()), m_place(place), m_inside(new QWidget), m_more(new QToolButton(this)),
+      m_fields(*m_inside, canvas)
 {
     setWidget(m_inside);
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_more->setText("More");
+    m_more->setArrowType(Qt::DownArrow);
+    m_more->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    m_more->setCheckable(true);
+    m_more->setFocusPolicy(Qt::NoFocus);
+    connect(m_more, &QToolButton::toggled, this, &ContextBar::arrange);
     hide();
 }
 
@@ -25,30 +31,30 @@ void ContextBar::refresh()
         arrange();
 }
 
-// Side by side, in as many rows as that takes. What doesn't fit can be scrolled to.
+// Side by side, in as many rows as that takes; the first one is always seen.
 void ContextBar::arrange()
 {
     constexpr int margin = 4;
     const std::vector<QWidget*> widgets = m_fields.widgets();
     setVisible(!widgets.empty());
     if (widgets.empty())
-        return;
-    const QRect drawing(m_canvas.mapTo(parentWidget(), QPoint()), m_canvas.size());
-    int x = margin, y = margin, row = 0;
+        return m_more->setChecked(false);
+    const QRect row(m_place.mapTo(parentWidget(), QPoint()), m_place.size());
+    const int right = row.width() - m_more->sizeHint().width() - 2 * margin;
+    int x = margin, y = 0;
     for (QWidget* const each : widgets) {
-        const QSize size = each->sizeHint();
-        if (x > margin && x + size.width() > drawing.width() - margin) {
+        const QSize size = each->sizeHint().boundedTo({right, row.height()});
+        if (x > margin && x + size.width() > right) {
             x = margin;
-            y += row + margin;
-            row = 0;
+            y += row.height() + margin;
         }
-        each->setGeometry({{x, y}, size});
+        each->setGeometry(x, y + (row.height() - size.height()) / 2, size.width(), size.height());
         x += size.width() + 2 * margin;
-        row = std::max(row, size.height());
     }
-    const int height = y + row + margin, shown = std::min(height, drawing.height() / 3);
-    m_inside->resize(drawing.width(), height);
-    const bool hidesText = TextEditingScope::isActive() && IPEGetTopOfFrame() < shown * devicePixelRatioF();
-    setGeometry(drawing.x(), hidesText ? drawing.bottom() + 1 - shown : drawing.y(), drawing.width(), shown);
+    const int all = y + row.height() + margin;
+    m_inside->resize(row.width(), all);
+    m_more->setVisible(y > 0);
+    m_more->setGeometry(right + margin, 0, m_more->sizeHint().width(), row.height());
+    setGeometry(row.x(), row.y(), row.width(), m_more->isChecked() ? all : row.height());
     raise();
 }

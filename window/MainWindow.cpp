@@ -17,6 +17,7 @@
 #include "commandline/ZrApAutoCompleteList.h"
 #include "database/classic_lists.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -35,6 +36,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMenu>
+#include <QPainter>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScreen>
@@ -131,6 +133,20 @@ void fillTabs(QTabBar& tabs, const QStringList& names, int current)
         tabs.setCurrentIndex(current);
 }
 
+// Before the name of a drawing that isn't saved. Others have as much room there, so that no tab moves.
+QIcon changeMark(bool isThere)
+{
+    constexpr int size = 16, dot = 6;
+    QPixmap picture(size, size);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(isThere ? QGuiApplication::palette().highlight() : QBrush(Qt::NoBrush));
+    painter.drawEllipse((size - dot) / 2, (size - dot) / 2, dot, dot);
+    return picture;
+}
+
 // Names are shown as they are, whatever the toolkit would read into them.
 QString tip(const QString& name, const std::string& png = {})
 {
@@ -144,7 +160,7 @@ QString tip(const QString& name, const std::string& png = {})
 MainWindow::MainWindow()
     : m_menus(new MenuBar(this)), m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout),
       m_canvas(new Canvas(this)), m_scrolled(new ScrolledDrawing(this, *m_canvas)),
-      m_context(new ContextBar(this, *m_canvas)), m_properties(new PropertiesBar(this, *m_canvas)),
+      m_properties(new PropertiesBar(this, *m_canvas)), m_context(new ContextBar(*m_properties, *m_canvas)),
       m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
       m_suggestions(new Suggestions(this))
 {
@@ -157,10 +173,8 @@ MainWindow::MainWindow()
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);
     column->setMenuBar(m_menus);
-    auto* const top = new QHBoxLayout;
-    top->addWidget(m_drawings, 0, Qt::AlignBottom);
-    top->addWidget(m_properties, 1);
-    column->addLayout(top);
+    column->addWidget(m_drawings);
+    column->addWidget(m_properties);
     column->addLayout(m_pages, 1);
     column->addWidget(m_layouts);
     column->addWidget(m_commandLine);
@@ -183,7 +197,8 @@ MainWindow::MainWindow()
         const bool isForMenu = QGuiApplication::mouseButtons() & Qt::RightButton;
         if (tab >= 0 && tab != m_layouts->currentIndex() && !isForMenu)
             zr::callOnMainThread([this, name = fromLabel(m_layouts->tabText(tab))] {
-                m_host->layouts().switchTo(typed(name));
+                if (!m_host->layouts().switchTo(typed(name)))
+                    m_status->setText("Finish the command, or press Escape, before you change the layout.");
             });
     });
     m_canvas->onComposing = [this](const QString& unfinished) {
@@ -254,7 +269,7 @@ QWidget* MainWindow::makeStatusLine()
     row->setContentsMargins(4, 1, 4, 1);
     line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a narrow window cuts it off
     m_coordinates = new QLabel(line);
-    m_coordinates->setMaximumWidth(fontMetrics().averageCharWidth() * 34);
+    m_coordinates->setMaximumWidth(fontMetrics().averageCharWidth() * 44); // also those of a survey
     m_status = new QLabel(line);
     for (QLabel* const text : {m_coordinates, m_status}) // switches come first where there is little room
         text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -282,6 +297,11 @@ QWidget* MainWindow::makeStatusLine()
         row->addWidget(button);
         m_switches.push_back({button, each.isOn});
     }
+    // What is on is seen at a glance, on dark desktops as well.
+    line->setStyleSheet(
+        "QToolButton { border: none; border-bottom: 2px solid transparent; padding: 1px 6px }"
+        "QToolButton:checked { border-color: palette(highlight); background: palette(midlight) }"
+        "QToolButton:hover { background: palette(midlight) }");
     line->setFixedHeight(row->sizeHint().height()); // the drawing keeps its size when progress comes and goes
     progressEnded();
     return line;
@@ -300,6 +320,7 @@ void MainWindow::serve(HostApplication& host)
         return Turn::Nothing;
     };
     ZrApCommandLineManager::current()->setTextWindow(this);
+    m_menus->refresh(); // questions may come before the core waits
     followSize();
     takeFromMenus();
     takeFromDrawing();
@@ -481,6 +502,8 @@ void MainWindow::refreshForDialog()
     }
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->ForceUpdateDisplay(false); // without the words that were typed at the pointer
+    if (m_progress->isHidden())
+        m_stop->hide();
     refreshDrawings();
     if (m_front)
         refreshLayouts();
@@ -492,6 +515,9 @@ void MainWindow::refreshForDialog()
 void MainWindow::refreshDrawings()
 {
     const DocumentWindows& windows = m_host->windows();
+    const auto hasChanges = [](const ZrApDocument* document) {
+        return static_cast<const ZrApDocImpDocument*>(document)->hasUnsavedChanges();
+    };
     QStringList names;
     int current = -1;
     for (int i = 1; i <= windows.count(); ++i) {
@@ -500,12 +526,19 @@ void MainWindow::refreshDrawings()
             current = i - 1;
     }
     fillTabs(*m_drawings, names, current);
-    for (int i = 0; i < names.size(); ++i)
-        m_drawings->setTabToolTip(i, tip(shown(ZrString(windows.window(i + 1).document()->fileName()))));
+    for (int i = 0; i < names.size(); ++i) {
+        const ZrApDocument* const document = windows.window(i + 1).document();
+        m_drawings->setTabToolTip(i, tip(shown(ZrString(document->fileName()))));
+        if (const bool isMarked = hasChanges(document); m_drawings->tabData(i) != isMarked) {
+            m_drawings->setTabData(i, isMarked);
+            m_drawings->setTabIcon(i, changeMark(isMarked));
+        }
+    }
     const QString title =
-        current < 0 ? QString("zorv") : shown(ZrString(m_front->document()->docTitle())) + " – zorv";
+        current < 0 ? QString("zorv") : shown(ZrString(m_front->document()->docTitle())) + "[*] – zorv";
     if (windowTitle() != title)
         setWindowTitle(title);
+    setWindowModified(m_front && hasChanges(m_front->document()));
     const int page = m_front ? 0 : 1;
     if (m_pages->currentIndex() != page) {
         m_pages->setCurrentIndex(page);

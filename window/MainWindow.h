@@ -88,8 +88,8 @@ private:
     QStackedLayout* m_pages;
     Canvas* m_canvas;
     ScrolledDrawing* m_scrolled; // the canvas is in it
-    ContextBar* m_context;
     PropertiesBar* m_properties;
+    ContextBar* m_context; // in its place while a command has one
     QTabBar* m_layouts;
     CommandLineView* m_commandLine;
     Suggestions* m_suggestions; // over the drawing, so that it keeps its size

@@ -140,8 +140,9 @@ public:
     explicit List(const ZrRxMember& member) : m_member(member)
     {
         setFocusPolicy(Qt::NoFocus);
-        setMinimumWidth(fontMetrics().averageCharWidth() * 16);
-        setMaximumWidth(fontMetrics().averageCharWidth() * 30);
+        constexpr int letters = 16; // whatever there is to choose: what stands behind it keeps its place
+        setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
+        setMinimumContentsLength(letters);
         fill();
     }
     void show(const ZrRxValue& now)

@@ -48,6 +48,7 @@ MenuBar::MenuBar(QWidget* window) : QMenuBar(window)
 {
     setNativeMenuBar(false); // a desktop's own would take the keys, and drop the hints
     setFocusPolicy(Qt::NoFocus);
+    addAction(" "); // as high from the start as later: else the drawing changes its size while it opens
 }
 
 void MenuBar::refresh()

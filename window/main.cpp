@@ -1,7 +1,11 @@
 // zorv-window: the drawing program in a window.
 #include "application/host_hooks.h"
+#include "application/prompt_hooks.h"
+#include "files/open_questions.h"
 #include "host/arguments.h"
 #include "hostui/startup_ui.h"
+#include "pal/Settings.h"
+#include "runtime/utf8.h"
 #include "variables/system_variables.h"
 #include "variables/variable_monitor.h"
 #include "window/Dialogs.h"
@@ -21,6 +25,8 @@
 #include <cstdlib>
 #include <iostream>
 
+namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+
 namespace
 {
 
@@ -34,9 +40,40 @@ void saveAtSuddenEnd()
         std::raise(SIGHUP);
 }
 
+// As it was left the last time, as far as this screen has room for it and its frame.
+namespace WindowSize
+{
+constexpr const wchar_t *section = L"Window", *width = L"Width", *height = L"Height", *fills = L"Fills";
+
+void restore(MainWindow& window, const Arguments& arguments)
+{
+    constexpr QSize frame(8, 40);
+    QSize size(arguments.options.width, arguments.options.height);
+    bool fillsScreen = false;
+    if (!arguments.hasSize) {
+        const Settings::Container kept = Settings::read().roaming(section);
+        size = {static_cast<int>(kept.getUInt32(width, size.width())),
+                static_cast<int>(kept.getUInt32(height, size.height()))};
+        fillsScreen = kept.getUInt32(fills, 0);
+    }
+    window.resize(size.boundedTo(window.screen()->availableSize() - frame));
+    if (fillsScreen)
+        window.setWindowState(Qt::WindowMaximized);
+}
+
+void keep(const MainWindow& window)
+{
+    Settings::Container kept = Settings::write().roaming(section);
+    const QSize size = window.isMaximized() ? window.normalGeometry().size() : window.size();
+    kept.setUInt32(width, size.width());
+    kept.setUInt32(height, size.height());
+    kept.setUInt32(fills, window.isMaximized());
+}
+} // namespace WindowSize
+
 void welcome()
 {
-    SetStatusBarMessage(L"Type a command, such as LINE, or click the right button in the drawing.");
+    SetStatusBarMessage(L"Choose from the menus, or press F1 to find a command.");
 }
 
 } // namespace
@@ -54,8 +91,7 @@ int main(int count, char** values)
         return ExitCode::NotUnderstood;
 
     MainWindow window;
-    window.resize(QSize(arguments->options.width, arguments->options.height)
-                      .boundedTo(window.screen()->availableSize()));
+    WindowSize::restore(window, *arguments);
     window.show();
     QApplication::processEvents(); // drawings get the size that the window really has
     arguments->options.width = window.canvasSize().width();
@@ -79,11 +115,16 @@ int main(int count, char** values)
         window.serve(host);
         if (zredIsFirstRun())
             zredRegisterStartupUiCallback(welcome, 0, 0);
+        zredRegisterStartupUiCallback(EdInit::tellKeptUnnamed, 0, 0);
         std::atexit(saveAtSuddenEnd);
         isRunning = true;
         host.openFirst();
+        for (const std::string& drawing : arguments->missing)
+            host.driver().then(
+                [drawing] { alertOrPrompt(L"There is no drawing " + zr::fromUtf8(drawing) + L"."); });
         host.run();
         isRunning = false;
+        WindowSize::keep(window);
         code = ExitCode::Done;
     } else {
         std::cerr << "zorv-window: the program could not start\n";

@@ -361,6 +361,7 @@ void addHatchCreationContext()
 {
     static ZrDiHatchCreationContext hatch;
     static ZrDiGradientCreationContext gradient;
+    ZrRxVariablesDictionary::setInt16(L"HATCHCREATION", 0); // the program may have ended in the middle of it
     ZrDiManager::getContextManager().addContext(L"HATCHCREATION", &hatch);
     ZrDiManager::getContextManager().addContext(L"GRADIENTCREATION", &gradient);
 }

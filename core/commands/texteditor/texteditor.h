@@ -20,8 +20,6 @@ ZrTransient* IPECurrentTransient(); // null: none is shown
 void IPESetIMEComposeString(const ZrString& letters, int cursor);
 ZrPoint<int> IPEGetIMEInputBarPosition(); // where its list of choices fits, in pixels of the drawing window
 
-int IPEGetTopOfFrame(); // of the text that is edited, in pixels of the drawing window, whose rows go down
-
 // How a text is edited.
 struct IPESettings {
     ZrString text = {};         // to begin with, in place of the object's own; empty: that one
