@@ -48,6 +48,13 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "FILLET\nR\n2\n5,1\n9,4\n", "open 1,1 7,1~0.414 9,3 9,5\n"},  // rounding has left a bulge
         {"PLINE\n1,1\n9,1\n9,2\n1,2\nC\n", "FILLET\nR\n0.6\nP\n5,1\n", // two of them find no room
          "closed 1,1 8.4,1~0.414 9,1.6 9,2 1.6,2~0.414 1,1.4\n"},
+        {"PLINE\n1,1\n7,1\nA\nS\n9,3\n7,5\nL\n1,5\nC\n", "FILLET\nR\n1\nP\n3,1\n", // its round end stays
+         "closed 2,1 7,1~1 7,5 2,5~0.414 1,4 1,2~0.414\n"},
+        {"PLINE\n1,1\n7,1\nA\nS\n8,3\n7,5\nL\n1,5\nC\n", "FILLET\nR\n0.5\nP\n3,1\n",
+         "closed 1.5,1 6.823,1~0.183 7.154,1.125~0.451 7.154,4.875~0.183 6.823,5 1.5,5~0.414 1,4.5 "
+         "1,1.5~0.414\n"},
+        {"PLINE\n1,1\n7,1\nA\nS\n8,3\n7,5\nL\n1,5\nC\n", "FILLET\nR\n0.5\n3,1\n8,3\n",
+         "closed 1,1 6.823,1~0.183 7.154,1.125~0.475 7,5 1,5\n"},
         {"PLINE\n1,1\n5,1\n\nLINE\n5,1\n5,5\n\n", "FILLET\nR\n1\n2,1\n5,4\n", "open 1,1 4,1~0.414 5,2 5,5\n"},
         {"LINE\n5,5\n5,2\n\nPLINE\n7,0\n4,1\n1,1\n\n", "FILLET\nR\n0\n5,4\n2,1\n", "open 5,5 5,1 1,1\n"},
         {"PLINE\n1,1\n5,1\n\nPLINE\n8,7\n5,5\n5,2\n\n", "FILLET\nR\n1\n2,1\n5,4\n",

@@ -195,11 +195,10 @@ CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, co
 {
     const auto* const line = ZrDbLine::cast(first.curve);
     const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
-    ZrGePoint3d end = first.kept;
+    ZrGePoint3d end = first.near;
     if (line)
-        end = line->startPoint().distanceTo(first.kept) < line->endPoint().distanceTo(first.kept)
-                  ? line->startPoint()
-                  : line->endPoint();
+        end = line->startPoint().distanceTo(end) < line->endPoint().distanceTo(end) ? line->startPoint()
+                                                                                    : line->endPoint();
     const ZrGePoint3d foot = b.closestPointTo(end);
     Corner corner;
     corner.ends[0] = end;
@@ -322,11 +321,38 @@ ZrGePoint3d refined(ZrGePoint3d centre, const Pair& pair, double radius)
     return centre;
 }
 
+// Two sides of an outline that join already: their corner lies there, and neither goes on beyond it.
+bool areJoined(const CornerSide& first, const CornerSide& second)
+{
+    return first.near.isEqualTo(second.near) && !first.kept.isEqualTo(first.near) &&
+           !second.kept.isEqualTo(second.near);
+}
+
+// Right behind the joint, before a bent side can cross the other one again.
+ZrGePoint3d justBehindJoint(const CornerSide& side)
+{
+    constexpr double little = 1e-3;
+    double start = 0, end = 0;
+    ZrGePoint3d first, place = side.kept;
+    side.curve->getStartPoint(first);
+    side.curve->paramRange(start, end);
+    side.curve->pointAt(
+        first.isEqualTo(side.near) ? start + (end - start) * little : end - (end - start) * little, place);
+    return place;
+}
+
+bool liesOn(const ZrDbCurve& curve, const ZrGePoint3d& place)
+{
+    ZrGePoint3d closest;
+    return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) < 1e-6;
+}
+
 CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const Pair& pair, double radius)
 {
     const ZrGeVector3d normal = pair.plane.normal();
-    const int sides[] = {sideOf(pair.carriers[0], second.kept, normal),
-                         sideOf(pair.carriers[1], first.kept, normal)};
+    const bool isJoint = areJoined(first, second);
+    const int sides[] = {sideOf(pair.carriers[0], isJoint ? justBehindJoint(second) : second.kept, normal),
+                         sideOf(pair.carriers[1], isJoint ? justBehindJoint(first) : first.kept, normal)};
     CornerAnswer best = refuse(Message::CornerTooWide);
     double least = INFINITY;
     for (const int a : {-1, 1})
@@ -346,7 +372,9 @@ CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const P
                 for (int k = 0; k < 2; ++k)
                     corner.ends[k] = pair.carriers[k]->closestPointTo(corner.centre);
                 const double distance = distanceFrom(first, second, corner.ends);
-                if (distance >= least || corner.isSharp())
+                if (distance >= least || corner.isSharp() ||
+                    (isJoint &&
+                     !(liesOn(*first.curve, corner.ends[0]) && liesOn(*second.curve, corner.ends[1]))))
                     continue;
                 // The arc goes the shorter way, and leaves each curve where that would have gone on.
                 const ZrGeVector3d out[] = {(corner.ends[0] - corner.centre) / radius,

@@ -443,7 +443,8 @@ private:
         return second;
     }
 
-    // Two straight segments with an arc between them that was made for their corner.
+    // Two straight segments with an arc between them that was made for their corner. Parallel ones have none:
+    // that is the round end of a slot.
     bool isOldCorner(const PolylineShape& shape, int first, int second) const
     {
         const int third = shape.next(second);
@@ -451,7 +452,8 @@ private:
             return false;
         const auto before = shape.segment(first), arc = shape.segment(second), after = shape.segment(third);
         return before && arc && after && isSmooth(*before, *arc, shape.placeOf(second)) &&
-               isSmooth(*arc, *after, shape.placeOf(third));
+               isSmooth(*arc, *after, shape.placeOf(third)) &&
+               !isSmooth(*before, *after, shape.placeOf(third));
     }
 
     static bool isSmooth(const ZrDbCurve& a, const ZrDbCurve& b, const ZrGePoint3d& joint)
