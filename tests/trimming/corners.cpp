@@ -109,6 +109,21 @@ TEST_F(Corners, FollowTheOptions)
     EXPECT_EQ(drawn(), "line 3,0 9,0\nline 1,0 1,0\narc 3,0 r2 180-270\n");
 }
 
+TEST_F(Corners, AreAskedForUntilTheUserGoesOn)
+{
+    type("LINE 1,1 9,1 \nLINE 9,2 9,7 \nFILLET\n5,1\nCIRCLE\n5,5\n1\n"); // the name of the next command
+    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 9,2 9,7\ncircle 5,5 r1\n");
+    EXPECT_EQ(prompt(), "Command: ");
+
+    type("CHAMFER\n6,5\n"); // a circle has no corners that a line could cut
+    EXPECT_TRUE(prompt().starts_with("First ")) << prompt();
+    cancel();
+    type("FILLET\nR\n1\nU\n5,1\n9,5\n");
+    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 9,1 9,7\ncircle 5,5 r1\n");
+    type("U\nFILLET\nW\n0,0\n10,8\n"); // the first two of the window
+    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 9,1 9,7\ncircle 5,5 r1\n");
+}
+
 TEST_F(Corners, AreSeenBeforeTheSecondPick)
 {
     type("LINE 1,3 9,3 \nLINE 4,1 4,7 \nFILLET R 1 \n");

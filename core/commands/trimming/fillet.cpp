@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "commandloop/CommandSourceObject.h"
 #include "commandloop/exported_lookup.h"
 #include "commandloop/input_records.h"
@@ -13,11 +14,18 @@
 #include "database/extensions.h"
 #include "database/object_copies.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbTable.h"
+#include "database/ZrDbXline.h"
+#include "documents/ZrApDocManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/typed_text.h"
 #include "modeler/solid.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
@@ -49,6 +57,7 @@ struct CornerStyle {
     double radius = 0;
     Cut cut;
 
+    bool operator==(const CornerStyle&) const = default;
     CornerAnswer make(const CornerSide& first, const CornerSide& second) const
     {
         return isRound ? roundCorner(first, second, radius) : cutCorner(first, second, cut);
@@ -62,6 +71,25 @@ CornerStyle currentStyle(bool isRound)
     style.cut.first = getSysVarReal(style.cut.isAngle ? L"CHAMFERC" : L"CHAMFERA", 0);
     style.cut.second = getSysVarReal(style.cut.isAngle ? L"CHAMFERD" : L"CHAMFERB", 0);
     return style;
+}
+
+// The message that says why an object has no corners. 0: it may have some.
+unsigned whyNoCorners(ZrDbObjectId id, bool isRound)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (ZrDbTable::cast(entity))
+        return Message::TablesHaveNoCorners;
+    if (ZrDbBlockReference::cast(entity))
+        return Message::BlocksHaveNoCorners;
+    if (ZrDbDimension::cast(entity))
+        return Message::DimensionsHaveNoCorners;
+    if (ZrDb3dPolyline::cast(entity))
+        return Message::NoCornersInSpace;
+    if (!ZrDbCurve::cast(entity))
+        return Message::NoCurveThere;
+    const bool isStraight = ZrDbLine::cast(entity) || ZrDbEndlessLine::cast(entity) ||
+                            ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity);
+    return isRound || isStraight ? 0U : static_cast<unsigned>(Message::CutsNeedLines);
 }
 
 // What comes of it; nothing has changed yet.
@@ -570,8 +598,8 @@ private:
             m_isRound ? roundEdgesFrom(picks[0]) : bevelEdgesFrom(picks[0]);
             return false;
         }
-        if (!ZrDbObjectPointer<ZrDbCurve>(picks[0].entry.entity)) {
-            refuseAnswer(Message::NoCurveThere);
+        if (const unsigned refusal = whyNoCorners(picks[0].entry.entity, m_isRound)) {
+            refuseAnswer(refusal);
             return true;
         }
         return makeCorners(picks);
@@ -590,6 +618,8 @@ private:
     // Until a second object fits the first one. False: the command ends.
     bool makeCorners(EntityPick (&picks)[2])
     {
+        if (m_isRound && takeOtherOfWindow(picks) && finish([&] { return makeCorner(picks, false); }))
+            return m_isMultiple;
         for (bool isDone = false, isSharp = false; !isDone;) {
             highlightEntry(picks[0].entry, true);
             const bool hasSecond = askSecond(picks, isSharp);
@@ -599,6 +629,17 @@ private:
             isDone = finish([&] { return makeCorner(picks, isSharp); });
         }
         return m_isMultiple;
+    }
+
+    // A window may have taken both.
+    bool takeOtherOfWindow(EntityPick (&picks)[2]) const
+    {
+        for (const ent_id& each : picks[0].others)
+            if (!whyNoCorners(each.entity, m_isRound)) {
+                picks[1] = {.entry = each, .point = {}, .hasPlace = false};
+                return true;
+            }
+        return false;
     }
 
     unsigned makeCorner(const EntityPick (&picks)[2], bool isSharp) const
@@ -625,17 +666,23 @@ private:
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const int status = ZrEntitySelector().pickEntity(
                 pick, rcCoreMsg(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer),
-                rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));
+                rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords),
+                GetDocGlobals()->programInput() ? 0 : SelectionFlag::TakesText | SelectionFlag::TakesWays);
             isSharp = isShiftHeld();
             if (status > 0) {
                 if (!askSize(RadiusOrDistance + status - 1))
                     return false;
+            } else if (status == UDStatus::Text) { // who goes on to another command has lost a click here
+                zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(),
+                                                       ZrString(tbfr) + L"\n");
+                return false;
             } else if (status != UDStatus::Value && status != UDStatus::Null) {
                 return false;
             } else if (status == UDStatus::Value) {
-                if (ZrDbObjectPointer<ZrDbCurve>(pick.entry.entity))
+                const unsigned refusal = whyNoCorners(pick.entry.entity, m_isRound);
+                if (!refusal)
                     return true;
-                refuseAnswer(Message::NoCurveThere);
+                refuseAnswer(refusal);
             }
         }
     }
@@ -666,10 +713,24 @@ private:
             --m_steps;
             return true;
         case Polyline: return askPolyline();
-        case Trim: return askChoice(trimming);
+        case Trim: return askSetting([] { return askChoice(trimming); });
         case Multiple: return m_isMultiple = true;
-        default: return askSize(option) && (option == Method || zredGetCommandVersion() >= staysWithOptions);
+        default:
+            return askSetting([&] { return askSize(option); }) &&
+                   (option == Method || zredGetCommandVersion() >= staysWithOptions);
         }
+    }
+
+    // Undo takes changed settings back, too.
+    template <class Ask> bool askSetting(const Ask& ask)
+    {
+        const auto settings = [this] { return std::pair(currentStyle(m_isRound), trims()); };
+        const auto before = settings();
+        curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+        const bool goesOn = ask();
+        if (settings() != before)
+            ++m_steps;
+        return goesOn;
     }
 
     bool askPolyline()

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "base/codes.h"
 #include "selection/selection_codes.h"
@@ -36,6 +37,7 @@ struct EntityPick {
     ZrDbObjectId viewport = {}; // of a layout, through which it was seen; else null
     bool hasPlace = true;       // else it was taken by a window or a word, and the point is the origin
     bool isRefused = false;     // something was there, and the user has heard why it can't be taken
+    std::vector<ent_id> others = {}; // that a window or a word took with it
 };
 
 // Where an object was clicked, or where a fence crosses it.

@@ -175,6 +175,9 @@ int pickBy(SelectionWay way, int rejectMask, EntityPick& pick)
         pick.entry = set.at(set.find(places.front().entity));
         cvwtl(places.front().point.data(), pick.point.data());
     }
+    for (const ent_id& each : set)
+        if (each.entity != pick.entry.entity)
+            pick.others.push_back(each);
     return UDStatus::Value;
 }
 
@@ -207,7 +210,7 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
     CZrGetUserInput input;
     const bool isNested = flags & SelectionFlag::Nested, takesText = flags & SelectionFlag::TakesText;
     std::optional<WaysToPick> ways;
-    if ((!isNested || flags & SelectionFlag::TakesWays) && !takesText)
+    if ((!isNested && !takesText) || flags & SelectionFlag::TakesWays)
         ways.emplace(keywords);
     preparePick(input.packet(), takesText ? InputControl::ArbitraryText : 0,
                 ways ? ways->keywords() : keywords);

@@ -41,5 +41,6 @@ CornerAnswer roundCorner(const CornerSide& first, const CornerSide& second, doub
 struct Cut {
     double first = 0, second = 0;
     bool isAngle = false;
+    bool operator==(const Cut&) const = default;
 };
 CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const Cut& cut);
