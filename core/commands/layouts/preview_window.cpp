@@ -125,6 +125,12 @@ private:
         m_view.centre += way * (before - m_view.step);
     }
 
+    void WindowSized() override
+    {
+        m_view = m_page.whole(m_window.width(), m_window.height());
+        show();
+    }
+
     void RButtonDown(unsigned, ZrPoint<int> point, void*) override
     {
         QnHostMenu menu;

@@ -20,6 +20,7 @@ public:
     virtual void MButtonUp(unsigned, ZrPoint<int>, void*) {}
     virtual void MouseMove(unsigned, ZrPoint<int>, void*) {}
     virtual bool MouseWheel(unsigned, short, ZrPoint<int>, void*) { return false; }
+    virtual void WindowSized() {} // the display has its new size
     virtual bool KeyDown(unsigned, unsigned, unsigned, void*) { return false; }
     virtual bool KeyUp(unsigned, unsigned, unsigned, void*) { return false; }
     virtual void Char(unsigned, unsigned, unsigned, void*) {}

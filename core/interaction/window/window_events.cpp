@@ -42,6 +42,8 @@ void ZrApViewImp::OnSize(unsigned type, const ZrSize<int>& size)
     m->display->setWindowSize(size.cx, size.cy);
     m->waitsForResize = !fitDisplay();
     drop_crosshairs();
+    if (m->tool)
+        m->tool->WindowSized();
 }
 
 void ZrApViewImp::setNeedResizeDisplay(bool always)
