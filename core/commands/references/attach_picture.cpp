@@ -25,7 +25,13 @@
 namespace
 {
 
-constexpr const wchar_t* endings = L"png;jpg;jpeg;tif;tiff;bmp;pdf";
+// An empty description joins its ending to the kind before.
+struct Kinds {
+    const wchar_t* endings;
+    unsigned descriptions;
+};
+constexpr Kinds pictures{L"png;jpg;jpeg;tif;tiff;bmp;pdf", Message::KindsOfPictures},
+    pages{L"pdf;png;jpg;jpeg;tif;tiff;bmp", Message::KindsOfPages};
 
 ZrString fileOf(const ZrString& name)
 {
@@ -100,12 +106,12 @@ bool placePicture(ZrDbObjectId id)
 
 } // namespace
 
-ZrString askPictureFile(unsigned title, unsigned question)
+static ZrString askFile(unsigned title, unsigned question, const Kinds& kinds)
 {
     static ZrString last;
     ZrString name;
-    if (dlfnloop(rcCoreMsg(title), last, endings, FileRequest::ForOpening, rcCoreMsg(question), nullptr,
-                 name) != FileRequest::Given)
+    if (dlfnloop(rcCoreMsg(title), last, kinds.endings, FileRequest::ForOpening, rcCoreMsg(question), nullptr,
+                 name, nullptr, nullptr, nullptr, rcCoreMsg(kinds.descriptions)) != FileRequest::Given)
         return {};
     ZrString file = fileOf(name);
     if (file.empty())
@@ -115,9 +121,13 @@ ZrString askPictureFile(unsigned title, unsigned question)
     return file;
 }
 
-void attachPicture()
+ZrString askPictureFile(unsigned title, unsigned question)
 {
-    const ZrString file = askPictureFile(Message::AttachPictureTitle, Message::AskPictureToAttach);
+    return askFile(title, question, pictures);
+}
+
+static void attach(const ZrString& file)
+{
     int page = 1;
     if (file.empty() || (zr::isPagesFile(file) && !askNumber(Message::AskPage, page, 1, 100'000)))
         return;
@@ -132,4 +142,14 @@ void attachPicture()
     if (!placePicture(definition) && isNew)
         if (const ZrDbObjectPointer<ZrDbObject> unused(definition, ZrDb::kForWrite); unused)
             unused->erase();
+}
+
+void attachPicture()
+{
+    attach(askPictureFile(Message::AttachPictureTitle, Message::AskPictureToAttach));
+}
+
+void attachPdfPage()
+{
+    attach(askFile(Message::AttachPagesTitle, Message::AskPagesToAttach, pages));
 }

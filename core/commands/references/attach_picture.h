@@ -4,6 +4,7 @@
 #include "runtime/ZrString.h"
 
 void attachPicture();
+void attachPdfPage();
 
 // By the numbers of its messages. Empty: the user gives up, or knows why not.
 ZrString askPictureFile(unsigned title, unsigned question);

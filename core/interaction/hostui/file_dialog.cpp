@@ -1,3 +1,4 @@
+#include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
@@ -5,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
@@ -95,6 +97,8 @@ int CZrGetFileName::getFileNameGUI()
     for (;;) {
         ZrString folder, name;
         getDirAndFileNames(folder, name);
+        if (folder.empty() && IsCurrentDwgNamed()) // what belongs to a drawing mostly lies beside it
+            folder = zr::folderOf(curDwg->getFilename());
         if (!getFinalDefDir(name, folder)) {
             alert(ZrString::format(rcCoreMsg(Message::NoSuchFolder).c_str(), folder));
             return giveUp();
