@@ -12,6 +12,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/corners.h"
 #include "regeneration/extents.h"
 #include "selection/SSet.h"
@@ -51,6 +52,13 @@ struct Measured {
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
 
+// It looks onto the sheet, and nobody draws it.
+bool isSheetItself(const ZrDbEntity& entity)
+{
+    const auto* const viewport = ZrDbViewport::cast(&entity);
+    return viewport && viewport->number() == 1;
+}
+
 // Layers that are frozen don't count.
 Measured measured(ZrDbObjectId space)
 {
@@ -61,7 +69,8 @@ Measured measured(ZrDbObjectId space)
     FrozenLayers frozen;
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
-            if (const ZrDbEntity* const entity = walk.impEntity(); entity && !add(all.extents, *entity))
+            if (const ZrDbEntity* const entity = walk.impEntity();
+                entity && !isSheetItself(*entity) && !add(all.extents, *entity))
                 all.isWhole &= !ZrDbProxyEntity::cast(entity);
     return all;
 }
@@ -133,8 +142,10 @@ DisplayRect limitsInView()
     if (!header || !viewport)
         return {};
     const ZrGePoint3d& target = viewport->settings().view.target;
-    return {header->limmin().x - target.x, header->limmin().y - target.y, header->limmax().x - target.x,
-            header->limmax().y - target.y};
+    const bool isSheet = viewport->isPaperspace();
+    const ZrGePoint2d low = isSheet ? header->plimmin() : header->limmin(),
+                      high = isSheet ? header->plimmax() : header->limmax();
+    return {low.x - target.x, low.y - target.y, high.x - target.x, high.y - target.y};
 }
 
 void showAll(const DisplayRect& area)
