@@ -319,6 +319,57 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     EXPECT_TRUE(hasSaid("References: 0"));
 }
 
+TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
+{
+    type("LINE 0,0 5,5 \n");
+    keepAs("overlay.dwg");
+    type("CIRCLE 5,5 2\n-XREF _Overlay " + pathOf("overlay.dwg") + "\n0,0 1 1 0\n");
+    keepAs("middle.dwg");
+    type("-XREF _Attach " + pathOf("middle.dwg") + "\n0,0 1 1 0\n-XREF _Bind middle\n");
+    said();
+    type("-XREF ?\n\n");
+    EXPECT_TRUE(hasSaid("References: 0"));
+}
+
+// From the folder of the file, which may lie anywhere; and so do those that only these show.
+TEST_F(References, AreFoundFromExchangeFiles)
+{
+    std::filesystem::create_directories(pathOf("refs/sub"));
+    type("LINE 0,0 5,5 \n");
+    keepAs("refs/sub/pipes.dwg");
+    type("SAVEAS\n\n" + pathOf("refs/house.dwg") + "\n-XREF _Attach " + pathOf("refs/sub/pipes.dwg") +
+         "\n0,0 1 1 0\nQSAVE\n");
+    close();
+    newDrawing();
+    type("SAVEAS\n\n" + pathOf("site.dwg") + "\n-XREF _Attach " + pathOf("refs/house.dwg") +
+         "\n0,0 1 1 0\nDXFOUT " + pathOf("site.dxf") + "\n\n");
+    close();
+    newDrawing();
+    said();
+    type("DXFIN " + pathOf("site.dxf") + "\n");
+    EXPECT_FALSE(hasSaid("can't be found"));
+    type("-XREF ?\n\n");
+    const std::string list = said();
+    EXPECT_NE(list.find(pathOf("refs/house.dwg")), std::string::npos)
+        << "this drawing has no folder yet: " << list;
+    EXPECT_NE(list.find("References: 2"), std::string::npos) << list;
+}
+
+TEST_F(References, ComeAlongWithLayoutsOfTemplates)
+{
+    type("CIRCLE 5,5 2\n");
+    keepAs("title.dwg");
+    type("-LAYOUT _Rename Layout1\nSheet\n-LAYOUT _Set Sheet\n-XREF _Attach " + pathOf("title.dwg") +
+         "\n0,0 1 1 0\n");
+    keepAs("sheets.dwg");
+    type("-LAYOUT _Template " + pathOf("sheets.dwg") + "\nSheet\n-LAYOUT _Set Sheet\n");
+    const Imvel::Image seen = painted();
+    type("-XREF _Reload title\nREGENALL\n");
+    EXPECT_TRUE(seen == painted()) << "it is there at once";
+    type("-XREF _Unload title\n");
+    EXPECT_FALSE(seen == painted());
+}
+
 TEST_F(References, TellWhatCantBeBound)
 {
     DrawnByModule::rxInit();

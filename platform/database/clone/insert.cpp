@@ -40,19 +40,9 @@ void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
             variable.set(to.imp()->header(), variable.get(from.imp()->header()));
 }
 
-// Drawings that the inserted one showed are loaded here too.
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 {
-    const ZrDbObjectIdArray references = zr::referenceBlocks(from);
-    for (const ZrDbObjectId id : references) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> copy(map.find(id), ZrDb::kForWrite);
-        const ZrString file =
-            copy ? zrdbFindXrefFile(copy->pathName(), zr::folderOf(from.getFilename()), &from) : ZrString();
-        if (!file.empty() && copy->xrefStatus() == ZrDb::kXrfUnresolved)
-            copy->setPathName(file); // the old path may lead elsewhere from here
-    }
-    if (!references.isEmpty())
-        zrdbResolveCurrentXRefs(&to, true);
+    zr::bringReferences(from, to, map);
     ZrDbEventImp::zrDbEventObj()->sendOtherInsert(&to, map, &from);
     ZrDbEventImp::zrDbEventObj()->sendEndInsert(&to);
 }

@@ -11,10 +11,12 @@
 #include "database/exchange/image_fields.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange_files.h"
+#include "database/file/drawing_file.h"
 #include "database/file/source.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbAssocManager.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -605,9 +607,13 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
     told = {};
     bytes = zr::inUtf8(std::move(bytes), told.unknownCodePage);
     auto made = std::make_unique<ZrDbDatabase>(false, true);
+    zr::DrawingSource& source = made->imp()->source(); // ways to other files begin beside it
+    source.path = path;
+    zr::DrawingFile::stateOf(path, source.state);
     zr::ExchangeReader reader(*made, bytes, told);
     status = reader.run();
     if (status == Zorv::eOk) {
+        zr::markNestedReferences(*made);
         ZrDbAssocManager::evaluateTopLevelNetwork(made.get()); // files don't say how it went last
         database = std::move(made);
     } else {

@@ -80,7 +80,9 @@ ZrString ZrDbImageDefinition::getActiveFileName() const
                                    found, static_cast<int>(std::size(found)), own.source, database(),
                                    ZrDbHostApplicationServices::kPicture) == Zorv::eOk)
         return found;
-    return exists(own.file) ? own.file : ZrString();
+    // A copied project shall not show pictures of the old one.
+    const bool isBesideDrawing = own.source.starts_with(L".") && !database()->getFilename().empty();
+    return !isBesideDrawing && exists(own.file) ? own.file : ZrString();
 }
 
 Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item)

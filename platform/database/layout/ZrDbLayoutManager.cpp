@@ -7,6 +7,7 @@
 #include "database/layout/layouts.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -98,10 +99,13 @@ void copySettings(const ZrDbLayout& from, ZrDbLayout& to)
 // From another drawing, with their layers, styles and blocks.
 Status bringEntities(ZrDbObjectId from, ZrDbObjectId to)
 {
+    if (!from.database())
+        return Zorv::eNullId;
     ZrDbIdMapping map;
-    return from.database()
-               ? from.database()->wblockCloneObjects(zr::entitiesOf(from), to, map, ZrDb::kDrcKeep)
-               : Zorv::eNullId;
+    const Status status = from.database()->wblockCloneObjects(zr::entitiesOf(from), to, map, ZrDb::kDrcKeep);
+    if (status == Zorv::eOk)
+        zr::bringReferences(*from.database(), *to.database(), map);
+    return status;
 }
 
 // With all that belongs to them: fields, outlines of viewports, edges of hatches.

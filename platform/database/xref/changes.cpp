@@ -1,10 +1,13 @@
 // What users do with references: attach, reload, unload and detach them.
 #include "database/blocks/block_contents.h"
 #include "database/external_references.h"
+#include "database/file/source.h"
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbIdMapping.h"
+#include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
 
@@ -62,7 +65,61 @@ void eraseUnreached(ZrDbDatabase& host)
             eraseBlock(host, id);
 }
 
+// A drawing may have been named from the folder that the program runs in.
+ZrString inFull(const ZrString& file)
+{
+    return file.starts_with(L"/") ? file : FileSystem::concatPathToBasePath(file, FileSystem::current_path());
+}
+
 } // namespace
+
+void zr::bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to, const ZrDbIdMapping& map)
+{
+    const ZrDbObjectIdArray references = referenceBlocks(from);
+    for (const ZrDbObjectId id : references) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> copy(map.find(id), ZrDb::kForWrite);
+        const ZrString file = copy ? zrdbFindXrefFile(copy->pathName(), folderOf(from.getFilename()),
+                                                      const_cast<ZrDbDatabase*>(&from))
+                                   : ZrString();
+        if (!file.empty() && copy->xrefStatus() == ZrDb::kXrfUnresolved)
+            copy->setPathName(inFull(file)); // the old path may lead elsewhere from here
+    }
+    if (!references.isEmpty())
+        zrdbResolveCurrentXRefs(&to, true);
+}
+
+void zr::markNestedReferences(ZrDbDatabase& drawing)
+{
+    for (const ZrDbObjectId id : referenceBlocks(drawing)) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+        ZrDbObjectIdArray shown;
+        if (block && block->getBlockReferenceIds(shown) == Zorv::eOk && shown.isEmpty() &&
+            zrdbFindXrefFile(block->pathName(), folderOf(drawing.getFilename()), &drawing).empty())
+            block->setIsNestedReference(true); // its way begins elsewhere
+    }
+}
+
+void zrdbNameFilesInFull(ZrDbDatabase* drawing)
+{
+    for (const ZrDbObjectId id : zr::referenceBlocks(*drawing)) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+        const ZrString file =
+            block && !block->isNestedReference()
+                ? zrdbFindXrefFile(block->pathName(), zr::folderOf(drawing->getFilename()), drawing)
+                : ZrString();
+        if (!file.empty())
+            block->setPathName(inFull(file));
+    }
+    drawing->imp()->stubs().forEach([](ZrDbStub& stub) {
+        const ZrDbObjectId id(&stub);
+        if (stub.isErased() || !id.objectClass()->isDerivedFrom(ZrDbImageDefinition::desc()))
+            return;
+        const ZrDbObjectPointer<ZrDbImageDefinition> definition(id, ZrDb::kForWrite);
+        if (const ZrString file = definition ? definition->getActiveFileName() : ZrString(); !file.empty())
+            definition->setUnderlayItem(inFull(file), inFull(file), definition->getItemName());
+    });
+    drawing->imp()->source().path = ZrString();
+}
 
 // A drawing may be seen in others, so all references are drawn anew.
 void zrdbRegenXrefs(ZrDbDatabase* host)
