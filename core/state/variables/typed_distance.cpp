@@ -18,12 +18,12 @@ bool get1dist(const wchar_t* text, double* value)
 
 bool get1dist1(const wchar_t* text, double* value, int units)
 {
-    enum { Engineering = 3, Architectural = 4 };
+    enum { Engineering = 3, Architectural = 4, Fractional = 5 };
     const bool hasMarks = units == Engineering || units == Architectural;
     ZrString number = text;
     number.trim();
     if (!hasMarks)
-        return scanrval(number, value, false);
+        return scanrval(number, value, units == Fractional); // what is shown can be typed back
 
     const bool isNegative = number.front() == L'-';
     if (isNegative)
