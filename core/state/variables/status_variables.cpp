@@ -49,10 +49,13 @@ bool b_dwgname(bool, const asymb&, SysvarValue& value)
     return zrediGetDocumentName(document, value.text);
 }
 
+// Programs put the name of a file right behind it.
 bool b_dwgprefix(bool, const asymb&, SysvarValue& value)
 {
     const ZrApDocImpDocument* document = currentDocument();
     value.text = document ? document->GetDocumentPrefixStr() : ZrString();
+    if (!value.text.empty() && !value.text.ends_with(L"/"))
+        value.text += L'/';
     return document != nullptr;
 }
 
