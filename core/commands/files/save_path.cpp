@@ -178,7 +178,10 @@ private:
         const int status = input.getdats(zredIsScriptActive() ? StringMode::Field : StringMode::Line);
         if (status == UDStatus::Cancelled)
             return false;
-        m_name = status == UDStatus::Null ? proposed : withoutQuotes(input.inputBuf());
+        ZrString typed = input.inputBuf();
+        if (!evaluateName(typed))
+            return askOnCommandLine();
+        m_name = status == UDStatus::Null ? proposed : withoutQuotes(typed);
         m_askBeforeReplacing = true;
         if (m_type != kSave)
             return true;

@@ -81,7 +81,7 @@ void CZrGetFileName::getDirAndFileNames(ZrString& folder, ZrString& name) const
 int CZrGetFileName::getFileNameGUI()
 {
     if (takeSuppression() || !dlfn_ok(flags) || !ZrApHostDialogFileSelect::instance()->isAvailable()) {
-        if (flags & DialogWanted)
+        if ((flags & (DialogWanted | ForProgram)) == DialogWanted)
             aprintf(L"%s", rcCoreMsg(Message::NoFileDialog));
         return AskOnCommandLine;
     }

@@ -13,6 +13,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "commandloop/exported_lookup.h"
+#include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -21,6 +22,7 @@
 #include "hostui/private/CZrGetFileName.h"
 #include "input/CZrCoreInput.h"
 #include "input/prompts.h"
+#include "scripting/module_functions.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
 
@@ -81,6 +83,29 @@ ZrString withoutQuotes(const ZrString& typed)
     const wchar_t quote = name.size() > 2 ? name.front() : L'\0';
     const bool isQuoted = (quote == L'"' || quote == L'\'') && name.find(quote, 1) == name.size() - 1;
     return isQuoted ? ZrString(name.substr(1, name.size() - 2)) : typed;
+}
+
+// Files may have such names, too.
+static bool isExpression(const ZrString& typed)
+{
+    const bool isCall = typed.starts_with(L"(") && typed.ends_with(L")");
+    return (isCall || typed.starts_with(L"!")) && astat(typed) == 0;
+}
+
+bool evaluateName(ZrString& typed)
+{
+    const bool isFromProgram = inputSource() & fromProgram; // which evaluates for itself
+    if (isFromProgram || !isExpression(typed))
+        return true;
+    resbuf* value = nullptr;
+    zredEvaluateLisp(typed.substr(typed.front() == L'!'), value);
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> kept(value, zrutRelRb);
+    if (!value || value->restype != RTSTR || !*value->value.stringValue) {
+        aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::NoNameOfExpression), typed));
+        return false;
+    }
+    typed = value->value.stringValue;
+    return true;
 }
 
 bool isDialogRequest(const wchar_t* typed)
@@ -161,6 +186,8 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     }
     status = Given;
     result = input.inputBuf();
+    if (!evaluateName(result))
+        return Typed::Again;
     if (result.size() > 2 && result.front() == L'"' && result.find(L'"', 1) == result.size() - 1)
         result = result.substr(1, result.size() - 2); // as file managers and other programs give names
     if ((flags & (ForSaving | ForOpening)) == ForOpening)

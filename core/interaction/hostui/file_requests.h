@@ -23,6 +23,7 @@ inline constexpr int SeveralFiles = 0x1000;
 inline constexpr int TakesDevices = 0x2000;
 inline constexpr int AsksPrograms = 0x20000; // also scripts are asked before a file is replaced
 inline constexpr int OnCommandLine = 0x80000;
+inline constexpr int ForProgram = 0x800000; // which asks on the command line itself when there is no dialog
 } // namespace FileRequest
 
 // Asks until a usable name is given. Extensions are separated by ";".
@@ -47,6 +48,9 @@ bool dlfn_ok(int flags);                    // whether a dialog may be shown now
 bool isDialogRequest(const wchar_t* typed); // "~": the user wants the dialog after all
 // Names with spaces are typed as shells want them, also by terminals into which a file is dropped.
 ZrString withoutQuotes(const ZrString& typed);
+
+// "!plan" and "(strcat folder "plan")" become their values. False: that is no name, and the user hears it.
+bool evaluateName(ZrString& typed);
 
 // As ValidateFilename, for a file of the kind that is described.
 int ProperFilename(const wchar_t* name, const wchar_t* description, const wchar_t* extensions, int flags,
