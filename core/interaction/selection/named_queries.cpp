@@ -2,7 +2,9 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
@@ -21,6 +23,22 @@ namespace
 ZrDbObjectId currentSpace()
 {
     return workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+}
+
+// Of all sheets, and the model last.
+std::vector<ZrDbObjectId> allSpaces()
+{
+    std::vector<ZrDbObjectId> spaces;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
+    if (!layouts)
+        return {curDwg->paperSpaceId(), curDwg->modelSpaceId()};
+    for (const std::unique_ptr<ZrDbDictionaryIterator> each(layouts->newIterator()); !each->done();
+         each->next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each->objectId());
+            layout && layout->getBlockTableRecordId() != curDwg->modelSpaceId())
+            spaces.push_back(layout->getBlockTableRecordId());
+    spaces.push_back(curDwg->modelSpaceId());
+    return spaces;
 }
 
 } // namespace
@@ -91,6 +109,9 @@ SSet& ZrQueryEntity::DoAll(int flags, int rejectMask, bool includeHidden)
     const LNSEL_TYP type = includeHidden ? LNSEL_ALL_X : LNSEL_ALL;
     if (rejectMask & RejectBit::OtherSpace) {
         m->walk(currentSpace(), type);
+    } else if (includeHidden) {
+        for (const ZrDbObjectId space : allSpaces())
+            m->walk(space, type);
     } else {
         m->walk(curDwg->paperSpaceId(), type);
         m->walk(curDwg->modelSpaceId(), type);
