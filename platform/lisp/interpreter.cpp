@@ -279,6 +279,11 @@ Value Interpreter::call(const Value& function, Arguments arguments)
         const Value* value = &function.symbol()->value;
         for (int i = 0; i < longestChain && value->kind() == Kind::Symbol; ++i)
             value = &value->symbol()->value;
+        if (value->isNil()) {
+            const Value brought = findFunction ? findFunction(*function.symbol()) : Value();
+            return brought.isNil() ? fail(Message::NoSuchFunction, function.symbol()->name)
+                                   : call(brought, arguments);
+        }
         return value->kind() == Kind::Symbol ? failOfKind(Message::AFunction, function)
                                              : call(*value, arguments);
     }

@@ -68,7 +68,7 @@ Value length(Interpreter& interpreter, Arguments arguments)
 
 Value nth(Interpreter& interpreter, Arguments arguments)
 {
-    if (arguments[0].kind() != Kind::Integer || !arguments[1].isList())
+    if (arguments[0].kind() != Kind::Integer || arguments[0].integer() < 0 || !arguments[1].isList())
         return interpreter.fail(Message::UseOfNth);
     const Value* at = &arguments[1];
     for (std::int32_t i = arguments[0].integer(); i > 0 && at->isPair(); --i)

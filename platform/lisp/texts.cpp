@@ -62,7 +62,7 @@ Value chr(Interpreter& interpreter, Arguments arguments)
     constexpr std::int32_t lastCharacter = 0x10FFFF;
     if (arguments[0].kind() != Kind::Integer || arguments[0].integer() < 1 ||
         arguments[0].integer() > lastCharacter)
-        return interpreter.failOfKind(Message::AWholeNumber, arguments[0]);
+        return interpreter.failOfKind(Message::ACharacterCode, arguments[0]);
     return ZrString(1, static_cast<wchar_t>(arguments[0].integer()));
 }
 

@@ -146,7 +146,7 @@ enum class FileQuestion { One, Several };
 // Applications number the dialog's flags in their own way, and those that concern several files came later.
 int dialogFlags(int asked, const wchar_t* defaultName, FileQuestion question)
 {
-    constexpr int usual = 0x140, hasDefault = 0x800, oneForProgram = 0x800000;
+    constexpr int usual = 0x140, hasDefault = 0x800;
     constexpr struct {
         int asked, toggled;
         FileQuestion since;
@@ -163,7 +163,7 @@ int dialogFlags(int asked, const wchar_t* defaultName, FileQuestion question)
                 {0x800, 0x1000000, FileQuestion::Several},
                 {0x1000, 0x40000, FileQuestion::Several},
                 {0x2000, 0x10000, FileQuestion::Several}};
-    int flags = usual | (question == FileQuestion::One ? oneForProgram : 0);
+    int flags = usual | (question == FileQuestion::One ? FileRequest::ForProgram : 0);
     for (const auto& row : rows)
         if (asked & row.asked && row.since <= question)
             flags ^= row.toggled;

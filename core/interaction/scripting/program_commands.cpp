@@ -128,6 +128,12 @@ bool isCallback(const resbuf* token)
     return token && token->restype == ItemType::Callback;
 }
 
+void skipAnswers(CommandStackItem& item)
+{
+    while (item.currentZrxCmdListItem() && !isCallback(item.currentZrxCmdListItem()))
+        item.setCurrentZrxCmdListItem(item.currentZrxCmdListItem()->next);
+}
+
 void callBack(CretinInfo& program)
 {
     CommandStackItem& item = *program.item;
@@ -210,8 +216,7 @@ void runQueuedCommands(CretinInfo& program)
             return;
         if (status == ListStatus::Cancelled) {
             item.setStatus(ListStatus::Cancelled);
-            while (item.currentZrxCmdListItem() && !isCallback(item.currentZrxCmdListItem()))
-                item.setCurrentZrxCmdListItem(item.currentZrxCmdListItem()->next);
+            skipAnswers(item);
             if (!item.callsBackOnCancel())
                 break;
         }
@@ -245,6 +250,12 @@ void skipEmptyProgramAnswer()
     const resbuf* const token = nextProgramAnswer();
     if (token && token->restype == RTSTR && !*token->value.stringValue)
         GetActiveCmdThroat()->commandStack()->advanceToNextZrxCmdListItem();
+}
+
+void skipProgramAnswers()
+{
+    if (CommandStackItem* const program = GetActiveCmdThroat()->getNextCommandStackItemToRun())
+        skipAnswers(*program);
 }
 
 bool programLeavesRestToUser()

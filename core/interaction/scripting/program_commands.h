@@ -70,8 +70,9 @@ void zredImpClearCmdCWasCancelled();
 
 // For those who run programs and read their answers.
 void runQueuedCommands(CretinInfo& program);
-const resbuf* nextProgramAnswer();
-void skipEmptyProgramAnswer(); // for commands that end without one // null: the program has no more
+const resbuf* nextProgramAnswer(); // null: the program has no more
+void skipEmptyProgramAnswer();     // for commands that end without one
+void skipProgramAnswers();         // of a command that doesn't run
 bool programLeavesRestToUser();
 
 bool zredUsrBrk(); // the user wants to stop

@@ -1,8 +1,10 @@
 // QUIT, CLOSE, CLOSEALL, OPEN, NEW: commands that change which drawings are open. None does so itself:
 // below a running command the documents stay as they are, and the manager acts once it has ended.
 #include "commandtable/private/document_commands.h"
+#include "application/alerts.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/script_stack.h"
@@ -20,6 +22,7 @@
 #include "input/CZrCoreInput.h"
 #include "pal/Operation.h"
 #include "scripting/lisp_requests.h"
+#include "scripting/program_commands.h"
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
 
@@ -77,6 +80,16 @@ bool programWaits(const ZrDocGlobals& document)
 {
     return document.programInput() != 0;
 }
+
+// It would lose the drawing that it works in.
+void refuseProgram(CCmdThroat& throat)
+{
+    throat.bag()->setPending(false);
+    noteMistake();
+    const Aloud refusal;
+    say(Message::NoOtherDrawings);
+    skipProgramAnswers();
+}
 } // namespace
 
 void Command::DoDocShutdown(int action, CommandProcessor* processor, bool force)
@@ -99,10 +112,8 @@ void Command::DoDocShutdown(int action, CommandProcessor* processor, bool force)
 
 void Command::openCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlobals* document, int type)
 {
-    if (programWaits(*document)) {
-        throat->bag()->setPending(false);
-        return;
-    }
+    if (programWaits(*document))
+        return refuseProgram(*throat);
     if (type == 0)
         Manager::zrDocMgrObj()->openDocument(false);
     throat->saveScript();
@@ -180,10 +191,8 @@ void endCommand()
 void newCommand(bool quick)
 {
     CCmdThroat* throat = GetActiveCmdThroat();
-    if (programWaits(*GetDocGlobals())) {
-        throat->bag()->setPending(false);
-        return;
-    }
+    if (programWaits(*GetDocGlobals()))
+        return refuseProgram(*throat);
     Manager& manager = *Manager::zrDocMgrObj();
     quick ? manager.newDocumentQuickImp() : manager.newDocumentImp(false);
     throat->saveScript();
