@@ -75,6 +75,8 @@ TEST(ListPrograms, TellWhyTheyFail)
         {L"(1 2)", "failed: 1 isn't a function"},
         {L"(apply t nil)", "failed: APPLY: T isn't a function"},
         {L"(defun f (a) a) (f)", "failed: F takes 1 arguments, not 0"},
+        {L"(list (chr 0))", "failed: CHR: 0 isn't the number of a character"},
+        {L"(nth -1 '(1))", "failed: NTH takes a whole number from 0 on and a list"},
         {L"(car)", "failed: CAR needs more arguments"},
         {L"(setq t 1)", "failed: SETQ: T can't be set"},
         {L"(defun f () (+ 1 (f))) (f)", "failed: In F: Functions call each other without end"},

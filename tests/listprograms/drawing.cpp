@@ -222,7 +222,9 @@ TEST_F(DrawingPrograms, DefineCommandsThatAreOneStep)
     EXPECT_EQ(prompt(), "From? ");
     type("0,5\n");
     EXPECT_EQ(lineCount(), 4u);
+    said();
     type("(+ 1 2)\nU\n"); // who only calculates leaves no step
+    EXPECT_TRUE(hasSaid("FENCE"));
     EXPECT_EQ(lineCount(), 1u);
     type("FENCE\n");
     key(zr::Key::Escape);
@@ -284,12 +286,55 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     set(L"SECURELOAD", 1);
 }
 
+TEST_F(DrawingPrograms, TellWhatTheyCantDo)
+{
+    const struct {
+        const char *expression, *told;
+    } cases[] = {
+        {"(setvar \"NOSUCH\" 1)", "There is no variable NOSUCH"},
+        {"(setvar \"DWGNAME\" \"x\")", "DWGNAME can only be read"},
+        {"(setvar \"ORTHOMODE\" 5)", "ORTHOMODE takes numbers from 0 to 1"},
+        {"(mapcar 'nofun '(1 2))", "There is no function NOFUN"},
+        {"(command 'a)", "COMMAND takes texts"},
+        {"(command \"OPEN\" \"/nowhere/a.dwg\")", "A list program stays in its drawing"},
+        {"(progn (setq all nil) (repeat 129 (setq all (cons (ssadd) all))))", "There are 128 selection sets"},
+    };
+    for (const auto& each : cases) {
+        type(std::string(each.expression) + "\n");
+        EXPECT_TRUE(hasSaid(each.told)) << each.expression;
+    }
+}
+
+TEST_F(DrawingPrograms, AnswerWithWhatTheyFindOnAllSheets)
+{
+    type("POINT 1,1\n-LAYOUT S Layout1\nPOINT 2,2\n-LAYOUT N Other\n-LAYOUT S Other\nPOINT 3,3\n");
+    expectAnswer("(sslength (ssget \"_X\" '((0 . \"POINT\"))))", "3");
+    type("ERASE (ssget \"_X\" '((0 . \"POINT\")(10 3 3 0)))\n\n"); // a set that no name holds
+    expectAnswer("(sslength (ssget \"_X\" '((0 . \"POINT\"))))", "2");
+}
+
+TEST_F(DrawingPrograms, NameFiles)
+{
+    const TemporaryFolder folder;
+    type("(setq folder \"" + folder.path() + "/\" name (strcat folder \"of me\"))\n");
+    for (const auto& [typed, name] : {std::pair("!name", "of me.dwg"), {"(strcat folder \"b\")", "b.dwg"}}) {
+        type("SAVEAS\n\n" + std::string(typed) + "\n");
+        EXPECT_TRUE(std::filesystem::exists(folder / name)) << typed;
+    }
+    type("SAVEAS\n\n!nothing\n");
+    EXPECT_TRUE(hasSaid("!nothing gives no name"));
+    cancel();
+}
+
 TEST_F(DrawingPrograms, StartWithEachDrawing)
 {
     const std::filesystem::path file =
         zr::toUtf8(zrudGetSpecialFolder(zr::Folder::Roaming) + L"/" + thisProgram() + L"doc.lsp");
     std::ofstream(file) << "(defun s::startup () (command \"LINE\" \"0,0\" \"1,1\" \"\"))\n";
     newDrawing();
+    EXPECT_EQ(lineCount(), 1u);
+    type("U\n");
+    EXPECT_TRUE(hasSaid("There is nothing to undo"));
     EXPECT_EQ(lineCount(), 1u);
     std::filesystem::remove(file);
 }

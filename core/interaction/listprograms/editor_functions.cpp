@@ -1,14 +1,18 @@
 // Commands, settings and files.
+#include <limits>
+
 #include "application/messages.h"
 #include "application/script_host.h"
 #include "commandloop/command_state.h"
 #include "database/classic_print.h"
+#include "hostui/file_requests.h"
 #include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "listprograms/private/user_answer.h"
 #include "scripting/application_files.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace zr::lisp
@@ -20,7 +24,9 @@ Value command(Interpreter& interpreter, Arguments arguments)
 {
     ListBuilder answers;
     for (const Value& each : arguments)
-        if (!each.isNil())
+        if (each.kind() == Kind::Symbol)
+            return interpreter.fail(Message::UseOfCommand);
+        else if (!each.isNil())
             answers.add(each);
     ListProgram* const program = currentListProgram();
     ListProgramRun* const run = program ? program->running : nullptr;
@@ -64,6 +70,29 @@ Value getVariable(Interpreter& interpreter, Arguments arguments)
     return result;
 }
 
+bool isVariable(const ZrString& name)
+{
+    resbuf value{};
+    const bool isThere = zredGetVar(name, &value) == ListStatus::Normal;
+    if (value.restype == RTSTR)
+        zrutDelString(value.value.stringValue);
+    return isThere;
+}
+
+Value failToSet(Interpreter& interpreter, const ZrString& name, const Value& value)
+{
+    const asymb* const variable = findSysvar(name);
+    if (!variable && !isVariable(name))
+        return interpreter.fail(Message::NoSuchVariable, name);
+    if (variable && variable->has(VariableFlag::ReadOnly))
+        return interpreter.fail(Message::VariableIsFixed, name);
+    constexpr int any = std::numeric_limits<int>::min();
+    const bool hasRange = variable && variable->least != any && variable->least < variable->greatest;
+    return hasRange && ol_errno == VariableError::OutOfRange
+               ? interpreter.fail(Message::VariableRange, name, variable->least, variable->greatest)
+               : interpreter.fail(Message::VariableNotSet, name, toText(value));
+}
+
 Value setVariable(Interpreter& interpreter, Arguments arguments)
 {
     const ValueList value = typedList(arguments[1]);
@@ -71,7 +100,7 @@ Value setVariable(Interpreter& interpreter, Arguments arguments)
         return interpreter.fail(Message::UseOfSetvar);
     return zredSetVar(arguments[0].text(), value.get()) == ListStatus::Normal
                ? arguments[1]
-               : interpreter.fail(Message::VariableNotSet, arguments[0].text(), toText(arguments[1]));
+               : failToSet(interpreter, arguments[0].text(), arguments[1]);
 }
 
 template <int (*read)(const wchar_t*, ZrString&)>
@@ -110,21 +139,30 @@ Value load(Interpreter& interpreter, Arguments arguments)
     return Value::failure();
 }
 
+// Where there is no dialog for it, on the command line.
 Value askFile(Interpreter& interpreter, Arguments arguments)
 {
+    constexpr int isForSaving = 1;
     for (const Value& each : arguments.first(3))
         if (!each.isText())
             return interpreter.failOfKind(Message::AText, each);
     if (arguments[3].kind() != Kind::Integer)
         return interpreter.failOfKind(Message::AWholeNumber, arguments[3]);
+    const ZrString &title = arguments[0].text(), &usual = arguments[1].text(), &types = arguments[2].text();
+    const int flags = arguments[3].integer();
     resbuf result{};
-    if (zredGetFileD(arguments[0].text(), arguments[1].text(), arguments[2].text(), arguments[3].integer(),
-                     &result) != ListStatus::Normal)
+    if (zredGetFileD(title, usual, types, flags, &result) != ListStatus::Normal)
         return {};
-    const Value file = valueOf(&result, interpreter);
-    if (result.restype == RTSTR)
+    if (result.restype == RTSTR) {
+        const Value file = valueOf(&result, interpreter);
         zrutDelString(result.value.stringValue);
-    return file;
+        return file;
+    }
+    ZrString name;
+    const int purpose = flags & isForSaving ? FileRequest::ForSaving : FileRequest::ForOpening;
+    const int status =
+        dlfnloop(title, usual, types, purpose | FileRequest::OnCommandLine, title, nullptr, name);
+    return status == FileRequest::Cancelled ? Value() : Value(name);
 }
 
 Value matches(Interpreter& interpreter, Arguments arguments)

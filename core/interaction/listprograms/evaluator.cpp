@@ -26,13 +26,17 @@ namespace
 class AsOneStep
 {
 public:
-    explicit AsOneStep(CCmdThroat& throat)
-        : m_bag(*throat.bag()), m_isStep(throat.commandStack()->depth() == 0)
+    AsOneStep(CCmdThroat& throat, ListProgram& program, const ZrString& text)
+        : m_bag(*throat.bag()), m_isStep(throat.commandStack()->depth() == 0),
+          m_isStart(std::exchange(program.isStarting, false))
     {
         m_drawing.setDocToWatch(throat.GetZrDocument(), true);
         m_bag.EnteringBag();
-        if (m_isStep)
-            uscan(true, L"LISP");
+        if (!m_isStep)
+            return;
+        if (const ZrString command = commandIn(text); !command.empty())
+            bagCmdStarting(command);
+        uscan(true, L"LISP");
     }
     ~AsOneStep()
     {
@@ -42,6 +46,8 @@ public:
             curDocUndoController()->commandScanAbort(); // it has only calculated
         if (m_isStep)
             uscan(false, nullptr);
+        if (m_isStart)
+            curDocUndoController()->forgetSteps(); // U takes back what the user does
         m_bag.LeavingBag();
     }
     bool isDrawingClosed() const { return m_drawing.isDestroyed(); }
@@ -49,8 +55,18 @@ public:
     AsOneStep& operator=(const AsOneStep&) = delete;
 
 private:
+    // "(C:HUT)" is how the core calls the command HUT.
+    static ZrString commandIn(ZrString text)
+    {
+        constexpr std::wstring_view before = L"(C:", behind = L")";
+        text.makeUpper();
+        const bool isCommand = text.starts_with(before.data()) && text.find(L')') == text.size() - 1;
+        return isCommand ? text.substr(before.size(), text.size() - before.size() - behind.size())
+                         : ZrString();
+    }
+
     ZrBag& m_bag;
-    const bool m_isStep;
+    const bool m_isStep, m_isStart;
     DestroyedDocWatcher m_drawing;
 };
 
@@ -102,7 +118,7 @@ public:
         ZrLowMemCheckHelper memory;
         if (memory.isCmdCancelled())
             return {State::Failed};
-        const AsOneStep step(*throat);
+        const AsOneStep step(*throat, *program, whole);
         const auto value =
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
         if (step.isDrawingClosed())
@@ -114,6 +130,7 @@ public:
             return {State::Failed};
         }
         Answer answer{State::Done};
+        program->lastAnswer = *value;
         if (GetDocGlobals()->commandInProgress())
             answer.value = typedList(*value).release();
         else
@@ -219,6 +236,14 @@ int freeSets()
     return functionDone;
 }
 
+// The next expression is that of the start-up files.
+int beginStart()
+{
+    currentListProgram()->isStarting = true;
+    zredRetVoid();
+    return functionDone;
+}
+
 void Evaluator::beginDrawing()
 {
     ListProgram* const program = currentListProgram();
@@ -227,11 +252,8 @@ void Evaluator::beginDrawing()
     constexpr struct {
         const wchar_t* name;
         int (*run)();
-    } functions[] = {{L"SL-GETSYM", getSymbol},
-                     {L"SL-PUTSYM", putSymbol},
-                     {L"SL-LOAD", loadFile},
-                     {L"SL-GC", freeSets},
-                     {L"Veval-str+", evaluateText}};
+    } functions[] = {{L"SL-GETSYM", getSymbol}, {L"SL-PUTSYM", putSymbol}, {L"SL-LOAD", loadFile},
+                     {L"SL-GC", freeSets},      {L"SL-START", beginStart}, {L"Veval-str+", evaluateText}};
     int code = 1;
     for (const auto& function : functions)
         defineCoreFunction(function.name, code++, function.run);

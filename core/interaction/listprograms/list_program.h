@@ -55,9 +55,11 @@ struct ListProgram {
 
     zr::lisp::Interpreter interpreter;
     ZrString unfinishedText;                 // as the user has typed it up to now
+    zr::lisp::Value lastAnswer;              // a selection set that nobody else holds lasts until it is taken
     ListProgramRun* running = nullptr;       // whose code runs now; null while commands do
     std::vector<zr::lisp::Symbol*> commands; // C:NAME and S::NAME, by the codes of their functions
     bool isDefined = false;                  // others can call its functions
+    bool isStarting = false;                 // what the drawing begins with is evaluated next
     std::vector<std::unique_ptr<ListProgramRun>> waiting; // for the command that they answer
 
     // Nothing: it goes on with the command that stands open.

@@ -85,7 +85,7 @@ Value writeBeside(Interpreter& interpreter, Arguments arguments)
                                                                                        : Value();
 }
 
-// (code value), as the user does something. Escape ends the program, unless that wants to go on with nil.
+// (code value), as the user does something. Escape ends the program, in silence if that wants it.
 Value readDevice(Interpreter& interpreter, Arguments arguments)
 {
     int code = whole(arguments, 2, 0);
@@ -95,7 +95,7 @@ Value readDevice(Interpreter& interpreter, Arguments arguments)
     if (status == ListStatus::Rejected)
         return interpreter.fail(Message::NobodyToAsk);
     if (status != ListStatus::Normal)
-        return wants & ReadEvents::Quiet ? Value() : interpreter.stop();
+        return wants & ReadEvents::Quiet ? interpreter.fail(ZrString()) : interpreter.stop();
     return Value(Value(code), Value(valueOf(&value, interpreter), {}));
 }
 

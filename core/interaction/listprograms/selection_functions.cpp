@@ -2,6 +2,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "scripting/private/list_errors.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 
@@ -58,15 +59,24 @@ struct Selection {
     const void* second() const { return pointCount > 1 ? points[1] : nullptr; }
 };
 
+// It looks as if nothing had been found.
+bool isOutOfSets()
+{
+    return ol_errno == static_cast<short>(SetError::TooManySets);
+}
+
 Value get(Interpreter& interpreter, Arguments arguments)
 {
     const Selection wanted(arguments);
     if (!wanted.isRight)
         return interpreter.fail(Message::UseOfSsget);
     zds_name set{};
+    ol_errno = 0;
     const int status = zredSSGet(wanted.mode, wanted.first(), wanted.second(), wanted.filter.get(), &set);
     if (status == ListStatus::Cancelled)
         return interpreter.stop();
+    if (status != ListStatus::Normal && isOutOfSets())
+        return interpreter.fail(Message::NoSetsLeft);
     return status == ListStatus::Normal ? setOf(set) : Value();
 }
 
@@ -88,8 +98,9 @@ Value add(Interpreter& interpreter, Arguments arguments)
     if (arguments.size() == 2 && !set)
         return Value::failure();
     zds_name result{};
+    ol_errno = 0;
     if (zredSSAdd(object, set, &result) != ListStatus::Normal)
-        return {};
+        return isOutOfSets() ? interpreter.fail(Message::NoSetsLeft) : Value();
     return set ? arguments[1] : setOf(result);
 }
 

@@ -13,19 +13,25 @@
 #include "settings/product_texts.h"
 #include "settings/search_path.h"
 #include "ui/QnHostTaskDialog.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
 namespace
 {
+void invoke(const ValueList& call)
+{
+    resbuf* result = nullptr;
+    zredInvoke(call.get(), &result);
+    zrutRelRb(result);
+}
+
 void load(const ZrString& name, const short (&settings)[5])
 {
     ValueListBuilder call;
     call.add(zrutBuildList(RTSTR, L"SL-LOAD", RTSTR, name.c_str(), 0));
     for (const short each : settings)
         call.add(RTSHORT).shortValue = each;
-    resbuf* result = nullptr;
-    zredInvoke(call.take().get(), &result);
-    zrutRelRb(result);
+    invoke(call.take());
 }
 
 bool isThere(const ZrString& name)
@@ -82,9 +88,13 @@ void startListPrograms(bool hasOneDrawing)
         load(menu, {0, 1, 1, 0, 0});
     constexpr const wchar_t* usersStart = L"s::startup";
     const wchar_t* const start = hasOneDrawing ? usersStart : L"s::startup-load";
+    ZrString call;
     if (isListFunction(start))
-        zds_queueexpr(ZrString::format(L"(%s)", start));
+        call = ZrString::format(L"(%s)", start);
     else if (hasValue(usersStart))
-        zds_queueexpr(
-            ZrString::format(L"(progn (%s) (princ))", usersStart)); // nobody has asked for its value
+        call = ZrString::format(L"(progn (%s) (princ))", usersStart); // nobody has asked for its value
+    if (call.empty())
+        return curDocUndoController()->forgetSteps(); // U takes back what the user does
+    invoke(ValueList(zrutBuildList(RTSTR, L"SL-START", 0)));
+    zds_queueexpr(call);
 }
