@@ -1,13 +1,21 @@
 #include "window/ColourDialog.h"
 
+#include "window/forms.h"
 #include "window/text.h"
+
+#include "variables/colour_text.h"
 
 #include <QColorDialog>
 #include <QDialog>
+#include <QDialogButtonBox>
 #include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QPushButton>
+#include <QToolTip>
 
 #include <functional>
 
@@ -16,7 +24,7 @@ namespace
 
 constexpr int side = 18; // of a field, in pixels
 
-// All numbers in one picture: the nine that have names, greys, and the others by hue.
+// All numbers in one picture: the nine that have names, greys, and the others by hue. Arrows go through them.
 class Palette final : public QWidget
 {
 public:
@@ -24,11 +32,30 @@ public:
     {
         setFixedSize(columns * side, rows * side);
         setMouseTracking(true);
+        setFocusPolicy(Qt::StrongFocus);
+    }
+    void mark(int index)
+    {
+        m_chosen = index;
+        update();
     }
 
-    std::function<void(int index)> onChosen;
+    std::function<void(int index)> onMarked;
+    std::function<void()> onChosen;
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const int across = event->key() == Qt::Key_Right ? 1 : event->key() == Qt::Key_Left ? -1 : 0;
+        const int down = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;
+        if (!across && !down)
+            return QWidget::keyPressEvent(event);
+        QPoint place = placeOf(m_chosen) + QPoint(across, down);
+        while (QRect(0, 0, columns, rows).contains(place) && !indexAt(place.x(), place.y()))
+            place += QPoint(across, down);
+        if (const int index = indexAt(place.x(), place.y()))
+            onMarked(index);
+    }
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);
@@ -40,9 +67,11 @@ protected:
                 const QRect field(column * side, row * side, side - 1, side - 1);
                 painter.fillRect(
                     field, QColor::fromRgb(ZrCmEntityColor::paletteColor(static_cast<std::uint8_t>(index))));
-                if (index == m_chosen) {
-                    painter.setPen(QPen(palette().highlight().color(), 2));
-                    painter.drawRect(field);
+                if (index == m_chosen) { // seen on every color
+                    painter.setPen(QPen(Qt::black, 1));
+                    painter.drawRect(field.adjusted(0, 0, -1, -1));
+                    painter.setPen(QPen(Qt::white, 2));
+                    painter.drawRect(field.adjusted(2, 2, -2, -2));
                 }
             }
     }
@@ -55,8 +84,10 @@ protected:
     void mousePressEvent(QMouseEvent* event) override
     {
         if (const int index =
-                indexAt(event->position().toPoint().x() / side, event->position().toPoint().y() / side))
-            onChosen(index);
+                indexAt(event->position().toPoint().x() / side, event->position().toPoint().y() / side)) {
+            onMarked(index);
+            onChosen();
+        }
     }
 
 private:
@@ -74,8 +105,22 @@ private:
         return column < 9 ? column + 1 : column >= 18 ? firstGrey + column - 18 : 0;
     }
 
+    static QPoint placeOf(int index) // a corner for those without one
+    {
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
+                if (index > 0 && indexAt(column, row) == index)
+                    return {column, row};
+        return {0, rows - 1};
+    }
+
     int m_chosen;
 };
+
+int indexOf(const ZrCmColor& colour)
+{
+    return colour.isByIndex() ? colour.colorIndex() : 0;
+}
 
 } // namespace
 
@@ -84,34 +129,59 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, 
 {
     QDialog dialog(&window);
     dialog.setWindowTitle("Color");
-    std::optional<ZrCmColor> chosen;
-    const auto choose = [&](const ZrCmColor& colour) {
+    ZrCmColor chosen = now;
+    auto* const grid = new QGridLayout(&dialog);
+    auto* const palette = new Palette(indexOf(now), &dialog);
+    grid->addWidget(palette, 0, 0, 1, 4);
+    auto* const name = new QLineEdit(&dialog);
+    auto* const label = new QLabel("Number, name or red,green,blue", &dialog);
+    label->setBuddy(name);
+    grid->addWidget(label, 1, 0, 1, 2);
+    grid->addWidget(name, 1, 2, 1, 2);
+    const auto take = [&](const ZrCmColor& colour) {
         chosen = colour;
+        name->setText(shown(BagVars::printColor(colour)));
+        palette->mark(indexOf(colour));
+    };
+    take(now);
+    auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
+    const auto isTaken = [&] {
+        ZrCmColor typedOne = chosen;
+        const bool isNew = name->text() != shown(BagVars::printColor(chosen));
+        const bool isKnown = !isNew || BagVars::scanColor(typed(name->text()), typedOne);
+        if (!isKnown || (typedOne.isByRGB() && !offersOthers))
+            return QToolTip::showText(name->mapToGlobal(QPoint(0, name->height())), "There is no such color.",
+                                      name);
+        chosen = typedOne;
         dialog.accept();
     };
-    auto* const grid = new QGridLayout(&dialog);
-    auto* const palette = new Palette(now.isByIndex() ? now.colorIndex() : 0, &dialog);
-    palette->onChosen = [&](int index) { choose(ZrCmColor::fromIndex(static_cast<short>(index))); };
-    grid->addWidget(palette, 0, 0, 1, 4);
+    palette->onMarked = [&](int index) { take(ZrCmColor::fromIndex(static_cast<short>(index))); };
+    palette->onChosen = [&] { dialog.accept(); };
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, isTaken);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
     const auto add = [&](int column, const char* text, auto use) {
         auto* const button = new QPushButton(text, &dialog);
-        button->setAutoDefault(false);
         QObject::connect(button, &QPushButton::clicked, &dialog, use);
-        grid->addWidget(button, 1, column);
+        grid->addWidget(button, 2, column);
+    };
+    const auto choose = [&](int index) {
+        take(ZrCmColor::fromIndex(static_cast<short>(index)));
+        dialog.accept();
     };
     if (offersByLayer) {
-        add(0, "By layer", [&] { choose(ZrCmColor::fromIndex(ZrCm::indexByLayer)); });
-        add(1, "By block", [&] { choose(ZrCmColor::fromIndex(ZrCm::indexByBlock)); });
+        add(0, "ByLayer", [&] { choose(ZrCm::indexByLayer); });
+        add(1, "ByBlock", [&] { choose(ZrCm::indexByBlock); });
     }
     if (offersOthers)
-        add(2, "Other …", [&] {
-            const QColor other = QColorDialog::getColor(QColor::fromRgb(now.getRGB()), &dialog);
+        add(2, "Other ...", [&] {
+            const QColor other = QColorDialog::getColor(QColor::fromRgb(chosen.getRGB()), &dialog);
             if (other.isValid())
-                choose(ZrCmEntityColor(static_cast<std::uint8_t>(other.red()),
-                                       static_cast<std::uint8_t>(other.green()),
-                                       static_cast<std::uint8_t>(other.blue())));
+                take(ZrCmEntityColor(static_cast<std::uint8_t>(other.red()),
+                                     static_cast<std::uint8_t>(other.green()),
+                                     static_cast<std::uint8_t>(other.blue())));
         });
-    add(3, "Cancel", [&] { dialog.reject(); });
-    dialog.exec();
-    return chosen;
+    grid->addWidget(buttons, 3, 0, 1, 4);
+    giveKeys(dialog);
+    palette->setFocus();
+    return dialog.exec() == QDialog::Accepted ? std::optional(chosen) : std::nullopt;
 }

@@ -19,17 +19,20 @@
 #include "hostui/host_dialogs.h"
 #include "hostui/picker_dialogs.h"
 #include "layouts/plot_dialog.h"
+#include "settings/product_texts.h"
 
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QHBoxLayout>
 #include <QHeaderView>
 #include <QInputDialog>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMessageBox>
 #include <QPainter>
+#include <QPushButton>
 #include <QTreeView>
 
 namespace
@@ -61,9 +64,11 @@ private:
 
 int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
 {
-    switch (QMessageBox::question(&window, "zorv", shown(question.prompt()),
-                                  QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel,
-                                  QMessageBox::Save)) {
+    QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
+                    QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
+    box.setDefaultButton(QMessageBox::Save);
+    giveKeys(box);
+    switch (box.exec()) {
     case QMessageBox::Save: return Answer::kYes;
     case QMessageBox::Discard: return Answer::kNo;
     default: return Answer::kCancelled;
@@ -77,11 +82,11 @@ int askForTemplate(ZrApNewDrawingDialogParams& question, MainWindow& window)
     QStringList choices = folder.entryList({"*.dwt"}, QDir::Files, QDir::Name | QDir::IgnoreCase);
     if (choices.isEmpty())
         return Answer::kAccepted;
-    choices.prepend("(empty drawing)");
+    choices.prepend("None");
     const QString before = QFileInfo(shown(question.prevTemplate())).fileName();
     bool isAccepted = false;
     const QString chosen = QInputDialog::getItem(
-        &window, "New drawing", "Begin with", choices,
+        &window, "New drawing", "Template", choices,
         static_cast<int>(std::max<qsizetype>(choices.indexOf(before), 0)), false, &isAccepted);
     if (!isAccepted)
         return Answer::kCancelled;
@@ -117,9 +122,9 @@ void addWishes(QFileDialog& dialog, ZrApFileSelectDialogParams& question)
         QObject::connect(box, &QCheckBox::toggled, &dialog, take);
         boxes->addWidget(box);
     };
-    add("Only look", [&question](bool isOn) { question.setTreatFilesReadOnly(isOn); });
-    add("Choose the view", [wishes](bool isOn) { wishes->asksView = isOn; });
-    add("Open a part", [wishes](bool isOn) { wishes->opensPart = isOn; });
+    add("Open read-only", [&question](bool isOn) { question.setTreatFilesReadOnly(isOn); });
+    add("Select initial view", [wishes](bool isOn) { wishes->asksView = isOn; });
+    add("Partial open", [wishes](bool isOn) { wishes->opensPart = isOn; });
     boxes->addStretch();
     if (auto* const grid = qobject_cast<QGridLayout*>(dialog.layout()))
         grid->addWidget(row, grid->rowCount(), 0, 1, -1); // as wide as all: the fields above keep their room
@@ -220,11 +225,11 @@ int askFont(ZrApFontSelectDialogParams& question, MainWindow& window)
 int askAboutTemplate(ZrApTemplateDescDialogParams& question, MainWindow& window)
 {
     QDialog dialog(&window);
-    dialog.setWindowTitle("Template");
+    dialog.setWindowTitle("Template options");
     auto* const form = new QFormLayout(&dialog);
     auto* const description = new QLineEdit(shown(question.getTemplateDesc()), &dialog);
     auto* const units = new QComboBox(&dialog);
-    units->addItems({"Inches", "Metric"});
+    units->addItems({"English", "Metric"}); // as -PLOT has it
     units->setCurrentIndex(question.getMeasure());
     form->addRow("Description", description);
     form->addRow("Units", units);
@@ -238,7 +243,7 @@ int askAboutTemplate(ZrApTemplateDescDialogParams& question, MainWindow& window)
 int askLayouts(ZrApLayoutFromTemplateDialogParams& question, MainWindow& window)
 {
     QDialog dialog(&window);
-    dialog.setWindowTitle("Layouts to take");
+    dialog.setWindowTitle("Insert layouts");
     auto* const form = new QFormLayout(&dialog);
     auto* const list = new QListWidget(&dialog);
     list->setSelectionMode(QAbstractItemView::ExtendedSelection);
@@ -260,19 +265,37 @@ int askFirstView(ZrApDwgInitialViewDialogParams& question, MainWindow& window)
         names << shown(name);
     bool isAccepted = false;
     const QString chosen =
-        QInputDialog::getItem(&window, "Open", "Begin with the view", names, 0, false, &isAccepted);
+        QInputDialog::getItem(&window, "Select initial view", "View", names, 0, false, &isAccepted);
     question.setInitialViewIndex(static_cast<int>(names.indexOf(chosen)));
     return isAccepted ? Answer::kAccepted : Answer::kCancelled;
+}
+
+QWidget* allOrNone(QListWidget& list)
+{
+    auto* const both = new QWidget(list.parentWidget());
+    auto* const row = new QHBoxLayout(both);
+    row->setContentsMargins(0, 0, 0, 0);
+    for (const auto& [text, state] : {std::pair("Select all", Qt::Checked), {"Clear all", Qt::Unchecked}}) {
+        auto* const button = new QPushButton(text, both);
+        button->setAutoDefault(false);
+        QObject::connect(button, &QPushButton::clicked, &list, [&list, state = state] {
+            for (int i = 0; i < list.count(); ++i)
+                list.item(i)->setCheckState(state);
+        });
+        row->addWidget(button);
+    }
+    row->addStretch();
+    return both;
 }
 
 // What is loaded of a drawing: everything where a view shows it, on the layers that are marked.
 int askPart(ZrApPartialOpenDialogParamsBase& question, MainWindow& window, QCheckBox* more = nullptr)
 {
     QDialog dialog(&window);
-    dialog.setWindowTitle("Part of the drawing");
+    dialog.setWindowTitle("Partial open");
     auto* const form = new QFormLayout(&dialog);
     auto* const views = new QComboBox(&dialog);
-    views->addItem("(everywhere)");
+    views->addItem("Extents");
     auto* const layers = new QListWidget(&dialog);
     const auto forEach = [&](SymUtil::symEnumType kind, const auto& take) {
         for (SymUtil::Iterator each(kind, question.database(), SymUtil::Iterator::kPattern, L"*");
@@ -288,8 +311,9 @@ int askPart(ZrApPartialOpenDialogParamsBase& question, MainWindow& window, QChec
         auto* const item = new QListWidgetItem(shown(layer.recordName()), layers);
         item->setCheckState(Qt::Checked);
     });
-    form->addRow("What this view shows", views);
-    form->addRow("On these layers", layers);
+    form->addRow("View", views);
+    form->addRow("Layers", layers);
+    form->addRow(QString(), allOrNone(*layers));
     if (more)
         form->addRow(more);
     if (!isFilledIn(dialog, *form))
@@ -304,7 +328,7 @@ int askPart(ZrApPartialOpenDialogParamsBase& question, MainWindow& window, QChec
 
 int askPartToOpen(ZrApPartialOpenDialogParams& question, MainWindow& window)
 {
-    auto* const unloads = new QCheckBox("Without the drawings that it refers to");
+    auto* const unloads = new QCheckBox("Unload references");
     QObject::connect(unloads, &QCheckBox::toggled, unloads,
                      [&](bool isOn) { question.setUnloadXrefs(isOn); });
     return askPart(question, window, unloads);
@@ -330,7 +354,7 @@ QIcon pictureOf(const std::vector<TileArea>& tiles)
 int askTiles(ZrApViewportsDialogParams& question, MainWindow& window)
 {
     QDialog dialog(&window);
-    dialog.setWindowTitle("Views side by side");
+    dialog.setWindowTitle("Viewports");
     auto* const form = new QFormLayout(&dialog);
     auto* const list = new QListWidget(&dialog);
     list->setIconSize({49, 33});
@@ -343,7 +367,7 @@ int askTiles(ZrApViewportsDialogParams& question, MainWindow& window)
     QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
     auto* const name = new QLineEdit(&dialog);
     form->addRow(list);
-    form->addRow("Save as", name);
+    form->addRow("Save under the name", name);
     if (!isFilledIn(dialog, *form))
         return Answer::kCancelled;
     const auto row = static_cast<std::size_t>(std::max(list->currentRow(), 0));
@@ -363,8 +387,8 @@ QComboBox* weightBox(ZrDb::LineWeight now, bool offersByLayer, QWidget* parent)
 {
     auto* const box = new QComboBox(parent);
     if (offersByLayer) {
-        box->addItem("By layer", int{ZrDb::kWidthByLayer});
-        box->addItem("By block", int{ZrDb::kWidthByBlock});
+        box->addItem("ByLayer", int{ZrDb::kWidthByLayer});
+        box->addItem("ByBlock", int{ZrDb::kWidthByBlock});
         box->addItem("Default", int{ZrDb::kDefaultWidth});
     }
     for (int hundredths = 0; hundredths <= ZrDb::kWidth211; ++hundredths)
@@ -377,14 +401,14 @@ QComboBox* weightBox(ZrDb::LineWeight now, bool offersByLayer, QWidget* parent)
 int askLineWeight(ZrApLineWeightDialogParams& question, MainWindow& window)
 {
     QDialog dialog(&window);
-    dialog.setWindowTitle("Line weight");
+    dialog.setWindowTitle("Lineweight");
     auto* const form = new QFormLayout(&dialog);
     auto* const weight = weightBox(question.lineWeight(), true, &dialog);
     auto* const usual = weightBox(question.lineWeightDefault(), false, &dialog);
-    auto* const isShown = new QCheckBox("Show in the drawing", &dialog);
+    auto* const isShown = new QCheckBox("Display lineweights", &dialog);
     isShown->setChecked(question.lineWeightDisplay());
     form->addRow("New objects", weight);
-    form->addRow("Default is", usual);
+    form->addRow("Default", usual);
     form->addRow(isShown);
     if (!isFilledIn(dialog, *form))
         return Answer::kCancelled;

@@ -31,6 +31,7 @@
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
+#include <QClipboard>
 #include <QCloseEvent>
 #include <QGuiApplication>
 #include <QHBoxLayout>
@@ -67,6 +68,16 @@ void pickAll()
     zredSSSetFirst(&all, nullptr);
     zredSSFree(&all);
     pickfirst(PickFirst::Show, nullptr, nullptr);
+}
+
+// Each line is an answer, such as the points of a table: columns become coordinates. The last one waits for
+// Enter.
+void answerWithClipboard()
+{
+    QString text = QGuiApplication::clipboard()->text();
+    text.remove('\r').replace('\t', ',');
+    for (const wchar_t letter : text.toStdWString())
+        Seat::get().typeCharacter(letter);
 }
 
 // What a function key switches, and whether it is on.
@@ -177,7 +188,7 @@ MainWindow::MainWindow()
     column->addWidget(m_properties);
     column->addLayout(m_pages, 1);
     column->addWidget(m_layouts);
-    column->addWidget(m_commandLine);
+    column->addWidget(m_commandLine->place());
     column->addWidget(makeStatusLine());
     m_canvas->setFocus();
 
@@ -352,10 +363,13 @@ void MainWindow::takeFromDrawing()
     };
     m_canvas->onShortcut = [this](const wchar_t* command) {
         zr::callOnMainThread([this, command] {
+            const std::wstring_view wanted = command;
             if (getSysVarInt(L"CMDACTIVE", 0) == 0)
-                std::wstring_view(command) == L"SELECT" ? pickAll() : run(command);
-            else if (std::wstring_view(command) == L"COPYCLIP")
+                wanted == L"SELECT" ? pickAll() : run(command);
+            else if (wanted == L"COPYCLIP")
                 Seat::get().typeKey(zr::Key::Escape);
+            else if (wanted == L"PASTECLIP")
+                answerWithClipboard();
         });
     };
     m_canvas->onOtherDrawing = [this](int step) {
@@ -608,7 +622,7 @@ void MainWindow::refreshSuggestions()
         names.initialize(typed, ZrApAutoCompleteList::Commands, {});
     for (int i = 0; i < std::min(names.count(), most); ++i)
         commands.push_back({names.value(i), names.command(i)});
-    m_suggestions->show(commands, {0, m_layouts->y()});
+    m_suggestions->show(commands, {0, std::min(m_layouts->y(), m_commandLine->y())});
 }
 
 // Asks as a window system does, each time the pointer may have moved.

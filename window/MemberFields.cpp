@@ -56,16 +56,15 @@ QString shownText(const ZrRxValue& value, ZrRxUnitTypeAttribute::UnitType unit)
 // Of the type that the value before had. False: it isn't one.
 bool read(const QString& text, ZrRxUnitTypeAttribute::UnitType unit, ZrRxValue& value)
 {
-    constexpr int asInDrawing = -1;
     if (!value.get<double>()) {
         value = typed(text);
         return !text.isEmpty();
     }
-    double number = 0;
-    const int status = unit == ZrRxUnitTypeAttribute::Angle ? zrdbAngToF(typed(text), asInDrawing, &number)
-                                                            : zrdbDisToF(typed(text), asInDrawing, &number);
-    value = number;
-    return status == ListStatus::Normal;
+    const std::optional<double> number =
+        unit == ZrRxUnitTypeAttribute::Angle ? angleIn(text) : lengthIn(text);
+    if (number)
+        value = *number;
+    return number.has_value();
 }
 
 std::vector<ZrDiChoice> choicesOf(const ZrRxMember& member)

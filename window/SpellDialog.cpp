@@ -53,7 +53,7 @@ SpellDialog::SpellDialog(MainWindow& window, ZrTextSpellingSearch::Scope scope)
         --m_steps;
         goOn();
     });
-    add("Settings …", [this] {
+    add("Settings ...", [this] {
         askSpellSettings();
         m_search.SetSearchSettings(SpellSettings::load());
         m_search.showAgain();

@@ -47,10 +47,10 @@ public:
         m_with = new QLineEdit(shown(s_with), this);
         m_form->addRow("Find", m_text);
         m_form->addRow("Replace with", m_with);
-        for (const auto& [label, flag] : {std::pair("Capital and small letters differ", Find::MatchesCase),
-                                          {"Whole words", Find::WholeWords},
-                                          {"* stands for any letters, ? for one", Find::Wildcards},
-                                          {"Letters with accents differ", Find::MatchesAccents}}) {
+        for (const auto& [label, flag] : {std::pair("Match case", Find::MatchesCase),
+                                          {"Whole words only", Find::WholeWords},
+                                          {"Use wildcards (* and ?)", Find::Wildcards},
+                                          {"Match accents", Find::MatchesAccents}}) {
             auto* const box = new QCheckBox(label, this);
             box->setChecked(s_flags & flag);
             connect(box, &QCheckBox::toggled, this, [flag](bool) { s_flags ^= flag; });
@@ -76,6 +76,7 @@ public:
         });
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         m_form->addRow(buttons);
+        giveKeys(*this);
     }
 
 private:
@@ -108,10 +109,10 @@ std::optional<std::vector<double>> readTabs(const QString& typedTabs, double uni
 {
     std::vector<double> tabs;
     for (const QString& part : typedTabs.split(' ', Qt::SkipEmptyParts)) {
-        double tab = 0;
-        if (!takeLength(QLineEdit(part), tab) || tab <= 0)
+        const std::optional<double> tab = lengthIn(part);
+        if (!tab || *tab <= 0)
             return {};
-        tabs.push_back(tab / unit);
+        tabs.push_back(*tab / unit);
     }
     std::ranges::sort(tabs);
     return tabs;
@@ -153,25 +154,22 @@ bool TextDialogs::createParagraphDialog()
     QDialog dialog(&m_window);
     dialog.setWindowTitle("Paragraph");
     auto* const form = new QFormLayout(&dialog);
-    QComboBox* const alignment = addList(
-        *form, "Alignment",
-        {"As the text is attached", "Left", "Right", "Centered", "Justified", "Distributed"}, now.alignment);
-    const QLineEdit* const first = addLength(*form, "First line begins at", firstBefore);
-    const QLineEdit* const left = addLength(*form, "Other lines begin at", leftBefore);
-    const QLineEdit* const right = addLength(*form, "Space on the right", rightBefore);
-    const QLineEdit* const spacing = addLength(*form, "Line spacing, 0 as the text", now.spacing);
+    QComboBox* const alignment =
+        addList(*form, "Alignment", {"As justified", "Left", "Right", "Center", "Justified", "Distributed"},
+                now.alignment);
+    const LengthLine* const first = addLength(*form, "First line indent", firstBefore);
+    const LengthLine* const left = addLength(*form, "Hanging indent", leftBefore);
+    const LengthLine* const right = addLength(*form, "Right indent", rightBefore);
+    const LengthLine* const spacing = addLength(*form, "Line spacing factor (0: as the text)", now.spacing);
     QStringList tabs;
     for (const double tab : now.tabs)
         tabs << QString::number(tab * unit);
     auto* const tabLine = new QLineEdit(tabs.join(' '), &dialog);
-    form->addRow("Tabs, with blanks between", tabLine);
+    form->addRow("Tabs, separated by spaces", tabLine);
     if (!isFilledIn(dialog, *form))
         return true;
-    double firstLine = firstBefore, others = leftBefore, space = rightBefore, lines = now.spacing;
-    takeLength(*first, firstLine);
-    takeLength(*left, others);
-    takeLength(*right, space);
-    takeLength(*spacing, lines);
+    const double firstLine = first->value(), others = left->value(), space = right->value(),
+                 lines = spacing->value();
     const std::optional<std::vector<double>> newTabs =
         tabLine->text() == tabs.join(' ') ? std::nullopt : readTabs(tabLine->text(), unit);
     // Several may be selected: what the user leaves alone stays as each of them has it.
@@ -200,22 +198,22 @@ bool TextDialogs::createColumnsDialog()
     QDialog dialog(&m_window);
     dialog.setWindowTitle("Columns");
     auto* const form = new QFormLayout(&dialog);
-    const QComboBox* const kind = addList(*form, "Columns", {"None", "So many", "As many as it takes"},
-                                          static_cast<int>(sheet.columns.kind));
+    const QComboBox* const kind =
+        addList(*form, "Columns", {"None", "Fixed", "Automatic"}, static_cast<int>(sheet.columns.kind));
     auto* const count = new QSpinBox(&dialog);
     count->setRange(2, TextColumns::most);
     count->setValue(sheet.columns.count);
     form->addRow("Number", count);
-    const QLineEdit* const width = addLength(*form, "Width of each", sheet.columns.width);
-    const QLineEdit* const gutter = addLength(*form, "Space between", sheet.columns.gutter);
-    const QLineEdit* const height = addLength(*form, "Height", sheet.columnHeight);
+    const LengthLine* const width = addLength(*form, "Width", sheet.columns.width);
+    const LengthLine* const gutter = addLength(*form, "Gutter", sheet.columns.gutter);
+    const LengthLine* const height = addLength(*form, "Height", sheet.columnHeight);
     if (!isFilledIn(dialog, *form))
         return true;
     sheet.columns.kind = static_cast<TextColumns::Kind>(kind->currentIndex());
     sheet.columns.count = sheet.columns.kind == TextColumns::Static ? count->value() : 0;
-    takeLength(*width, sheet.columns.width);
-    takeLength(*gutter, sheet.columns.gutter);
-    takeLength(*height, sheet.columnHeight);
+    sheet.columns.width = width->value();
+    sheet.columns.gutter = gutter->value();
+    sheet.columnHeight = height->value();
     if (sheet.columns.kind == TextColumns::None)
         sheet.columns = {};
     editor.change(sheet);
@@ -228,10 +226,10 @@ bool TextDialogs::createWipeoutDialog()
     TextEditor::Sheet sheet = editor.state().sheet;
     m_window.refreshForDialog();
     QDialog dialog(&m_window);
-    dialog.setWindowTitle("Background");
+    dialog.setWindowTitle("Background mask");
     auto* const form = new QFormLayout(&dialog);
-    const QComboBox* const kind = addList(*form, "Behind the text", {"Nothing", "A color", "As the drawing"},
-                                          static_cast<int>(sheet.mask.kind));
+    const QComboBox* const kind =
+        addList(*form, "Fill", {"None", "Color", "Drawing background"}, static_cast<int>(sheet.mask.kind));
     ZrCmColor colour(sheet.mask.colour);
     auto* const button = new QPushButton(&dialog);
     button->setIcon(swatchOf(colour));
@@ -240,12 +238,13 @@ bool TextDialogs::createWipeoutDialog()
         button->setIcon(swatchOf(colour));
     });
     form->addRow("Color", button);
-    const QLineEdit* const border = addLength(*form, "Border, 1 to 5", sheet.mask.border);
+    LengthLine* const border = addLength(*form, "Border offset factor", sheet.mask.border);
+    border->limit(1, 5);
     if (!isFilledIn(dialog, *form))
         return true;
     sheet.mask.kind = static_cast<TextMask::Kind>(kind->currentIndex());
     sheet.mask.colour = colour.entityColor();
-    takeLength(*border, sheet.mask.border);
+    sheet.mask.border = border->value();
     editor.change(sheet);
     return true;
 }
@@ -259,13 +258,13 @@ bool TextDialogs::createStackPropertyDialog()
         return false;
     m_window.refreshForDialog();
     QDialog dialog(&m_window);
-    dialog.setWindowTitle("Fraction");
+    dialog.setWindowTitle("Stacked text");
     auto* const form = new QFormLayout(&dialog);
     auto* const upper = new QLineEdit(shown(fraction->upper), &dialog);
     auto* const lower = new QLineEdit(shown(fraction->lower), &dialog);
-    form->addRow("Above", upper);
-    form->addRow("Below", lower);
-    const QComboBox* const kind = addList(*form, "Between them", {"A line", "A slanted line", "Nothing"},
+    form->addRow("Upper", upper);
+    form->addRow("Lower", lower);
+    const QComboBox* const kind = addList(*form, "Style", {"Fraction", "Slanted fraction", "Tolerance"},
                                           static_cast<int>(ZrString(dividers).find(fraction->divider)));
     auto* const size = new QSpinBox(&dialog);
     size->setRange(10, 125);
@@ -314,10 +313,10 @@ bool TextDialogs::showSymbolDialog()
 
 bool TextDialogs::createSpellSettingDialog(SpellSettings& settings)
 {
-    constexpr const char* labels[] = {"Check dimensions and leaders",  "Check attributes of blocks",
-                                      "Check attached drawings",       "Leave out Capitalized words",
-                                      "Leave out words with numbers",  "Leave out words in CAPITALS",
-                                      "Leave out words in mIxed case", "Leave out words with other signs"};
+    constexpr const char* labels[] = {
+        "Check dimensions and leaders", "Check attributes of blocks",   "Check references",
+        "Ignore capitalized words",     "Ignore words with numbers",    "Ignore words in uppercase",
+        "Ignore words in mixed case",   "Ignore words with punctuation"};
     m_window.refreshForDialog();
     QDialog dialog(&m_window);
     dialog.setWindowTitle("Spelling");

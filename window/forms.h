@@ -5,12 +5,37 @@
 
 #include <QDialog>
 #include <QFormLayout>
+#include <QLineEdit>
 
-class QLineEdit;
+#include <limits>
+#include <optional>
 
-bool isFilledIn(QDialog& dialog, QFormLayout& form); // shows it with buttons below; false: cancelled
+// Each field and button gets a letter that Alt presses, where it has none yet.
+void giveKeys(QDialog& dialog);
 
-// Lengths in the units of the drawing.
+// Shows it with buttons below; false: cancelled. A field that holds no number keeps it open, and says why.
+bool isFilledIn(QDialog& dialog, QFormLayout& form);
+
+// A length as people write it: in the units of the drawing, with a point or a comma, or as an expression in
+// parentheses.
+std::optional<double> lengthIn(const QString& text);
+std::optional<double> angleIn(const QString& text);
 QString shownLength(double value);
-QLineEdit* addLength(QFormLayout& form, const QString& label, double value);
-bool takeLength(const QLineEdit& line, double& value); // false: it is none, and the value stays
+
+class LengthLine final : public QLineEdit
+{
+public:
+    LengthLine(double value, QWidget* parent);
+
+    void limit(double least, double greatest = std::numeric_limits<double>::max());
+    double value() const;  // what isn't changed keeps all its digits
+    QString fault() const; // empty: it is a length that may be here
+
+private:
+    const QString m_before;
+    const double m_value;
+    double m_least = std::numeric_limits<double>::lowest(), m_greatest = std::numeric_limits<double>::max();
+};
+LengthLine* addLength(QFormLayout& form, const QString& label, double value);
+
+bool hasOnlyNumbers(QDialog& dialog); // else the first field that has none gets the caret and says why

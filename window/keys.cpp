@@ -27,13 +27,21 @@ constexpr int control = Qt::ControlModifier, shift = Qt::ShiftModifier;
 constexpr struct {
     int modifiers, key;
     const wchar_t* command;
-} shortcuts[] = {{control, Qt::Key_C, L"COPYCLIP"},  {control, Qt::Key_X, L"CUTCLIP"},
-                 {control, Qt::Key_V, L"PASTECLIP"}, {control, Qt::Key_Z, L"U"},
-                 {control, Qt::Key_Y, L"REDO"},      {control | shift, Qt::Key_Z, L"REDO"},
-                 {control, Qt::Key_N, L"NEW"},       {control, Qt::Key_O, L"OPEN"},
-                 {control, Qt::Key_S, L"QSAVE"},     {control | shift, Qt::Key_S, L"SAVEAS"},
-                 {control, Qt::Key_P, L"PLOT"},      {control, Qt::Key_W, L"CLOSE"},
-                 {control, Qt::Key_Q, L"QUIT"},      {control, Qt::Key_A, L"SELECT"}};
+} shortcuts[] = {{control, Qt::Key_C, L"COPYCLIP"},
+                 {control, Qt::Key_X, L"CUTCLIP"},
+                 {control, Qt::Key_V, L"PASTECLIP"},
+                 {shift, Qt::Key_Insert, L"PASTECLIP"},
+                 {control, Qt::Key_Z, L"U"},
+                 {control, Qt::Key_Y, L"REDO"},
+                 {control | shift, Qt::Key_Z, L"REDO"},
+                 {control, Qt::Key_N, L"NEW"},
+                 {control, Qt::Key_O, L"OPEN"},
+                 {control, Qt::Key_S, L"QSAVE"},
+                 {control | shift, Qt::Key_S, L"SAVEAS"},
+                 {control, Qt::Key_P, L"PLOT"},
+                 {control, Qt::Key_W, L"CLOSE"},
+                 {control, Qt::Key_Q, L"QUIT"},
+                 {control, Qt::Key_A, L"SELECT"}};
 
 } // namespace
 

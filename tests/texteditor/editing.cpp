@@ -430,7 +430,7 @@ TEST_F(WritingInPlace, TheRulerFormsParagraphsAndTheColumn)
     click({1000, 780});
     EXPECT_EQ(contents(), "\\pi2,l0,r0,t6,q*;one two");
     cancel();
-    type("(cdr (assoc 41 (entget (entlast))))\n");
+    type("(rtos (cdr (assoc 41 (entget (entlast)))) 2 1)\n");
     EXPECT_TRUE(hasSaid("5.0"));
     type("TEXTEDIT\n");
     click({220, 330});
