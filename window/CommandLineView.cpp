@@ -1,11 +1,15 @@
 #include "window/CommandLineView.h"
 
+#include <QEvent>
+#include <QFontDatabase>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
 #include <QVBoxLayout>
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -21,6 +25,13 @@ int rowHeight(const QFont& font)
     const QTextLine row = layout.createLine();
     layout.endLayout();
     return static_cast<int>(std::ceil(row.height()));
+}
+
+// Only whole lines, or the history would leave a gap at its end.
+int heightOf(int lines, const QFont& font)
+{
+    constexpr int spare = 1; // that the history leaves below its last line
+    return lines * rowHeight(font) + margin + spare;
 }
 
 } // namespace
@@ -137,9 +148,13 @@ void TypedLineView::mouseMoveEvent(QMouseEvent* event)
     setCursor(optionAt(event->position()) ? Qt::PointingHandCursor : Qt::ArrowCursor);
 }
 
-CommandLineView::CommandLineView(QWidget* parent)
-    : QWidget(parent), m_history(new QPlainTextEdit(this)), m_typed(new TypedLineView(this))
+CommandLineView::CommandLineView(QWidget* window)
+    : QWidget(window), m_place(new QWidget(window)), m_history(new QPlainTextEdit(this)),
+      m_typed(new TypedLineView(this))
 {
+    QFont letters = QFontDatabase::systemFont(QFontDatabase::FixedFont); // reports stand in columns
+    letters.setPointSizeF(font().pointSizeF());
+    setFont(letters);
     setAutoFillBackground(true);
     setBackgroundRole(QPalette::Base);
     m_history->setReadOnly(true);
@@ -154,45 +169,56 @@ CommandLineView::CommandLineView(QWidget* parent)
     column->setSpacing(0);
     column->addWidget(m_history, 1);
     column->addWidget(m_typed);
-    setLines(usualLines);
-}
-
-// Only whole lines, or the history would leave a gap at its end.
-void CommandLineView::setLines(int count)
-{
-    constexpr int spare = 1; // that the history leaves below its last line
-    setFixedHeight(count * rowHeight(font()) + margin + spare);
+    m_place->setFixedHeight(heightOf(usualLines, font()));
+    m_place->installEventFilter(this);
 }
 
 void CommandLineView::show(const TypedLine& line)
 {
     m_typed->show(line);
+    if (const int said = std::exchange(m_said, 0))
+        m_report = said;
     fit();
 }
 
-// In a narrow window a prompt may need more than there is.
+bool CommandLineView::eventFilter(QObject* place, QEvent* event)
+{
+    if (event->type() == QEvent::Resize || event->type() == QEvent::Move)
+        fit();
+    return QWidget::eventFilter(place, event);
+}
+
 void CommandLineView::fit()
 {
-    const int row = rowHeight(font());
+    const int row = rowHeight(font()), typed = m_typed->height() / row;
     const int tall = std::clamp(window()->height() / 2 / row, usualLines, tallLines);
-    setLines(std::max(m_isTall ? tall : usualLines, m_typed->height() / row));
+    const int lines = m_isTall ? tall : std::clamp(m_report + typed, usualLines, tall);
+    const int height = heightOf(std::max(lines, typed), font());
+    const QRect wanted(m_place->x(), m_place->geometry().bottom() + 1 - height, m_place->width(), height);
+    if (wanted == geometry())
+        return;
+    setGeometry(wanted);
+    raise();
+    m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }
 
 void CommandLineView::toggleHeight()
 {
     m_isTall = !m_isTall;
+    m_report = 0;
     fit();
-    m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }
 
 void CommandLineView::append(const QString& line)
 {
+    ++m_said;
     m_history->appendPlainText(line);
     m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }
 
 void CommandLineView::replaceHistory(const QStringList& lines)
 {
+    m_said = 0;
     m_history->setPlainText(lines.join('\n'));
     m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }

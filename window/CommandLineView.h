@@ -1,5 +1,6 @@
 // What was said, and below it the line that is typed. The core edits that line: this only shows it, and tells
-// where somebody clicks.
+// where somebody clicks. Where more has to be read than there is room for, it grows over the drawing, so that
+// nothing moves.
 #pragma once
 
 #include <QPlainTextEdit>
@@ -51,20 +52,26 @@ private:
 class CommandLineView final : public QWidget
 {
 public:
-    explicit CommandLineView(QWidget* parent);
+    explicit CommandLineView(QWidget* window);
+    QWidget* place() const { return m_place; } // what the window's layout keeps free for it
 
-    void show(const TypedLine& line);
+    void show(const TypedLine& line); // the core waits
     void append(const QString& line);
     void replaceHistory(const QStringList& lines);
     void toggleHeight(); // F2
 
     TypedLineView& typed() { return *m_typed; }
 
+protected:
+    bool eventFilter(QObject* place, QEvent* event) override; // it follows its place
+
 private:
-    void setLines(int count);
     void fit();
 
+    QWidget* m_place;
     QPlainTextEdit* m_history;
     TypedLineView* m_typed;
     bool m_isTall = false;
+    int m_said = 0;   // lines since the core waited
+    int m_report = 0; // lines that came at once, and have to be seen together
 };
