@@ -72,7 +72,7 @@ TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
     EXPECT_EQ(drawn(), "\n");
     type("XCLIP all\n\nPolyline\n");
     EXPECT_EQ(drawn(), "\nclosed 1,2 4,2 4,4\n");
-    type("XCLIP Last\n\nPolyline\n");
+    type("XCLIP Last\n\n");
     EXPECT_TRUE(hasSaid("no block reference"));
     type("-INSERT Round\n0,0 1 1 0\nXCLIP Last\n\nPolyline\nNew Rectangular 1,1 1,1\n");
     EXPECT_TRUE(hasSaid("show all of their blocks"));

@@ -66,6 +66,7 @@ ZrViewport* askTile(unsigned question)
     while (GetCurVP()) {
         CZrGetUserInput input(
             InputControl::AllowNull | InputControl::ArbitraryText | InputControl::NoLimitsCheck, nullptr);
+        input.ud_xset(InputExtended::NumberIsAnswer);
         input.prompt(rcCoreMsg(question));
         ZrGePoint3d point;
         const int status = input.GetPoint(point.data());

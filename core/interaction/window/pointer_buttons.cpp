@@ -4,6 +4,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
 #include "commandloop/platform_services.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpManager.h"
@@ -102,6 +103,10 @@ void ZrApViewImp::OnLButtonDblClk(unsigned keyFlags, const ZrPoint<int>& point, 
 {
     if (!zrediIsEditorReady() || toolTakes(&CTool::LButtonDblClk, keyFlags, point))
         return;
+    if (zredCommandActive()) { // each click answers a question, however quickly they follow each other
+        OnLButtonDown(keyFlags, point, source);
+        return;
+    }
     if (!(source & (PointerSource::Touch | PointerSource::Pen))) {
         doubleClick(keyFlags, point, source, true);
         return;
