@@ -9,7 +9,7 @@ namespace
 
 TEST(TypedDistances, FollowTheUnits)
 {
-    enum { Decimal = 2, Engineering = 3, Architectural = 4 };
+    enum { Decimal = 2, Engineering = 3, Architectural = 4, Fractional = 5 };
     constexpr double none = -1e300;
     const struct {
         const wchar_t* text;
