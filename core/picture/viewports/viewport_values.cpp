@@ -8,6 +8,7 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
+#include "database/ZrDbViewport.h"
 #include "variables/value_places.h"
 #include "variables/value_rows.h"
 #include "viewports/backgrounds.h"
@@ -184,6 +185,12 @@ bool b_perspective(bool set, const asymb&, SysvarValue& value)
     }
     if (value.number != 0 && value.number != 1)
         return false;
+    const ZrDbObjectPointer<ZrDbViewport> floating(GetCurVP()->isFloating() ? GetCurVP()->vportEntityId()
+                                                                            : ZrDbObjectId());
+    if (floating && floating->isLocked()) {
+        say(Message::ViewCannotChange);
+        return false;
+    }
     pushview();
     GetCurVP()->setPerspective(value.number);
     return true;
