@@ -216,6 +216,11 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0 ||
         SaveCpp::FileInUse(path.GetFullPath()))
         return;
+    const auto tellWhyNot = [&](Zorv::ErrorStatus status) {
+        aprintf(L"\n%s\n", SaveCpp::whyNotWritten(status, path.GetFullPath()));
+    };
+    if (CQnUiPathname(path).GetParent().Kind() != PathKind::Folder) // before he answers all the rest
+        return tellWhyNot(Zorv::eNoAccess);
     ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
     if (path.VerifyExtension(L"dxf") && getDxfOutOptsFromCmdLine(format, ExchangeContents::Known) != 0)
         return;
@@ -225,10 +230,8 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());
-    if (writeTo(*drawing, path) != Zorv::eOk) {
-        aprintf(rcCoreMsg(Message::CannotWriteBlock), path.GetFullPath());
-        return;
-    }
+    if (const Zorv::ErrorStatus status = writeTo(*drawing, path); status != Zorv::eOk)
+        return tellWhyNot(status);
     if (isProtected && !path.VerifyExtension(L"dxf"))
         aprintf(rcCoreMsg(Message::PartIsProtected));
     logWrittenBlock(*drawing, path.GetFullPath());

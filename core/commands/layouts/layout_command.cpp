@@ -177,7 +177,10 @@ void takeFromTemplate()
 
 void saveAsTemplate()
 {
-    if (const ZrString name = askLayout(Message::AskLayoutToSave); !name.empty())
+    const ZrString name = askLayout(Message::AskLayoutToSave);
+    if (zrdbIsReservedString(name, ZrDb::kModelName))
+        succeeds(Zorv::eModelStays);
+    else if (!name.empty())
         WblockCommand(nullptr, name);
 }
 
