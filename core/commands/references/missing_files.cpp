@@ -1,6 +1,7 @@
 #include "references/missing_files.h"
 
 #include <algorithm>
+#include <cwctype>
 
 #include "application/current_drawing.h"
 #include "commandloop/command_state.h"
@@ -34,6 +35,23 @@ ZrStringArray missingPictures()
             names.append(definition->getSourceFileName());
     return names;
 }
+// Names come from drawings of others, and what is typed may be run.
+bool isPlain(const ZrString& name)
+{
+    return std::ranges::all_of(name, [](wchar_t letter) {
+        return std::iswalnum(static_cast<std::wint_t>(letter)) || letter == L'-' || letter == L'_';
+    });
+}
+
+// Those that are missing are chosen already, where their names can be typed.
+ZrString commandForPlaces(const ZrStringArray& missing)
+{
+    ZrString names;
+    for (const ZrString& name : missing)
+        if (isPlain(name))
+            names += (names.empty() ? L"" : L",") + name;
+    return L"_.-XREF _Path " + (names.empty() ? names : names + L"\n");
+}
 } // namespace
 
 void tellOfMissingFiles()
@@ -59,5 +77,5 @@ void tellOfMissingFiles()
     if (dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), id, values,
                             static_cast<int>(std::size(values))) &&
         dialog.showDialog({}) == namesPlace)
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.-XREF _Path ");
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), commandForPlaces(drawings));
 }

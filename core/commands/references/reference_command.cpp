@@ -22,6 +22,32 @@
 namespace
 {
 
+// Which drawings show it besides, for those that only these name.
+ZrString kindOf(const ZrDbXrefGraphNode& node)
+{
+    if (!node.isNested) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(node.btrId);
+        return rcCoreMsg(block && block->isFromOverlayReference() ? Message::IsOverlay
+                                                                  : Message::IsAttachment);
+    }
+    ZrString parents;
+    for (const ZrDbXrefGraphNode* const each : node.incoming)
+        parents += (parents.empty() ? L"" : L", ") + each->name;
+    return ZrString::format(rcCoreMsg(Message::IsNestedIn), parents);
+}
+
+// Empty: it is shown.
+ZrString troubleOf(const ZrDbXrefGraphNode& node)
+{
+    switch (node.status) {
+    case ZrDb::kXrfUnloaded: return rcCoreMsg(Message::IsUnloaded);
+    case ZrDb::kXrfUnreferenced: return rcCoreMsg(Message::IsUnreferenced);
+    case ZrDb::kXrfFileNotFound: return rcCoreMsg(Message::IsMissing);
+    case ZrDb::kXrfUnresolved: return rcCoreMsg(Message::IsNotRead);
+    default: return {};
+    }
+}
+
 void list()
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
@@ -40,9 +66,8 @@ void list()
         if (!wcmatch(node.name, pattern.empty() ? L"*" : pattern.c_str(), true))
             continue;
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(node.btrId);
-        aprintf(L"%-34s%-13s%s\n", L"\"" + node.name + L"\"",
-                rcCoreMsg(block->isFromOverlayReference() ? Message::IsOverlay : Message::IsAttachment),
-                block->pathName());
+        aprintf(L"%-34s%-13s%s%s\n", L"\"" + node.name + L"\"", kindOf(node), block->pathName(),
+                troubleOf(node));
         ++count;
     }
     aprintf(rcCoreMsg(Message::ReferenceCount), count);

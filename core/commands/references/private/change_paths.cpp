@@ -8,9 +8,12 @@
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
+#include "hostui/file_requests.h"
+#include "hostui/file_types.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "notices/ZrEditorImp.h"
+#include "pal/FileSystem.h"
 #include "references/message_names.h"
 #include "references/private/activities.h"
 #include "references/private/reference_log.h"
@@ -20,6 +23,8 @@
 #include "references/save_paths.h"
 #include "runtime/file_names.h"
 #include "variables/system_variables.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
@@ -72,15 +77,42 @@ bool moveTo(ZrDbObjectId id, const ZrString& path)
     return false;
 }
 
+// Without its folder a file may be found nowhere, or another one in its place. The user is told.
+bool leadsToSameFile(const ZrString& path, ZrDbObjectId id)
+{
+    if (!IsCurrentDwgNamed())
+        return true; // nobody knows yet what will lie beside it
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    const ZrString now = block ? zrdbOriginalXrefFullPathFor(block->xrefDatabase()) : ZrString(),
+                   found = path.empty() ? ZrString()
+                                        : zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
+    const bool isSame = path.empty() || (!found.empty() && FileSystem::equivalent(found, now));
+    if (!isSame)
+        aprintf(rcCoreMsg(Message::PathNotFound), path);
+    return isSame;
+}
+
+ZrString chosenOrTyped(const ZrString& before)
+{
+    if (dlfn_ok(0) && ZrApHostDialogFileSelect::instance()->isAvailable()) {
+        ZrArray<ZrString> files;
+        const int answer =
+            dlfname(rcCoreMsg(Message::AttachTitle), before, L"dwg;dxf", FileRequest::ForOpening, files);
+        return answer == FileRequest::Given && !files.isEmpty() ? files[0] : ZrString();
+    }
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskNewPath));
+    ZrString path;
+    input.gline(path);
+    return path;
+}
+
 // A path that is found; empty: the old one stays.
 ZrString askPath(const ZrString& name, const ZrString& before)
 {
     for (;;) {
         aprintf(rcCoreMsg(Message::PathOfReference), name, before);
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskNewPath));
-        ZrString path;
-        input.gline(path);
+        ZrString path = chosenOrTyped(before);
         if (cancel() || path.empty() || path.equalsNoCase(before)) {
             aprint(rcCoreMsg(Message::PathStays));
             return {};
@@ -164,7 +196,8 @@ void changePathTypes()
     if (answer < 1 || tell(Activity::Starts) != Zorv::eOk)
         return;
     const auto changed = std::ranges::count_if(chosen, [&](const ZrDbXrefGraphNode* node) {
-        return updateXRefPath(node->btrId, pathAs(kinds[answer - 1], node->btrId));
+        const ZrString path = pathAs(kinds[answer - 1], node->btrId);
+        return leadsToSameFile(path, node->btrId) && updateXRefPath(node->btrId, path);
     });
     aprintf(rcCoreMsg(Message::PathsChanged), static_cast<int>(changed));
     if (const auto left = static_cast<int>(chosen.size()) - static_cast<int>(changed); left > 0)
