@@ -4,8 +4,10 @@
 #include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrXrefNotificationInfo.h"
+#include "commandloop/exported_lookup.h"
 #include "commandloop/help.h"
 #include "commandloop/listings.h"
+#include "database/classic_print.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/startup_ui.h"
 #include "notices/editor_notices.h"
@@ -97,8 +99,9 @@ void HostApplication::showCoordinates(const wchar_t* text)
 
 void HostApplication::showXrefNotification(const ZrXrefNotificationInfo& info)
 {
-    m_lines.print(L"[" + std::wstring(info.title) + L"] " + info.text);
-    m_lines.print(info.details);
+    // In the lines of the drawing that shows it, which come back with it.
+    zrutPrintf(L"\n[%s] %s\n%s\n", info.title, info.text, info.details);
+    zredPostCommandPrompt();
 }
 
 void HostApplication::registerHosts(bool on)
