@@ -1,8 +1,8 @@
 // Services that pass requests and notices between modules.
 #include "application/coordinate_notices.h"
-#include "application/markup_brokers.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
+#include "modules/application/markup_brokers.h"
 #include "support/Drafting.h"
 #include "window/shown_colours.h"
 

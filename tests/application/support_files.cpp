@@ -3,8 +3,8 @@
 
 #include "application/CZrStdSupport.h"
 #include "application/host_hooks.h"
-#include "application/path_diagnostic.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "modules/application/path_diagnostic.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
 #include "settings/projects.h"

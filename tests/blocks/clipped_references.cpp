@@ -1,8 +1,8 @@
 #include <cmath>
 
-#include "blocks/clipped_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "modules/references/clipped_objects.h"
 #include "support/CurveDrafting.h"
 #include "support/seen_colours.h"
 

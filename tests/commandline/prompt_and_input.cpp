@@ -1,7 +1,7 @@
-#include "commandline/prompt_view.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
+#include "modules/prompts/prompt_view.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 

@@ -1,10 +1,10 @@
 #include "support/Drafting.h"
 
-#include "commandline/ZrApCommandPiper.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "gi/colour.h"
+#include "modules/commands/ZrApCommandPiper.h"
 
 class LayerPalette : public Drafting
 {

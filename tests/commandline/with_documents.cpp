@@ -1,4 +1,4 @@
-#include "commandline/module_application.h"
+#include "modules/commands/module_application.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "support/own_home.h"

@@ -1,8 +1,8 @@
-#include "commandloop/ZrESWObjectReactor.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbXrecord.h"
+#include "modules/commands/ZrESWObjectReactor.h"
 #include "notices/ZrEdIPEReactor.h"
 #include "support/Drafting.h"
 

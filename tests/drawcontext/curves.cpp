@@ -9,8 +9,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbPolyline.h"
-#include "drawcontext/vertex_lengths.h"
 #include "geometry/classic_transforms.h"
+#include "modules/geometry/vertex_lengths.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 

@@ -4,8 +4,8 @@
 
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
-#include "drawcontext/extents_lines.h"
-#include "drawcontext/ZrTransform.h"
+#include "modules/geometry/extents_lines.h"
+#include "modules/geometry/ZrTransform.h"
 #include "support/Drafting.h"
 
 TEST(Edits, TurnMoveAndScaleInThisOrder)

@@ -3,10 +3,10 @@
 #include <fstream>
 #include <sstream>
 
-#include "drawcontext/draw_proxies.h"
 #include "drawcontext/ZrGiContextImp.h"
-#include "drawcontext/ZrGiTrace.h"
 #include "gi/ZrGiDrawable.h"
+#include "modules/graphics/draw_proxies.h"
+#include "modules/graphics/ZrGiTrace.h"
 #include "regeneration/takers.h"
 #include "support/seen_colours.h"
 #include "support/temporary_folder.h"

@@ -1,7 +1,7 @@
 #include "gizmos/Transients.h"
 
+#include "modules/transients/text_editor_frames.h"
 #include "transients/text_and_pictures.h"
-#include "transients/text_editor_frames.h"
 #include "transients/ZrCompoundTransient.h"
 
 namespace

@@ -5,7 +5,7 @@
 #include "display/ZrDisplay.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrEdInputPointManager.h"
-#include "transients/viewport_compounds.h"
+#include "modules/transients/viewport_compounds.h"
 #include "transients/ZrCompoundTransient.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "transients/ZrTransientManagerService.h"

@@ -1,12 +1,12 @@
 // What panels, hosts and modules ask about patterns and hatches.
-#include "boundaries/trace_export.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
-#include "hatch/hatch_tools.h"
 #include "hatch/pattern_favourites.h"
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hostui/palette_states.h"
+#include "modules/geometry/trace_export.h"
+#include "modules/hatches/hatch_tools.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 

@@ -6,9 +6,9 @@
 #include "input/upacket.h"
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"
-#include "input/ZrEdJigPrompts.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "input/ZrEdSelectionSetJig.h"
+#include "modules/prompts/ZrEdJigPrompts.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "input/pick_geometry.h"
+#include "modules/geometry/pick_geometry.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,8 +1,8 @@
 // Questions that applications ask through objects.
 #include "support/Drafting.h"
 
-#include "input/ZrEdPrompt.h"
-#include "input/ZrEdPromptFile.h"
+#include "modules/prompts/ZrEdPrompt.h"
+#include "modules/prompts/ZrEdPromptFile.h"
 
 class PromptObjects : public Drafting
 {

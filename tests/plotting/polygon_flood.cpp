@@ -1,4 +1,4 @@
-#include "plotting/polygon_flood.h"
+#include "modules/geometry/polygon_flood.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // Modules for services in the net, as they meet the program.
 #include "support/Drafting.h"
 
-#include "reporting/job_data.h"
+#include "modules/application/job_data.h"
 #include "reporting/user_information.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"

@@ -1,4 +1,4 @@
-#include "scripting/value_ranges.h"
+#include "modules/geometry/value_ranges.h"
 
 #include "support/Drafting.h"
 

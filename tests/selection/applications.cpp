@@ -10,6 +10,9 @@
 #include "database/ZrDbPolyline.h"
 #include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "modules/prompts/ZrEdPromptEntity.h"
+#include "modules/selection/ZrConstraintSelectionCallback.h"
+#include "modules/selection/ZrPiSelectionFilter.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
 #include "scripting/selection_sets.h"
@@ -17,13 +20,10 @@
 #include "selection/pick_first.h"
 #include "selection/selection_context.h"
 #include "selection/sub_selection.h"
-#include "selection/ZrConstraintSelectionCallback.h"
-#include "selection/ZrEdPromptEntity.h"
 #include "selection/ZrEdPromptSelection.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEdSubSelectFilterService.h"
 #include "selection/ZrEntitySelector.h"
-#include "selection/ZrPiSelectionFilter.h"
 
 // Its vertices are parts too, each drawn with the edge that begins there.
 class Ring : public ZrDbPolyline

@@ -1,5 +1,5 @@
 // Modules ask for the geometry of what was clicked on.
-#include "snapping/entity_geometry.h"
+#include "modules/geometry/entity_geometry.h"
 
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"

@@ -2,8 +2,8 @@
 #include "application/current_drawing.h"
 #include "database/classic_names.h"
 #include "modeler/solid.h"
+#include "modules/selection/ZrSolidSubentitySelector.h"
 #include "scripting/selection_sets.h"
-#include "solidediting/ZrSolidSubentitySelector.h"
 #include "support/Drafting.h"
 
 namespace

@@ -1,6 +1,6 @@
 #include "support/Drafting.h"
 
-#include "text/ZrEdAppDimExtManager.h"
+#include "modules/texts/ZrEdAppDimExtManager.h"
 
 namespace
 {

@@ -8,8 +8,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbSpace.h"
+#include "modules/texts/TextIPETestFixture.h"
 #include "pal/messages.h"
-#include "texteditor/TextIPETestFixture.h"
 
 namespace
 {

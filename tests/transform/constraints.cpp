@@ -1,8 +1,8 @@
 // What constrained objects do when some of them are changed.
-#include "coordinates/ZrConstrUtil.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/matrices.h"
 #include "input/ZrEdSelectionSetJig.h"
+#include "modules/geometry/ZrConstrUtil.h"
 #include "runtime/utf8.h"
 #include "support/Constrained.h"
 #include "support/pixels.h"

@@ -1,10 +1,10 @@
+#include "modules/variables/ZrSysVar.h"
 #include "notices/ZrEditorImp.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "variables/ZrEdSysVarIterator.h"
-#include "variables/ZrSysVar.h"
 
 namespace
 {

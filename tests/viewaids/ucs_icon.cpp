@@ -9,10 +9,10 @@
 #include "database/coordinates.h"
 #include "database/ZrDbUcsPlane.h"
 #include "hostui/picker_dialogs.h"
+#include "modules/views/ZrRgTransients.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preference_block.h"
-#include "viewaids/ZrRgTransients.h"
 #include "window/ZrApViewImp.h"
 
 // The window is 1200 by 800 pixels; other tests have no icons in their pictures.

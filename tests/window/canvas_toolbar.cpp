@@ -1,7 +1,7 @@
 // A row of words over the drawing, as modules add it.
 #include "support/Drafting.h"
 
-#include "window/ZrInCanvasToolbarSetting.h"
+#include "modules/panels/ZrInCanvasToolbarSetting.h"
 
 namespace
 {

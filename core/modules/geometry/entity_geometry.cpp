@@ -1,0 +1,122 @@
+#include "modules/geometry/entity_geometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/curves/snap_points.h"
+#include "database/entity/marked_edges.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbHatch.h"
+#include "geometry/curves2d.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
+#include "modeler/region.h"
+#include "snapping/snap_modes.h"
+
+namespace
+{
+// Nothing where the curve is of another kind.
+template <class Curve> std::optional<Curve> as(const ZrGeCurve3d* curve)
+{
+    return curve && curve->type() == Curve().type() ? std::optional(static_cast<const Curve&>(*curve))
+                                                    : std::nullopt;
+}
+
+template <class Curve>
+std::optional<Curve> edgeOf(const ZrDbEntity& entity, long long marker, const ZrGePoint3d& pick)
+{
+    if (marker == 0) {
+        const ZrGe::EntityId kinds[] = {Curve().type()};
+        return as<Curve>(getCurveGeometryOfSingleCurveZrDbEntity(entity, kinds).get());
+    }
+    const std::vector<std::unique_ptr<ZrGeCurve3d>> edges = zr::edgesAt(entity, marker);
+    const auto nearest = std::ranges::min_element(
+        edges, {}, [&](const std::unique_ptr<ZrGeCurve3d>& edge) { return edge->distanceTo(pick); });
+    return nearest == edges.end() ? std::nullopt : as<Curve>(nearest->get());
+}
+
+// The same arc, wherever its angles began.
+ZrGeCircArc3d withUsualAngles(const ZrGeCircArc3d& arc)
+{
+    constexpr double fullTurn = 6.28318530717958647692;
+    const ZrGeVector3d x = arc.normal().perpVector().normal(ZrGeTol()), y = arc.normal().crossProduct(x);
+    if (arc.endAng() - arc.startAng() >= fullTurn)
+        return {arc.center(), arc.normal(), x, arc.radius(), 0, fullTurn};
+    double start = arc.startAng() + std::atan2(arc.refVec().dotProduct(y), arc.refVec().dotProduct(x));
+    start -= std::floor(start / fullTurn) * fullTurn;
+    return {arc.center(), arc.normal(), x, arc.radius(), start, start + arc.endAng() - arc.startAng()};
+}
+} // namespace
+
+std::unique_ptr<ZrGeCurve3d> getCurveGeometryOfSingleCurveZrDbEntity(const ZrDbEntity& entity,
+                                                                     std::span<const ZrGe::EntityId> kinds)
+{
+    const auto* const single = ZrDbCurve::cast(&entity);
+    std::unique_ptr<ZrGeCurve3d> curve(single ? single->toGeCurve() : nullptr);
+    if (curve && std::ranges::find(kinds, curve->type()) == kinds.end())
+        curve.reset();
+    return curve;
+}
+
+std::optional<ZrGeLineSeg3d> getCurrentLineEdgeGeometry(const ZrDbEntity& entity, long long marker,
+                                                        const ZrGePoint3d& pick)
+{
+    return edgeOf<ZrGeLineSeg3d>(entity, marker, pick);
+}
+
+std::optional<ZrGeCircArc3d> getCurrentArcEdgeGeometry(const ZrDbEntity& entity, long long marker,
+                                                       const ZrGePoint3d& pick)
+{
+    const std::optional<ZrGeCircArc3d> arc = edgeOf<ZrGeCircArc3d>(entity, marker, pick);
+    return arc ? std::optional(withUsualAngles(*arc)) : std::nullopt;
+}
+
+std::optional<ZrGeVector3d> getEntityNormal(const ZrDbEntity& entity)
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (entity.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar)
+        return plane.normal();
+    if (planarity == ZrDb::kLinear)
+        return {};
+    ZrGeMatrix3d system;
+    entity.getEcs(system);
+    return system * ZrGeVector3d(0, 0, 1);
+}
+
+double getEntityPerimeter(const ZrDbEntity& entity)
+{
+    double length = 0;
+    if (const auto* const curve = ZrDbCurve::cast(&entity))
+        return lengthOf(*curve);
+    if (const auto* const region = ZrDbRegion::cast(&entity))
+        return region->getPerimeter(length) == Zorv::eOk ? length : 0;
+    if (const auto* const hatch = ZrDbHatch::cast(&entity))
+        for (int loop = 0; loop < hatch->numLoops(); ++loop)
+            for (const auto& edge : hatch->loopCurvesAt(loop))
+                length += edge->inSpace().length();
+    return length;
+}
+
+ZrArray<EntitySnap> getEntitySnapInfo(const ZrDbEntity& entity, int modes, const ZrGePoint3d& pick,
+                                      const ZrGePoint3d& last, long long marker)
+{
+    static constexpr struct {
+        int mode, asked;
+    } all[] = {{SnapMode::Endpoint, zr::SnapEnd},        {SnapMode::Midpoint, zr::SnapMiddle},
+               {SnapMode::Centre, zr::SnapCentre},       {SnapMode::GeometricCentre, zr::SnapGeometricCentre},
+               {SnapMode::Node, zr::SnapNode},           {SnapMode::Quadrant, zr::SnapQuadrant},
+               {SnapMode::Insertion, zr::SnapInsertion}, {SnapMode::Perpendicular, zr::SnapPerpendicular},
+               {SnapMode::Tangent, zr::SnapTangent},     {SnapMode::Nearest, zr::SnapNearest}};
+    ZrArray<EntitySnap> snaps;
+    for (const auto& [mode, asked] : all) {
+        ZrArray<ZrGePoint3d> points;
+        ZrArray<int> ids;
+        if (modes & mode)
+            entity.getOsnapPoints(asked, marker, pick, last, ZrGeMatrix3d::kIdentity, points, ids,
+                                  ZrGeMatrix3d::kIdentity);
+        for (const ZrGePoint3d& point : points)
+            snaps.append({mode, point});
+    }
+    return snaps;
+}

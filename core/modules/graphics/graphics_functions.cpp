@@ -1,0 +1,334 @@
+#include "modules/graphics/graphics_functions.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "display/preview_images.h"
+#include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "gi/ZrGiDrawable.h"
+#include "imaging/ZrGiImageBGRA32.h"
+#include "pal/screen.h"
+#include "regeneration/extents.h"
+#include "regeneration/regeneration_state.h"
+#include "transients/ZrGiTransientManagerImp.h"
+#include "transients/ZrTransientManagerService.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/graphics_view.h"
+#include "viewports/view_history.h"
+#include "viewports/view_parameters.h"
+#include "viewports/view_scale.h"
+#include "viewports/view_thumbnails.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "window/view_change.h"
+#include "window/view_extents.h"
+
+// Views
+
+ZrGsView* zrgsGetCurrentZrGsView(int number)
+{
+    const ZrViewport* const viewport = findvport(number);
+    return viewport ? viewport->gsView() : nullptr;
+}
+
+ZrGsView* zrgsGetCurrent3dZrGsView(int number)
+{
+    return VsUtil::is3DViewport(findvport(number)) ? zrgsGetCurrentZrGsView(number) : nullptr;
+}
+
+ZrGsView* zrgsObtainZrGsView(int number)
+{
+    ZrViewport* const viewport = findvport(number);
+    return viewport ? viewport->obtainZrGsView() : nullptr;
+}
+
+ZrGsModel* zrgsGetGsModel(ZrGiTransientDrawingMode mode, int order, int viewport)
+{
+    ZrGiTransientManager* const transients = zrgiGetTransientManager();
+    return transients && zrgsGetCurrent3dZrGsView(viewport) ? transients->getZrGsModel(mode, order, viewport)
+                                                            : nullptr;
+}
+
+bool zrgsGetActiveGraphicsKernels(std::vector<ZrGsGraphicsKernel*>& kernels)
+{
+    for (const ZrViewport* each = firstviswind(); each; each = each->nextVis())
+        if (ZrGsGraphicsKernel* const kernel = ZrGsManager::kernelFor(each->visualStyleId());
+            kernel && std::ranges::find(kernels, kernel) == kernels.end())
+            kernels.push_back(kernel);
+    return !kernels.empty();
+}
+
+static std::vector<const ZrGsView*> viewsBeingSet;
+
+bool zredIsZrGsViewBeingSet(const ZrGsView* view)
+{
+    return std::ranges::find(viewsBeingSet, view) != viewsBeingSet.end();
+}
+
+bool zrgsGetViewParameters(int number, ZrGsView* view)
+{
+    const ZrViewport* const viewport = findvport(number);
+    if (!viewport || !view || zredIsZrGsViewBeingSet(view))
+        return false;
+    view->setCamera(ZrViewParameters::extract(*viewport));
+    return true;
+}
+
+bool zrgsSetViewParameters(int number, const ZrGsView* view)
+{
+    ZrViewport* const viewport = findvport(number);
+    if (!viewport || !view)
+        return false;
+    const ZrScopeGuard isSet([=] { viewsBeingSet.push_back(view); }, [] { viewsBeingSet.pop_back(); });
+    const OverrideCurrentVp current(viewport);
+    ViewChange change;
+    view->camera().applyTo(change.view, change.aspectRatio());
+    return change.showUnrecorded();
+}
+
+bool zrgsSetView2D(int number)
+{
+    ZrViewport* const viewport = findvport(number);
+    if (!viewport)
+        return false;
+    const OverrideCurrentVp current(viewport);
+    return viewport->setVisualStyleId(visualStyleNamed(curDwg, flatVisualStyle)) == Zorv::eOk;
+}
+
+bool zrgsGetLensLength(int number, double& millimetres)
+{
+    const ZrViewport* const viewport = findvport(number);
+    if (viewport)
+        millimetres = viewport->settings().view.lensLength;
+    return viewport;
+}
+
+bool zrgsSetLensLength(int number, double millimetres)
+{
+    ZrViewport* const viewport = findvport(number);
+    if (!viewport || !(millimetres > 0))
+        return false;
+    const OverrideCurrentVp current(viewport);
+    ViewChange change;
+    change.view.lensLength = millimetres;
+    return change.showUnrecorded();
+}
+
+bool zrgsGetOrthoViewParameters(int viewport, ZrDb::OrthographicView side, ZrGeVector3d& direction,
+                                ZrGeVector3d& up)
+{
+    constexpr int sheet = 1;
+    ZrDbUcsPlane plane;
+    plane.setOrthographic(viewport == sheet, side);
+    direction = plane.zAxis();
+    up = plane.yAxis();
+    return true;
+}
+
+void zrgsWriteViewToUndoController(int number)
+{
+    if (ZrViewport* const viewport = findvport(number)) {
+        const OverrideCurrentVp current(viewport);
+        pushview();
+    }
+}
+
+bool zrgsGetDefaultHomeView(const ZrGsView* view, ZrViewParameters& home)
+{
+    constexpr double least = 1e-6, ofNothing = 10;
+    const ZrViewParameters seen = view ? view->camera() : ZrViewParameters();
+    const double distance = seen.eye.distanceTo(seen.target), shape = seen.fieldWidth / seen.fieldHeight;
+    if (!view || !(distance > least) || !(seen.fieldHeight > least) || !(shape > least))
+        return false;
+    const xtstruc model = extentsSinceUndo(false);
+    const double diagonal = model.isEmpty() ? 0 : model.min.distanceTo(model.max);
+    const double size = diagonal > least ? diagonal : ofNothing;
+    const ZrGeVector3d towardsEye = ZrGeVector3d(-1, -1, 1).normal();
+    home = {};
+    home.target = diagonal > least ? model.min + (model.max - model.min) / 2 : ZrGePoint3d();
+    home.fieldWidth = size * std::max(shape, 1.);
+    home.fieldHeight = size / std::min(shape, 1.);
+    home.eye = home.target + towardsEye * (distance * home.fieldHeight / seen.fieldHeight);
+    home.up = (ZrGeVector3d::kZAxis - towardsEye * towardsEye.z).normal();
+    return true;
+}
+
+bool IsViewportRelevantCommand(const wchar_t* name)
+{
+    static constexpr std::wstring_view names[] = {
+        L"BLOCK",       L"DXFIN",    L"MREDO",     L"MUNDO", L"NEW",   L"OPEN",
+        L"PARTIALOPEN", L"REFCLOSE", L"RECOVER",   L"REDO",  L"REGEN", L"REGENALL",
+        L"U",           L"UNDO",     L"VIEWPORTS", L"VPMAX", L"VPMIN", L"VPORTS"};
+    const std::wstring_view global(name ? name : L"");
+    return std::ranges::count(names, global.substr(global.starts_with(L'-')));
+}
+
+namespace
+{
+class KeptSheet final : public ZrGs2DViewLimitManager
+{
+public:
+    explicit KeptSheet(const ZrViewport& viewport) : m_number(viewport.windowNumber()) {}
+
+    bool testView(const ZrGePoint3d& centre, double height) const override
+    {
+        const ZrViewport* const viewport = findvport(m_number); // it may have been closed
+        if (!viewport || !(height > 0))
+            return false;
+        const ZrGePoint3d seen = viewport->cvwtd(centre);
+        const DisplayRect wanted =
+            DisplayRect::around({seen.x, seen.y}, viewport->settings().aspectRatio * height, height);
+        const ViewScale& scale = viewport->scale();
+        return scale.sheet.contains(wanted) && height * scale.unitsPerDisplay >= viewport->pixelHeight();
+    }
+
+private:
+    const int m_number;
+};
+} // namespace
+
+std::unique_ptr<ZrGs2DViewLimitManager> zrgsCreate2DViewLimitManager(int number)
+{
+    const ZrViewport* const viewport = findvport(number);
+    return viewport ? std::make_unique<KeptSheet>(*viewport) : nullptr;
+}
+
+// Screen and pictures
+
+bool zrgsGetDisplayInfo(int& width, int& height, int& dotsPerInchX, int& dotsPerInchY)
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return false;
+    width = display->width();
+    height = display->height();
+    dotsPerInchX = Quenlark::Zorvexa::PAL::DeviceCaps::getLogicalPixelsX();
+    dotsPerInchY = Quenlark::Zorvexa::PAL::DeviceCaps::getLogicalPixelsY();
+    return true;
+}
+
+bool zrgsGetViewportInfo(int number, int& left, int& bottom, int& right, int& top)
+{
+    const ZrViewport* const viewport = findvport(number);
+    if (viewport)
+        viewport->windowBounds(left, bottom, right, top);
+    return viewport;
+}
+
+void zrgsRedrawShortTermGraphics(int x1, int y1, int x2, int y2)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->RedrawShortTermGraphics(x1, y1, x2, y2);
+}
+
+bool zrgsRemoveAnonymousGraphics(int number)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    ZrViewport* const viewport = findvport(number);
+    if (!display || (number && !viewport))
+        return false;
+    if (viewport)
+        display->RemoveAnonymousGraphics(*viewport);
+    else
+        display->RemoveAnonymousGraphics();
+    display->UpdateDisplay();
+    return true;
+}
+
+bool regenInProgress()
+{
+    return curDwg && regenerationState().isRunning;
+}
+
+bool zrgsDisplayImage(int number, int x, int y, const ZrGiImageBGRA32& image)
+{
+    const ZrViewport* const viewport = findvport(number);
+    if (!viewport || !viewport->display() || !image.image() || !image.width() || !image.height())
+        return false;
+    int left, bottom, right, top;
+    viewport->windowBounds(left, bottom, right, top);
+    ZrDisplay& display = *viewport->display();
+    constexpr int visible = 1;
+    display.Vrel::OpenSegment(0, kImageMode, 0, visible, SegmentHints::Entity);
+    display.AddImage(viewport->index(), left + x, bottom + y, static_cast<int>(image.width()),
+                     static_cast<int>(image.height()), image.image(), kImageMode, {});
+    display.CloseSegment(kImageMode);
+    display.UpdateDisplay();
+    return true;
+}
+
+namespace
+{
+class Shot final : public ZrGsScreenShot
+{
+public:
+    explicit Shot(Imvel::Image picture) : m_picture(std::move(picture)) {}
+
+    bool getSize(int& width, int& height, int& depth) const override
+    {
+        constexpr int trueColour = 32;
+        width = m_picture.width();
+        height = m_picture.height();
+        depth = trueColour;
+        return true;
+    }
+    const void* getScanline(int x, int y) const override
+    {
+        const bool isInside = x >= 0 && y >= 0 && x < m_picture.width() && y < m_picture.height();
+        return isInside ? m_picture.row(m_picture.height() - 1 - y) + x : nullptr;
+    }
+
+private:
+    const Imvel::Image m_picture;
+};
+} // namespace
+
+std::unique_ptr<ZrGsScreenShot> zrgsGetScreenShot(int number)
+{
+    const ZrViewport* const viewport = findvport(number);
+    if (!viewport)
+        return nullptr;
+    Imvel::Image picture =
+        pictureOfView(*viewport, viewport->to_pview(), viewport->pixelWidth(), viewport->pixelHeight());
+    return picture.isEmpty() ? nullptr : std::make_unique<Shot>(std::move(picture));
+}
+
+std::vector<SpaceLine> RecordGeometryData(ZrDbObjectId id, int number)
+{
+    ZrViewport* const viewport = findvport(number);
+    const ZrDbObjectPointer<ZrDbEntity> object(id);
+    if (!viewport || !object)
+        return {};
+    const OverrideCurrentVp current(viewport);
+    const GenerationListScope alone(std::vector{viewport});
+    return linesOfCopies(*viewport, kImageMode, [&] { regenContext().draw(&*object); });
+}
+
+static ZrGiTransientManagerImp* whereShown(ZrGiDrawable* drawable)
+{
+    ZrGiTransientManagerImp* const transients = currentTransients();
+    return transients && transients->shows(drawable) ? transients : nullptr;
+}
+
+bool zrgsDrawableModified(ZrGiDrawable* drawable, ZrGiDrawable* parent)
+{
+    ZrGiTransientManagerImp* const transients = whereShown(drawable);
+    if (transients && parent)
+        transients->updateChildTransient(drawable, parent);
+    else if (transients)
+        transients->updateTransient(drawable, {});
+    return transients;
+}
+
+bool zrgsDrawableErased(ZrGiDrawable* drawable, ZrGiDrawable* parent)
+{
+    ZrGiTransientManagerImp* const transients = whereShown(drawable);
+    return transients && (parent ? transients->eraseChildTransient(drawable, parent)
+                                 : transients->eraseTransient(drawable, {}));
+}

@@ -1,0 +1,63 @@
+#include "modules/hatches/hatch_tools.h"
+
+#include <cmath>
+
+#include "database/open_objects.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbImpHatch.h"
+#include "hatch/old_hatches.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+
+int zredValidPatternName(const ZrString& name)
+{
+    return ZrHatchPatternAcquisition::valid_hpname(name);
+}
+
+bool OPMCustomPatternValid(const ZrString& name)
+{
+    return zredValidPatternName(name) != PatternKind::Invalid;
+}
+
+Zorv::ErrorStatus zredHPFixScale(ZrDbObjectId id, int lines)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch)
+        return hatch.openStatus();
+    ZrDbExtents extents;
+    const ZrDbHatchLines& families = hatch->impHatch()->lines;
+    if (families.empty() || lines < 1 || hatch->getGeomExtents(extents) != Zorv::eOk)
+        return Zorv::eNotApplicable;
+    const double apart = std::hypot(families[0].offsetX, families[0].offsetY);
+    const double width = extents.maxPoint().x - extents.minPoint().x;
+    if (apart <= 0 || width <= 0)
+        return Zorv::eNotApplicable;
+    const double before = hatch->patternScale();
+    hatch->setPatternScale(before * width / (apart * lines));
+    auto status = hatch->setPattern(hatch->patternType(), hatch->patternName());
+    if (status == Zorv::eOk)
+        status = hatch->evaluateHatch();
+    return status;
+}
+
+Zorv::ErrorStatus zredConvertEntityToHatch(ZrDbHatch* hatch, ZrDbObjectId id, bool transferId)
+{
+    if (!hatch || !hatch->objectId().isNull())
+        return Zorv::eBadArgument;
+    const std::unique_ptr<ZrDbHatch> made = asHatch(id);
+    if (!made)
+        return Zorv::eWrongKind;
+    hatch->copyFrom(made.get());
+    if (!transferId)
+        return hatch->removeAssocObjIds();
+    ZrDbEntity* old = nullptr;
+    auto status = zrdbOpenObject(old, id, ZrDb::kForWrite);
+    if (status != Zorv::eOk)
+        return status;
+    status = old->handOverTo(hatch, false);
+    if (status != Zorv::eDeleteOld) {
+        old->close();
+        return status;
+    }
+    delete old;
+    return Zorv::eOk;
+}
