@@ -58,6 +58,10 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"SCALE\nALL\n\n0,0\n-2\n0\n2\n", "0,0-20,0 "},
         {"STRETCH\nCP\n-1,-1\n1,-1\n0,2\n\n\n0,0\n0,5\n", "0,5-10,0 "},
         {"STRETCH\n5,0\n\n0,0\n0,5\n", "0,5-10,5 "}, // a picked object moves as a whole
+        {"STRETCH\nC\n9,-1\n11,1\nC\n-1,-1\n1,1\n\n0,0\n0,5\n", "0,5-10,5 "}, // each window counts
+        {"STRETCH\nC\n4,-1\n6,1\nC\n-1,-1\n1,1\n\n0,0\n0,5\n", "0,5-10,0 "},
+        {"STRETCH\nC\n4,-1\n6,1\nC\n-1,-1\n1,1\nU\n\n0,0\n0,5\n", "0,0-10,0 "},
+        {"STRETCH\nC\n9,-1\n11,1\n5,0\n\n0,0\n0,5\n", "0,5-10,5 "}, // and each pick
         {"COPY\nALL\n\n0,0\n0,1\n0,2\n\nU\n", "0,0-10,0 "},
         {"ROTATE\nALL\n\n0,0\n90\n", "0,0-0,10 "},
         {"ROTATE\nALL\n\n0,0\nR\n30\n90\n", "0,0-5,8.66025 "},

@@ -3,6 +3,7 @@
 
 #include "database/group_lists.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
 #include "dragging/TransformDrag.h"
 #include "geometry/area.h"
 #include "selection/picking_record.h"
@@ -43,25 +44,59 @@ static void stretchXData(ZrDbEntity& object, const std::function<bool(const ZrGe
         object.setXData(list.get());
 }
 
+// The areas that an object was selected with, as they were seen. None: it was picked in another way, too.
+class StretchAreas
+{
+public:
+    explicit StretchAreas(const Selector* selector)
+    {
+        for (; selector; selector = selector->earlier.get()) {
+            const Selector& pick = selector->pick();
+            const ZrViewport* const viewport =
+                pick.type() == Selector::Crossing ? findvport(pick.viewport) : nullptr;
+            if (!viewport) {
+                m_areas.clear();
+                return;
+            }
+            m_areas.push_back({pick.outline, *viewport});
+        }
+    }
+    bool isEmpty() const { return m_areas.empty(); }
+    bool contain(const ZrGePoint3d& point) const
+    {
+        return std::ranges::any_of(m_areas, [&](const Area& area) { return area.contains(point); });
+    }
+
+private:
+    struct Area {
+        const std::vector<ZrGePoint2d>& outline;
+        const ZrViewport& viewport;
+
+        bool contains(const ZrGePoint3d& point) const
+        {
+            constexpr double partOfPixel = 1e-3;
+            const ZrGePoint3d place = viewport.cvwtd(point);
+            const ZrGePoint2d seen(place.x, place.y);
+            return zr::contains(outline, seen) ||
+                   isOnBorder(outline, seen, viewport.scale().displayPerPixel * partOfPixel);
+        }
+    };
+    std::vector<Area> m_areas;
+};
+
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
-    const Selector* pick = entry.selector.get();
-    if (pick && pick->type() == Selector::Nested)
-        pick = pick->leaf.pick.get();
-    const bool isCrossing = pick && pick->type() == Selector::Crossing;
-    const ZrViewport* const viewport = isCrossing ? findvport(pick->viewport) : nullptr;
-    if (!viewport)
+    const StretchAreas areas(entry.selector.get());
+    if (areas.isEmpty())
         return takeWhole(object, entry, matrix);
-    constexpr double partOfPixel = 1e-3;
-    const double tolerance = viewport->scale().displayPerPixel * partOfPixel;
+    const ZrDbExtrusion* const extrusion = object.impEntity()->extrusion();
+    const ZrGeVector3d toUpperEnd = extrusion ? extrusion->normal() * extrusion->thickness() : ZrGeVector3d();
+    const auto isInside = [&](const ZrGePoint3d& point) {
+        return areas.contain(point) || (!toUpperEnd.isZeroLength() && areas.contain(point + toUpperEnd));
+    };
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> inside;
     object.getStretchPoints(points);
-    const auto isInside = [&](const ZrGePoint3d& point) {
-        const ZrGePoint3d place = viewport->cvwtd(point);
-        const ZrGePoint2d seen(place.x, place.y);
-        return zr::contains(pick->outline, seen) || isOnBorder(pick->outline, seen, tolerance);
-    };
     for (int i = 0; i < points.length(); ++i)
         if (isInside(points[i]))
             inside.append(i);

@@ -123,18 +123,53 @@ ent_id joined(const ent_id& there, const ent_id& fresh, const MergeOptions& opti
                      there.hasParts() ? changedParts(there, change.otherwise, change.answer) : change.answer);
 }
 
+// STRETCH moves the points of each area that an object was selected with, and all of an object that was also
+// picked in another way. Most objects of a pick share both records.
+class RepeatedPicks
+{
+public:
+    void note(const ent_id& again, SSet& selected, const MergeOptions& options)
+    {
+        const int place = selected.find(again);
+        const ent_id& there = selected.at(place);
+        if (!again.selector || !there.selector || again.hasParts() || there.hasParts() ||
+            there.selector->pick().type() != Selector::Crossing)
+            return;
+        if (there.selector != m_earlier || again.selector != m_later) {
+            m_earlier = there.selector;
+            m_both = m_later = again.selector;
+            if (m_later->pick().type() == Selector::Crossing) {
+                const auto both = std::make_shared<Selector>(*m_later);
+                both->earlier = m_earlier;
+                m_both = both;
+            }
+        }
+        ent_id changed = there;
+        changed.selector = m_both;
+        if (options.journal)
+            options.journal->changing(selected, place);
+        selected.write(place, changed);
+    }
+
+private:
+    SelectorPtr m_earlier, m_later, m_both;
+};
+
 } // namespace
 
 int kOpAddSelection(const SSet& found, SSet& selected, const MergeOptions& options)
 {
     int duplicates = 0;
+    RepeatedPicks repeated;
     for (SSet::Walk entry = found.begin(); entry != found.end(); ++entry) {
         const int place = options.allowsDuplicates ? -1 : selected.find(*entry);
         const SplitEntry split =
             place < 0 ? SplitEntry{{}, *entry} : filterDuplicatesHelper(selected, *entry);
         duplicates += countOf(split.known);
-        if (split.fresh.entity.isNull())
+        if (split.fresh.entity.isNull()) {
+            repeated.note(*entry, selected, options);
             continue;
+        }
         const ent_id changed = joined(selected.at(place), split.fresh, options);
         if (place >= 0) {
             PlaceChange change(selected, place, options);

@@ -65,12 +65,16 @@ public:
     // The record of a pick that reached the innermost object of the path.
     static SelectorPtr set_leaf(SelectorPtr pick, const elab_stack& path, bool matchesAny);
 
+    // What reached the object, without the way through blocks.
+    const Selector& pick() const { return m_type == Nested && leaf.pick ? *leaf.pick : *this; }
+
     std::vector<SelectorPoint> points; // the pick; corners of a window or polygon
     std::vector<Crossed> crossed;
     short viewport = 0;               // number of the window in which an area was drawn
     std::vector<ZrGePoint2d> outline; // of that area, in display coordinates
     ZrString schemaName, className;   // of a search by class
     Leaf leaf;
+    SelectorPtr earlier; // another area that the object was selected with before
 
 private:
     Type m_type;
