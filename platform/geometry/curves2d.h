@@ -152,4 +152,13 @@ namespace zr
 {
 // The lines, arcs and splines of a curve that lies parallel to the XY plane. Empty: it is endless, or tilted.
 std::vector<std::unique_ptr<ZrGeCurve2d>> flattened(const ZrGeCurve3d& curve);
+
+// What of a curve matters near a place in a plane. Straight lines, also endless ones, are followed only so
+// far from it: numbers would have no digits left for what happens there.
+struct PlaceInPlane {
+    ZrGeMatrix3d toPlane;
+    ZrGePoint2d place;
+    double reach;
+};
+std::vector<std::unique_ptr<ZrGeCurve2d>> flattened(const ZrGeCurve3d& curve, const PlaceInPlane& near);
 } // namespace zr

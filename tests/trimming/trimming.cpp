@@ -260,6 +260,8 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"PLINE\n4,3\n6,3\n6,5\n4,5\nC\nTRIM\n\n4.5,3.5\n\n", 20},
         {"PLINE\n4,3\n6,3\n6,5\n4,5\nC\nTRIM\n\n3,3\n\n", 4},
         {"TRIM\n\n3,3\n\n", 24},
+        {"XLINE\nV\n5,0\n\nTRIM\nL\n\n7,4\n\n", 12}, // endless lines cut, too
+        {"RAY\n5,7\n5,6.5\n\nTRIM\nL\n\n7,4\n\n", 12},
     };
     for (const auto& [typed, area] : cases) {
         newDrawing();

@@ -20,8 +20,10 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbText.h"
@@ -53,29 +55,6 @@ bool isOf(ZrDbObjectId object, const ZrRxClass* family) // without building it
     return own && own->isDerivedFrom(family);
 }
 
-// The plane that the area lies in. Straight lines are followed only so far from the place: numbers would have
-// no digits left for what happens there.
-struct SearchedPlane {
-    ZrGeMatrix3d toPlane;
-    ZrGePoint2d place;
-    double reach;
-};
-
-std::unique_ptr<ZrGeCurve3d> inPlane(const ZrGeCurve3d& curve, const SearchedPlane& plane)
-{
-    std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(plane.toPlane));
-    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(flat.get());
-    const double length = line ? line->givenDirection().length() : 0;
-    const ZrGeInterval range = flat->interval();
-    if (!line || range.length() * length <= 2 * plane.reach)
-        return flat;
-    const ZrGePoint3d nearest = line->closestPointTo({plane.place.x, plane.place.y, line->pointOnLine().z});
-    const double middle = line->paramOf(nearest), reach = plane.reach / length;
-    const auto pointAt = [&](double place) { return nearest + line->givenDirection() * (place - middle); };
-    return std::make_unique<ZrGeLineSeg3d>(pointAt(std::max(range.lowerBound(), middle - reach)),
-                                           pointAt(std::min(range.upperBound(), middle + reach)));
-}
-
 // A curve that crosses itself surrounds something by itself: its parts meet there.
 void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<zr::NetCurve>& curves)
 {
@@ -97,7 +76,7 @@ void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<
 }
 
 // What of it lies level with the plane.
-void addCurvesOf(ZrDbObjectId id, std::size_t tag, const SearchedPlane& plane, const zr::GivesUp& givesUp,
+void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane, const zr::GivesUp& givesUp,
                  std::vector<zr::NetCurve>& curves)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
@@ -105,9 +84,9 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const SearchedPlane& plane, c
         edges.clear();
         if (ZrDbHatch::cast(&part) || ZrDbDimension::cast(&part) || part.getEdges(edges) != Zorv::eOk)
             return true;
-        const SearchedPlane here{plane.toPlane * toWorld, plane.place, plane.reach};
+        const zr::PlaceInPlane here{plane.toPlane * toWorld, plane.place, plane.reach};
         for (const auto& edge : edges)
-            for (auto& flat : zr::flattened(*inPlane(*edge, here)))
+            for (auto& flat : zr::flattened(*edge, here))
                 addParted(std::move(flat), tag, curves);
         return !givesUp();
     });
@@ -124,14 +103,29 @@ std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop)
     return outline;
 }
 
+bool canHaveText(ZrDbObjectId id)
+{
+    const ZrRxClass* const families[] = {ZrDbText::desc(), ZrDbMText::desc(),          ZrDbDimension::desc(),
+                                         ZrDbFcf::desc(),  ZrDbBlockReference::desc(), ZrDbMLeader::desc()};
+    return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
+}
+
 // The corners of what a text covers; none for anything else.
 std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toPlane)
 {
     ZrArray<ZrGePoint3d> corners;
+    std::unique_ptr<ZrDbMText> ofNote;
+    if (const auto* const dimension = ZrDbDimension::cast(&part);
+        dimension && !dimension->isDynamicDimension())
+        ofNote = dimension->textObject();
+    else if (const auto* const note = ZrDbMLeader::cast(&part))
+        ofNote = note->mtext();
     if (const auto* const text = ZrDbText::cast(&part))
         text->getBoundingPoints(corners);
-    else if (const auto* const paragraphs = ZrDbMText::cast(&part))
+    else if (const ZrDbMText* const paragraphs = ofNote ? ofNote.get() : ZrDbMText::cast(&part))
         paragraphs->getBoundingPoints(corners);
+    else if (const auto* const tolerance = ZrDbFcf::cast(&part))
+        tolerance->getBoundingPoints(corners);
     std::vector<ZrGePoint2d> frame;
     if (corners.length() == 4)
         for (const ZrGePoint3d& corner : corners) {
@@ -157,7 +151,7 @@ void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal
             loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(frame[i], frame[(i + 1) % frame.size()]));
     };
     for (const ZrDbObjectId id : objects)
-        if (isOf(id, ZrDbText::desc()) || isOf(id, ZrDbMText::desc()) || isOf(id, ZrDbBlockReference::desc()))
+        if (canHaveText(id))
             forEachSeenPart(id, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
                 add(id, frameOf(part, toPlane * toWorld));
                 return true;
@@ -281,7 +275,7 @@ TracedArea trace(const ZrGeVector3d& normal, ZrGePoint2d point, double size, dou
                  const ZrGeVector2d* ray = nullptr)
 {
     constexpr double longest = 1e6; // sizes
-    const SearchedPlane plane{ZrGeMatrix3d::worldToPlane(normal), point, longest * size};
+    const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(normal), point, longest * size};
     ZrDbObjectIdArray opened;
     const zr::PlaceOfCurves place{
         {objects.begin(), objects.end()},
@@ -389,9 +383,9 @@ private:
         TracedArea area;
         for (const double share : {0.03, 0.125, 0.5, all}) {
             const DisplayRect searched = around(share);
-            const SearchedPlane plane{ZrGeMatrix3d::worldToPlane(planeNormal()),
-                                      {m_point.x, m_point.y},
-                                      2 * std::max(searched.width(), searched.height())};
+            const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(planeNormal()),
+                                         {m_point.x, m_point.y},
+                                         2 * std::max(searched.width(), searched.height())};
             const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
             std::vector<zr::NetCurve> curves;
             for (int i = 0; i < objects.length() && !givesUp(); ++i)

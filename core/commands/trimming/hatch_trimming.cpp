@@ -196,15 +196,13 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
     Rim rim(hatch, size);
     std::vector<zr::NetCurve> curves;
     rim.addTo(curves);
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+    const zr::PlaceInPlane here{ZrGeMatrix3d::worldToPlane(hatch.normal()), low + (high - low) / 2, size};
     const std::vector<TrimEdges::EdgeShapes> others = edges.shapesIn(hatch, id);
     for (std::size_t i = 0; i < others.size(); ++i)
-        for (const auto& shape : others[i].shapes) {
-            const std::unique_ptr<ZrGeCurve3d> inPlane(shape->transformedCopy(toPlane));
-            for (Curve2d& flat : zr::flattened(*inPlane))
+        for (const auto& shape : others[i].shapes)
+            for (Curve2d& flat : zr::flattened(*shape, here))
                 curves.emplace_back(std::move(flat), i + 1);
-        }
-    const ZrGePoint3d point = toPlane * place;
+    const ZrGePoint3d point = here.toPlane * place;
     auto found = zr::CurveNet(std::move(curves)).around({point.x, point.y});
     if (!found || found->empty())
         return refused();

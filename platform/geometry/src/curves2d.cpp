@@ -3,6 +3,7 @@
 #include "geometry/composite.h"
 #include "geometry/util.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace
@@ -148,4 +149,19 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve
         else
             return {};
     return made;
+}
+
+std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve, const PlaceInPlane& near)
+{
+    const std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(near.toPlane));
+    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(flat.get());
+    const double length = line ? line->givenDirection().length() : 0;
+    const ZrGeInterval range = flat->interval();
+    if (!line || range.length() * length <= 2 * near.reach)
+        return flattened(*flat);
+    const ZrGePoint3d nearest = line->closestPointTo({near.place.x, near.place.y, line->pointOnLine().z});
+    const double middle = line->paramOf(nearest), reach = near.reach / length;
+    const auto pointAt = [&](double place) { return nearest + line->givenDirection() * (place - middle); };
+    return flattened(ZrGeLineSeg3d(pointAt(std::max(range.lowerBound(), middle - reach)),
+                                   pointAt(std::min(range.upperBound(), middle + reach))));
 }
