@@ -324,8 +324,9 @@ void Canvas::keyPressed(const QKeyEvent& event)
     if (onOtherDrawing && (goesOn || event.matches(QKeySequence::PreviousChild)))
         return onOtherDrawing(goesOn ? 1 : -1);
     const wchar_t* command = shortcutOf(event);
+    const bool saves = event.key() == Qt::Key_S;
     if (command && EventLoop::isWaiting() && onShortcut &&
-        !TextEditingScope::isActive()) // texts copy and undo by themselves
+        (saves || !TextEditingScope::isActive())) // texts copy and undo by themselves
         return onShortcut(command);
     if (EventLoop::isWaiting() && onListKey && onListKey(event.key()))
         return;

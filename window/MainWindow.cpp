@@ -21,6 +21,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
+#include "input/text_editing.h"
 #include "pal/messages.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
@@ -366,6 +367,8 @@ void MainWindow::takeFromDrawing()
             const std::wstring_view wanted = command;
             if (getSysVarInt(L"CMDACTIVE", 0) == 0)
                 wanted == L"SELECT" ? pickAll() : run(command);
+            else if (TextEditingScope::isActive())
+                type(L"_." + std::wstring(wanted) + L"\n"); // saves; the text that is written is kept
             else if (wanted == L"COPYCLIP")
                 Seat::get().typeKey(zr::Key::Escape);
             else if (wanted == L"PASTECLIP")

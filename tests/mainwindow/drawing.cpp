@@ -10,6 +10,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "documents/ZrApDocManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -396,6 +397,24 @@ TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
     EXPECT_TRUE(IPEIsActive());
     EXPECT_EQ(zr::textOnClipboard(), L"ab");
     key(Qt::Key_Escape);
+}
+
+TEST_F(Window, SavesWithTheTextThatIsBeingWritten)
+{
+    for (const char* const answer : {"filedia", "0", "ipemode", "1", "text", "1,1", "0.5", "0"}) {
+        type(answer);
+        key(Qt::Key_Return);
+    }
+    type("ab");
+    ASSERT_TRUE(IPEIsActive());
+    QTimer::singleShot(50, [&] { QTest::keyClick(&canvas(), Qt::Key_S, Qt::ControlModifier); });
+    program.sleep([] { return !IPEIsActive(); });
+    program.turn();
+    EXPECT_EQ(getSysVarString(L"CMDNAMES"), L"QSAVE");
+    key(Qt::Key_Escape);
+    const ZrDbObjectPointer<ZrDbText> text(ZrDbObjectId(zrdbSpaceOf(curDwg->modelSpaceId())->first()));
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->textString(), L"ab");
 }
 
 TEST_F(Window, OffersModulesWhatOtherProgramsCopied)

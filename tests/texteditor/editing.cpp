@@ -107,6 +107,19 @@ TEST_F(WritingInPlace, ParagraphsAskBeforeChangesAreLost)
     EXPECT_EQ(contents(), "one two\\Pthree");
 }
 
+TEST_F(WritingInPlace, KeepsTheWordsOfWhoLooksAtAnotherDrawing)
+{
+    makeParagraphs();
+    edit();
+    type(" and three");
+    ZrApDocument* const own = document();
+    newDrawing();
+    EXPECT_FALSE(IPEIsActive());
+    close();
+    ASSERT_EQ(document(), own);
+    EXPECT_EQ(contents(), "one two and three");
+}
+
 TEST_F(WritingInPlace, AMeasuredValueIsOneLetterOfItsDimension)
 {
     const auto text = [&] {

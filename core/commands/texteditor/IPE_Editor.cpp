@@ -269,6 +269,10 @@ bool IPE_Editor::perform_edit()
         redraw();
         view->SetActiveToolAndWait(m_tool.get());
     }
+    if (!m_hasEnded) { // the user has turned to another drawing, or closes this one: his words count
+        compose({});
+        m_isAccepted = m_hasEnded = true;
+    }
     textEditorHost().removeToolbar();
     m_tool.reset();
     hide(true);
