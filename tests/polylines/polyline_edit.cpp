@@ -147,6 +147,28 @@ TEST_F(PolylineEditing, ChangesSeveralAtOnce)
     expectOfEach(cases, [this] { return drawn(); });
 }
 
+TEST_F(PolylineEditing, AsksOnceHowPreciseSplinesBecome)
+{
+    const std::string two = "SPLINE 1,1 3,3 5,1 \n\n\nSPLINE 1,5 3,7 5,5 \n\n\nPEDIT M ALL \nY\n";
+    type(two + "0\n");
+    EXPECT_TRUE(prompt().ends_with("<end>: ")) << prompt();
+    EXPECT_EQ(drawn().find("spline"), std::string::npos) << drawn();
+    cancel();
+    newDrawing();
+    type(two);
+    cancel();
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(PolylineEditing, TellsWhichGapsItCantClose)
+{
+    type("LINE 1,1 5,1 \nARC 5,1 6,2 5,3\nLINE 5,3.001 1,3 \nPEDIT M ALL \nY\nJ\n0.01\n");
+    EXPECT_TRUE(hasSaid("Gaps left")) << said(); // line and arc run side by side there
+    type("J\nJ\nB\n0.01\n");
+    EXPECT_FALSE(hasSaid("Gaps left"));
+    type("\n");
+}
+
 TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)
 {
     newDrawing();

@@ -262,6 +262,8 @@ private:
             aprintf(rcCoreMsg(Message::AddedToSeveral), joined.joined, joined.chains);
         else
             aprintf(rcCoreMsg(Message::SegmentsAdded), joined.joined);
+        if (joined.apart > 0)
+            aprintf(rcCoreMsg(Message::EndsDontMeet), joined.apart);
     }
 
     static void askFiller(GapFiller& filler)
@@ -314,8 +316,10 @@ bool mayBecomePolyline(const ZrDbEntity* entity)
 // It takes the other one's place in the drawing. Null: it can't be made.
 ZrDbObjectId convert(ZrDbObjectId id)
 {
-    if (Opened<ZrDbSpline>(id))
-        return makePolyline(id);
+    if (Opened<ZrDbSpline>(id)) {
+        const ZrDbObjectIdArray made = makePolylines({id});
+        return made.isEmpty() ? ZrDbObjectId() : made.first();
+    }
     ZrDbEntity* old = nullptr;
     ZrDbEntity* made = nullptr;
     if (zrdbOpenObject(old, id, ZrDb::kForWrite) != Zorv::eOk)
@@ -357,18 +361,23 @@ void editSeveral()
     const auto owned = std::ranges::find_if(selected, extensionOf<ZrEdPEditHook>);
     if (owned != selected.end() && extensionOf<ZrEdPEditHook>(*owned)->editPolylines(selected))
         return;
-    ZrDbObjectIdArray polylines, meshes, others;
+    ZrDbObjectIdArray polylines, meshes, others, splines;
     for (const ent_id& each : documentSelections()->previous)
         if (const Opened<ZrDbEntity> entity(each.entity); isPolyline(entity))
             polylines.append(each.entity);
         else if (ZrDbPolygonMesh::cast(entity))
             meshes.append(each.entity);
         else if (mayBecomePolyline(entity))
-            others.append(each.entity);
-    if (!others.isEmpty() && wantsConversion())
+            (ZrDbSpline::cast(entity) ? splines : others).append(each.entity);
+    if (!(others.isEmpty() && splines.isEmpty()) && wantsConversion()) {
         for (const ZrDbObjectId id : others)
             if (const ZrDbObjectId made = convert(id); !made.isNull())
                 polylines.append(made);
+        const ZrDbObjectIdArray made = makePolylines(splines);
+        if (made.isEmpty() && !splines.isEmpty())
+            return;
+        polylines.append(made);
+    }
     if (polylines.isEmpty() && meshes.isEmpty())
         aprint(rcCoreMsg(Message::NoPolylines));
     else if (!polylines.isEmpty() && !meshes.isEmpty())

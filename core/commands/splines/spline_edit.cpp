@@ -77,7 +77,7 @@ bool SplineEdit::choose()
     case OpenOrClose: openOrClose(); break;
     case Move: movePoints(kind); break;
     case Vertex: editControlPoints(); break;
-    case Polyline: m_isCancelled = makePolyline(m_id).isNull(); return false;
+    case Polyline: m_isCancelled = makePolylines({m_id}).isEmpty(); return false;
     case Reverse:
         if (change([](ZrDbSpline& spline) { return spline.reverseCurve(); }) && muttering())
             aprint(rcCoreMsg(Message::SplineReversed));
@@ -109,33 +109,55 @@ void SplineEdit::join()
     aprintf(rcCoreMsg(Message::CurvesJoined), joinToFirst(ids));
 }
 
-ZrDbObjectId makePolyline(ZrDbObjectId id)
+// It takes the spline's place, unless the user keeps both. Null: it takes too many segments, and the precision
+// is now one that will do.
+static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegments)
 {
-    static int precision = 10;
-    constexpr int highest = 99;
     const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
     ZrDbCurve* made = nullptr;
-    while (spline && !made) {
-        if (!askNumber(Message::AskPrecision, precision, 0, highest))
-            return {};
-        int enough = precision;
-        if (spline->toPolyline(made, precision, &enough) == Zorv::eOk)
-            break;
-        if (enough >= precision)
-            return {};
-        const bool goesOn = yorn(ZrString::format(rcCoreMsg(Message::AskManySegments), enough), 0);
-        if (cancel())
-            return {};
-        if (goesOn)
-            spline->toPolyline(made, precision, nullptr, std::numeric_limits<int>::max());
-        else
-            precision = enough;
-    }
-    if (!made || apndrZrDbEntity(made) != Zorv::eOk)
+    if (!spline || spline->toPolyline(made, precision, &precision, mostSegments) != Zorv::eOk ||
+        apndrZrDbEntity(made) != Zorv::eOk)
         return {};
     if (getSysVarInt(L"DELOBJ", 1) != 0)
         spline->erase();
     return made->objectId();
+}
+
+ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
+{
+    static int precision = 10;
+    constexpr int highest = 99, usual = 10000, any = std::numeric_limits<int>::max();
+    ZrDbObjectIdArray made, left = splines;
+    const auto convert = [&](int mostSegments) {
+        int enough = precision;
+        ZrDbObjectIdArray tooFine;
+        for (const ZrDbObjectId id : left) {
+            int possible = precision;
+            const ZrDbObjectId polyline = makePolyline(id, possible, mostSegments);
+            if (!polyline.isNull())
+                made.append(polyline);
+            else if (possible < precision)
+                tooFine.append(id);
+            enough = std::min(enough, possible);
+        }
+        left = tooFine;
+        return enough;
+    };
+    while (!left.isEmpty()) {
+        if (!askNumber(Message::AskPrecision, precision, 0, highest))
+            return {};
+        const int enough = convert(usual);
+        if (left.isEmpty())
+            break;
+        const bool goesOn = yorn(ZrString::format(rcCoreMsg(Message::AskManySegments), enough), 0);
+        if (cancel())
+            return {};
+        if (goesOn)
+            convert(any);
+        else
+            precision = enough;
+    }
+    return made;
 }
 
 // A knot as often as the degree says: there the curve may have a corner.

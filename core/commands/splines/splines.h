@@ -14,5 +14,5 @@ void ccCVSHOW();
 void ccCVHIDE();
 void cc3DEDITBAR();
 
-// Asks how precise it shall be. Null: the user has thought better of it.
-ZrDbObjectId makePolyline(ZrDbObjectId spline);
+// Asks once how precise they shall be. Empty: the user has thought better of it.
+ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines);

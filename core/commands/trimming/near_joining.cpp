@@ -81,7 +81,8 @@ public:
         return m_shape.count() > 2 && distance <= m_gap && distance <= nextDistance;
     }
 
-    void close()
+    // False: the gap can't be filled in that way.
+    bool close()
     {
         const int lastSegment = m_shape.segments() - 1;
         const auto meeting = meetingOf(m_shape, m_shape);
@@ -91,9 +92,9 @@ public:
             m_shape.isClosed = true;
             m_shape.putCorner(lastSegment, 0, *meeting);
         } else if (m_filler == GapFiller::ByExtending) {
-            return;
+            return false;
         }
-        m_shape.isClosed = true;
+        return m_shape.isClosed = true;
     }
 
 private:
@@ -175,10 +176,12 @@ public:
         m_states[i] = Refused;
         m_refused.push_back(i);
     }
-    void offerAgain()
+    int offerAgain() // how many were refused
     {
+        const int count = static_cast<int>(m_refused.size());
         for (const std::size_t i : std::exchange(m_refused, {}))
             m_states[i] = Free;
+        return count;
     }
 
     struct Found {
@@ -230,7 +233,7 @@ private:
 };
 
 // How many others went into the piece.
-int joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler)
+int joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int& apart)
 {
     pieces.take(start);
     Chain chain(pieces[start].shape, gap, filler);
@@ -238,7 +241,7 @@ int joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler)
     for (;;) {
         const Pieces::Found next = pieces.nearestTo(chain, *pieces[start].polyline);
         if (!taken.empty() && chain.mayClose(next.distance)) {
-            chain.close();
+            apart += !chain.close();
             break;
         }
         if (next.distance > gap)
@@ -250,7 +253,7 @@ int joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler)
             pieces.refuse(next.piece);
         }
     }
-    pieces.offerAgain();
+    apart += pieces.offerAgain();
     if (taken.empty() || !replace(pieces[start], chain.shape()))
         return 0;
     for (const std::size_t i : taken)
@@ -274,7 +277,7 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
     gap = std::max(gap, ZrGeContext::gTol.equalPoint());
     Pieces pieces(std::move(open), gap);
     for (std::size_t i = 0; i < pieces.count(); ++i)
-        if (const int joined = pieces.isFree(i) ? joinTo(i, pieces, gap, filler) : 0; joined > 0) {
+        if (const int joined = pieces.isFree(i) ? joinTo(i, pieces, gap, filler, result.apart) : 0; joined > 0) {
             result.joined += joined;
             ++result.chains;
         }
