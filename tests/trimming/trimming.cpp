@@ -107,6 +107,12 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n3,1\n\nLINE\n5,1\n9,1\n\n", "JOIN\nALL\n\n", "line 1,1 9,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n", "open 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
+        {"LINE\n1,1\n3,1\n3,5\n\nLINE\n6,1\n8,1\n8,5\n\n", "JOIN\nALL\n\n", // not over the gap
+         "open 1,1 3,1 3,5\nopen 6,1 8,1 8,5\n"},
+        {"LINE\n1,1\n5,1\n5,4\nC\nLINE\n1,1\n5,1\n5,4\nC\n", "JOIN\nALL\n\n", // each lies there twice
+         "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\nclosed 1,1 5,1 5,4\n"},
+        {"ARC\nC\n5,5\n7,5\n5,7\nARC\nC\n5,5\n3,5\n5,3\nLINE\n1,1\n5,1\n\n", "JOIN\n7,5\n\nALL\n\n",
+         "arc 5,5 r2 0-270\nline 1,1 5,1\n"},
         {"ARC\nC\n5,5\n7,5\n5,7\nARC\nC\n5,5\n3,5\n5,3\n", "JOIN\nALL\n\n", "arc 5,5 r2 0-270\n"},
         {"ARC\nC\n5,5\n7,5\n3,5\nARC\nC\n5,5\n3,5\n7,5\n", "JOIN\nALL\n\nY\n", "circle 5,5 r2\n"},
         {"ARC\nC\n5,5\n7,5\n3,5\n", "JOIN\nL\n\nCL\n", "circle 5,5 r2\n"},

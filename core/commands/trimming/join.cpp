@@ -101,12 +101,16 @@ bool isOnSameCurve(const ZrDbEntity& first, const ZrDbEntity& other)
                                          ellipse->axisRatio());
 }
 
-bool areArcsOfOne(const OpenObjects& objects)
+// Lines on one line, arcs of one circle or one ellipse.
+bool goOnEachOther(const ZrDbEntity& first, const ZrDbEntity& other)
 {
-    return (objects.areAll<ZrDbArc>() || objects.areAll<ZrDbEllipse>()) &&
-           std::ranges::all_of(objects.all, [&](const ZrDbEntity* each) {
-               return isOnSameCurve(*objects.all.first(), *each);
-           });
+    constexpr double near = 1e-6;
+    const auto *const line = ZrDbLine::cast(&first), *const otherLine = ZrDbLine::cast(&other);
+    if (!line)
+        return isOnSameCurve(first, other);
+    const ZrGeLine3d whole(line->startPoint(), line->endPoint());
+    return otherLine && whole.distanceTo(otherLine->startPoint()) <= near &&
+           whole.distanceTo(otherLine->endPoint()) <= near;
 }
 
 bool makeCircle(ZrDbArc& arc)
@@ -216,16 +220,22 @@ Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol)
     return result;
 }
 
-Joined joinTogether(const ZrDbObjectIdArray& ids)
+// Those that go on the first one become one with it, over gaps, too: if all do, or if the user has named it
+// as what the others are joined to. Else what touches.
+Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    if (const OpenObjects objects(ids); objects.all.length() > 1) {
-        if (areArcsOfOne(objects)) {
-            const int count = joinArcs(objects);
+    ZrDbObjectIdArray alike;
+    if (const ZrDbObjectPointer<ZrDbEntity> first(ids.first()); first)
+        for (const ZrDbObjectId id : ids)
+            if (const ZrDbObjectPointer<ZrDbEntity> other(id);
+                other && (id == ids.first() || goOnEachOther(*first, *other)))
+                alike.append(id);
+    if (alike.length() > 1 && (isSourceNamed || alike.length() == ids.length())) {
+        const OpenObjects objects(alike);
+        const bool areLines = objects.areAll<ZrDbLine>();
+        const int count = areLines ? joinToFirst(objects) : joinArcs(objects);
+        if (count > 0 || !areLines)
             return count > 0 ? Joined{count + 1, 1} : Joined();
-        }
-        if (objects.areAll<ZrDbLine>())
-            if (const int count = joinToFirst(objects); count > 0)
-                return {count + 1, 1};
     }
     return joinChains(ids, ZrGeContext::gTol);
 }
@@ -311,9 +321,9 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
     return joinChains(ids, tol).objects;
 }
 
-static void joinCurves(const ZrDbObjectIdArray& ids)
+static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    report(joinTogether(ids), ids.length());
+    report(joinTogether(ids, isSourceNamed), ids.length());
 }
 
 static void joinToSource(ZrDbObjectId source)
@@ -322,7 +332,7 @@ static void joinToSource(ZrDbObjectId source)
     ZrDbObjectIdArray ids;
     ids.append(source);
     if (!(hook && hook->joinWithSource(source)) && addToSource(ids))
-        joinCurves(ids);
+        joinCurves(ids, true);
 }
 
 // Programs name it first.
@@ -351,5 +361,5 @@ void joinCmd()
         return joinToSource(ids.first());
     const auto owned = std::ranges::find_if(ids, extensionOf<ZrEdJoinHook>);
     if (owned == ids.end() || !extensionOf<ZrEdJoinHook>(*owned)->joinSelection(*owned, ids))
-        joinCurves(ids);
+        joinCurves(ids, false);
 }
