@@ -538,6 +538,20 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     }
 }
 
+// Machines that cut sheets read no polylines in space.
+TEST_F(ExchangeFiles, FlatCurvesStayFlatInRelease12)
+{
+    post(new ZrDbEllipse({1, 2, 0}, {0, 0, 1}, {5, 0, 0}, 0.4));
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("flat.dxf"), {.version = zrdbRelease12}, &report),
+              Zorv::eOk);
+    const auto again = read("flat.dxf");
+    ASSERT_TRUE(again);
+    ZrDbQuickSpaceIterator walk;
+    ASSERT_TRUE(walk.setSpace(again->modelSpaceId()));
+    const auto* const outline = ZrDb2dPolyline::cast(walk.impEntity());
+    EXPECT_TRUE(outline && outline->isClosed());
+}
+
 TEST_F(ExchangeFiles, ObjectsThatCantBeDrawnAreLeftOutAndCounted)
 {
     std::ofstream(folder.path() + "/damaged.dxf")

@@ -105,14 +105,15 @@ private:
         if (addToDrawing(std::move(mark)))
             m_made.add(made->objectId());
     }
-    // In the curve's plane, its X axis along the curve or as the user's lies.
+    // In the curve's plane, its X axis along the curve or as the user's lies. Nothing lies upside down for who
+    // looks at the plane that he draws on: a spline's normal depends on which way it bends first.
     void lay(ZrDbBlockReference& reference, const ZrGeVector3d* along) const
     {
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
         ZrGeVector3d normal = planeNormal();
         if (m_curve.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar)
-            normal = plane.normal();
+            normal = plane.normal().isParallelTo(planeNormal()) ? planeNormal() : plane.normal();
         reference.setNormal(normal);
         if (along)
             reference.setRotation(angleOf(ZrGeMatrix3d::worldToPlane(normal) * *along));

@@ -82,7 +82,11 @@ public:
     static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
     static int readAgain(CZrGetUserInput& input, double& angle) { return input.GetOrientationAngle(&angle); }
     static CursorBadge badge() { return badgeOfTurning(); }
-    static double relative(double angle, double reference) { return angle - reference; }
+    static double relative(double angle, double reference)
+    {
+        const double turn = angle - reference; // which the next command offers again: 90 rather than -270
+        return turn < -M_PI ? turn + 2 * M_PI : turn;
+    }
     static bool isPossible(double) { return true; }
     static ZrGeMatrix3d matrix(double angle, const ZrGePoint3d& base)
     {

@@ -1,5 +1,6 @@
 #include "database/entity/listing.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "database/classic_print.h"
@@ -34,6 +35,7 @@
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
+#include "geometry/curves3d.h"
 #include "geometry/points.h"
 
 namespace
@@ -93,16 +95,27 @@ using zr::listAngle, zr::listCount, zr::listDistance, zr::listPoint, zr::listTex
 namespace
 {
 
-// An angle in the plane of a flat entity, as the user would type it: from his own X axis and the drawing's
-// base angle. Where the entity lies across his plane that axis says nothing, and the entity's own one counts.
-void listDirection(unsigned label, double angle, const ZrGeVector3d& normal)
+// An angle in the plane of a flat entity, counted from the user's own X axis. Where the entity lies across
+// his plane that axis says nothing, and the entity's own one counts.
+double fromUsersAxis(double angle, const ZrGeVector3d& normal)
 {
     const ZrGeMatrix3d toWorld = ZrGeMatrix3d::planeToWorld(normal);
     ZrGeVector3d way = toWorld * ZrGeVector3d(std::cos(angle), std::sin(angle), 0), up = normal;
     zrdbWcs2Ucs(way);
     zrdbWcs2Ucs(up);
-    const double shown = up.isParallelTo(ZrGeVector3d::kZAxis) ? std::atan2(way.y, way.x) : angle;
-    aprintf(L"%18s: %.12q2\n", zr::databaseText(label), shown);
+    return up.isParallelTo(ZrGeVector3d::kZAxis) ? std::atan2(way.y, way.x) : angle;
+}
+
+void listDirection(unsigned label, double angle, const ZrGeVector3d& normal) // from the drawing's base angle
+{
+    aprintf(L"%18s: %.12q2\n", zr::databaseText(label), fromUsersAxis(angle, normal));
+}
+
+void listPatternAngle(double angle, const ZrGeVector3d& normal) // patterns know no base angle
+{
+    constexpr double rounding = 1e-9;
+    const double shown = fromUsersAxis(angle, normal);
+    listAngle(Message::ListedPatternAngle, shown < -rounding ? shown + 2 * M_PI : std::max(shown, 0.0));
 }
 
 // What shapes and texts have in common.
@@ -187,14 +200,14 @@ void ZrDbHatch::subList() const
 {
     if (isGradient()) {
         listText(Message::ListedGradient, gradientName());
-        listAngle(Message::ListedPatternAngle, gradientAngle());
+        listPatternAngle(gradientAngle(), normal());
     } else {
         listText(Message::ListedPattern, patternName());
         if (!isSolidFill()) {
             listDistance(patternType() == kUserDefined ? Message::ListedPatternSpacing
                                                        : Message::ListedPatternScale,
                          patternScale());
-            listAngle(Message::ListedPatternAngle, patternAngle());
+            listPatternAngle(patternAngle(), normal());
         }
     }
     listText(Message::ListedFollows,
@@ -231,11 +244,15 @@ void ZrDbPolyline::subList() const
     double width = 0;
     if (getConstantWidth(width) == Zorv::eOk && width != 0)
         listDistance(Message::ListedWidth, width);
+    listText(Message::ListedClosed, zr::databaseText(isClosed() ? Message::ListedYes : Message::ListedNo));
     listCount(Message::ListedVertices, static_cast<int>(numVerts()));
     ZrGePoint3d point;
+    ZrGeCircArc3d arc;
     for (unsigned i = 0; i < numVerts(); ++i) {
         getPointAt(i, point);
         listPoint(Message::ListedPoint, point);
+        if (getArcSegAt(i, arc) == Zorv::eOk)
+            listDistance(Message::ListedArcToNext, arc.radius());
     }
     ZrDbCurve::subList();
 }

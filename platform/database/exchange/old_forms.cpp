@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "database/curves/curve_pieces.h"
 #include "database/entity/parts.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbXline.h"
 #include "geometry/curves3d.h"
+#include "geometry/nurbs.h"
 #include "geometry/samples.h"
 #include "runtime/ZrRxClass.h"
 
@@ -45,6 +47,10 @@ ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
     if (!shape)
         return nullptr;
     ZrArray<ZrGePoint3d> points = pointsOn(*shape);
+    // Machines that cut flat sheets read no polylines in space.
+    const ZrGePolyline3d chords(std::vector<ZrGePoint3d>(points.begin(), points.end()));
+    if (ZrDbPolyline* const flat = polylineFrom(chords, nullptr, ZrGeContext::gTol))
+        return flat;
     const bool isClosed = curve.isClosed() && points.length() > 2;
     if (isClosed)
         points.removeLast();
