@@ -211,6 +211,25 @@ TEST_F(PickedHatches, FollowTheirBoundary)
     EXPECT_FALSE(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->associative());
 }
 
+// Also where the point that was clicked lies outside then.
+TEST_F(PickedHatches, FollowWallsThatAreStretched)
+{
+    const std::string wall = "LINE 0,1 9,1 \nLINE 0,2 9,2 \nLINE 2,0 2,3 \nLINE 8,0 8,3 \nHATCH ";
+    const struct {
+        const char* typed;
+        double area;
+    } cases[] = {
+        {"7,1.5\n\nSTRETCH C 5,-1 10,4 \n0,0\n-3,0\n", 3},
+        {"3,1.5\n\nSTRETCH C 1,-1 2.5,4 \n0,0\n3,0\n", 3},
+        {"7,1.5\n\nMOVE 8,0.5 \n0,0\n-4,0\n", 2},
+    };
+    for (const auto& [typed, expected] : cases) {
+        type("ERASE ALL \n" + wall + typed);
+        EXPECT_NEAR(area(), expected, 1e-9) << typed << said();
+        EXPECT_TRUE(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->associative()) << typed;
+    }
+}
+
 TEST_F(PickedHatches, FollowPartsOfCurvesThatCrossThemselves)
 {
     type("ERASE ALL \nPLINE 0,0 4,4 4,0 0,4 _c\nHATCH 0.5,2\n\n");

@@ -15,6 +15,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/classic_vectors.h"
@@ -108,11 +109,12 @@ void explodeCmd()
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
     int refused = 0;
-    bool isWidthLost = false;
+    bool isWidthLost = false, isGrid = false;
     for (const ent_id& each : objects) {
         const bool isWide = hasWidth(each.entity);
         const bool isDone = takeApart(each.entity, parts, covered);
         refused += !isDone;
+        isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
         isWidthLost |= isDone && isWide;
     }
     drawInPlace(covered);
@@ -120,6 +122,8 @@ void explodeCmd()
         aprint(rcCoreMsg(Message::WidthIsLost));
     if (refused)
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
+    if (isGrid)
+        aprint(rcCoreMsg(Message::GridsStayWhole));
     tellCommandDone(ZrTelemetryCommandEvent::Edit, L"EXPLODE");
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);

@@ -105,8 +105,8 @@ private:
         if (addToDrawing(std::move(mark)))
             m_made.add(made->objectId());
     }
-    // In the curve's plane, its X axis along the curve or as the user's lies. Nothing lies upside down for who
-    // looks at the plane that he draws on: a spline's normal depends on which way it bends first.
+    // In the curve's plane, its X axis along the curve or as the user's lies. Nothing lies upside down for
+    // who looks at the plane that he draws on: a spline's normal depends on which way it bends first.
     void lay(ZrDbBlockReference& reference, const ZrGeVector3d* along) const
     {
         ZrGePlane plane;

@@ -8,7 +8,9 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
+#include "geometry/area.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
@@ -22,6 +24,39 @@
 namespace
 {
 
+// Where a changed area may be found when its seed point no longer lies in it: the middle of what the hatch
+// fills there, which was stretched as well, then on the way to its corners.
+std::vector<ZrGePoint2d> otherSeeds(const ZrDbImpHatch& hatch, ZrGePoint2d seed)
+{
+    constexpr double fineness = 1e-2;
+    ZrGePoint2d min, max;
+    hatch.getGeomExtents2d(min, max);
+    std::vector<ZrGePoint2d> seeds;
+    for (ZrDbImpHatch::Part& part : hatch.parts()) {
+        const bool isOfAnother =
+            !part.seedPoints.empty() && std::ranges::find(part.seedPoints, seed) == part.seedPoints.end();
+        if (isOfAnother)
+            continue;
+        std::vector<std::vector<ZrGePoint2d>> outlines;
+        for (const ZrDbHatchLoop& loop : part.loops)
+            outlines.push_back(loop.outline(fineness * min.distanceTo(max)));
+        const auto isFilled = [&](ZrGePoint2d place) {
+            return std::ranges::count_if(outlines,
+                                         [&](const auto& each) { return zr::contains(each, place); }) %
+                   2;
+        };
+        ZrDbHatch alone;
+        alone.impHatch()->loops = std::move(part.loops);
+        const ZrGePoint2d middle = alone.impHatch()->middle();
+        seeds.push_back(middle);
+        for (const double share : {0.5, 0.9})
+            for (const ZrGePoint2d corner : outlines.front())
+                if (const ZrGePoint2d place = middle + (corner - middle) * share; isFilled(place))
+                    seeds.push_back(place);
+    }
+    return seeds;
+}
+
 // Traced areas may use parts of their objects only.
 bool traceAgain(ZrDbHatch& hatch)
 {
@@ -32,16 +67,26 @@ bool traceAgain(ZrDbHatch& hatch)
     ZrGePoint2d min, max;
     if (!data.getGeomExtents2d(min, max))
         return false;
-    for (const ZrGePoint2d seed : data.seedPoints) {
-        TracedArea traced = traceAmong(boundary, hatch.normal(), seed, min.distanceTo(max));
+    std::vector<ZrGePoint2d> seeds = data.seedPoints;
+    for (ZrGePoint2d& seed : seeds) {
+        const auto trace = [&] { return traceAmong(boundary, hatch.normal(), seed, min.distanceTo(max)); };
+        TracedArea traced = trace();
+        if (traced.result != TraceResult::Found)
+            for (const ZrGePoint2d other : otherSeeds(data, seed)) {
+                seed = other;
+                if (traced = trace(); traced.result == TraceResult::Found)
+                    break;
+            }
         if (traced.result != TraceResult::Found)
             return false;
         for (ZrDbHatchLoop& loop : hatchLoops(std::move(traced.loops)))
             loops.push_back(std::move(loop));
     }
-    if (!loops.empty())
-        data.loops = std::move(loops);
-    return !data.seedPoints.empty();
+    if (loops.empty())
+        return false;
+    data.loops = std::move(loops);
+    data.seedPoints = std::move(seeds);
+    return true;
 }
 
 // Others stay as they are until the layer is open.

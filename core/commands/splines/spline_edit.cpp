@@ -109,8 +109,8 @@ void SplineEdit::join()
     aprintf(rcCoreMsg(Message::CurvesJoined), joinToFirst(ids));
 }
 
-// It takes the spline's place, unless the user keeps both. Null: it takes too many segments, and the precision
-// is now one that will do.
+// It takes the spline's place, unless the user keeps both. Null: it takes too many segments, and the
+// precision is now one that will do.
 static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegments)
 {
     const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);

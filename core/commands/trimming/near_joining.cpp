@@ -277,7 +277,8 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
     gap = std::max(gap, ZrGeContext::gTol.equalPoint());
     Pieces pieces(std::move(open), gap);
     for (std::size_t i = 0; i < pieces.count(); ++i)
-        if (const int joined = pieces.isFree(i) ? joinTo(i, pieces, gap, filler, result.apart) : 0; joined > 0) {
+        if (const int joined = pieces.isFree(i) ? joinTo(i, pieces, gap, filler, result.apart) : 0;
+            joined > 0) {
             result.joined += joined;
             ++result.chains;
         }
