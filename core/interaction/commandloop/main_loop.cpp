@@ -181,7 +181,11 @@ private:
 
         if (m_commands.multiple == MultipleCommand::WaitsForName) {
             m_processor.coreInput()->getdat(0, nullptr);
-            return hasToUnwind() ? Step::Leave : Step::RunName;
+            if (hasToUnwind())
+                return Step::Leave;
+            if (!std::exchange(nvalid, short{0}))
+                return Step::RunName;
+            m_commands.multiple = MultipleCommand::Off; // the user names none
         }
         if (m_commands.multiple == MultipleCommand::Repeats && m_pass.lookup != LookupResult::LispQueued) {
             set_tbfr_empty();
@@ -331,7 +335,7 @@ private:
     {
         m_processor.setFromKeyboard(0);
         const bool multiple = m_commands.multiple == MultipleCommand::Repeats;
-        const ZrString shown = ZrString(m_commands.previousName).trimLeft(L"._"); // these are for the search
+        const ZrString shown = ZrString(m_commands.previousName).trimLeft(L"'._"); // these are for the search
         if (muttering())
             aprintf(multiple ? L"\n%s\n" : L"%s\n", shown);
         m_commands.repeated = !multiple && m_processor.lastCommandInError() == 0;
