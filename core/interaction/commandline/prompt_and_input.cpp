@@ -165,11 +165,16 @@ void ZrApPromptAndInputImp::addPlain(std::wstring_view text)
         if (length() >= kMostCharacters)
             endLine();
         const auto room = static_cast<std::size_t>(std::max(kMostCharacters - length(), 1));
-        const std::wstring_view part = text.substr(0, room);
+        const bool isCut = text.size() > room;
+        std::wstring_view part = text.substr(0, room);
+        if (const auto blank = isCut ? part.rfind(L' ') : part.npos; blank != part.npos)
+            part = part.substr(0, blank + 1); // words and numbers stay whole
         (m_echoAfterInput ? m_postfix : m_prompt).append(part.data(), part.size());
         if (!m_echoAfterInput)
             promptChanged();
         text.remove_prefix(part.size());
+        if (isCut)
+            endLine();
     }
     notifyContentChanged(false);
 }
