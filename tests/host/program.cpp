@@ -68,8 +68,6 @@ TEST_F(Program, AnswersAndEnds)
 
 TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
 {
-    const auto locked = (m_folder / "locked").string();
-    std::filesystem::create_directory(locked);
     const struct {
         const char* script;
         int code;
@@ -81,6 +79,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
                 {"(list 5\n", 2},
                 {"(load \"nothere\")\n", 2},
                 {"OPEN\n/nowhere/house.dwg\n", 2},
+                {"DXFOUT\n/nowhere/house.dxf\n\n", 2},
+                {"SHELL\nfalse\n", 2},
+                {"(alert \"All is well\")\n", 0},
                 {"(defun c:a () (getpoint))\nA\n:key Escape\n", 0},
                 {"FOO\n(exit 0)\nFOO\n", 0},
                 {"(exit 7)\n:dance\n", 7}};

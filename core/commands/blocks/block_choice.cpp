@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrStdSupport.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
@@ -156,7 +157,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
     }
     ZrDbObjectId block;
     if (!defineBlock(block, wish.name, file)) {
-        aprintf(rcCoreMsg(Message::CannotReadBlockFile), wish.file);
+        sayFailure(Message::CannotReadBlockFile, wish.file);
         return {};
     }
     if (!before.isNull()) {

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -129,7 +130,7 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
     std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path, &why);
     if (why == Zorv::eOk)
         return drawing;
-    aprintf(rcCoreMsg(Message::CannotReadBlockFile), path);
+    sayFailure(Message::CannotReadBlockFile, path);
     const bool isKept = why == Zorv::eNoAccess || why == Zorv::eFileInUse;
     aprint(rcCoreMsg(isKept ? Message::BlockFileIsKept : Message::BlockFileIsNoDrawing));
     return nullptr;

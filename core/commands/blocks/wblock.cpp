@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/block_preview.h"
 #include "blocks/message_names.h"
@@ -217,6 +218,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         SaveCpp::FileInUse(path.GetFullPath()))
         return;
     const auto tellWhyNot = [&](Zorv::ErrorStatus status) {
+        noteMistake();
         aprintf(L"\n%s\n", SaveCpp::whyNotWritten(status, path.GetFullPath()));
     };
     if (CQnUiPathname(path).GetParent().Kind() != PathKind::Folder) // before he answers all the rest

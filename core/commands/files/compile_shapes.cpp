@@ -3,6 +3,7 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "files/compile_shapes.h"
 #include "files/message_names.h"
@@ -69,7 +70,7 @@ void write(const ZrString& source, const std::string& bytes)
     if (zr::replaceFile(file, bytes))
         aprintf(rcCoreMsg(Message::ShapesCompiled), file.c_str(), static_cast<int>(bytes.size()));
     else
-        aprintf(rcCoreMsg(Message::ShapesNotWritten), file.c_str());
+        sayFailure(Message::ShapesNotWritten, file.c_str());
 }
 
 void compileFont(const ZrString& path, const std::string& source)
@@ -89,7 +90,7 @@ void compile(const ZrString& path)
 {
     std::string source;
     if (!zr::readFile(path, source)) {
-        aprintf(rcCoreMsg(Message::ShapeSourceUnreadable), path.c_str());
+        sayFailure(Message::ShapeSourceUnreadable, path.c_str());
         return;
     }
     if (isPrinterFont(source))
@@ -119,7 +120,7 @@ void sh_compile()
     font.ReplaceExtensionAlways(L"pfb");
     if (MainSearchPath::FindAlternateExtension(name, L"shp", path, 0) ||
         MainSearchPath::FindAlternateExtension(font.GetFullPath(), L"pfb", path, 0))
-        compile(path);
-    else
-        MainSearchPath::DisplayLastError(ZrSearchPath::kWithFolders);
+        return compile(path);
+    noteMistake();
+    MainSearchPath::DisplayLastError(ZrSearchPath::kWithFolders);
 }

@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/application_services.h"
@@ -67,6 +68,7 @@ void say(const ZrString& text)
 template <class... Parts> void tell(unsigned message, const Parts&... parts)
 {
     zredLogNonFatalCoreErrorHelper(static_cast<int>(message));
+    noteMistake();
     say(ZrString::format(rcCoreMsg(message).c_str(), parts...));
 }
 

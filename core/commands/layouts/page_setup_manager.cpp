@@ -43,7 +43,7 @@ ZrString askSetup(unsigned question)
         return {};
     if (!pageSetupNamed(curDwg, name).isNull())
         return name;
-    say(Message::NoSuchPlotName, name);
+    sayFailure(Message::NoSuchPlotName, name);
     return {};
 }
 

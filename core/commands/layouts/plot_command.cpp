@@ -161,7 +161,7 @@ void PlotCommandLine::PlotInDialog()
         return;
     m_device = plotDeviceNamed(m_settings->getPlotCfgName());
     if (!m_device)
-        return say(Message::NoSuchPlotName, m_settings->getPlotCfgName());
+        return sayFailure(Message::NoSuchPlotName, m_settings->getPlotCfgName());
     if (!chooseFile())
         return;
     plotLayout();
@@ -208,7 +208,7 @@ bool PlotCommandLine::chooseLayout()
         } else if (!layoutNamed(m_layout).isNull()) {
             return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
         } else {
-            say(Message::NoSuchPlotName, m_layout);
+            sayFailure(Message::NoSuchPlotName, m_layout);
             if (zredIsScriptActive())
                 return false;
         }
@@ -263,7 +263,7 @@ bool PlotCommandLine::chooseSettingsOfLayout(const ZrString& name)
     }
     const Layout layout(layoutNamed(name));
     if (!layout) {
-        say(Message::NoSuchPlotName, name);
+        sayFailure(Message::NoSuchPlotName, name);
         return false;
     }
     return chooseSettings(*layout, Message::LayoutHasNoPaper, name);
@@ -280,7 +280,7 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
     const bool isThere = setups && setups->getAt(name, id) == Zorv::eOk;
     const ZrDbObjectPointer<Settings> setup(id);
     if (!isThere || !setup) {
-        say(Message::NoSuchPlotName, name);
+        sayFailure(Message::NoSuchPlotName, name);
         return false;
     }
     if (!chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
@@ -295,7 +295,7 @@ bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
     m_layout = sheet.layout();
     if (layoutNamed(m_layout).isNull() || manager().setCurrentLayout(m_layout, nullptr) != Zorv::eOk ||
         !enterSheet()) {
-        say(Message::NoSuchPlotName, m_layout);
+        sayFailure(Message::NoSuchPlotName, m_layout);
         return false;
     }
     if (sheet.setupType() == ZrPlDSDEntry::kNPSSourceDWG)
@@ -304,7 +304,7 @@ bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
         return true;
     const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, sheet.NPS()));
     if (!setup)
-        say(Message::NoSuchPlotName, sheet.NPS());
+        sayFailure(Message::NoSuchPlotName, sheet.NPS());
     return setup && chooseSettings(*setup, Message::PageSetupHasNoPaper, sheet.NPS());
 }
 
@@ -337,7 +337,7 @@ bool PlotCommandLine::choosePageSetup()
             if (choosePreviousPlot())
                 return true;
         } else {
-            say(Message::NoSuchPlotName, name);
+            sayFailure(Message::NoSuchPlotName, name);
         }
     }
 }
@@ -366,7 +366,7 @@ bool PlotCommandLine::chooseDevice(bool plots)
         }
         m_device = plotDeviceNamed(name);
         if (!m_device) {
-            say(Message::NoSuchPlotName, name);
+            sayFailure(Message::NoSuchPlotName, name);
             continue;
         }
         return name.equalsNoCase(m_settings->getPlotCfgName()) || setDevice(m_device->deviceName());

@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/codes.h"
 #include "commandloop/machine.h"
 #include "database/classic_numbers.h"
@@ -32,7 +33,7 @@ namespace
 
 bool refuse()
 {
-    aprintf(rcCoreMsg(Message::PlotSettingRefused));
+    sayFailure(Message::PlotSettingRefused);
     return false;
 }
 
@@ -101,7 +102,7 @@ bool askPaper(Settings& settings)
         } else if (!current.empty() && name.equalsNoCase(current)) {
             return true; // its units stay, too
         } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
-            aprintf(rcCoreMsg(Message::NoSuchPlotName), name);
+            sayFailure(Message::NoSuchPlotName, name);
         } else if (accept(plotValidator().setCanonicalMediaName(&settings, paper))) {
             return true;
         }
@@ -268,7 +269,7 @@ bool askStyles(Settings& settings)
         }
         const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
         if (!isNone && GetPlotStyleTableType(name) == PlotStyleTableType::None) {
-            aprintf(rcCoreMsg(Message::NoSuchPlotName), name);
+            sayFailure(Message::NoSuchPlotName, name);
             continue;
         }
         if (accept(plotValidator().setCurrentStyleSheet(&settings, isNone ? L"" : name.c_str()))) {

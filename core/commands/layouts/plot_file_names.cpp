@@ -4,6 +4,7 @@
 #include <string>
 
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "hostui/file_requests.h"
@@ -65,7 +66,7 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
             name = chosen;
             return true;
         }
-        aprintf(rcCoreMsg(Message::PlotNotWritten), chosen);
+        sayFailure(Message::PlotNotWritten, chosen);
     }
 }
 

@@ -87,6 +87,7 @@ void PlotCommandLine::plotLayout()
 {
     PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
     const auto explain = [&](const ZrString& why) {
+        noteMistake();
         aprintf(L"%s", why);
         log.fail(ZrString(why).trim(L"\n"));
     };
@@ -175,6 +176,7 @@ void PlotCommandLine::Preview()
 bool PlotCommandLine::preview()
 {
     const auto explain = [](const ZrString& why) {
+        noteMistake();
         aprintf(L"%s", why);
         return false;
     };
@@ -212,7 +214,7 @@ void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
         return;
     m_device = plotDeviceNamed(device);
     if (!m_device || !setDevice(m_device->deviceName()))
-        return say(Message::NothingToPlot);
+        return sayFailure(Message::NothingToPlot);
     if (m_settings->modelType()) {
         ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
         validator.setPlotType(m_settings.get(), Settings::kExtents);

@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/Silence.h"
 #include "database/classic_print.h"
@@ -167,13 +168,15 @@ private:
 
     void report(bool isWritten)
     {
+        if (!m_report.empty())
+            noteMistake();
         aprintf(L"%s", m_report);
         if (m_isCancelled)
             aprintf(rcCoreMsg(Message::PlotIsCancelled));
         else if (m_plotted == 0)
-            aprintf(rcCoreMsg(Message::NothingToPlot));
+            sayFailure(Message::NothingToPlot);
         else if (!isWritten)
-            aprintf(rcCoreMsg(Message::PlotNotWritten), m_job.destinationName());
+            sayFailure(Message::PlotNotWritten, m_job.destinationName());
         else
             aprintf(rcCoreMsg(isTogether(m_job) ? Message::SheetsArePublished : Message::SheetsArePlotted),
                     m_plotted, m_job.destinationName());
@@ -256,7 +259,7 @@ void cchPUBLISH()
         return;
     auto device = pdfDevice();
     if (job.numberOfDSDEntries() == 0 || !device) {
-        aprintf(rcCoreMsg(Message::NothingToPlot));
+        sayFailure(Message::NothingToPlot);
         return;
     }
     if (!askDestination(job, *device))

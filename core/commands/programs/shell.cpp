@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "database/classic_print.h"
 #include "pal/Process.h"
 #include "programs/message_names.h"
@@ -24,6 +25,8 @@ int WShell::shell(const wchar_t* command, int mode)
 
 int WShell::shellerr(int result)
 {
+    if (result != 0 && result != FailedToStart)
+        noteMistake();
     switch (result) {
     case 0:
     case FailedToStart: break;

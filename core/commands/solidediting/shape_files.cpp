@@ -25,7 +25,7 @@ bool askInput(ZrString& path)
 
 void reportFault(const ZrString& path, const zr::ShapesOfText& read)
 {
-    say(Message::ShapesNotRead, path);
+    sayFailure(Message::ShapesNotRead, path);
     switch (read.fault) {
     case zr::ShapesOfText::None: break;
     case zr::ShapesOfText::OtherFormat: say(Message::OtherShapeFormat); break;
@@ -113,5 +113,5 @@ void acisoutCommand(const ZrString* fileName)
     if (zr::replaceFile(path, zr::shapesAsText(shapes.objects)))
         say(Message::ShapesWritten, static_cast<int>(shapes.objects.size()), path);
     else
-        say(Message::ShapesNotWritten, path);
+        sayFailure(Message::ShapesNotWritten, path);
 }

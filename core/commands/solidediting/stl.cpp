@@ -135,7 +135,7 @@ void stloutCommand(const ZrString* path)
     moveAboveZero(triangles);
     const bool isWritten =
         !triangles.empty() && zr::replaceFile(name, form == text ? asText(triangles) : asBytes(triangles));
-    aprintf(rcCoreMsg(isWritten ? Message::StlWritten : Message::StlNotWritten), name);
+    isWritten ? say(Message::StlWritten, name) : sayFailure(Message::StlNotWritten, name);
 }
 
 // The program that prepares the print is the user's own. Such files are taken for millimetres.
@@ -156,7 +156,7 @@ void print3dCommand()
     moveAboveZero(triangles);
     const ZrString file = cGetTempFilesLocationStr() + getSysVarString(L"DWGNAME") + L".stl";
     if (!zr::replaceFile(file, asBytes(triangles)))
-        say(Message::StlNotWritten, file);
+        sayFailure(Message::StlNotWritten, file);
     else if (!zr::startProcess(program, {file.c_str()}))
         say(Message::PrintProgramFailed, program);
 }

@@ -188,7 +188,7 @@ Value alertUser(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
         return interpreter.failOfKind(Message::AText, arguments[0]);
-    ::alert(arguments[0].text());
+    inform(arguments[0].text());
     return {};
 }
 

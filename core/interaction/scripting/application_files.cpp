@@ -264,7 +264,7 @@ int zredHelpForExternal(const wchar_t* function)
 
 int zredAlert(const wchar_t* text)
 {
-    alert(text);
+    inform(text);
     return ListStatus::Normal;
 }
 

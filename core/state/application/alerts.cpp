@@ -2,6 +2,7 @@
 
 #include "application/message_names.h"
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "ui/QnHostMessageBox.h"
 #include "variables/system_variables.h"
@@ -53,6 +54,12 @@ bool diyorn(const wchar_t* text)
 }
 
 void alert(const wchar_t* text)
+{
+    noteMistake();
+    inform(text);
+}
+
+void inform(const wchar_t* text)
 {
     msg_box(MessageBoxStyle::Information, 0, text);
 }

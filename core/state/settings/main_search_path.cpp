@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/prompt_hooks.h"
+#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -163,9 +164,11 @@ bool openFound(int how, const ZrString& found, const wchar_t* mode, AFILE** file
 
 void showNotFound(int how)
 {
-    if (how & (MainSearchPath::kShowError | MainSearchPath::kShowFolders))
-        MainSearchPath::DisplayLastError(how & MainSearchPath::kShowFolders ? ZrSearchPath::kWithFolders
-                                                                            : ZrSearchPath::kShort);
+    if (!(how & (MainSearchPath::kShowError | MainSearchPath::kShowFolders)))
+        return;
+    noteMistake();
+    MainSearchPath::DisplayLastError(how & MainSearchPath::kShowFolders ? ZrSearchPath::kWithFolders
+                                                                        : ZrSearchPath::kShort);
 }
 } // namespace
 
