@@ -20,8 +20,10 @@
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 #include "viewports/current_paper.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/open_layouts.h"
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
@@ -626,4 +628,33 @@ TEST_F(Layouts, ShowDarkEdgesOfShadedBodies)
     for (int x = 0; x < seen.width(); ++x)
         dark += (row[x] & 0xFF) < 64;
     EXPECT_GE(dark, 4) << "two borders, two edges";
+}
+
+// Neither the zoom of the moment nor its sheet.
+TEST_F(Layouts, AreSavedAsTheyWereBeforeAViewportFilledTheWindow)
+{
+    const TemporaryFolder folder;
+    const std::string file = folder.path() + "/plan.dwg";
+    const auto scale = [] {
+        const ZrDbObjectPointer<ZrDbViewport> entity(viewportsOfLayout()[1]);
+        return entity ? entity->customScale() : 0;
+    };
+    type("-LAYOUT S Layout1\nSAVEAS\n\n" + file + "\n");
+    const double before = scale();
+    type("VPMAX\nZOOM 3x\n");
+    const Imvel::Image filled = painted();
+    type("QSAVE\n");
+    EXPECT_TRUE(filled == painted());
+    close();
+    type("OPEN\n" + file + "\n");
+    EXPECT_NEAR(scale(), before, 1e-9);
+    EXPECT_GT(before, 0);
+}
+
+TEST_F(Layouts, ShowViewportsAgainForWhichThereIsRoomNow)
+{
+    type("-LAYOUT S Layout1\nMAXACTVP 2\nMVIEW 6,1 8,4\n");
+    EXPECT_FALSE(isDrawnAt(3.5, 2.5)) << "the older one has lost its picture";
+    type("MAXACTVP 10\n");
+    EXPECT_TRUE(isDrawnAt(3.5, 2.5));
 }

@@ -91,7 +91,7 @@ void followVariable()
     GetRegenGlobals()->setMaximizedViewport(0);
 }
 
-// Sheets are plotted, saved and left as they were before.
+// Sheets are plotted and left as they were before.
 class SheetKeeper : public ZrEditorReactor
 {
 public:
@@ -112,23 +112,19 @@ public:
         if (GetDocGlobals())
             followVariable();
     }
-    void beginSave(ZrDbDatabase* drawing, const wchar_t*) override { setSaving(drawing, true); }
-    void saveComplete(ZrDbDatabase* drawing, const wchar_t*) override { setSaving(drawing, false); }
-    void abortSave(ZrDbDatabase* drawing) override { setSaving(drawing, false); }
 
 private:
     static bool isFilling() { return GetDocGlobals() && !filling().entity.isNull(); }
-    void setSaving(const ZrDbDatabase* drawing, bool isSaving)
-    {
-        if (drawing != curDwg || !isFilling() || std::exchange(m_isSaving, isSaving) == isSaving)
-            return;
-        std::swap(swinddata->settings().view, filling().sheet);
-        if (ZrViewport* const viewport = findvport(filling().entity))
-            std::swap(viewport->settings().view, filling().inside);
-    }
-
-    bool m_isSaving = false;
 };
+
+void exchangeViews()
+{
+    if (!GetDocGlobals() || filling().entity.isNull())
+        return;
+    std::swap(swinddata->settings().view, filling().sheet);
+    if (ZrViewport* const viewport = findvport(filling().entity))
+        std::swap(viewport->settings().view, filling().inside);
+}
 } // namespace
 
 bool sheetIsOutOfReach()
@@ -176,6 +172,7 @@ static SheetKeeper& keeper()
 
 void startFillingViewports()
 {
+    exchangeViewsWhileKept(exchangeViews);
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->addReactor(&keeper());
 }

@@ -161,9 +161,12 @@ ZrDbObjectId askVisualStyle()
     return askExisting(Message::AskStyleName, name) ? styleNamed(name) : ZrDbObjectId();
 }
 
+// In a view that shows faces they stay hidden, as any other style would stay.
 void ccHIDE()
 {
-    hideLines();
+    const bool hasFaces = curDwg && !workingInPaperSpace() && GetCurVP() && GetCurVP()->is3dZrGsView();
+    if (!hasFaces || !hasStyle() || !showVisualStyle(styleNamed(L"Hidden")))
+        hideLines();
 }
 
 // Views that show faces are drawn anew, from the objects on.

@@ -130,6 +130,8 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();
+    if (next.empty())
+        GetDocGlobals()->part<ShownSpace>().block = {}; // the only sheet was emptied: it has other viewports
     if (!isTileModeOn()) {
         prepareCurrentPaper();
         makeFirstViewport();

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -20,6 +21,7 @@
 #include "display/ZrDisplay.h"
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
 #include "viewports/generation_list.h"
@@ -220,10 +222,18 @@ ZrViewport* addvport(ZrDbObjectId id)
     return viewport;
 }
 
+static void (*exchangeViews)() = [] {};
+
+void exchangeViewsWhileKept(void (*exchange)())
+{
+    exchangeViews = exchange;
+}
+
 void putvplist()
 {
     if (!curDwg || isTileModeOn() || !windlist)
         return;
+    const ZrScopeGuard asTheyBelong(exchangeViews, exchangeViews);
     keepViewportUcs();
     curDwg->setTopvpind(windlist->windowNumber());
     for (const ZrViewport* each = windlist; each; each = each->next())
@@ -366,6 +376,9 @@ void vportsynch()
     }
     applyNonRectVPClips();
 }
+
+[[maybe_unused]] static const bool showsWaitingOnes =
+    whenVariableChanges(L"MAXACTVP", [](const SysvarValue&) { followViewportEntities(); });
 
 ZrViewport* findvport(ZrDbObjectId entity)
 {

@@ -9,6 +9,9 @@ bool loadvports(); // of the space that the drawing is in; false: one new viewpo
 void keepvports(); // what the user sees of that space goes into the drawing
 bool getvports();  // of the layout in use
 void putvplist();  // what they show goes back to their entities
+// Who shows viewports in another way for a while exchanges their views for that moment. Called twice: before
+// and after.
+void exchangeViewsWhileKept(void (*exchange)());
 
 void keepFloatingViewport(const ZrViewport& viewport); // one of them
 
