@@ -26,6 +26,7 @@
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "regeneration/PlotState.h"
+#include "settings/preference_block.h"
 #include "viewports/paper_geometry.h"
 
 namespace
@@ -68,7 +69,12 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     sheet.setOverrideSettings(m_settings.get());
     sheet.setDeviceOverride(m_device.get());
     sheet.OrgFilePath() = GetCurrentDrawingName();
-    return ZrPlPlotInfoValidator().validate(sheet);
+    // Other programs give their sheets margins and sizes that no device of ours has.
+    ZrPlPlotInfoValidator validator;
+    validator.setMediaMatchingPolicy(
+        std::clamp(ZrPlPlotInfoValidator::MatchingPolicy{prefs().ValidationPolicy + 1},
+                   ZrPlPlotInfoValidator::kPapersOfDevice, ZrPlPlotInfoValidator::kPapersForNow));
+    return validator.validate(sheet);
 }
 
 // Nobody wants to find out on paper.

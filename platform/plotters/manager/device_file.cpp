@@ -1,6 +1,7 @@
 #include "plotters/manager/device_file.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <charconv>
 #include <cmath>
 
@@ -48,6 +49,9 @@ bool DeviceFile::write(const std::wstring& path) const
             line.begin(), line.end(), [](char c) { return c == '\n' || c == '\r'; }, ' ');
         bytes += line + '\n';
     }
+    // The user's own folder comes with his first device.
+    std::error_code isThere;
+    std::filesystem::create_directories(std::filesystem::path(zr::toUtf8(path)).parent_path(), isThere);
     return zr::replaceFile(path.c_str(), bytes);
 }
 
