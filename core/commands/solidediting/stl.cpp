@@ -154,7 +154,9 @@ void print3dCommand()
         for (ZrGePoint3d& corner : triangle.corners)
             corner = {corner.x / toDrawing, corner.y / toDrawing, corner.z / toDrawing};
     moveAboveZero(triangles);
-    const ZrString file = cGetTempFilesLocationStr() + getSysVarString(L"DWGNAME") + L".stl";
+    const ZrString folder = cGetTempFilesLocationStr(),
+                   file =
+                       folder + (folder.ends_with(L"/") ? L"" : L"/") + getSysVarString(L"DWGNAME") + L".stl";
     if (!zr::replaceFile(file, asBytes(triangles)))
         sayFailure(Message::StlNotWritten, file);
     else if (!zr::startProcess(program, {file.c_str()}))
