@@ -209,6 +209,14 @@ private:
                                    [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
         m_hidden =
             addSwitch(form, "Remove &hidden lines", [this](bool isOn) { m_settings.setPlotHidden(isOn); });
+        addQuality(form);
+    }
+
+    void addQuality(QFormLayout& form)
+    {
+        m_quality =
+            addList(form, "Shade &quality:", [this](int row) { m_settings.setShadePlotResLevel(row); });
+        m_quality->addItems({"Draft: lines alone", "Preview", "Normal", "Presentation", "Maximum"});
     }
 
     void addPlace(QFormLayout& form)
@@ -345,6 +353,9 @@ private:
         m_weights->setChecked(m_settings.printLineweights());
         m_transparency->setChecked(m_settings.plotTransparency());
         m_hidden->setChecked(m_settings.plotHidden());
+        m_quality->setCurrentIndex(m_settings.shadePlotResLevel() < m_quality->count()
+                                       ? m_settings.shadePlotResLevel()
+                                       : -1); // so many dots to an inch, which only -PLOT asks
         const bool canPlot = m_device->currentIndex() != plotsNothing;
         m_accept->setEnabled(canPlot || !m_question.plots());
         m_preview->setEnabled(canPlot);
@@ -413,7 +424,8 @@ private:
     Settings &m_settings, m_asTheyWere;
     const ValidatorScope m_checked;
     QGridLayout* const m_groups;
-    QComboBox *m_setup, *m_device, *m_paper, *m_orientation, *m_area, *m_view, *m_scale, *m_unit, *m_styles;
+    QComboBox *m_setup, *m_device, *m_paper, *m_orientation, *m_area, *m_view, *m_scale, *m_unit, *m_styles,
+        *m_quality;
     QCheckBox *m_centred, *m_weights, *m_transparency, *m_hidden;
     QLineEdit* m_offset[2];
     QSpinBox* m_copies = nullptr;

@@ -33,6 +33,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
+#include "runtime/file_names.h"
 #include "variables/system_variables.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
@@ -419,7 +420,11 @@ bool PlotCommandLine::chooseFile()
     }
     m_device->setPlotToFile(true);
     m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" + fileNameOfSheet();
-    return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file);
+    if (!ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file))
+        return false;
+    if (const ZrString folder = zr::folderOf(m_file); !folder.empty()) // the next plots go there, too
+        get_plot_environment()->host_services().setPlotToFileLocation(folder);
+    return true;
 }
 
 void PlotCommandLine::keepInLayout()

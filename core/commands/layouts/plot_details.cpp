@@ -16,6 +16,7 @@
 #include "database/ZrDbDatabase.h"
 #include "input/keyword_question.h"
 #include "input/keyword_text.h"
+#include "input/number_question.h"
 #include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
@@ -25,6 +26,8 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
 #include "runtime/units.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 using Settings = ZrDbPlotSettings;
 
@@ -292,13 +295,39 @@ bool askHidden(Settings& settings)
     return !cancel();
 }
 
+// Nobody has to know about it who plots lines.
+bool hasShadedViews()
+{
+    bool isAny = false;
+    for (ALLWNDSIterHelper each; !each.done(); each.next())
+        isAny |= (isTileModeOn() || GetCurVP()->isFloating()) && GetCurVP()->plotAsRaster();
+    return isAny;
+}
+
+bool askQuality(Settings& settings)
+{
+    if (!hasShadedViews())
+        return true;
+    constexpr int own = 6;
+    const int answer = askChoice(Message::AskShadeQuality, Message::ShadeQualityKeywords,
+                                 std::clamp(settings.shadePlotResLevel() + 1, 1, own));
+    if (answer < 0)
+        return false;
+    int dots = settings.shadePlotCustomDPI();
+    if (answer == own && !askNumber(Message::AskShadeDots, dots, 1, 10'000))
+        return false;
+    settings.setShadePlotResLevel(answer - 1);
+    settings.setShadePlotCustomDPI(dots);
+    return true;
+}
+
 } // namespace
 
 bool askPlotDetails(Settings& settings)
 {
     return askPaper(settings) && askUnits(settings) && askOrientation(settings) && askArea(settings) &&
            askScale(settings) && askOffset(settings) && askStyles(settings) && askWeights(settings) &&
-           askHidden(settings);
+           askHidden(settings) && askQuality(settings);
 }
 
 bool askPlotWindow(Settings& settings)

@@ -1,4 +1,6 @@
 // The records of a plot, from plot settings and their device.
+#include <algorithm>
+
 #include "database/ZrDbPlotSettings.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -53,6 +55,20 @@ double resolutionOf(const ZrPlPlotConfig& device)
     return device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usual;
 }
 
+// As the page wants shaded views. None is finer than the device.
+static double facesPerInch(const Settings& settings, double resolution)
+{
+    enum Quality { Draft, Preview, Normal, Presentation, Maximum, Own };
+    switch (settings.shadePlotResLevel()) {
+    case Draft: return 0;
+    case Preview: return std::min(resolution / 4, 150.);
+    case Presentation: return std::min(resolution, 600.);
+    case Maximum: return resolution;
+    case Own: return std::clamp<double>(settings.shadePlotCustomDPI(), 1, resolution);
+    default: return std::min(resolution / 2, 300.);
+    }
+}
+
 HowToPlot howToPlot(const Settings& settings, const ZrPlPlotConfig& device)
 {
     const double resolution = resolutionOf(device);
@@ -67,6 +83,7 @@ HowToPlot howToPlot(const Settings& settings, const ZrPlPlotConfig& device)
     for (int i : {0, 1})
         how.deviceResolution[i] = how.stepsPerInch[i] = resolution;
     how.penLineWidth = 1 / resolution;
+    how.facesPerInch = facesPerInch(settings, resolution);
     const MR_Plot_Config& config = *device.plotConfig();
     const std::shared_ptr<MR_Plotter_Definition>& parts = config.definition;
     how.isRasterPrinter = parts && parts->capabilities && parts->capabilities->paintsPictures;

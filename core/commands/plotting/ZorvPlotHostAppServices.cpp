@@ -1,4 +1,5 @@
 #include "plotting/ZorvPlotHostAppServices.h"
+#include "pal/FileSystem.h"
 
 #include <algorithm>
 
@@ -52,7 +53,9 @@ void ZorvPlotHostAppServices::unregisterPlotLogWatcher(LogWatcher watcher)
 
 ZrString ZorvPlotHostAppServices::plotToFileLocation() const
 {
-    return m_plotFolder.empty() ? getSysVarString(L"PlotToFilePath") : m_plotFolder;
+    const bool isThere =
+        !m_plotFolder.empty() && Quenlark::Zorvexa::PAL::FileSystem::is_directory(m_plotFolder);
+    return isThere ? m_plotFolder : getSysVarString(L"PlotToFilePath");
 }
 
 ZrString ZorvPlotHostAppServices::altPageSetUpsTemplate() const

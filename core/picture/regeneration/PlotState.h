@@ -24,6 +24,7 @@ struct HowToPlot {
     double deviceResolution[2] = {0.1F, 0.1F};
     double stepsPerInch[2] = {0.1F, 0.1F};
     double penLineWidth = 0.1F;
+    double facesPerInch = 300; // dots of shaded views; 0: these are plotted as lines
     unsigned optimisationLevel = 0;
     bool isRasterPrinter = true;
     bool isSystemPrinter = true;

@@ -29,7 +29,7 @@ DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept)
     const int fineness = seen.isMoving                       ? 1
                          : getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise
                                                              : cellsPerPixel;
-    const double finest = longest / (kept == Keeps::Colours ? mostFilled : mostCells);
+    const double finest = longest / (kept == Keeps::Colours && !seen.isFine ? mostFilled : mostCells);
     m_cellSize = seen.pixel / fineness;
     if (m_cellSize >= finest)
         m_cellsPerPixel = fineness;

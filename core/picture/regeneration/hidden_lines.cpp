@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbVisualStyle.h"
@@ -14,6 +15,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/lines_before_faces.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/PlotState.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
@@ -72,6 +74,19 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
     return display.CloseSegment(kMainMode);
 }
 
+// A page says how fine its shaded views are.
+SeenWindow seenBy(const ZrViewport& viewport, const FaceLook& look)
+{
+    SeenWindow seen(viewport);
+    if (plotgen && look.fills) {
+        constexpr double usual = 300;
+        const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();
+        seen.pixel *= std::max(how.stepsPerInch[0] / how.facesPerInch, 1.);
+        seen.isFine = how.facesPerInch > usual;
+    }
+    return seen;
+}
+
 bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
 {
     const OverrideCurrentVp current(&viewport);
@@ -79,7 +94,7 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
     const std::shared_ptr<SpaceModel> model = SpaceModel::of(viewport);
     if (!model)
         return false;
-    const std::shared_ptr<ShownFaces> faces = facesOf(*model, SeenWindow(viewport), look);
+    const std::shared_ptr<ShownFaces> faces = facesOf(*model, seenBy(viewport, look), look);
     viewport.regenMarks().faces = faces;
     if (look.fills)
         viewport.regenMarks().ground = showOver(0, faces->pixels(), faces->place(), viewport);

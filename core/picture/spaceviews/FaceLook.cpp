@@ -4,10 +4,12 @@
 #include <array>
 #include <utility>
 
+#include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "database/ZrDbViewport.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/PlotState.h"
 #include "spaceviews/SeenColours.h"
 #include "variables/system_variables.h"
 #include "viewports/suns.h"
@@ -138,6 +140,8 @@ FaceLook lookOf(const ZrViewport& viewport)
     const bool isOther = plotgen && viewport.shadePlot() != ZrDbViewport::kAsDisplayed;
     const ZrDbObjectPointer<ZrDbVisualStyle> style(isOther ? viewport.shadePlotId()
                                                            : viewport.visualStyleId());
+    if (plotgen && look.fills && GetDocGlobals()->part<PlotState>().how().facesPerInch == 0)
+        return FaceLook::of(ShadeMode::Wireframe); // a draft
     if (look.hidesLines && style)
         followStyle(look, style->look());
     look.style = style ? style->look() : ZrGiVisualStyle();

@@ -10,6 +10,7 @@ struct SeenWindow {
     DisplayRect window;
     double pixel;          // display units
     bool isMoving = false; // it is seen for a moment only: borders needn't be smooth
+    bool isFine = false;   // a page wants more dots than others
 
     explicit SeenWindow(const ZrViewport& viewport)
         : projection(viewport.projection()), window(viewport.scale().window),

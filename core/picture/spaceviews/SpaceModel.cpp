@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFace.h"
 #include "drawcontext/ZrGiContextImp.h"
@@ -67,7 +68,7 @@ public:
     {
         run(mode, [&] {
             draw();
-            whitenSolid(0, nullptr);
+            whitenSolid(0, false);
             if (!m_model.m_faces.empty())
                 m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size(), m_isSeenThrough});
             return true;
@@ -116,18 +117,25 @@ private:
         m_isInterrupted = !regenEntity(entity);
         if (m_isInterrupted)
             return {};
-        whitenSolid(first, ZrDbFace::cast(entity->slowObject()));
+        whitenSolid(first, isSurface(*entity->slowObject()));
         if (m_model.m_faces.size() == first)
             return {};
         return SpaceModel::Object{entity->actual(), first, m_model.m_faces.size(), m_isSeenThrough};
     }
 
+    // Flat, yet a thing in space and no fill of a drawing.
+    static bool isSurface(const ZrDbObject& object)
+    {
+        return object.isKindOf(ZrDbFace::desc()) || object.isKindOf(ZrDbCircle::desc()) ||
+               dynamic_cast<const ZrDbShapedEntity*>(&object);
+    }
+
     // Light doesn't show the shape of black faces, as they would be on paper. Flat fills stay like lines.
-    void whitenSolid(std::size_t first, const ZrDbFace* single)
+    void whitenSolid(std::size_t first, bool isSurface)
     {
         constexpr std::uint32_t white = 0xFFFFFF;
         const std::vector<std::size_t> faces = std::exchange(m_foreground, {});
-        if (faces.empty() || (!single && isFlat(first)))
+        if (faces.empty() || (!isSurface && isFlat(first)))
             return;
         for (const std::size_t face : faces)
             m_model.m_faces[face].colour |= white;
