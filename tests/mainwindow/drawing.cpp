@@ -308,7 +308,7 @@ TEST_F(Window, StartsCommandsFromItsMenus)
     click(100, 200);
     click(300, 200);
     EXPECT_EQ(lines().size(), 1u);
-    EXPECT_FALSE(action(open("Sheet"), "New viewport")->isEnabled()) << "the model is shown";
+    EXPECT_FALSE(action(open("Sheet"), "Clip a viewport")->isEnabled()) << "the model is shown";
     key(Qt::Key_Escape);
     EXPECT_TRUE(action(open("Edit"), "Undo")->text().endsWith("Ctrl+Z"));
 
