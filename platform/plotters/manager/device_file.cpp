@@ -1,9 +1,9 @@
 #include "plotters/manager/device_file.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <charconv>
 #include <cmath>
+#include <filesystem>
 
 #include "pal/FileSystem.h"
 #include "plotters/config/media.h"
