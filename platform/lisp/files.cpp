@@ -1,5 +1,8 @@
 // Texts that programs print, and files that they read and write, in UTF-8.
 #include <cstdio>
+#include <filesystem>
+#include <fnmatch.h>
+#include <set>
 
 #include "lisp/message_names.h"
 #include "lisp/tables.h"
@@ -116,11 +119,48 @@ Value terpri(Interpreter& interpreter, Arguments)
     return {};
 }
 
+// --- Folders ---
+
+// Names in alphabetical order, those of folders with a slash behind them.
+Value listFiles(Interpreter& interpreter, Arguments arguments)
+{
+    const bool hasPattern = arguments.size() == 2 && !arguments[1].isNil();
+    if (!arguments[0].isText() || (hasPattern && !arguments[1].isText()))
+        return interpreter.failOfKind(Message::AText, arguments[arguments[0].isText() ? 1 : 0]);
+    const std::string pattern = hasPattern ? toUtf8(arguments[1].text()) : "*";
+    std::set<std::string> names;
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(toUtf8(arguments[0].text()), none))
+        if (const std::string name = entry.path().filename(); fnmatch(pattern.c_str(), name.c_str(), 0) == 0)
+            names.insert(entry.is_directory(none) ? name + '/' : name);
+    ListBuilder list;
+    for (const std::string& name : names)
+        list.add(fromUtf8(name));
+    return list.take();
+}
+
+// Folders stay.
+Value deleteFile(Interpreter& interpreter, Arguments arguments)
+{
+    if (!arguments[0].isText())
+        return interpreter.failOfKind(Message::AText, arguments[0]);
+    const std::filesystem::path file = toUtf8(arguments[0].text());
+    std::error_code none;
+    return interpreter.truth(!std::filesystem::is_directory(file, none) &&
+                             std::filesystem::remove(file, none));
+}
+
 constexpr BuiltIn all[] = {
-    {L"OPEN", 2, 2, open},          {L"CLOSE", 1, 1, close},
-    {L"READ-LINE", 1, 1, readLine}, {L"WRITE-LINE", 1, 2, writeLine},
-    {L"PRINC", 0, 2, princ},        {L"PRIN1", 0, 2, prin1},
-    {L"PRINT", 0, 2, print},        {L"TERPRI", 0, 0, terpri},
+    {L"OPEN", 2, 2, open},
+    {L"CLOSE", 1, 1, close},
+    {L"READ-LINE", 1, 1, readLine},
+    {L"WRITE-LINE", 1, 2, writeLine},
+    {L"PRINC", 0, 2, princ},
+    {L"PRIN1", 0, 2, prin1},
+    {L"PRINT", 0, 2, print},
+    {L"TERPRI", 0, 0, terpri},
+    {L"LIST-FILES", 1, 2, listFiles},
+    {L"DELETE-FILE", 1, 1, deleteFile},
 };
 } // namespace
 

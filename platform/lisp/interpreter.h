@@ -69,6 +69,7 @@ public:
     Value failOfKind(unsigned expected, const Value& found); // a message such as "a number"
     Value stop(); // the user wants it: no mistake, so nobody asks where it was
     Failure takeFailure();
+    bool endsNow() const { return m_failure.isStop || m_failure.reason.empty(); } // somebody wanted it
     // While there is one, nobody hears of failures: whoever made it decides what becomes of them.
     class HoldFailures
     {

@@ -1,3 +1,5 @@
+#include <iterator>
+
 #include "lisp/message_names.h"
 #include "lisp/tables.h"
 
@@ -150,6 +152,79 @@ Value mapcar(Interpreter& interpreter, Arguments arguments)
     }
 }
 
+// Merges halves in place of a library's sort, which needs answers that never contradict each other.
+class Sorter
+{
+public:
+    Sorter(Interpreter& interpreter, const Value& comesFirst)
+        : m_interpreter(interpreter), m_comesFirst(comesFirst)
+    {
+    }
+
+    // False: the function has failed.
+    bool sort(std::span<Value> items)
+    {
+        if (items.size() < 2)
+            return true;
+        const std::size_t middle = items.size() / 2;
+        return sort(items.first(middle)) && sort(items.subspan(middle)) && merge(items, middle);
+    }
+
+private:
+    bool merge(std::span<Value> items, std::size_t middle)
+    {
+        std::vector<Value> merged;
+        merged.reserve(items.size());
+        std::size_t left = 0, right = middle;
+        while (left < middle && right < items.size()) {
+            const Value both[] = {items[right], items[left]};
+            const Value isRightFirst = m_interpreter.call(m_comesFirst, both);
+            if (isRightFirst.isFailure())
+                return false;
+            merged.push_back(std::move(items[isRightFirst.isNil() ? left++ : right++]));
+        }
+        std::move(items.begin() + static_cast<long>(left), items.begin() + static_cast<long>(middle),
+                  std::back_inserter(merged));
+        std::move(merged.begin(), merged.end(), items.begin());
+        return true;
+    }
+
+    Interpreter& m_interpreter;
+    const Value& m_comesFirst;
+};
+
+// By a function of two items: whether the one comes before the other. Equal ones keep their order.
+Value sortList(Interpreter& interpreter, Arguments arguments)
+{
+    if (!arguments[0].isList())
+        return interpreter.failOfKind(Message::AList, arguments[0]);
+    std::vector<Value> items;
+    for (const Value& each : Items(arguments[0]))
+        items.push_back(each);
+    if (!Sorter(interpreter, arguments[1]).sort(items))
+        return Value::failure();
+    ListBuilder sorted;
+    for (const Value& each : items)
+        sorted.add(each);
+    return sorted.take();
+}
+
+// The function's value. When it fails, that of another function, which gets the reason, or nil.
+Value tryCall(Interpreter& interpreter, Arguments arguments)
+{
+    if (!arguments[1].isList())
+        return interpreter.failOfKind(Message::AList, arguments[1]);
+    Value value;
+    {
+        const Interpreter::HoldFailures untilItIsClear(interpreter);
+        value = interpreter.callWithList(arguments[0], arguments[1]);
+    }
+    if (!value.isFailure() || interpreter.endsNow())
+        return value;
+    const Value reason(interpreter.takeFailure().reason);
+    return arguments.size() == 3 ? interpreter.call(arguments[2], {&reason, 1}) : Value();
+}
+
 Value eval(Interpreter& interpreter, Arguments arguments)
 {
     return interpreter.evaluate(arguments[0]);
@@ -245,6 +320,8 @@ constexpr BuiltIn all[] = {
     {L"SUBST", 3, 3, subst},
     {L"APPLY", 2, 2, apply},
     {L"MAPCAR", 2, Any, mapcar},
+    {L"SORT-LIST", 2, 2, sortList},
+    {L"TRY-CALL", 2, 3, tryCall},
     {L"EVAL", 1, 1, eval},
     {L"SET", 2, 2, set},
     {L"NOT", 1, 1, isNot},

@@ -57,6 +57,14 @@ TEST(ListPrograms, AreEvaluated)
          "(\"ous\" \"\" \"AB\" 4 12)"},
         {L"(list (equal '(1 2.0) '(1.0 2)) (equal 1.0 1.01 0.1) (eq '(1) '(1)) (type 1) (type \"\"))",
          "(T T nil INT STR)"},
+        {L"(sort-list '((2 a) (1 b) (2 c) (0 d)) '(lambda (x y) (< (car x) (car y))))",
+         "((0 D) (1 B) (2 A) (2 C))"},
+        {L"(defun f (x) (/ 6 x)) (list (try-call 'f '(2)) (try-call 'f '(0)) (try-call 'f '(0) 'strlen))",
+         "(3 nil 36)"},
+        {L"(close (open \"/tmp/zorv-lisp-test.a\" \"w\")) (list (list-files \"/tmp\" \"zorv-lisp-*\") "
+         L"(delete-file \"/tmp/zorv-lisp-test.a\") (delete-file \"/tmp/zorv-lisp-test.a\") (delete-file "
+         L"\"/tmp\"))",
+         "((\"zorv-lisp-test.a\") T nil nil)"},
         {L"(read \"(a b)\") (eval (read \"(+ 1 2)\"))", "3"},
     };
     for (const auto& each : cases)

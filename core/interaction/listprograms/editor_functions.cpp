@@ -133,10 +133,14 @@ Value load(Interpreter& interpreter, Arguments arguments)
         return value;
     if (arguments.size() == 2 && result != LoadResult::Failed)
         return arguments[1];
-    if (result != LoadResult::Failed)
-        interpreter.fail(result == LoadResult::Missing ? Message::NoListFile : Message::ListFileRefused,
-                         arguments[0].text());
-    return Value::failure();
+    if (result == LoadResult::Failed)
+        return Value::failure();
+    const ZrString& name = arguments[0].text();
+    const bool isWhole = name.find(L'/') != ZrString::npos;
+    return interpreter.fail(result == LoadResult::Refused ? Message::ListFileRefused
+                            : isWhole                     ? Message::NoListFile
+                                                          : Message::NoSupportFile,
+                            name);
 }
 
 // Where there is no dialog for it, on the command line.
