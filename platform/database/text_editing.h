@@ -277,6 +277,7 @@ private:
     bool change(ZrString contents, int caret, Step step);
     void keepStep();
     std::size_t insertionPlace(int place) const;
+    std::size_t behindStack(int place) const;
     void replaceCodes(int from, int to, const ZrString& codes, Step step = Step::New);
     ZrString lettersOfStack(const zr::TextUnit& unit) const;
     int firstSelected() const { return std::min(caret(), anchor()); }
@@ -311,6 +312,7 @@ private:
     int m_caretOfComposition = 0;
     std::map<ZrString, ZrDbHeaderValue> m_usualVariables; // those of before
     bool m_isTyping = false;                              // letters that follow one another are one step
+    std::size_t m_typedTo = 0;                            // in the contents, while that is so
     bool m_hasLists = true;
     bool m_recordsSteps = true;
     bool m_joinsSteps = false, m_hasStep = false;              // of several changes

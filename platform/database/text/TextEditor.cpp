@@ -329,9 +329,26 @@ void TextEditor::keepStep()
     m_before.push_back(m_now);
 }
 
-// New letters look as the one before them. Before the first one the codes at the beginning count, too.
+// Behind a fraction or a raised letter, and the braces that hold only its own looks.
+std::size_t TextEditor::behindStack(int place) const
+{
+    const std::size_t end = place > 0 ? m_units[static_cast<std::size_t>(place) - 1].to : 0;
+    const zr::TextUnit& stack = m_units[static_cast<std::size_t>(place)];
+    auto open = std::ranges::count(m_now.contents.substr(end, stack.from - end), L'{');
+    std::size_t behind = stack.to;
+    for (; open > 0 && behind < m_now.contents.size() && m_now.contents[behind] == L'}'; --open)
+        ++behind;
+    return behind;
+}
+
+// New letters look as the one before them, and what is typed on comes behind codes that were just typed, such
+// as %%u. Before the first letter the codes at the beginning count, too.
 std::size_t TextEditor::insertionPlace(int place) const
 {
+    if (m_isTyping && place == caret())
+        return m_typedTo;
+    if (place > 0 && letterAt(place - 1) == zr::TextUnit::Stack)
+        return behindStack(place - 1);
     if (place > 0 && letterAt(place - 1) != L'\n')
         return m_units[static_cast<std::size_t>(place) - 1].to;
     if (place < length())
@@ -364,6 +381,7 @@ void TextEditor::replaceCodes(int from, int to, const ZrString& codes, Step step
     const auto behind = std::ranges::partition_point(
         m_units, [end = at + codes.size()](const zr::TextUnit& unit) { return unit.to <= end; });
     m_now.caret = m_now.anchor = static_cast<int>(behind - m_units.begin());
+    m_typedTo = at + codes.size();
 }
 
 bool TextEditor::insert_string(const ZrString& letters)
@@ -388,6 +406,7 @@ bool TextEditor::insert_string(const ZrString& letters)
         giveCodes(codeOf, from, end);
         m_recordsSteps = records;
         m_isTyping = types;
+        m_typedTo = m_units[static_cast<std::size_t>(end) - 1].to;
     }
     return true;
 }
