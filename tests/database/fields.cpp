@@ -121,6 +121,19 @@ TEST_F(Fields, StayWhereAnEditLeavesThemAlone)
     }
 }
 
+// Each backslash that is typed there stands in the text as two.
+TEST_F(Fields, CanBeTypedIntoParagraphs)
+{
+    auto* const made = new ZrDbMText;
+    const ZrDbObjectId id = post(made);
+    const ZrDbObjectPointer<ZrDbMText> text(id, ZrDb::kForWrite);
+    ZrString typed =
+        L"C:\\a " + about(post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1)), L"Radius \\f \"%lu2%pr0\"");
+    typed.replaceAll(L"\\", L"\\\\");
+    EXPECT_EQ(zrdbWriteEditedText(text, typed), Zorv::eOk);
+    EXPECT_EQ(text->contents(), L"C:\\\\a 1");
+}
+
 TEST_F(Fields, GoAlongIntoFilesAndCopies)
 {
     addText(about(post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1)), L"Radius \\f \"%lu2%pr0\""));

@@ -395,3 +395,22 @@ TEST(TextEditing, RaisesAndLowersLetters)
     editor.stack();
     EXPECT_FALSE(editor.toggleScript(Script::Raised, {0.5})); // a fraction
 }
+
+TEST(TextEditing, WritesOnBehindTypedCodesAndRaisedLetters)
+{
+    ZrDbText line;
+    line.setTextString(L"abc");
+    TextEditor writer(line);
+    writer.moveTo(3, false);
+    for (const wchar_t letter : std::wstring_view(L" %%utitle%%u x%%c y"))
+        writer.new_char(letter);
+    EXPECT_EQ(line.textString(), L"abc %%utitle%%u x%%c y");
+
+    Edited edited(L"20 m2");
+    TextEditor editor(edited.text);
+    editor.select(4, 5);
+    editor.toggleScript(TextEditor::Script::Raised, {0.75, 0});
+    editor.moveTo(editor.length(), false);
+    editor.new_char(L'x');
+    EXPECT_EQ(edited.text.contents(), L"20 m{\\H0.75x;\\S2^ ;}x");
+}

@@ -57,6 +57,26 @@ TEST_F(Listed, TypedMarksCountOn)
     EXPECT_EQ(shown(), L"1. ");
 }
 
+TEST_F(Listed, ItemsThatGoLeaveNoTrace)
+{
+    const auto begin = [&] {
+        edit(L"");
+        typeLetters(L"1. a\nb\nc");
+    };
+    begin();
+    editor->moveTo(9, false); // behind b
+    editor->new_paragraph();
+    editor->removeListMark();
+    editor->erase(9, 10);
+    EXPECT_EQ(shown(), L"1.\ta\n2.\tb\n3.\tc");
+    editor->moveTo(9, false);
+    EXPECT_LT(editor->paragraph().firstIndent, 0) << "b hangs from its mark as before";
+    begin();
+    editor->erase(5, 9);
+    editor->erase(4, 5);
+    EXPECT_EQ(shown(), L"1.\ta\n2.\tc");
+}
+
 TEST_F(Listed, LettersOfRenumberedItemsStandWhereNewOnesWould)
 {
     text.setWidth(12);

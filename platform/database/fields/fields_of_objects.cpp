@@ -207,12 +207,31 @@ ZrString zrdbTypedText(const ZrDbObject* text)
     return field ? field->getFieldCode(ZrDbField::kFieldCode) : written ? *written : ZrString();
 }
 
+// In paragraphs each backslash that the user types stands as a code, two of them; so do those of a field.
+static ZrString fieldsAsTyped(const ZrString& contents)
+{
+    const ZrString begin = ZrString(zr::fieldBegin) + L"\\\\";
+    ZrString all = contents;
+    for (std::size_t at = all.find(begin.c_str()); at < all.size(); at = all.find(begin.c_str(), at)) {
+        int depth = 0; // fields may stand in others
+        do {
+            depth += all.substr(at, 2) == zr::fieldBegin;
+            depth -= all.substr(at, 2) == zr::fieldEnd;
+            if (all.substr(at, 2) == L"\\\\")
+                all.erase(at, 1);
+        } while (++at < all.size() && depth > 0);
+    }
+    return all;
+}
+
 Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
 {
     ZrString typed = edited;
     if (const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
         field && shownIn(*text, *field) == *writtenText(*text))
         typed = field->typedAfterEdit(edited, textFlagOf(*text));
+    if (text && textFlagOf(*text) == ZrDbField::kParagraphText)
+        typed = fieldsAsTyped(typed);
     return zrdbWriteText(text, typed);
 }
 

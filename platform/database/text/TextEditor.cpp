@@ -17,6 +17,14 @@ namespace
 {
 constexpr std::size_t mostSteps = 1000;
 
+// Among the codes between two letters.
+void eraseParagraphForm(ZrString& contents, std::size_t from, std::size_t to)
+{
+    const std::size_t form = contents.find(L"\\p", from), end = contents.find(L";", form);
+    if (form < to && end < to)
+        contents.erase(form, end + 1 - form);
+}
+
 bool showsParagraphs(const ZrDbEntity& text)
 {
     return ZrDbMText::cast(&text) || ZrDbDimension::cast(&text);
@@ -370,8 +378,11 @@ void TextEditor::replaceCodes(int from, int to, const ZrString& codes, Step step
         return renumberAfter([&] { replaceCodes(from, to, codes, step); }, from, to);
     ZrString contents = m_now.contents;
     const std::size_t at = insertionPlace(from);
+    const bool joins = changesParagraphs && beginningOfParagraph(from) != from;
     for (int i = to; i-- > from;) {
         const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
+        if (joins && unit.letter == L'\n') // the paragraph before it keeps its own form
+            eraseParagraphForm(contents, unit.to, i + 1 < length() ? (&unit)[1].from : m_now.contents.size());
         contents.erase(unit.from, unit.to - unit.from);
     }
     contents.insert(at, codes);

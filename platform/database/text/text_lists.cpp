@@ -133,8 +133,10 @@ void TextEditor::renumber(const std::vector<ListItem>& before, std::size_t parag
     for (std::size_t i = items.size() - behind; i < items.size(); ++i) {
         ListItem& item = items[i];
         const ListItem* was = &before[before.size() - (items.size() - i)];
-        if (was->before < 0 || !item.length ||
-            !was->mark.continues(before[static_cast<std::size_t>(was->before)].mark))
+        const bool joins = was->before < 0 && item.before >= 0; // what stood between them is gone
+        if (!item.length ||
+            (!joins &&
+             (was->before < 0 || !was->mark.continues(before[static_cast<std::size_t>(was->before)].mark))))
             continue;
         while (was->before >= 0)
             was = &before[static_cast<std::size_t>(was->before)];
