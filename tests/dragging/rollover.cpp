@@ -95,7 +95,7 @@ TEST_F(Rollover, SaysWhatTheObjectIsWhenNoCommandRuns)
         return text;
     };
     type("-BLOCK Door\n0,5\nALL\n\n-INSERT Door\n0,5\n\n\n\nCHPROP L\n\nC\nRED\n\n");
-    EXPECT_EQ(tipAt(5, 0), L"INSERT|Block: Door|Color: 1 (red)|Layer: 0|Linetype: ByLayer|");
+    EXPECT_EQ(tipAt(5, 0), L"Block: Door|Color: 1 (red)|Layer: 0|Linetype: ByLayer|");
     EXPECT_EQ(tipAt(5, 3), L"");
     type("MOVE\n");
     EXPECT_EQ(tipAt(5, 0), L"");

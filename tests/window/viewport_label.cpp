@@ -14,8 +14,8 @@ TEST_F(ViewportLabel, OpensMenusForTheViewTheFacesAndTheTiles)
     EXPECT_TRUE(hasSaid("_SWISO"));
     expect(L"menu", 3); // hidden lines
     click({150, 12});
-    EXPECT_TRUE(hasSaid(": Hidden"));
-    expect(L"menu", 2); // two tiles
+    EXPECT_TRUE(hasSaid("Hidden"));
+    expect(L"menu", 3); // two tiles
     click(tiles);
     EXPECT_FALSE(hasSaid("_-VPORTS")) << "a second click may follow";
     wait(600);

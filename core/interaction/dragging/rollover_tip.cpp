@@ -1,5 +1,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/object_words.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -11,7 +12,7 @@
 
 static std::vector<ZrString> describe(const ZrDbEntity& entity)
 {
-    std::vector<ZrString> lines{entity.isA()->dxfName()};
+    std::vector<ZrString> lines{wordFor(*entity.isA())};
     const auto add = [&](unsigned message, const ZrString& value) {
         if (!value.empty())
             lines.push_back(ZrString::format(rcCoreMsg(message), value));
@@ -19,7 +20,7 @@ static std::vector<ZrString> describe(const ZrDbEntity& entity)
     if (const auto* const reference = ZrDbBlockReference::cast(&entity))
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference->blockTableRecord());
             block && !block->isAnonymous())
-            add(Message::TipBlock, block->getName());
+            lines = {ZrString::format(rcCoreMsg(Message::TipBlock), block->getName())};
     add(Message::TipColour, BagVars::colourInWords(entity.color()));
     add(Message::TipLayer, entity.layer());
     add(Message::TipLinetype, entity.linetype());
@@ -34,11 +35,7 @@ void RolloverTip::show(ZrDbObjectId object, ZrPoint<int> pixel)
     if (!entity || !viewport)
         return;
     m_lines = describe(*entity);
-    std::vector<InputBox> boxes;
-    for (const ZrString& line : m_lines)
-        boxes.push_back({line});
-    m_picture.emplace().show({},
-                             {{}, viewport->pixelToDisplay(pixel), paintBoxes(*viewport, {}, boxes).image});
+    m_picture.emplace().show({}, {{}, viewport->pixelToDisplay(pixel), paintTip(*viewport, m_lines)});
 }
 
 bool RolloverTip::hide()

@@ -59,6 +59,7 @@ public:
                (box.isLocked || box.hasOptions ? m_sign : 0);
     }
     void paint(Imvel::Image& picture, const InputBox& box, const Area& area) const;
+    Imvel::Image tip(const std::vector<ZrString>& lines) const;
 
 private:
     static constexpr int usualSize = 13; // of the letters, in pixels
@@ -103,6 +104,23 @@ void Painter::paint(Imvel::Image& picture, const InputBox& box, const Area& area
         paintSign(picture, box, area, ink);
 }
 
+Imvel::Image Painter::tip(const std::vector<ZrString>& lines) const
+{
+    const int row = lineHeight() - m_margin, height = row * static_cast<int>(lines.size()) + m_margin;
+    int width = 0;
+    for (const ZrString& line : lines)
+        width = std::max(width, zr::inkBox(line.c_str(), *m_font, m_size).x2 + 1 + 2 * m_margin);
+    Imvel::Image picture(width, height, 0);
+    fill(picture, {0, 0, width, height}, m_frame);
+    fill(picture, {1, 1, width - 2, height - 2}, m_paper);
+    double baseline = height - m_margin - m_font->ascent() * m_size;
+    for (const ZrString& line : lines) {
+        zr::paintText(picture, line.c_str(), *m_font, m_size, m_margin, baseline, m_text);
+        baseline -= row;
+    }
+    return picture;
+}
+
 void Painter::paintSign(Imvel::Image& picture, const InputBox& box, const Area& area, unsigned colour) const
 {
     const int left = area.left + area.width - m_sign, middle = area.top + area.height / 2;
@@ -144,4 +162,9 @@ BoxPicture paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& r
     paint(row, picture.row);
     paint(column, picture.column);
     return picture;
+}
+
+Imvel::Image paintTip(const ZrViewport& viewport, const std::vector<ZrString>& lines)
+{
+    return Painter(viewport).tip(lines);
 }

@@ -27,3 +27,4 @@ struct BoxPicture {
 // In the colours of tips over such a viewport.
 BoxPicture paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& row,
                       const std::vector<InputBox>& column);
+Imvel::Image paintTip(const ZrViewport& viewport, const std::vector<ZrString>& lines); // in one box

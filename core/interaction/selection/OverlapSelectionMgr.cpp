@@ -1,6 +1,7 @@
 #include "selection/OverlapSelectionMgr.h"
 
 #include "application/current_drawing.h"
+#include "application/object_words.h"
 #include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
@@ -79,7 +80,7 @@ static ZrString nameOf(const SSet& offer)
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
     if (!layer)
         return L"?";
-    const ZrString name = ZrString::format(L"%s (%s)", entity->isA()->dxfName(), layer->getName());
+    const ZrString name = ZrString::format(L"%s (%s)", wordFor(*entity->isA()), layer->getName());
     return offer.count() > 1 ? ZrString::format(L"%s + %d", name, offer.count() - 1) : name;
 }
 

@@ -18,21 +18,34 @@ void MacroMenu::add(const ZrString& text, const ZrString& macro, bool isChecked,
     m_menu.appendItem(itemFor(text, macro, isChecked, isEnabled));
 }
 
-void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
-                         const ZrString& current, const PictureOf& pictureOf)
+void MacroMenu::addWithin(unsigned title, const std::function<void()>& fill)
 {
-    if (names.empty())
-        return;
-    QnHostMenu within;
-    within.createContextMenu();
+    QnHostMenu menu;
+    menu.createContextMenu();
+    std::swap(menu, m_menu);
+    fill();
+    std::swap(menu, m_menu);
+    m_menu.appendItem(QnHostSubMenu(menu.handle(), rcCoreMsg(title)));
+}
+
+void MacroMenu::addNames(const std::vector<ZrString>& names, const wchar_t* macro, const ZrString& current,
+                         const PictureOf& pictureOf)
+{
     for (const ZrString& name : names) {
         QnHostMenuItem item =
             itemFor(shortened(name), macro + name + L"\n", shortened(name) == current, true);
         if (pictureOf)
             item.setPicture(pictureOf(name));
-        within.appendItem(item);
+        m_menu.appendItem(item);
     }
-    m_menu.appendItem(QnHostSubMenu(within.handle(), rcCoreMsg(title)));
+}
+
+void MacroMenu::addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
+                         const ZrString& current, const PictureOf& pictureOf)
+{
+    if (names.empty())
+        return;
+    addWithin(title, [&] { addNames(names, macro, current, pictureOf); });
     addLine();
 }
 

@@ -18,7 +18,10 @@ public:
 
     void add(const ZrString& text, const ZrString& macro, bool isChecked = false, bool isEnabled = true);
     void addLine() { m_menu.appendItem(QnHostMenuSeparator()); }
-    // Names that users gave, in a menu of their own.
+    void addWithin(unsigned title, const std::function<void()>& fill); // what that adds, in a menu of its own
+    void addNames(const std::vector<ZrString>& names, const wchar_t* macro, const ZrString& current,
+                  const PictureOf& pictureOf = {});
+    // Those that users gave, in a menu of their own.
     void addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
                   const ZrString& current, const PictureOf& pictureOf = {});
     // What the user has written for a place of the program. Names of the drawing follow the first item of one

@@ -54,9 +54,15 @@ void fillWithTiles(MacroMenu& menu)
         return menu.add(rcCoreMsg(isFilling ? Message::RestoreViewport : Message::MaximizeViewport),
                         isFilling ? L"\x03\x03_VPMIN " : L"\x03\x03_VPMAX ");
     }
-    menu.addNamed(Message::NamedTiles, namedTileSets(), L"\x03\x03_-VPORTS _R ", {});
-    for (const Row& row : tiles)
-        menu.add(rcCoreMsg(row.text), ZrString(L"\x03\x03") + row.macro);
+    menu.add(rcCoreMsg(zredNumberOfViewports() > 1 ? Message::MaximizeViewport : Message::RestoreTiles),
+             L"\x03\x03_-VPORTS _T ");
+    menu.addWithin(Message::TileArrangements, [&] {
+        menu.addNamed(Message::NamedTiles, namedTileSets(), L"\x03\x03_-VPORTS _R ", {});
+        for (const Row& row : tiles)
+            menu.add(rcCoreMsg(row.text), ZrString(L"\x03\x03") + row.macro);
+        menu.addLine();
+        menu.add(rcCoreMsg(Message::ChooseTiles), L"\x03\x03_VPORTS ");
+    });
 }
 
 Imvel::Image pictureOfNamedView(const ZrString& name)
@@ -90,12 +96,15 @@ void fillWithViews(MacroMenu& menu, const ZrViewport& viewport)
 void fillWithStyles(MacroMenu& menu, const ZrViewport& viewport)
 {
     CZrVsRenderUtility samples;
-    menu.addNamed(Message::NamedStyles, visualStyleNames(*curDwg), L"\x03\x03_VSCURRENT _O ",
-                  shortened(visualStyleName(viewport.visualStyleId())),
-                  [&](const ZrString& name) { return samples.GetRenderedImage(name, 48, 36); });
-    for (const ShadeModeName& each : shadeModeNames)
-        menu.add(rcCoreMsg(each.text), ZrString(L"\x03\x03_SHADEMODE ") + each.word + L" ",
-                 each.mode == chosenShadeMode(viewport));
+    const MacroMenu::PictureOf sample = [&](const ZrString& name) {
+        return samples.GetRenderedImage(name, 48, 36);
+    };
+    const ZrString now = shortened(visualStyleName(viewport.visualStyleId()));
+    std::vector<ZrString> usual = visualStyleNames(*curDwg);
+    const auto own = std::stable_partition(usual.begin(), usual.end(),
+                                           [](const ZrString& name) { return isUsualVisualStyle(name); });
+    menu.addNamed(Message::NamedStyles, {own, usual.end()}, L"\x03\x03_VSCURRENT _O ", now, sample);
+    menu.addNames({usual.begin(), own}, L"\x03\x03_VSCURRENT _O ", now, sample);
 }
 } // namespace
 

@@ -31,13 +31,13 @@ const Side sides[] = {
 } // namespace
 
 const std::array<ShadeModeName, 7> shadeModeNames{{
-    {ShadeMode::Flat2d, Message::NameOf2dWireframe, L"_2"},
-    {ShadeMode::Wireframe, Message::NameOf3dWireframe, L"_3"},
-    {ShadeMode::Hidden, Message::NameOfHidden, L"_H"},
-    {ShadeMode::Flat, Message::NameOfFlat, L"_F"},
-    {ShadeMode::Smooth, Message::NameOfSmooth, L"_G"},
-    {ShadeMode::FlatWithEdges, Message::NameOfFlatWithEdges, L"_L"},
-    {ShadeMode::SmoothWithEdges, Message::NameOfSmoothWithEdges, L"_O"},
+    {ShadeMode::Flat2d, Message::NameOf2dWireframe},
+    {ShadeMode::Wireframe, Message::NameOf3dWireframe},
+    {ShadeMode::Hidden, Message::NameOfHidden},
+    {ShadeMode::Flat, Message::NameOfFlat},
+    {ShadeMode::Smooth, Message::NameOfSmooth},
+    {ShadeMode::FlatWithEdges, Message::NameOfFlatWithEdges},
+    {ShadeMode::SmoothWithEdges, Message::NameOfSmoothWithEdges},
 }};
 
 ZrString shortened(const ZrString& name)

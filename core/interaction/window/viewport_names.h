@@ -12,11 +12,10 @@
 bool getCurrentViewName(const ZrViewport* viewport, ZrString& name);
 std::vector<ZrString> getCustomViews(bool paperSpace); // the named ones of the current drawing, sorted
 
-// How SHADEMODE calls it, and the label of the viewport.
+// How the label of the viewport calls it.
 struct ShadeModeName {
     ShadeMode mode;
     unsigned text;
-    const wchar_t* word;
 };
 extern const std::array<ShadeModeName, 7> shadeModeNames;
 ShadeMode chosenShadeMode(const ZrViewport& viewport);

@@ -38,6 +38,13 @@ bool ZrDocUndoController::isLayerCommand(const ZrString& command)
 
 ZrString wordOfGesture(const ZrString& name)
 {
+    constexpr std::pair<const wchar_t*, const wchar_t*> drags[] = {{L"GRIP_STRETCH", L"STRETCH"},
+                                                                   {L"ZRGZDRAGACTION", L"DRAG"},
+                                                                   {L"ZRTMDRAGACTION", L"DRAG"},
+                                                                   {L"ZRUCSEDITACTION", L"UCS"}};
+    for (const auto& [drag, word] : drags)
+        if (name.equalsNoCase(drag))
+            return word;
     return ZrDocUndoController::isZoomCommand({}, name)  ? ZrString(L"ZOOM")
            : ZrDocUndoController::isPanCommand({}, name) ? ZrString(L"PAN")
                                                          : name;
