@@ -153,6 +153,8 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
         const QString suffix =
             shown(question.fileTypes()[static_cast<int>(at)].extensions[0]).section('.', -1);
         dialog.setDefaultSuffix(suffix.contains('*') ? QString() : suffix);
+        if (saves && suffix == "dwt") // where NEW looks for them
+            dialog.setDirectory(shown(GetTemplateDir()));
     };
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, followFilter);
     const int wanted = question.fileTypeIndex();
@@ -162,6 +164,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     }
     if (!question.initialFileName().empty())
         dialog.selectFile(shown(question.initialFileName()));
+    const QDir first = dialog.directory();
     addWishes(dialog, question);
     if (auto* const list = dialog.findChild<QTreeView*>()) { // none in a desktop's own dialog
         constexpr int kind = 2; // in the desktop's words, which don't fit these files
@@ -172,8 +175,13 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
         return Answer::kCancelled;
 
     ZrArray<ZrString> files;
-    for (const QString& file : dialog.selectedFiles())
-        files.append(typed(file));
+    for (const QString& file : dialog.selectedFiles()) {
+        // A template whose folder nobody has chosen goes where NEW finds it.
+        const bool isForNew =
+            saves && file.endsWith(".dwt", Qt::CaseInsensitive) && dialog.directory() == first;
+        files.append(
+            typed(isForNew ? QDir(shown(GetTemplateDir())).filePath(QFileInfo(file).fileName()) : file));
+    }
     question.setFilePath(files[0]);
     question.setSelectedFiles(files);
     question.setFileTypeIndex(static_cast<int>(filters.indexOf(dialog.selectedNameFilter())));

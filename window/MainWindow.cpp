@@ -255,22 +255,28 @@ void MainWindow::takeFromMenus()
 
 QWidget* MainWindow::makeStartPage()
 {
-    auto* page = new QWidget(this);
-    auto* column = new QVBoxLayout(page);
-    column->addStretch();
-    const auto add = [&](const char* text, QKeySequence::StandardKey key, void (*open)()) {
-        auto* button = new QPushButton(text, page);
+    auto* const page = new QWidget(this);
+    auto* const within = new QWidget(page);
+    within->setMaximumWidth(fontMetrics().averageCharWidth() * 110);
+    auto* const column = new QVBoxLayout(within);
+    auto* const buttons = new QHBoxLayout;
+    const auto add = [&](const char* text, QKeySequence::StandardKey key, const wchar_t* command) {
+        auto* const button = new QPushButton(text, page);
         button->setShortcut(key);
-        button->setMinimumWidth(fontMetrics().averageCharWidth() * 30);
-        column->addWidget(button, 0, Qt::AlignHCenter);
-        connect(button, &QPushButton::clicked, this, [this, open] { whenCoreWaits(open); });
+        buttons->addWidget(button);
+        connect(button, &QPushButton::clicked, this,
+                [this, step = stepWithoutDrawing(command)] { whenCoreWaits(step); });
     };
-    add("New drawing", QKeySequence::New, stepWithoutDrawing(L"NEW"));
-    add("Open a drawing ...", QKeySequence::Open, stepWithoutDrawing(L"OPEN"));
-    auto* const recent = new RecentDrawings([this](auto step) { whenCoreWaits(std::move(step)); }, page);
-    recent->setFixedWidth(fontMetrics().averageCharWidth() * 80);
-    column->addWidget(recent, 0, Qt::AlignHCenter);
-    column->addStretch();
+    add("New drawing", QKeySequence::New, L"NEW");
+    add("Open a drawing ...", QKeySequence::Open, L"OPEN");
+    buttons->addStretch();
+    add("Quit", QKeySequence::Quit, L"QUIT");
+    column->addLayout(buttons);
+    column->addWidget(new RecentDrawings([this](auto step) { whenCoreWaits(std::move(step)); }, page), 1);
+    auto* const middle = new QHBoxLayout(page);
+    middle->addStretch();
+    middle->addWidget(within, 100);
+    middle->addStretch();
     return page;
 }
 

@@ -5,7 +5,10 @@
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpManager.h"
 
+#include <QDateTime>
 #include <QFileInfo>
+#include <QHeaderView>
+#include <QLocale>
 #include <QMenu>
 
 namespace
@@ -36,16 +39,17 @@ void addRecentDrawings(QMenu& menu, const WhenCoreWaits& whenCoreWaits)
 }
 
 RecentDrawings::RecentDrawings(WhenCoreWaits whenCoreWaits, QWidget* parent)
-    : QListWidget(parent), m_whenCoreWaits(std::move(whenCoreWaits))
+    : QTreeWidget(parent), m_whenCoreWaits(std::move(whenCoreWaits))
 {
-    setFrameShape(QFrame::NoFrame);
-    viewport()->setAutoFillBackground(false);
-    setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents);
-    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+    setHeaderLabels({"Recent drawings", "Folder", "Changed"});
+    setRootIsDecorated(false);
+    setAlternatingRowColors(true);
     setContextMenuPolicy(Qt::CustomContextMenu);
+    header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    header()->setStretchLastSection(true);
     ZrApRecentDocumentAction::setExecution(open);
-    connect(this, &QListWidget::itemClicked, this,
-            [this](const QListWidgetItem* item) { act("ZORV.Open", item->data(pathRole).toString()); });
+    connect(this, &QTreeWidget::itemClicked, this,
+            [this](const QTreeWidgetItem* item) { act("ZORV.Open", item->data(0, pathRole).toString()); });
     connect(this, &QWidget::customContextMenuRequested, this, &RecentDrawings::showActions);
 }
 
@@ -60,16 +64,18 @@ void RecentDrawings::refresh()
     for (ZrApRecentDocumentIterator each; !each.done(); each.step()) {
         const QFileInfo file(shown(each.recentDocument()->path()));
         const QString pin = each.recentDocument()->isPinned() ? QString::fromUtf8("★ ") : QString();
-        auto* const item = new QListWidgetItem(pin + file.fileName() + "    " + file.path(), this);
-        item->setData(pathRole, file.filePath());
-        item->setToolTip(shown(each.recentDocument()->version()));
+        const QString changed =
+            file.exists() ? QLocale().toString(file.lastModified(), QLocale::ShortFormat) : "not there";
+        auto* const item = new QTreeWidgetItem(this, {pin + file.fileName(), file.path(), changed});
+        item->setData(0, pathRole, file.filePath());
+        item->setToolTip(0, shown(each.recentDocument()->version()));
     }
 }
 
 void RecentDrawings::showEvent(QShowEvent* event)
 {
     refresh();
-    QListWidget::showEvent(event);
+    QTreeWidget::showEvent(event);
 }
 
 void RecentDrawings::act(const QString& action, const QString& path)
@@ -82,10 +88,10 @@ void RecentDrawings::act(const QString& action, const QString& path)
 
 void RecentDrawings::showActions(const QPoint& place)
 {
-    const QListWidgetItem* const item = itemAt(place);
+    const QTreeWidgetItem* const item = itemAt(place);
     if (!item)
         return;
-    const QString path = item->data(pathRole).toString();
+    const QString path = item->data(0, pathRole).toString();
     QMenu menu(this);
     ZrApRecentDocumentAction::Iterate([&](const ZrString& action, const ZrString& label) {
         if (ZrApRecentDocumentAction::CanExecute(action, typed(path)))

@@ -2,7 +2,7 @@
 // is open.
 #pragma once
 
-#include <QListWidget>
+#include <QTreeWidget>
 
 #include <functional>
 
@@ -13,7 +13,7 @@ using WhenCoreWaits = std::function<void(std::function<void()> step)>;
 
 void addRecentDrawings(QMenu& menu, const WhenCoreWaits& whenCoreWaits);
 
-class RecentDrawings final : public QListWidget
+class RecentDrawings final : public QTreeWidget
 {
 public:
     RecentDrawings(WhenCoreWaits whenCoreWaits, QWidget* parent);

@@ -8,6 +8,7 @@
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
+#include <QBuffer>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QImage>
@@ -84,9 +85,11 @@ void SystemClipboard::bringIn()
     const QMimeData* const there = QGuiApplication::clipboard()->mimeData();
     const bool hasDrawing = there && there->hasFormat(drawingType);
     const bool hasText = there && there->hasText();
-    const QStringList documents =
-        there && !hasDrawing && !hasText ? there->formats().filter(documentType) : QStringList();
-    if (!hasDrawing && !hasText && documents.isEmpty())
+    const bool hasPicture = there && !hasDrawing && !hasText && there->hasImage();
+    const QStringList documents = there && !hasDrawing && !hasText && !hasPicture
+                                      ? there->formats().filter(documentType)
+                                      : QStringList();
+    if (!hasDrawing && !hasText && !hasPicture && documents.isEmpty())
         return; // nothing of use: what was copied here stays
     EmptyClipboard();
     if (hasDrawing) {
@@ -94,6 +97,11 @@ void SystemClipboard::bringIn()
         CZrClipBoard::unpack({packed.constData(), static_cast<std::size_t>(packed.size())});
     } else if (hasText) {
         putText(there->text().toStdWString());
+    } else if (hasPicture) {
+        constexpr int fileHeader = 14; // the clipboard has what follows it
+        QBuffer file;
+        qvariant_cast<QImage>(there->imageData()).convertToFormat(QImage::Format_RGB32).save(&file, "BMP");
+        put(ClipboardFormat::Bitmap, file.data().mid(fileHeader));
     }
     for (const QString& type : documents)
         if (const QByteArray data = there->data(type); !data.isEmpty())

@@ -96,8 +96,9 @@ void giveKeys(QDialog& dialog)
 
 bool hasOnlyNumbers(QDialog& dialog)
 {
-    for (LengthLine* const each : dialog.findChildren<LengthLine*>()) {
-        const QString fault = each->isVisible() ? each->fault() : QString();
+    for (QLineEdit* const line : dialog.findChildren<QLineEdit*>()) {
+        auto* const each = dynamic_cast<LengthLine*>(line);
+        const QString fault = each && each->isVisible() ? each->fault() : QString();
         if (fault.isEmpty())
             continue;
         each->setFocus();

@@ -40,6 +40,14 @@ TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
     EXPECT_NE(told.find("Loose words"), told.npos) << told;
     EXPECT_EQ(told.find("(0.0 0.0 0.0)"), told.npos) << "the next point may lie beside it";
 
+    drop(ownHome.write("my lines.lin", "*DD,test\nA,1,-1\n*EE,test\nA,2,-1\n"));
+    EXPECT_EQ(prompt(), "Command: ") << said();
+    type("-LINETYPE ? * ");
+    EXPECT_TRUE(hasSaid("EE"));
+    cancel();
+    drop(ownHome.write("hut.lsp", "(princ (+ 40 2))"));
+    EXPECT_TRUE(hasSaid("hut.lsp")) << "it isn't from here: loading it is a question";
+
     expect(L"message", 1);
     drop(ownHome.write("song.mp3", "la"));
     EXPECT_TRUE(hasSaid("song.mp3"));

@@ -488,12 +488,12 @@ TEST_F(Window, OffersWhatWasOpenWhileNoDrawingIs)
     ASSERT_EQ(program.host.windows().count(), 0);
     program.turn();
     RecentDrawings* recent = nullptr;
-    for (QListWidget* const each : program.window.findChildren<QListWidget*>())
+    for (QTreeWidget* const each : program.window.findChildren<QTreeWidget*>())
         if (auto* const found = dynamic_cast<RecentDrawings*>(each))
             recent = found;
-    ASSERT_TRUE(recent && recent->count() > 0);
-    EXPECT_TRUE(recent->item(0)->text().startsWith("house.dwg"));
-    Q_EMIT recent->itemClicked(recent->item(0));
+    ASSERT_TRUE(recent && recent->topLevelItemCount() > 0);
+    EXPECT_EQ(recent->topLevelItem(0)->text(0), "house.dwg");
+    Q_EMIT recent->itemClicked(recent->topLevelItem(0), 0);
     program.sleep([&] { return program.host.windows().count() > 0; });
     EXPECT_EQ(ZrString(program.host.windows().activeDocument()->docTitle()), L"house.dwg");
 }

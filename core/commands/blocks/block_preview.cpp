@@ -14,6 +14,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
@@ -183,7 +184,7 @@ int makeLinetypePreviews(const ZrString& folder, const ZrSize<int>& size)
         if (!linetype)
             continue;
         constexpr double patterns = 5; // along the picture
-        const double length = linetype->patternLength();
+        const double length = linetype->patternLength() * activeHeader()->ltscale();
         const auto draw = [&](ZrGiWorldDraw& context) {
             context.subEntityTraits().setLineType(linetype->objectId());
             context.subEntityTraits().setLineTypeScale(length > 0 ? window.width() / patterns / length : 1);

@@ -28,6 +28,7 @@
 #include "drawing/new_curves.h"
 #include "files/write_drawing.h"
 #include "hostui/embedded_documents.h"
+#include "imaging/bitmap.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
@@ -110,14 +111,23 @@ void removeWithContents(const ZrString& file)
 // The lower left corner of the objects, in the plane that the user draws in.
 ZrGePoint3d cornerOf(const ZrDbObjectIdArray& ids)
 {
+    const ZrGeMatrix3d toWorld = csps->toWorld(), toUser = toWorld.inverse();
+    const bool isTurned =
+        !csps->xAxis().isEqualTo(ZrGeVector3d::kXAxis) || !csps->yAxis().isEqualTo(ZrGeVector3d::kYAxis);
     ZrDbExtents all;
     for (const ZrDbObjectId id : ids) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbEntity* turned = nullptr;
+        if (entity && isTurned)
+            entity->getTransformedCopy(toUser, turned);
+        const std::unique_ptr<ZrDbEntity> owned(turned);
+        const ZrDbEntity* const seen = isTurned ? turned : entity ? &*entity : nullptr;
         ZrDbExtents extents;
-        if (entity && entity->getGeomExtents(extents) == Zorv::eOk)
+        if (seen && seen->getGeomExtents(extents) == Zorv::eOk)
             all.grow(extents);
     }
-    return all.isValid() ? all.minPoint() : ZrGePoint3d();
+    const ZrGePoint3d corner = all.isValid() ? all.minPoint() : ZrGePoint3d();
+    return isTurned && all.isValid() ? toWorld * corner : corner;
 }
 
 void copyPath(wchar_t (&place)[ClipboardRecord::longestPath], const ZrString& path)
@@ -176,6 +186,33 @@ std::string readFile(const ZrString& path)
 {
     std::ifstream file(zr::toUtf8(path), std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
+}
+
+Imvel::Image pictureOnClipboard()
+{
+    Imvel::Image picture;
+    OpenedClipboard().use(ClipboardFormat::Bitmap, [&](const void* data, std::size_t size) {
+        picture = zr::decodeBitmap({static_cast<const char*>(data), size});
+    });
+    return picture;
+}
+
+// It gets a file beside the drawing, which then shows it as any other picture.
+bool pastePicture(const Imvel::Image& picture)
+{
+    namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+    const bool isNamed = getSysVarInt(L"DWGTITLED", 0) != 0;
+    const ZrString drawing = getSysVarString(L"DWGNAME"), folder = getSysVarString(L"DWGPREFIX");
+    const ZrString stem = folder + (isNamed ? drawing.substr(0, drawing.rfind(L'.')) : drawing) + L"_picture";
+    ZrString file;
+    for (int number = 1; file.empty() || FileSystem::exists(file); ++number)
+        file = ZrString::format(L"%s%d.png", stem, number);
+    if (!zr::writePng(picture, file)) {
+        aprintf(rcCoreMsg(Message::PictureNotPasted), file);
+        return false;
+    }
+    GetActiveCmdThroat()->stuff_keyboard(L"_IMAGEATTACH \"" + file + L"\"\n", false, true);
+    return true;
 }
 
 // The user shows where it begins, at the bottom; a script can't.
@@ -271,6 +308,9 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     const bool hasText = !record && !zr::textOnClipboard().empty();
     if (!record && !hasText && hasForeignDocument())
         return embeddedDocuments().paste();
+    if (const Imvel::Image picture = record || hasText || asBlock ? Imvel::Image() : pictureOnClipboard();
+        !picture.isEmpty())
+        return pastePicture(picture);
     if (!record && (asBlock || !hasText)) {
         aprintf(rcCoreMsg(Message::NothingToPaste));
         return false;

@@ -19,7 +19,7 @@
 
 namespace
 {
-enum class Kind { Opens, Draws, Types, Writes, Fills };
+enum class Kind { Opens, Draws, Types, Loads, Writes, Fills };
 
 constexpr struct Row {
     const wchar_t* ending;
@@ -76,6 +76,20 @@ void fillArea(const ZrString& file, const ZrPoint<int>& place)
         changeDrawing([&] { renderHatch(file, local); });
 }
 
+// Its whole line.
+ZrString typedFor(const Row& row, ZrString file)
+{
+    const ZrString command = row.command;
+    const std::size_t place = command.find(L"%s");
+    if (row.kind == Kind::Loads) {
+        for (std::size_t at = 0; (at = file.find(L'\\', at)) != ZrString::npos; at += 2)
+            file = file.substr(0, at) + L'\\' + file.substr(at);
+        return L"(load \"" + file + L"\")\n"; // which asks whether it may run
+    }
+    return place == ZrString::npos ? command + L"\"" + file + L"\"\n"
+                                   : command.substr(0, place) + file + command.substr(place + 2) + L"\n";
+}
+
 void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropMeans means)
 {
     ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
@@ -94,7 +108,7 @@ void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropM
     }
     if (row.kind == Kind::Fills)
         return fillArea(file, place);
-    throat->stuff_keyboard(row.command + (L"\"" + file) + L"\"\n", false, true);
+    throat->stuff_keyboard(typedFor(row, file), false, true);
     throat->RunWhenIdle();
 }
 } // namespace

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "application/script_host.h"
 #include "commandline/ZrSplitPgpDoc.h"
+#include "input/CZrCoreInput.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
@@ -78,7 +80,12 @@ template <class Function> auto ZrPgpManager::firstAnswer(const Function& ask) co
 
 const ZrPgpCommandAlias* ZrPgpManager::findCommandAlias(const wchar_t* name) const
 {
-    return firstAnswer([name](const IZrPgpDoc& document) { return document.findCommandAlias(name); });
+    // An answer that a script or a program gives too many must start nothing that looks like it.
+    const IZrPgpDoc* const synonyms = m_documents[kSynonyms].get();
+    const bool isTyped = !scriptHost() && was_interactive(false, false);
+    return firstAnswer([&](const IZrPgpDoc& document) {
+        return &document == synonyms && !isTyped ? nullptr : document.findCommandAlias(name);
+    });
 }
 
 const ZrPgpShellCommand* ZrPgpManager::findShellCommand(const wchar_t* name) const

@@ -11,6 +11,7 @@
 #include "base/codes.h"
 #include "commandloop/application_services.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_loop.h"
 #include "commandloop/command_state.h"
 #include "commandloop/exported_lookup.h"
 #include "database/classic_lists.h"
@@ -57,7 +58,11 @@ bool dlfn_ok(int flags)
 
 [[maybe_unused]] static const bool answersPromptHooks = [] {
     promptHooks = {prompt, [] { return dlfn_ok(0); },
-                   [] { return GetActiveCmdThroat() && !zredIsScriptActive(); }, ZorvIsInputPending};
+                   [] { return GetActiveCmdThroat() && !zredIsScriptActive(); }, ZorvIsInputPending,
+                   [] {
+                       if (CCmdThroat::IsQuiescent())
+                           post_cmd_prompt();
+                   }};
     return true;
 }();
 

@@ -1,5 +1,9 @@
 #include "viewaids/UcsIconTransient.h"
 
+#include <array>
+#include <cmath>
+#include <numbers>
+
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
 #include "gi/colour.h"
@@ -105,7 +109,12 @@ void ZrUcsGripTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSu
     traits.setFillType(kFilled);
     colour(m_isUnderPointer ? prefs().GRIPHOVER : prefs().GRIPCOLOR);
     const bool isSquare = m_handle == UcsHandle::Origin;
-    isSquare ? geometry.polygon(4, square) : geometry.circle(centre, size, ZrGeVector3d::kZAxis);
+    std::array<ZrGePoint3d, 24> disc; // as an area it is found in its middle, too
+    for (std::size_t i = 0; i < disc.size(); ++i) {
+        const double angle = 2 * std::numbers::pi * static_cast<double>(i) / disc.size();
+        disc[i] = {x + size * std::cos(angle), y + size * std::sin(angle), 0};
+    }
+    isSquare ? geometry.polygon(4, square) : geometry.polygon(disc.size(), disc.data());
     traits.setFillType(kNotFilled);
     colour(prefs().GRIPCONTOUR);
     if (!m_isUnderPointer)

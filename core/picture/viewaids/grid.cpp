@@ -9,6 +9,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/prompt_hooks.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -512,8 +513,10 @@ private:
 void tellWhyHidden(ZrViewport& viewport, const Look& look)
 {
     double& told = viewport.regenMarks().denseGridAt;
-    if (look.hiddenBecause && told != look.pixel)
+    if (look.hiddenBecause && told != look.pixel) {
         zrutPrintf(L"\n%s\n", rcCoreMsg(look.hiddenBecause));
+        promptHooks.showPromptAgain();
+    }
     told = look.hiddenBecause ? look.pixel : 0;
 }
 

@@ -6,6 +6,7 @@ struct PromptHooks {
     bool (*mayShowDialog)();
     bool (*isForUser)(); // a command line is there, and no script drives it
     bool (*isInputPending)();
+    void (*showPromptAgain)(); // where something was said while it stood there
 };
 extern PromptHooks promptHooks;
 
