@@ -230,6 +230,12 @@ TEST_F(UcsIcon, OffersOtherSystemsAndWaysOnARightClick)
     click(endOfX, MouseButton::Right);
     EXPECT_TRUE(hasSaid("ROTATE AROUND Z"));
     cancel();
+    const Pixel corner{15, 784}; // where the icon stands when its origin is out of sight
+    type("UCS 2,1  ZOOM C 100,100 8 ");
+    click(corner);
+    expect(L"menu", 2); // the world, behind the named one
+    click(corner, MouseButton::Right);
+    EXPECT_EQ(csps->origin(), ZrGePoint3d(0, 0, 0)) << "back to the world: " << said();
 }
 
 TEST_F(UcsIcon, HasTheMenuThatTheUserHasWritten)

@@ -132,6 +132,8 @@ void ZrUcsStateManager::endQuiescentState()
 
 bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
 {
+    // As long as the pointer rests where it clicked the icon, it is on lines, whatever handle lies there now.
+    const bool isOnHandle = part >= UcsHandle::X && part <= UcsHandle::Origin;
     if (m_icon.state == State::Busy || !isSelectable())
         return false;
     if (message == WindowMessage::LeftDown || message == WindowMessage::RightDown)
@@ -141,16 +143,15 @@ bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
         if (m_icon.state == State::Normal)
             setState(State::Hover);
         else if (m_icon.state == State::Selected)
-            setHandle(part);
+            setHandle(isOnHandle ? part : UcsHandle::None);
         return false; // the cursor follows
     case WindowMessage::LeftDown:
-        m_icon.state == State::Selected&& part != UcsHandle::None ? startEdit(part)
-                                                                  : setState(State::Selected);
+        m_icon.state == State::Selected&& isOnHandle ? startEdit(part) : setState(State::Selected);
         return true;
     case WindowMessage::LeftUp: return m_icon.state == State::Selected;
     case WindowMessage::RightDown: return true;
     case WindowMessage::RightUp:
-        if (m_icon.state == State::Selected && part != UcsHandle::None)
+        if (m_icon.state == State::Selected && isOnHandle)
             chooseWay(part);
         else
             showUcsIconMenu();
