@@ -4,10 +4,14 @@
 #include "database/fields/field_code.h"
 #include "database/fields/formula.h"
 #include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpObject.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 
 ZR_RX_CLASS(ZrDbField, L"ZrDbObject", zrrxInstantiateClass<ZrDbField>)
 
@@ -84,8 +88,26 @@ bool repeats(ZrDbObjectId object, ZrDbObjectId other)
     return false;
 }
 
+// Empty: it lies in model space, or nowhere yet.
+ZrString sheetOf(const ZrDbObject* text)
+{
+    const ZrDbStub* owner = text ? text->imp()->stub() : nullptr;
+    while (owner && !ZrDbObjectId(const_cast<ZrDbStub*>(owner))
+                         .objectClass()
+                         ->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+        owner = owner->owner;
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        owner ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(const_cast<ZrDbStub*>(owner)) : ZrDbObjectId());
+    return layout && !layout->modelType() ? layout->getLayoutName() : ZrString();
+}
+
 bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, ZrString& value)
 {
+    if (question.kind == L"\\ZrVar" && question.argument.equalsNoCase(L"CTAB") && question.format.empty()) {
+        value = sheetOf(text); // a title names its own sheet, whichever one the user looks at
+        if (!value.empty())
+            return true;
+    }
     if (question.kind == L"\\ZrVar") {
         const auto read = zrdbEditorHooks().variableText;
         return read && read(question.argument, question.format, value);
