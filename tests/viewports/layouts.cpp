@@ -11,6 +11,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "display/pixel_conversions.h"
 #include "notices/ZrEditorImp.h"
@@ -657,4 +658,23 @@ TEST_F(Layouts, ShowViewportsAgainForWhichThereIsRoomNow)
     EXPECT_FALSE(isDrawnAt(3.5, 2.5)) << "the older one has lost its picture";
     type("MAXACTVP 10\n");
     EXPECT_TRUE(isDrawnAt(3.5, 2.5));
+}
+
+TEST_F(Layouts, DashLinesAsLongAsOnTheSheetAfterEachZoom)
+{
+    type("-LINETYPE L DASHED\n\nS DASHED\n\nLINE -10,-7 10,6 \n-LAYOUT S Layout1\nMSPACE\nZOOM C 0,0 30\n");
+    type("ZOOM 0.2x\n");
+    const Imvel::Image zoomed = painted();
+    type("REGENALL\n");
+    EXPECT_TRUE(zoomed == painted());
+}
+
+// Saving evaluates all fields, whichever sheet is seen.
+TEST_F(Layouts, AreNamedByTheirOwnTitles)
+{
+    const TemporaryFolder folder;
+    type("-LAYOUT S Layout1\nTEXT 1,5 0.5 0 %<\\ZrVar CTAB>%\n\n");
+    const ZrDbObjectId title(zrdbSpaceOf(database()->currentSpaceId())->last(true));
+    type("-LAYOUT N Other\n-LAYOUT S Other\nSAVEAS\n\n" + folder.path() + "/plan.dwg\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(title)->textString(), L"Layout1");
 }

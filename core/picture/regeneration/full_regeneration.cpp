@@ -223,7 +223,8 @@ void tellInterrupted()
 void drawEverything(const Coverage& covered)
 {
     for (ZrViewport* each = genlist; each; each = each->nextgen())
-        each->regenMarks().hasCutLines = each->regenMarks().needsRefresh = false;
+        each->regenMarks().hasCutLines = each->regenMarks().hasDashesOfSheet =
+            each->regenMarks().needsRefresh = false;
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)
         beginExtents(covered);

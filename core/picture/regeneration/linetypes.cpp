@@ -19,6 +19,7 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -108,6 +109,7 @@ ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeH
         const ZrDbLinetypeTableRecord* const record = linetypeIn(*each, linetype);
         const bool asksProgram = record && isDrawnByProgram(*record);
         hasPattern |= asksProgram || (record && record->dashCount() > 0);
+        each->regenMarks().hasDashesOfSheet |= hasPattern && m_isSeenLength && !each->isPaperspace();
         m_viewports.push_back({.viewport = each,
                                .linetype = record,
                                .asksProgram = asksProgram,

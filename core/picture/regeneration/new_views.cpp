@@ -75,8 +75,10 @@ bool estnewview(const pview* before, bool checksTransparency)
     }
     if (ZrDisplay* const display = serves ? viewport->display() : nullptr)
         display->winPort(true);
-    if (serves && (viewport->regenMarks().faces || viewport->regenMarks().background))
-        viewport->regenMarks().needsRefresh = true;
+    RegenMarks& marks = viewport->regenMarks();
+    const bool hasOtherDashes = marks.hasDashesOfSheet && viewport->settings().view.height != before->height;
+    if (serves && (marks.faces || marks.background || hasOtherDashes))
+        marks.needsRefresh = true;
     if (viewport->isPaperspace()) { // its viewports move with the sheet
         vportsynch();
         if (!transparentRegen())

@@ -32,6 +32,7 @@ struct RegenMarks {
     bool needsRefresh = false;
     bool isIncomplete = false;         // the user has interrupted: objects are missing
     bool hasCutLines = false;          // endless ones, that end at the border of its sheet
+    bool hasDashesOfSheet = false;     // as long as on the sheet, however near the model is seen
     std::shared_ptr<ShownFaces> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model; // what they were filled from
     std::vector<ZrDbStub*> changed;    // since then; the next picture shows it
