@@ -214,6 +214,16 @@ TEST_F(Tables, StayReadableInMirrors)
     EXPECT_EQ(mirrored->position(), ZrGePoint3d(7, mirrored->height(), 0));
 }
 
+TEST_F(Tables, RowsGrowWhereNarrowerColumnsTakeMoreLines)
+{
+    const std::unique_ptr<ZrDbTable> taken = table(1, 2);
+    taken->setColumnWidth(0, 9);
+    taken->setTextString({0, 0}, L"two words");
+    const double height = taken->rowHeight(0);
+    EXPECT_EQ(taken->moveGripPointsAt(ZrArray<int>{4}, {-8.3, 0, 0}), Zorv::eOk);
+    EXPECT_GT(taken->rowHeight(0), height);
+}
+
 TEST_F(Tables, AreTakenByTheirGrips)
 {
     const std::unique_ptr<ZrDbTable> taken = table(2, 3);

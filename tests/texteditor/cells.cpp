@@ -59,6 +59,10 @@ TEST_F(Cells, AreWrittenOneAfterTheOther)
     cancel();
     type("U\n");
     EXPECT_EQ(shown(), "T||2|4.0000|||");
+    type("TEXTEDIT\n4,6.5\nNew\t5\t"); // in place of what stood there
+    key(zr::Key::Escape);
+    cancel();
+    EXPECT_EQ(shown(), "TNew||5|10.0000|||");
 }
 
 TEST_F(Cells, OpenAlsoWhereTheirLettersAreHit)

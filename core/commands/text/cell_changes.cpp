@@ -34,10 +34,11 @@ ZrCell cellBehind(const ZrDbTable& table, ZrCell cell, int exit)
 }
 
 // The next cell; none: the user has ended it.
-std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell, int content)
+std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell, int content, IPESettings::Begin begin)
 {
     std::unique_ptr<ZrDbMText> text;
     IPESettings settings;
+    settings.begin = begin;
     settings.isCell = true;
     if (const ZrDbObjectPointer<ZrDbTable> table(id); table) {
         text = table->paragraphsOf(cell, content);
@@ -60,9 +61,11 @@ std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell, int content)
 
 void changeCells(ZrDbObjectId id, ZrCell first, int content)
 {
+    IPESettings::Begin begin{};
     for (std::optional<ZrCell> cell = first; cell;) {
-        cell = changeCell(id, *cell, std::exchange(content, 0));
-        synchZorvDisplay(true); // the user sees what he has written while he goes on
+        cell = changeCell(id, *cell, std::exchange(content, 0), begin);
+        begin = IPESettings::SelectsOtherwise; // who goes on by keys types new values over the old ones
+        synchZorvDisplay(true);                // the user sees what he has written while he goes on
     }
 }
 

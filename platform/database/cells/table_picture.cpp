@@ -387,16 +387,30 @@ void TablePicture::showLines(const Take& take) const
     showAll(false, columns, rows, [&](int line, int cell) { return m_grid.corner(column(line), row(cell)); });
 }
 
-void fitRow(ZrDbTable& table, ZrCell cell)
+static void fitRow(ZrDbTable& table, ZrCell cell, const TablePicture& picture)
 {
     const ZrCellRange range = table.rangeOf(cell);
     if (table.cellType(cell) == ZrDbTable::kBlockCell)
         return;
-    double missing = TablePicture(table).heightNeededBy(range);
+    double missing = picture.heightNeededBy(range);
     for (int row = range.first.row; row <= range.last.row; ++row)
         missing -= table.rowHeight(row);
     if (missing > 0)
         table.setRowHeight(range.last.row, table.rowHeight(range.last.row) + missing);
+}
+
+void fitRow(ZrDbTable& table, ZrCell cell)
+{
+    fitRow(table, cell, TablePicture(table));
+}
+
+void fitRows(ZrDbTable& table)
+{
+    const TablePicture picture(table);
+    for (int row = 0; row < table.numRows(); ++row)
+        for (int column = 0; column < table.numColumns(); ++column)
+            if (const ZrCell cell{row, column}; table.rangeOf(cell).first == cell)
+                fitRow(table, cell, picture);
 }
 
 } // namespace zr

@@ -70,5 +70,6 @@ private:
 
 // Makes the row so high that the cell's text has room.
 void fitRow(ZrDbTable& table, ZrCell cell);
+void fitRows(ZrDbTable& table); // all of them
 
 } // namespace zr

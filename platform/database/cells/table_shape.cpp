@@ -427,7 +427,10 @@ Status ZrDbTable::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVec
                                         !moveLine(table.heights, line - ofColumns, onwards))
             return Zorv::eNotApplicable;
     }
-    return corners.isEmpty() ? Zorv::eOk : subMoveStretchPointsAt(corners, offset);
+    if (!corners.isEmpty())
+        return subMoveStretchPointsAt(corners, offset);
+    zr::fitRows(*this); // narrower columns take more lines
+    return Zorv::eOk;
 }
 
 Status ZrDbTable::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
@@ -458,6 +461,7 @@ Status ZrDbTable::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
     stretch(table.widths, grid.width(), width);
     stretch(table.heights, grid.height(), height);
     table.position += grid.x * (left ? along : 0) + onwards * (first ? down : 0);
+    zr::fitRows(*this);
     return Zorv::eOk;
 }
 
