@@ -17,8 +17,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSortentsTable.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/erase.h"
 #include "selection/ZrEidSelHandler.h"
@@ -67,15 +66,13 @@ bool BlockSource::ask()
 bool BlockSource::askBase()
 {
     constexpr double tolerance = 1e-6;
-    constexpr int mode = 1, annotative = 2;
-    const unsigned question = m_annotations ? Message::AskBlockBase : Message::AskPlainBase;
-    int status;
-    do
-        status = askPoint(rcCoreMsg(question), m_base,
-                          rcCoreMsg(m_annotations ? Message::BlockBaseOptions : Message::PlainBaseOptions));
-    while ((status == mode && askMode()) || (status == annotative && askAnnotations()));
-    if (status != UDStatus::Value && status != UDStatus::Null)
-        return false;
+    for (;;) {
+        const Answer answer = askPoint(m_annotations ? Message::AskBlockBase : Message::AskPlainBase, m_base);
+        if (answer.isGiven() || answer.isNothing())
+            break;
+        if (!(answer.is(L"Mode") && askMode()) && !(answer.is(L"Annotative") && askAnnotations()))
+            return false;
+    }
     if (std::abs(m_base.z - getSysVarReal(L"ELEVATION")) >= tolerance)
         aprint(rcCoreMsg(Message::BaseNotAtElevation));
     return true;
@@ -83,21 +80,22 @@ bool BlockSource::askBase()
 
 bool BlockSource::askMode() const
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::CreateModeKeywords));
-    input.prompt(rcCoreMsg(Message::AskCreateMode));
-    const int option = input.GetKeyword();
-    if (option > 0)
-        setSysVarInt(m_variable, option - 1);
-    return option != UDStatus::Cancelled;
+    constexpr const wchar_t* modes[] = {L"Convert", L"Retain", L"Delete"};
+    const Answer answer = askWord(Message::AskCreateMode);
+    if (const int mode = answer.placeIn(modes); mode >= 0)
+        setSysVarInt(m_variable, mode);
+    return !answer.isCancelled();
 }
 
 bool BlockSource::askAnnotations()
 {
-    m_annotations->areOn = yorn(rcCoreMsg(Message::AskAnnotative), 1);
-    if (!cancel())
-        m_annotations->followPaper = yorn(rcCoreMsg(Message::AskFollowPaper), m_annotations->followPaper);
-    return !cancel();
+    const Answer areOn = askYesNo(Message::AskAnnotative, true);
+    const Answer follow =
+        areOn.isCancelled() ? areOn : askYesNo(Message::AskFollowPaper, m_annotations->followPaper);
+    if (follow.isCancelled())
+        return false;
+    m_annotations = {areOn.is(L"Yes"), follow.is(L"Yes")};
+    return true;
 }
 
 bool BlockSource::replaceBy(ZrDbObjectId block) const

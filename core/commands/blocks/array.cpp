@@ -19,9 +19,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "settings/preference_block.h"
@@ -40,19 +38,6 @@ const UndoMemory mayBeUndone([](ZrApDocument* document) -> UndoMemory::Block {
     ZrDocGlobals* const globals = static_cast<ZrApDocImpDocument*>(document)->globals();
     return {&globals->part<ArrayState>(), sizeof(ArrayState)};
 });
-
-// An angle between directions, as it is typed. Null: Enter, which is 0 then.
-int askSweep(unsigned question, double& angle, const ZrGePoint3d& centre)
-{
-    setLastInputPoint(centre);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
-    input.prompt(rcCoreMsg(question));
-    double direction = 0;
-    const int status = input.GetRawAngle(&direction, &angle);
-    if (status == UDStatus::Null)
-        angle = 0;
-    return status;
-}
 
 // Vertices that polylines and meshes of the old kinds keep as objects.
 std::size_t verticesOf(const ZrDbEntity* entity)
@@ -74,21 +59,17 @@ class Arraying
 public:
     void run()
     {
-        enum Kind { Rectangular = 1, PolarByStep, Polar };
         if (!m_objects.select())
             return;
         ArrayState& state = GetDocGlobals()->part<ArrayState>();
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::ArrayKinds));
-        input.prompt(rcCoreMsg(state.isPolar ? Message::AskPolarArray : Message::AskRectangularArray));
-        int kind = input.GetKeyword();
-        if (kind == UDStatus::Null)
-            kind = state.isPolar ? Polar : Rectangular;
-        if (kind < Rectangular || kind > Polar)
+        const Answer kind =
+            askWord(Message::AskArrayKind, {.byDefault = state.isPolar ? L"Polar" : L"Rectangular"});
+        if (!kind.isOption())
             return;
         umode(state);
-        state.isPolar = kind != Rectangular;
-        const std::vector<ZrGeMatrix3d> places = state.isPolar ? askPolar(kind == Polar) : askRectangular();
+        state.isPolar = !kind.is(L"Rectangular");
+        const std::vector<ZrGeMatrix3d> places =
+            state.isPolar ? askPolar(kind.is(L"Polar")) : askRectangular();
         if (places.empty() || isTooMuch(places.size()))
             return;
         for (const ZrGeMatrix3d& place : places) {
@@ -121,20 +102,19 @@ private:
 
     std::vector<ZrGeMatrix3d> askPolar(bool asksNumberFirst)
     {
-        constexpr int baseOption = 1;
-        ZrGePoint3d centre, own;
-        int status =
-            askPoint(rcCoreMsg(Message::AskArrayCentre), centre, rcCoreMsg(Message::ArrayBaseKeyword));
-        const bool hasBase = status == baseOption;
-        if (hasBase && askPoint(rcCoreMsg(Message::AskArrayBase), own) == UDStatus::Value)
-            status = askPoint(rcCoreMsg(Message::AskCentreAgain), centre);
+        LocalPoint centre, own;
+        Answer answer = askPoint(Message::AskArrayCentre, centre);
+        const bool hasBase = answer.is(L"Base");
+        if (hasBase && askPoint(Message::AskArrayBase, own).isGiven())
+            answer = askPoint(Message::AskCentreAgain, centre);
         int items = 0;
         double step = 0;
-        if (status != UDStatus::Value || !(asksNumberFirst ? askItems : askItemsByStep)(centre, items, step))
+        if (!answer.isGiven() || !(asksNumberFirst ? askItems : askItemsByStep)(centre, items, step))
             return {};
-        const bool turns = yorn(rcCoreMsg(Message::AskTurnCopies), asksNumberFirst);
-        if (cancel())
+        const Answer turning = askYesNo(Message::AskTurnCopies, asksNumberFirst);
+        if (turning.isCancelled())
             return {};
+        const bool turns = turning.is(L"Yes");
         const ZrGePoint3d middle = inWorld(centre), base = hasBase ? inWorld(own) : basePoint();
         std::vector<ZrGeMatrix3d> places;
         for (int item = 1; item < items; ++item) {
@@ -145,45 +125,44 @@ private:
     }
 
     // Two of number, angle to fill and angle between the items give the third.
-    static bool askItems(const ZrGePoint3d& centre, int& items, double& step)
+    static bool askItems(const LocalPoint& centre, int& items, double& step)
     {
         constexpr int most = 32767;
         constexpr double same = 1e-6;
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskItemCount));
-        const int count = input.GetInt(items, 1, most);
-        if (count != UDStatus::Value && count != UDStatus::Null)
-            return false;
+        const Answer count = askInteger(Message::AskItemCount, items, {.least = 1, .most = most});
         double fill = 0;
-        const int answer = askSweep(Message::AskFillAngle, fill, centre);
-        if (answer == UDStatus::Null)
-            fill = fullCircle;
-        else if (answer != UDStatus::Value)
+        if (count.isCancelled() || !askAngle(Message::AskFillAngle, fill,
+                                             {.byDefault = fullCircle, .from = centre, .showsSize = false})
+                                        .isGiven())
             return false;
         fill = std::clamp(fill, -fullCircle, fullCircle);
         const bool isWhole = std::abs(std::abs(fill) - fullCircle) < same;
-        if (count == UDStatus::Value && fill != 0) {
+        if (count.isGiven() && fill != 0) {
             step = fill / std::max(isWhole ? items : items - 1, 1);
             return true;
         }
-        if (askSweep(Message::AskItemAngle, step, centre) != UDStatus::Value || step == 0)
+        if (!askStep(centre, step))
             return false;
-        if (count == UDStatus::Null) {
+        if (count.isNothing()) {
             step = std::copysign(step, fill);
             items = static_cast<int>(std::min(std::abs(fill / step) + 1e-8, double(most))) + !isWhole;
         }
         return true;
     }
 
+    static bool askStep(const LocalPoint& centre, double& step)
+    {
+        return askAngle(Message::AskItemAngle, step, {.from = centre, .showsSize = false}).isGiven() &&
+               step != 0;
+    }
+
     // The angle first; then how many, or below 0 the degrees to fill, or 0 for the full circle.
-    static bool askItemsByStep(const ZrGePoint3d& centre, int& items, double& step)
+    static bool askItemsByStep(const LocalPoint& centre, int& items, double& step)
     {
         constexpr int most = 32767, degrees = 360;
-        if (askSweep(Message::AskItemAngle, step, centre) != UDStatus::Value || step == 0)
-            return false;
-        CZrGetUserInput input(0, nullptr);
-        input.prompt(rcCoreMsg(Message::AskItemsOrDegrees));
-        if (input.GetInt(items, -most, most) != UDStatus::Value)
+        if (!askStep(centre, step) ||
+            !askInteger(Message::AskItemsOrDegrees, items, {.least = -most, .most = most, .isNeeded = true})
+                 .isGiven())
             return false;
         if (items <= 0) {
             const bool isWhole = items == 0 || items <= -degrees;

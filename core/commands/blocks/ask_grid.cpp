@@ -6,27 +6,21 @@
 #include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
+#include "questions/questions.h"
 
 namespace
 {
 bool askCount(unsigned question, int& count)
 {
-    constexpr int most = 32767;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question));
-    const int status = input.GetInt(count, 1, most);
-    if (status == UDStatus::Null)
-        count = 1;
-    return status == UDStatus::Value || status == UDStatus::Null;
+    return askInteger(question, count, {.byDefault = 1, .least = 1, .most = 32767}).isGiven();
 }
 
 // One distance, or the way from corner to corner of a cell. Rows or columns on one place are no grid.
 bool askCell(const Grid& grid, MeasuredDistance& cell)
 {
     for (;;) {
-        CZrGetUserInput input(0, nullptr);
-        input.prompt(rcCoreMsg(Message::AskRowStep));
-        if (input.GetRectangle(&cell) != UDStatus::Value)
+        const auto read = [&](CZrGetUserInput& input) { return input.GetRectangle(&cell); };
+        if (!askByReading(Message::AskRowStep, read, {.isNeeded = true}).isGiven())
             return false;
         if (cell.kind == MeasuredDistance::BetweenPoints
                 ? cell.vector.y != 0 && (grid.columns < 2 || cell.vector.x != 0)
@@ -52,7 +46,6 @@ bool askGrid(Grid& grid)
     }
     if (grid.columns < 2 || hasBothSteps)
         return true;
-    CZrGetUserInput input(InputControl::NotZero, nullptr);
-    input.prompt(rcCoreMsg(Message::AskColumnStep));
-    return input.GetDistance(&grid.columnStep) == UDStatus::Value;
+    return askDistance(Message::AskColumnStep, grid.columnStep, {.notZero = true, .isNeeded = true})
+        .isGiven();
 }

@@ -1,5 +1,6 @@
 #include "blocks/private/block_choice.h"
 
+#include "application/alerts.h"
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/CZrStdSupport.h"
@@ -23,9 +24,9 @@
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "runtime/CQnUiPathname.h"
 #include "variables/system_variables.h"
 
@@ -118,7 +119,7 @@ bool mayRedefine(const ZrString& name, ZrDbObjectId block)
         return false;
     }
     return getSysVarInt(L"EXPERT", 0) >= asksNothing ||
-           yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
+           askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 
 bool isReference(ZrDbObjectId block) // to another drawing
@@ -223,7 +224,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         choice.block = define(*wish, choice.block, *choice.file);
         choice.file.reset();
     } else if (!choice.file && wish->inPieces && !mayBeTakenApart(choice.block)) {
-        if (!yorn(rcCoreMsg(Message::AskAsAWhole), 0))
+        if (!askYesNo(Message::AskAsAWhole, false).is(L"Yes"))
             return {};
         choice.inPieces = false;
     }
@@ -237,8 +238,9 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
 std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
 {
     const ZrString last = getSysVarString(L"INSNAME");
-    const unsigned question = last.empty() ? Message::AskFirstInsertName : Message::AskInsertName;
-    for (ZrString typed; askSymbolName(question, typed, last) && !typed.empty();) {
+    const auto usual = last.empty() ? std::nullopt : std::optional(last);
+    for (ZrString typed;
+         askText(Message::AskInsertName, typed, {.byDefault = usual, .kind = TextKind::Name}).isGiven();) {
         if (asksForList(typed)) {
             zredListBlocks(curDwg, false);
             return {};

@@ -26,9 +26,9 @@
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "graphics/renderer.h"
-#include "input/CZrGetUserInput.h"
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
@@ -198,16 +198,15 @@ int makeLinetypePreviews(const ZrString& folder, const ZrSize<int>& size)
 
 void makePreviewCmd()
 {
-    constexpr int ofBlock = 1, blockSide = 256;
-    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::PreviewKinds));
-    input.prompt(rcCoreMsg(Message::AskPreviewKind));
-    const int kind = input.GetKeyword();
+    constexpr int blockSide = 256;
+    const Answer kind = askWord(Message::AskPreviewKind, {.isNeeded = true});
+    const bool isOfBlock = kind.is(L"Block");
     ZrString name, file;
-    if (kind < ofBlock || (kind == ofBlock && !askText(Message::AskBlockToShow, name)) ||
-        !askText(kind == ofBlock ? Message::AskPreviewFile : Message::AskPreviewFolder, file) || file.empty())
+    if (!kind.isOption() || (isOfBlock && askText(Message::AskBlockToShow, name).isCancelled()) ||
+        !askText(isOfBlock ? Message::AskPreviewFile : Message::AskPreviewFolder, file).isGiven())
         return;
     CZrUiPathname path(file);
-    if (kind != ofBlock)
+    if (!isOfBlock)
         aprintf(rcCoreMsg(Message::PreviewsMade), makeLinetypePreviews(path.GetFullPath(), {200, 100}));
     else if (zredMakeBlockPreview(blockNamed(name), path.GetFullPath(), blockSide, blockSide) != Zorv::eOk)
         aprint(rcCoreMsg(Message::NoPreviewMade));

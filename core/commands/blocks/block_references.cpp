@@ -9,6 +9,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbXrefGraph.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references)
 {
@@ -74,7 +75,7 @@ void listBlock(const ZrDbBlockTableRecord& block, const ZrDbXrefGraph* graph, Bl
 void zredListBlocks(ZrDbDatabase* drawing, bool withReferences)
 {
     ZrString pattern;
-    if (!askText(Message::AskBlocksToList, pattern, L"*"))
+    if (!askText(Message::AskBlocksToList, pattern, {.byDefault = L"*"}).isGiven())
         return;
     ZrDbXrefGraph graph;
     if (withReferences)

@@ -22,9 +22,9 @@
 #include "database/ZrDbIdMapping.h"
 #include "geometry/matrices.h"
 #include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 ZrDbObjectId newBlock(const ZrString& name)
@@ -53,7 +53,7 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
         return false;
     }
     return before.isNull() || getSysVarInt(L"EXPERT", 0) >= asksNothing ||
-           yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
+           askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 
 void eraseContents(ZrDbObjectId block)
@@ -70,7 +70,7 @@ void eraseContents(ZrDbObjectId block)
 }
 
 // Copies of the objects, seen from the base point along the user's axes.
-bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const ZrGePoint3d& base)
+bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const LocalPoint& base)
 {
     ZrGeMatrix3d users;
     zrdbUcsMatrix(users);
@@ -118,11 +118,10 @@ void cchBLOCK()
         return;
     BlockSource source(L"BLOCKCREATEMODE");
     ZrString name;
-    if (!askFittingName(Message::AskBlockName, name, [](const ZrString& typed) {
-            return asksForList(typed) || mayBeNewName(typed)
-                       ? 0U
-                       : static_cast<unsigned>(Message::BlockNameInvalid);
-        }))
+    const auto refusal = [](const ZrString& typed) {
+        return asksForList(typed) || mayBeNewName(typed) ? 0U : unsigned{Message::BlockNameInvalid};
+    };
+    if (!askText(Message::AskBlockName, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven())
         return;
     if (asksForList(name)) {
         zredListBlocks(curDwg, true);

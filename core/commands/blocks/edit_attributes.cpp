@@ -24,11 +24,11 @@
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "regeneration/highlight.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
@@ -86,9 +86,10 @@ class AttributeSearch
 public:
     bool ask() // false: cancelled
     {
-        return askSymbolName(Message::AskBlocksToEdit, m_block, L"*") &&
-               askText(Message::AskTagsToEdit, m_tag, L"*") &&
-               askText(Message::AskValuesToEdit, m_value, L"*");
+        return askText(Message::AskBlocksToEdit, m_block, {.byDefault = L"*", .kind = TextKind::Name})
+                   .isGiven() &&
+               askText(Message::AskTagsToEdit, m_tag, {.byDefault = L"*"}).isGiven() &&
+               askText(Message::AskValuesToEdit, m_value, {.byDefault = L"*"}).isGiven();
     }
 
     // A click on one of the texts means that one alone.
@@ -160,7 +161,7 @@ void searchDrawing(AttributeSearch& search)
 // A line, or several for texts with paragraphs. False: cancelled.
 bool askNewText(unsigned question, bool hasParagraphs, ZrString& text)
 {
-    return askText(question, text) && (!hasParagraphs || askFurtherParagraphs(text));
+    return !askText(question, text).isCancelled() && (!hasParagraphs || askFurtherParagraphs(text));
 }
 
 void replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to)
@@ -175,8 +176,8 @@ void replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& t
 
 bool askReplacement(ZrString& from, ZrString& to) // false: cancelled, or nothing would change
 {
-    return askText(Message::AskOldText, from) && askText(Message::AskNewText, to) &&
-           !(from.empty() && to.empty());
+    return !askText(Message::AskOldText, from).isCancelled() &&
+           !askText(Message::AskNewText, to).isCancelled() && !(from.empty() && to.empty());
 }
 
 void replaceInAll(const std::vector<Place>& places)
@@ -218,25 +219,23 @@ public:
     bool edit()
     {
         for (;;) {
-            const int option = askOption();
-            if (option == UDStatus::Cancelled)
+            const Answer answer = askOption();
+            if (answer.isCancelled())
                 return false;
-            if (option < 1 || option > static_cast<int>(std::size(actions)))
+            const auto* const action = answer.rowIn(actions);
+            if (!action)
                 return true;
-            (this->*actions[option - 1])();
+            (this->*action->second)();
             if (cancel())
                 return false;
         }
     }
 
 private:
-    int askOption() const
+    Answer askOption() const
     {
         const Marked marked(m_place);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::AttributeKeywords));
-        input.prompt(rcCoreMsg(Message::AskAttributeChange));
-        return input.GetKeyword();
+        return askWord(Message::AskAttributeChange);
     }
 
     template <class Value> Value now(Value (ZrDbText::*get)() const) const
@@ -247,22 +246,18 @@ private:
 
     void value()
     {
-        constexpr int part = 1;
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::ValueKeywords));
-        input.prompt(rcCoreMsg(Message::AskWholeOrPart));
-        const int option = input.GetKeyword();
-        if (option == part)
+        const Answer answer = askWord(Message::AskWholeOrPart);
+        if (answer.is(L"Change"))
             return replaceInAll({m_place});
         ZrString text;
-        if (option != UDStatus::Cancelled && askNewText(Message::AskNewValue, hasParagraphs(m_place), text))
+        if (!answer.isCancelled() && askNewText(Message::AskNewValue, hasParagraphs(m_place), text))
             change(m_place, [&](ZrDbAttribute& attribute) { zrdbWriteText(&attribute, text); });
     }
 
     void position()
     {
-        ZrGePoint3d place;
-        if (askPoint(rcCoreMsg(Message::AskNewPlace), place) == UDStatus::Value)
+        LocalPoint place;
+        if (askPoint(Message::AskNewPlace, place).isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
                 text.isJustified() ? text.setAlignmentPoint(inWorld(place))
                                    : text.setPosition(inWorld(place));
@@ -285,8 +280,9 @@ private:
         if (isSaidByEnds(true))
             return;
         double height = now(&ZrDbText::height);
-        const ZrString question = ZrString::format(rcCoreMsg(Message::AskNewHeight), height);
-        if (askDistance(question, height, nullptr, {}, lastInputPoint()) == UDStatus::Value)
+        if (askDistance({Message::AskNewHeight, height}, height,
+                        {.notZero = true, .notNegative = true, .from = lastPoint()})
+                .isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
                 text.setHeight(height);
                 text.realign(curDwg);
@@ -298,9 +294,7 @@ private:
         if (isSaidByEnds(false))
             return;
         double angle = 0;
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskNewAngle));
-        if (input.GetOrientationAngle(&angle) == UDStatus::Value)
+        if (askAngle(Message::AskNewAngle, angle, {.kind = AngleKind::Direction}).isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
                 text.setRotation(angle);
                 text.realign(curDwg);
@@ -309,14 +303,8 @@ private:
 
     void style()
     {
-        ZrString name;
         ZrDbObjectId style;
-        const auto isMissing = [&](const ZrString& typed) {
-            return SymUtil::getSymbolId(SymUtil::kTextStyle, typed, style, curDwg) == Zorv::eOk
-                       ? 0
-                       : Message::NoSuchStyle;
-        };
-        if (askFittingName(Message::AskNewStyle, name, isMissing))
+        if (askRecord(Message::AskNewStyle, SymUtil::kTextStyle, style).isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
                 text.setTextStyle(style);
                 text.realign(curDwg);
@@ -325,12 +313,9 @@ private:
 
     void layer()
     {
-        ZrString name;
-        const auto isMissing = [](const ZrString& typed) {
-            return layerNamed(typed).isNull() ? Message::NoSuchLayerOfText : 0;
-        };
-        if (askFittingName(Message::AskNewLayer, name, isMissing))
-            change(m_place, [&](ZrDbAttribute& text) { text.setLayer(layerNamed(name)); });
+        ZrDbObjectId layer;
+        if (askRecord(Message::AskNewLayer, SymUtil::kLayer, layer).isGiven())
+            change(m_place, [&](ZrDbAttribute& text) { text.setLayer(layer); });
     }
 
     void colour()
@@ -338,15 +323,14 @@ private:
         ZrCmColor colour;
         if (const ZrDbObjectPointer<ZrDbAttribute> text(m_place.attribute); text)
             colour = text->color();
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.GetColorPromptHelper(rcCoreMsg(Message::AskNewColour), &colour);
-        if (input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, colour) == UDStatus::Value)
+        if (askColour(Message::AskNewColour, colour).isGiven())
             change(m_place, [&](ZrDbAttribute& text) { text.setColor(colour); });
     }
 
-    static constexpr void (OneText::*actions[])() = {&OneText::value, &OneText::position, &OneText::height,
-                                                     &OneText::angle, &OneText::style,    &OneText::layer,
-                                                     &OneText::colour};
+    static constexpr std::pair<const wchar_t*, void (OneText::*)()> actions[] = {
+        {L"Value", &OneText::value}, {L"Position", &OneText::position}, {L"Height", &OneText::height},
+        {L"Angle", &OneText::angle}, {L"Style", &OneText::style},       {L"Layer", &OneText::layer},
+        {L"Color", &OneText::colour}};
     const Place m_place;
 };
 
@@ -362,12 +346,12 @@ void cchATTEDIT()
 {
     if (!curDwg)
         return;
-    const bool isOneByOne = yorn(rcCoreMsg(Message::AskOneByOne), 1);
-    if (cancel())
-        return;
-    const bool isSelected = isOneByOne || yorn(rcCoreMsg(Message::AskSelectedOnly), 1);
+    const Answer oneByOne = askYesNo(Message::AskOneByOne, true);
+    const bool isOneByOne = oneByOne.is(L"Yes");
+    const Answer selected = oneByOne.is(L"No") ? askYesNo(Message::AskSelectedOnly, true) : oneByOne;
+    const bool isSelected = selected.is(L"Yes");
     AttributeSearch search;
-    if (cancel() || !search.ask())
+    if (selected.isCancelled() || !search.ask())
         return;
     isSelected ? searchSelection(search) : searchDrawing(search);
     if (cancel())
@@ -393,18 +377,14 @@ void ccATTRIBUTEEDIT()
     if (!hasPickedFirst())
         return cchATTEDIT();
     ZrString tag, value;
-    unsigned number = 0;
-    if (ZrEidSelHandler().MakeEntitySelection() < 1 || !askText(Message::AskTagToChange, tag))
-        return;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskWhichOfTag));
-    const int status = input.GetUnsignedLongInteger(&number);
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    int number = 0;
+    if (ZrEidSelHandler().MakeEntitySelection() < 1 || askText(Message::AskTagToChange, tag).isCancelled() ||
+        askInteger(Message::AskWhichOfTag, number, {.least = 0}).isCancelled())
         return;
     std::vector<Place> places;
     for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(each.entity);
-        unsigned before = 0;
+        int before = 0;
         for (int i = 0; reference && i < reference->numAttributes(); ++i) {
             const ZrDbAttribute* const attribute = reference->attributeAt(i);
             if (attribute && (tag.empty() || attribute->tag().equalsNoCase(tag)) && before++ == number)

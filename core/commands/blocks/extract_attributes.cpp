@@ -23,8 +23,8 @@
 #include "database/ZrDbSpace.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "pal/FileSystem.h"
+#include "questions/questions.h"
 #include "runtime/utf8.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -51,22 +51,16 @@ ZrDbObjectIdArray wholeDrawing()
 
 bool askFormat(Format& format, ZrDbObjectIdArray& objects)
 {
-    constexpr int selects = 4;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::ExtractionKeywords));
-    input.prompt(rcCoreMsg(Message::AskExtraction));
-    int option = input.GetKeyword();
-    if (option == selects) {
+    objects = wholeDrawing();
+    Answer answer = askWord(Message::AskExtraction, {.byDefault = L"Cdf"});
+    if (answer.is(L"Objects")) {
         if (ZrEidSelHandler().MakeEntitySelection() < 1)
             return false;
         objects = documentSelections()->previous.ids();
-        input.prompt(rcCoreMsg(Message::AskExtractionFormat));
-        option = input.GetKeyword();
-    } else {
-        objects = wholeDrawing();
+        answer = askWord(Message::AskExtractionFormat, {.byDefault = L"Cdf"});
     }
-    format = option > 0 ? Format(option) : Format::Delimited;
-    return option != UDStatus::Cancelled && option != selects;
+    format = answer.is(L"Sdf") ? Format::Columns : answer.is(L"Dxf") ? Format::Exchange : Format::Delimited;
+    return answer.isOption();
 }
 
 std::optional<ExtractionTemplate> askTemplate(ZrString& path)

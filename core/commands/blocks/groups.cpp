@@ -18,9 +18,8 @@
 #include "database/ZrDbGroup.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -41,7 +40,7 @@ template <class Visit> void forEachGroup(const Visit& visit)
 void listGroups()
 {
     ZrString pattern;
-    if (!askText(Message::AskGroupsToList, pattern, L"*"))
+    if (!askText(Message::AskGroupsToList, pattern, {.byDefault = L"*"}).isGiven())
         return;
     forEachGroup([&](const ZrString& name, const ZrDbGroup& group) {
         if (group.isAnonymous() || !wcmatch(name, pattern, true))
@@ -65,18 +64,13 @@ ZrDbObjectId groupNamed(const ZrString& name)
 // "?" lists the groups and asks again. Null: cancelled.
 ZrDbObjectId askGroup()
 {
-    for (;;) {
-        ZrString name;
-        if (!askText(Message::AskGroupName, name, {}) || name.empty())
-            return {};
-        if (asksForList(name)) {
-            listGroups();
-            continue;
-        }
-        if (const ZrDbObjectId group = groupNamed(name); !group.isNull())
-            return group;
-        aprintf(rcCoreMsg(Message::NoSuchGroupOfObjects), name);
-    }
+    ZrString name;
+    const auto refusal = [](const ZrString& typed) {
+        return groupNamed(typed).isNull() ? unsigned{Message::NoSuchGroupOfObjects} : 0U;
+    };
+    return askText(Message::AskGroupName, name, {.list = listGroups, .refusal = refusal}).isGiven()
+               ? groupNamed(name)
+               : ZrDbObjectId();
 }
 
 // "*", or Enter: without a name. False: cancelled.
@@ -87,15 +81,14 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
     constexpr int asksNothing = 2;
     const bool isExpert = getSysVarInt(L"EXPERT", 0) >= asksNothing;
     for (;;) {
-        if (!askText(question, name, {}))
+        const Answer answer = askText(question, name, {.list = listGroups});
+        if (answer.isCancelled())
             return false;
-        if (name.empty() || name == unnamed) {
+        if (answer.isNothing() || name == unnamed) {
             name = unnamed;
             return true;
         }
-        if (asksForList(name))
-            listGroups();
-        else if (!zrdbIsValidSymbolName(name, false))
+        if (!zrdbIsValidSymbolName(name, false))
             CZrCoreInput().badinput(nullptr, false);
         else if (groupNamed(name).isNull())
             return true;
@@ -104,7 +97,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
         else {
             aprintf(rcCoreMsg(Message::GroupExists), name);
             if (inUse == NamesInUse::MayBeReplaced)
-                return yorn(rcCoreMsg(Message::AskReplaceGroup), 0);
+                return askYesNo(Message::AskReplaceGroup, false).is(L"Yes");
         }
     }
 }
@@ -129,7 +122,7 @@ bool isWanted(const ZrDbObjectIdArray& ids)
         isThere |= group.allEntityIds(members) == ids.length() &&
                    std::ranges::all_of(members, [&](const ZrDbStub* id) { return wanted.contains(id); });
     });
-    return !isThere || zredIsScriptActive() || yorn1(rcCoreMsg(Message::AskSameGroup), 0);
+    return !isThere || zredIsScriptActive() || askYesNo(Message::AskSameGroup, false).is(L"Yes");
 }
 
 void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObjectIdArray& ids)
@@ -193,6 +186,14 @@ void rename(ZrDbObjectId id)
         groups->setName(before, now);
 }
 
+void edit(ZrDbObjectId id, const Answer& option)
+{
+    if (option.is(L"Add") || option.is(L"Remove"))
+        changeMembers(id, option.is(L"Add"));
+    else if (option.is(L"reName"))
+        rename(id);
+}
+
 void toggleSelectable(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
@@ -200,16 +201,14 @@ void toggleSelectable(ZrDbObjectId id)
         return;
     aprintf(L"\n%s\n",
             rcCoreMsg(group->isSelectable() ? Message::GroupIsSelectable : Message::GroupIsNotSelectable));
-    if (yorn(rcCoreMsg(Message::AskToggleSelectable), 1))
+    if (askYesNo(Message::AskToggleSelectable, true).is(L"Yes"))
         group->setSelectable(!group->isSelectable());
 }
 
 // False: cancelled.
 bool askPlace(unsigned question, int last, int& place)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(ZrString::format(rcCoreMsg(question), last));
-    return input.GetInt(place, 0, last) == UDStatus::Value;
+    return askInteger({question, last}, place, {.least = 0, .most = last}).isGiven();
 }
 
 void order(ZrDbObjectId id)
@@ -222,21 +221,18 @@ void order(ZrDbObjectId id)
     }
     const int last = members.length() - 1;
     int from = 0, to = 0, count = 1;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::ReverseKeyword));
-    input.prompt(ZrString::format(rcCoreMsg(Message::AskOrderFrom), last));
-    const int status = input.GetInt(from, 0, last);
-    if (status > 0) {
+    const Answer first = askInteger({Message::AskOrderFrom, last}, from, {.least = 0, .most = last});
+    if (first.is(L"Reverse")) {
         std::ranges::reverse(members);
     } else {
-        if (status != UDStatus::Value || !askPlace(Message::AskOrderTo, last, to) ||
+        if (!first.isGiven() || !askPlace(Message::AskOrderTo, last, to) ||
             !askPlace(Message::AskOrderCount, members.length() - std::max(from, to), count))
             return;
-        const auto first = members.begin() + from, end = first + count;
+        const auto begin = members.begin() + from, end = begin + count;
         if (to < from)
-            std::rotate(members.begin() + to, first, end);
+            std::rotate(members.begin() + to, begin, end);
         else
-            std::rotate(first, end, end + (to - from));
+            std::rotate(begin, end, end + (to - from));
     }
     group->setOrder(members);
 }
@@ -246,7 +242,7 @@ void create()
     ZrString name, description;
     EditedObjects objects;
     if (!askNewName(name, NamesInUse::MayBeReplaced) ||
-        !askText(Message::AskGroupDescription, description, {}) || !objects.select())
+        askText(Message::AskGroupDescription, description).isCancelled() || !objects.select())
         return;
     if (const ZrDbObjectId before = groupNamed(name); name != unnamed && !before.isNull())
         eraseGroup(before);
@@ -271,18 +267,14 @@ int sizeOf(ZrDbObjectId id)
 // The largest one is shown first. Null: cancelled.
 ZrDbObjectId chooseGroup(ZrDbObjectIdArray groups)
 {
-    enum { Accept = 1, Next };
     std::ranges::stable_sort(groups, std::greater(), sizeOf);
     for (int shown = 0; groups.length() > 1; shown = (shown + 1) % groups.length()) {
         highlight(groups[shown], true);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::GroupChoiceKeywords));
-        input.prompt(rcCoreMsg(Message::AskGroupChoice));
-        const int answer = input.GetKeyword();
+        const Answer answer = askWord(Message::AskGroupChoice);
         highlight(groups[shown], false);
-        if (answer == UDStatus::Cancelled)
+        if (answer.isCancelled())
             return {};
-        if (answer != Next)
+        if (!answer.is(L"Next"))
             return groups[shown];
     }
     return groups.isEmpty() ? ZrDbObjectId() : groups[0];
@@ -318,7 +310,7 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
     const GroupPicking takesGroups(true);
     for (;;) {
         ZrEntitySelectorPrompts prompts;
-        prompts.keywords = rcCoreMsg(Message::GroupByName);
+        prompts.keywords = rcCoreOptions(Message::AskGroupByObject);
         prompts.firstPrompt = rcCoreMsg(Message::AskGroupByObject);
         ZrEidSelHandler selector;
         const int count = selector.MakeEntitySelection(ZrEidSelHandler::Editing | SelectionFlag::Single,
@@ -350,7 +342,7 @@ void groupPicked()
     ZrString name = unnamed, description;
     for (bool goesOn = true; goesOn;) {
         ZrEntitySelectorPrompts prompts;
-        prompts.keywords = rcCoreMsg(Message::GroupKeywords);
+        prompts.keywords = rcCoreOptions(Message::AskGroupObjects);
         prompts.firstPrompt = rcCoreMsg(Message::AskGroupObjects);
         ZrEidSelHandler selector;
         if (selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) > 0)
@@ -359,7 +351,7 @@ void groupPicked()
         if (!goesOn)
             break;
         const bool isName = selector.keyword().equalsNoCase(L"Name");
-        if (isName ? !askNewName(name) : !askText(Message::AskGroupDescription, description, {}))
+        if (isName ? !askNewName(name) : askText(Message::AskGroupDescription, description).isCancelled())
             return;
         goesOn = objects.is_empty();
     }
@@ -376,53 +368,40 @@ void ccGROUP()
 
 void cchGROUP()
 {
-    enum Option { List = 1, Order, Add, Remove, Explode, Rename, Selectable, Create };
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::GroupOptions));
-    input.prompt(rcCoreMsg(Message::AskGroupOption));
-    const int option = input.GetKeyword();
-    if (option == List)
+    const Answer option = askWord(Message::AskGroupOption, {.byDefault = L"Create"});
+    if (option.is(L"?"))
         return listGroups();
-    if (option == Create || option == UDStatus::Null)
+    if (option.is(L"Create"))
         return create();
-    const ZrDbObjectId group = option > 0 ? askGroup() : ZrDbObjectId();
+    const ZrDbObjectId group = option.isOption() ? askGroup() : ZrDbObjectId();
     if (group.isNull())
         return;
-    switch (option) {
-    case Order: order(group); break;
-    case Add:
-    case Remove: changeMembers(group, option == Add); break;
-    case Explode: eraseGroup(group); break;
-    case Rename: rename(group); break;
-    case Selectable: toggleSelectable(group); break;
-    default: break;
-    }
+    if (option.is(L"Order"))
+        order(group);
+    else if (option.is(L"Explode"))
+        eraseGroup(group);
+    else if (option.is(L"Selectable"))
+        toggleSelectable(group);
+    else
+        edit(group, option);
 }
 
 void ccGROUPEDIT()
 {
-    enum Option { Add = 1, Remove, Rename };
     const ZrDbObjectIdArray groups = pickGroups(false);
     if (groups.isEmpty())
         return;
     highlight(groups[0], true);
-    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::GroupEditOptions));
-    input.prompt(rcCoreMsg(Message::AskGroupEditOption));
-    const int option = input.GetKeyword();
+    const Answer option = askWord(Message::AskGroupEditOption, {.isNeeded = true});
     highlight(groups[0], false);
-    switch (option) {
-    case Add:
-    case Remove: changeMembers(groups[0], option == Add); break;
-    case Rename: rename(groups[0]); break;
-    default: break;
-    }
+    edit(groups[0], option);
 }
 
 void ccUNGROUP()
 {
     const ZrDbObjectIdArray groups = pickGroups(true);
     const int count = groups.length();
-    if (count > 1 && !yorn1(ZrString::format(rcCoreMsg(Message::AskUngroupAll), count), 0))
+    if (count > 1 && !askYesNo({Message::AskUngroupAll, count}, false).is(L"Yes"))
         return;
     for (const ZrDbObjectId group : groups)
         eraseGroup(group);

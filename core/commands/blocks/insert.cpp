@@ -108,7 +108,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         takeTexts(like, reference);
         if (drop) {
             drop->reference = reference;
-            drop->point = placement.place();
+            drop->point = placement.place().numbers();
         }
     } while (placement.repeats());
     return true;

@@ -122,7 +122,7 @@ std::optional<InsertionPoints::Alignment> InsertionPoints::alignment() const
     if (!m_monitor || m_monitor->direction().isZeroLength())
         return {};
     Alignment aligned;
-    cvwtl(m_monitor->place().data(), aligned.place.data());
+    aligned.place = LocalPoint::fromWorld(m_monitor->place());
     aligned.angle = angleOf(inLocal(m_monitor->direction())) - angleOf(m_candidates[m_current].direction);
     return aligned;
 }

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "base/codes.h"
 #include "blocks/block_units.h"
@@ -17,33 +18,14 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMInsertBlock.h"
-#include "dragging/entity_drag.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "input/ZrEdJig.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/usage_client.h"
-
-// In the order of the keywords. A preview's values are shown while the block is placed, and asked for again.
-enum class BlockPlacement::Option {
-    Factor = 1,
-    PreviewFactor,
-    X,
-    PreviewX,
-    Y,
-    PreviewY,
-    Z,
-    PreviewZ,
-    Angle,
-    PreviewAngle,
-    Base,
-    OnEarth,
-    InPieces,
-    Repeat
-};
 
 namespace
 {
@@ -52,18 +34,12 @@ constexpr double smallestFactor = 1e-10;
 // Enter: the usual one. False: cancelled.
 bool askFactor(unsigned question, double& factor, double usual)
 {
-    for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero, nullptr);
-        input.prompt(rcCoreMsg(question));
-        const int status = input.GetDistance(&factor); // typed, or between two points
-        if (status == UDStatus::Null)
-            factor = usual;
-        else if (status != UDStatus::Value)
-            return false;
+    while (askDistance(question, factor, {.byDefault = usual, .notZero = true}).isGiven()) {
         if (std::abs(factor) > smallestFactor)
             return true;
         aprint(rcCoreMsg(Message::FactorTooSmall));
     }
+    return false;
 }
 
 // For those who count which options are used.
@@ -76,8 +52,9 @@ void logOption(const wchar_t* name)
 
 bool askYes(unsigned question, bool usual, bool& answer)
 {
-    answer = yorn(rcCoreMsg(question), usual);
-    return !cancel();
+    const Answer given = askYesNo(question, usual);
+    answer = given.is(L"Yes");
+    return !given.isCancelled();
 }
 } // namespace
 
@@ -104,7 +81,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice)
 void BlockPlacement::preset(const ZrDragInsert& drop)
 {
     const unsigned prompts = drop.prompts;
-    m_place = drop.point;
+    m_place = LocalPoint::ofNumbers(drop.point);
     m_factors = drop.scale;
     m_angle = angleFromPlane(drop.rotation);
     m_asksBriefly = !drop.asksAsInsert;
@@ -141,7 +118,7 @@ bool BlockPlacement::ask(Asks what)
 
 bool BlockPlacement::askForPieces()
 {
-    if (askPoint(rcCoreMsg(Message::AskPiecesPoint), m_place) != UDStatus::Value ||
+    if (!askPoint(Message::AskPiecesPoint, m_place).isGiven() ||
         !askFactor(Message::AskInsertScale, m_factors.sx, 1) || !askAngle(Message::AskInsertAngle))
         return false;
     m_factors.sy = m_factors.sx;
@@ -195,54 +172,43 @@ std::optional<ZrGeMatrix3d> BlockPlacement::shownPlace() const
 
 bool BlockPlacement::askPlace()
 {
-    constexpr Option withSameFactors[] = {Option::Factor,       Option::PreviewFactor, Option::Angle,
-                                          Option::PreviewAngle, Option::Base,          Option::InPieces,
-                                          Option::Repeat};
     for (;;) {
-        const int status = askPlaceOrOption();
-        if (status == UDStatus::Value) {
+        const Answer answer = askPlaceOrOption();
+        if (answer.isGiven()) {
             if (std::exchange(m_hasZoomed, true) || !zoomWhileInsert(*reference(), inWorld(m_place)))
                 return true;
             m_asksBriefly = true;
-        } else if (status < UDStatus::Value) {
-            return false;
-        } else {
-            Option option = m_hasSameFactors ? withSameFactors[status - 1] : Option(status);
-            if (m_isOfReference && !m_hasSameFactors &&
-                option == Option::InPieces) // their list lacks that one
-                option = Option::Repeat;
-            if (option == Option::OnEarth && takePlaceOnEarth())
+        } else if (answer.is(L"Geographic")) {
+            if (takePlaceOnEarth())
                 return true;
-            if (option != Option::OnEarth && !takeOption(option))
-                return false;
+        } else if (!answer.isOption() || !takeOption(answer)) {
+            return false;
         }
     }
 }
 
-int BlockPlacement::askPlaceOrOption()
+Answer BlockPlacement::askPlaceOrOption()
 {
-    prompt(rcCoreMsg(m_asksBriefly      ? Message::AskPiecesPoint
-                     : m_hasSameFactors ? Message::AskPlaceOfUniform
-                     : m_isOfReference
-                         ? (m_onEarth ? Message::AskReferenceOrEarth : Message::AskReferencePoint)
-                     : m_onEarth ? Message::AskPointOrEarth
-                                 : Message::AskInsertPoint));
+    const unsigned question = m_hasSameFactors ? Message::AskPlaceOfUniform
+                              : m_isOfReference
+                                  ? (m_onEarth ? Message::AskReferenceOrEarth : Message::AskReferencePoint)
+                              : m_onEarth ? Message::AskPointOrEarth
+                                          : Message::AskInsertPoint;
     const InsertionPoints::Watch watch(m_points);
-    const int status = askWithMovedPreview([this] { return samplePlace(); }, [this] { return preview(); },
-                                           [this] { return shownPlace(); });
-    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    return askByReading(
+        {rcCoreMsg(m_asksBriefly ? Message::AskPiecesPoint : question), rcCoreOptions(question)},
+        [this](CZrGetUserInput& input) { return samplePlace(input); },
+        {.control = InputControl::ThreeDimensionalPoint,
+         .preview = [this] { return preview(); },
+         .moved = [this] { return shownPlace(); },
+         .isNeeded = !m_repeats}); // Enter ends it
 }
 
-int BlockPlacement::samplePlace()
+int BlockPlacement::samplePlace(CZrGetUserInput& input)
 {
-    const ZrGePoint3d before = m_place;
-    CZrGetUserInput input(InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint |
-                              (m_repeats ? InputControl::AllowNull : 0), // ends it
-                          rcCoreMsg(m_hasSameFactors  ? Message::UniformOptions
-                                    : m_isOfReference ? Message::PlaceReferenceOptions
-                                                      : Message::InsertOptions));
+    const LocalPoint before = m_place;
     input.ud_xset(InputExtended::DynamicUcs);
-    const int status = input.GetPoint(m_place.data());
+    const int status = input.GetPoint(m_place.numbers().data());
     if (const auto base = m_points.takeChange())
         m_base = *base;
     m_aligned.reset();
@@ -250,51 +216,57 @@ int BlockPlacement::samplePlace()
         m_place = aligned->place;
         m_aligned = aligned->angle;
     }
-    if (m_place != before && !m_proposals.takesNextSample())
+    if (!(m_place == before) && !m_proposals.takesNextSample())
         m_proposals.clear();
     return status;
 }
 
-bool BlockPlacement::takeOption(Option option)
+bool BlockPlacement::takeOption(const Answer& option)
 {
-    constexpr const wchar_t* counted[] = {L"UNIFORM_SCALE",  L"UNIFORM_SCALE",  L"X_FACTOR",  L"X_FACTOR",
-                                          L"Y_FACTOR",       L"Y_FACTOR",       L"Z_FACTOR",  L"Z_FACTOR",
-                                          L"ROTATION_ANGLE", L"ROTATION_ANGLE", L"BASE_POINT"};
-    if (const std::size_t index = static_cast<std::size_t>(option) - 1; index < std::size(counted))
-        logOption(counted[index]);
-    switch (option) {
-    case Option::Angle: // it counts for all places, unless each has its own
+    if (option.is(L"Rotate")) { // it counts for all places, unless each has its own
+        logOption(L"ROTATION_ANGLE");
         m_hasAngle = !m_repeats || !m_asksAngleAgain;
         return askAngle(Message::AskInsertAngle);
-    case Option::PreviewAngle: return askAngle(Message::AskShownAngle);
-    case Option::Base: return askBase();
-    case Option::InPieces: return askYes(Message::AskExplode, true, m_isInPieces);
-    case Option::Repeat: return askRepeat();
-    default: return askFactorOption(option);
     }
+    if (option.is(L"PRotate")) {
+        logOption(L"ROTATION_ANGLE");
+        return askAngle(Message::AskShownAngle);
+    }
+    if (option.is(L"Basepoint")) {
+        logOption(L"BASE_POINT");
+        return askBase();
+    }
+    if (option.is(L"Explode"))
+        return askYes(Message::AskExplode, true, m_isInPieces);
+    return option.is(L"REpeat") ? askRepeat() : askFactorOption(option);
 }
 
-bool BlockPlacement::askFactorOption(Option option)
+// The values of the options with a P are shown while the block is placed, and asked for again.
+bool BlockPlacement::askFactorOption(const Answer& option)
 {
     const struct {
+        const wchar_t* option;
         unsigned question;
-        double& factor;
+        double* factor;
         bool isFinal;
-    } asked[] = {{Message::AskInsertScale, m_factors.sx, true},
-                 {Message::AskShownScale, m_factors.sx, m_hasSameFactors},
-                 {Message::AskXFactor, m_factors.sx, true},
-                 {Message::AskShownX, m_factors.sx, false},
-                 {Message::AskYFactor, m_factors.sy, true},
-                 {Message::AskShownY, m_factors.sy, false},
-                 {Message::AskZFactor, m_factors.sz, true},
-                 {Message::AskShownZ, m_factors.sz, false}};
-    const auto& [question, factor, isFinal] =
-        asked[static_cast<std::size_t>(option) - static_cast<std::size_t>(Option::Factor)];
-    const bool isKnown = askFactor(question, factor, 1);
-    if (option <= Option::PreviewFactor)
+        const wchar_t* counted;
+    } asked[] = {{L"Scale", Message::AskInsertScale, &m_factors.sx, true, L"UNIFORM_SCALE"},
+                 {L"PScale", Message::AskShownScale, &m_factors.sx, m_hasSameFactors, L"UNIFORM_SCALE"},
+                 {L"X", Message::AskXFactor, &m_factors.sx, true, L"X_FACTOR"},
+                 {L"PX", Message::AskShownX, &m_factors.sx, false, L"X_FACTOR"},
+                 {L"Y", Message::AskYFactor, &m_factors.sy, true, L"Y_FACTOR"},
+                 {L"PY", Message::AskShownY, &m_factors.sy, false, L"Y_FACTOR"},
+                 {L"Z", Message::AskZFactor, &m_factors.sz, true, L"Z_FACTOR"},
+                 {L"PZ", Message::AskShownZ, &m_factors.sz, false, L"Z_FACTOR"}};
+    const auto* const row = option.rowIn(asked);
+    if (!row)
+        return false;
+    logOption(row->counted);
+    const bool isKnown = askFactor(row->question, *row->factor, 1);
+    if (option.is(L"Scale") || option.is(L"PScale"))
         m_factors.sy = m_factors.sz = m_factors.sx;
     m_factors.sz = std::abs(m_factors.sz);
-    m_hasFactors |= isKnown && isFinal;
+    m_hasFactors |= isKnown && row->isFinal;
     evenOut();
     return isKnown;
 }
@@ -309,8 +281,8 @@ bool BlockPlacement::askBase()
     if (!addToDrawing(std::unique_ptr<ZrDbEntity>(shown)))
         return false;
     const ZrDbObjectId id = shown->objectId();
-    ZrGePoint3d place = m_place;
-    const bool isGiven = askPoint(rcCoreMsg(Message::AskInsertBase), place) == UDStatus::Value;
+    LocalPoint place = m_place;
+    const bool isGiven = askPoint(Message::AskInsertBase, place).isGiven();
     delent(id);
     if (isGiven)
         m_base = toBlock * inWorld(place);
@@ -332,7 +304,7 @@ bool BlockPlacement::takePlaceOnEarth()
         aprint(rcCoreMsg(Message::NotOnEarth));
         return false;
     }
-    cvwtl(m_onEarth->base.data(), m_place.data());
+    m_place = LocalPoint::fromWorld(m_onEarth->base);
     m_angle = angleFromPlane(m_onEarth->rotation);
     m_factors = {m_onEarth->scale, m_onEarth->scale, m_onEarth->scale};
     m_base = {};
@@ -370,25 +342,23 @@ void BlockPlacement::evenOut()
 
 bool BlockPlacement::askFactors()
 {
-    enum { Three = 1, Corner = 2 };
     const bool isOneUsual = m_hasSameFactors || m_isDynamic;
     do {
-        setLastInputPoint(m_place);
+        setLastPoint(m_place);
         m_isPlaneInBlockUnits = m_isHeightInBlockUnits = false;
-        int status = m_hasSameFactors ? askSameFactor(Message::AskSameFactor, nullptr)
-                     : m_isDynamic
-                         ? askSameFactor(Message::AskDynamicFactor, rcCoreMsg(Message::DynamicFactorKeywords))
-                         : askCornerOrFactor(Message::AskFactors, rcCoreMsg(Message::FactorKeywords));
-        if (status == Corner)
-            status = askCornerOrFactor(Message::AskFactorCorner, nullptr);
-        if (status == Three)
+        Answer answer = m_hasSameFactors ? askSameFactor(Message::AskSameFactor)
+                        : m_isDynamic    ? askSameFactor(Message::AskDynamicFactor)
+                                         : askCornerOrFactor(Message::AskFactors);
+        if (answer.is(L"Corner"))
+            answer = askCornerOrFactor(Message::AskFactorCorner);
+        if (answer.is(L"XYZ"))
             return askThreeFactors();
-        if (status == UDStatus::Cancelled)
+        if (answer.isCancelled())
             return false;
-        m_isPlaneInBlockUnits = m_isHeightInBlockUnits = status != UDStatus::Value;
-        if (status == UDStatus::Null)
+        m_isPlaneInBlockUnits = m_isHeightInBlockUnits = !m_isFactorShown;
+        if (answer.isNothing())
             m_factors = {1, 1, 1};
-        if (!isOneUsual && status != UDStatus::Value && factorsAreUsable() &&
+        if (!isOneUsual && !m_isFactorShown && factorsAreUsable() &&
             !askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx))
             return false;
     } while (!acceptsFactors());
@@ -396,56 +366,48 @@ bool BlockPlacement::askFactors()
     return true;
 }
 
-static CZrGetUserInput sizeQuestion(const wchar_t* keywords)
-{
-    return CZrGetUserInput(InputControl::AllowNull | InputControl::NotZero | InputControl::FromLastPoint |
-                               (keywords ? InputControl::MatchKeywords : 0),
-                           keywords);
-}
-
-// One factor, or the corner opposite the block's place. Value: a corner.
-int BlockPlacement::askCornerOrFactor(unsigned question, const wchar_t* keywords)
+// One factor, or the corner opposite the block's place.
+Answer BlockPlacement::askCornerOrFactor(unsigned question)
 {
     const CursorBadgeScope badge(CursorBadge::ScaleAlong, BadgePriority::Editing);
-    prompt(rcCoreMsg(question));
-    const int status = askWithMovedPreview(
-        [&] {
-            CZrGetUserInput input = sizeQuestion(keywords);
-            const int read = input.GetScaleFactor(&m_factors.sx, &m_factors.sy);
-            if (read == UDStatus::OneFactor)
-                m_factors.sy = m_factors.sx;
-            m_factors.sz = std::abs(m_factors.sx);
-            return read;
-        },
-        [this] { return preview(); }, [this] { return shownPlace(); });
-    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    m_isFactorShown = false;
+    const auto read = [this](CZrGetUserInput& input) {
+        const int status = input.GetScaleFactor(&m_factors.sx, &m_factors.sy);
+        m_isFactorShown = status == UDStatus::Value;
+        if (status == UDStatus::OneFactor)
+            m_factors.sy = m_factors.sx;
+        m_factors.sz = std::abs(m_factors.sx);
+        return status == UDStatus::OneFactor ? static_cast<int>(UDStatus::Value) : status;
+    };
+    return askByReading(question, read,
+                        {.control = InputControl::NotZero | InputControl::FromLastPoint,
+                         .preview = [this] { return preview(); },
+                         .moved = [this] { return shownPlace(); }});
 }
 
-// A distance from the block's place. Value: a point, OneFactor: a number.
-int BlockPlacement::askDragged(unsigned question, const wchar_t* keywords,
-                               const std::function<void(const MeasuredDistance&)>& take)
+// A distance from the block's place.
+Answer BlockPlacement::askDragged(unsigned question, const std::function<void(const MeasuredDistance&)>& take)
 {
-    prompt(rcCoreMsg(question));
-    MeasuredDistance size;
-    const int status = askWithMovedPreview(
-        [&] {
-            CZrGetUserInput input = sizeQuestion(keywords);
-            const int read = input.GetDistanceAndOrientation(&input.packet(), &size);
-            if (read == UDStatus::Value)
-                take(size);
-            return read;
-        },
-        [this] { return preview(); }, [this] { return shownPlace(); });
-    if (status == UDStatus::Value && size.kind != MeasuredDistance::BetweenPoints)
-        return UDStatus::OneFactor;
-    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    m_isFactorShown = false;
+    const auto read = [&](CZrGetUserInput& input) {
+        MeasuredDistance size;
+        const int status = input.GetDistanceAndOrientation(&input.packet(), &size);
+        m_isFactorShown = status == UDStatus::Value && size.kind == MeasuredDistance::BetweenPoints;
+        if (status == UDStatus::Value)
+            take(size);
+        return status;
+    };
+    return askByReading(question, read,
+                        {.control = InputControl::NotZero | InputControl::FromLastPoint,
+                         .preview = [this] { return preview(); },
+                         .moved = [this] { return shownPlace(); }});
 }
 
 // A point to the lower left of the place turns the block's picture over.
-int BlockPlacement::askSameFactor(unsigned question, const wchar_t* keywords)
+Answer BlockPlacement::askSameFactor(unsigned question)
 {
     const CursorBadgeScope badge(CursorBadge::ScaleEvenly, BadgePriority::Editing);
-    return askDragged(question, keywords, [this](const MeasuredDistance& size) {
+    return askDragged(question, [this](const MeasuredDistance& size) {
         const bool isMirrored =
             size.kind == MeasuredDistance::BetweenPoints && size.vector.x < 0 && size.vector.y < 0;
         m_factors.sx = m_factors.sy = isMirrored ? -size.value : size.value;
@@ -457,11 +419,10 @@ bool BlockPlacement::askThreeFactors()
 {
     do {
         m_factors = {1, 1, 1};
-        const int status = askCornerOrFactor(Message::AskXFactorOrCorner, nullptr);
-        if (status == UDStatus::Cancelled)
+        if (askCornerOrFactor(Message::AskXFactorOrCorner).isCancelled())
             return false;
-        m_isPlaneInBlockUnits = status != UDStatus::Value;
-        if (status != UDStatus::Value && factorsAreUsable() &&
+        m_isPlaneInBlockUnits = !m_isFactorShown;
+        if (!m_isFactorShown && factorsAreUsable() &&
             !askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx))
             return false;
     } while (!acceptsFactors());
@@ -474,13 +435,13 @@ bool BlockPlacement::askHeightFactor()
     const CursorBadgeScope badge(CursorBadge::ScaleAlong, BadgePriority::Editing);
     do {
         const double usual = std::abs(m_factors.sx);
-        const int status = askDragged(Message::AskZFactorToo, nullptr,
-                                      [this](const MeasuredDistance& size) { m_factors.sz = size.value; });
-        if (status == UDStatus::Cancelled)
+        const Answer answer = askDragged(Message::AskZFactorToo,
+                                         [this](const MeasuredDistance& size) { m_factors.sz = size.value; });
+        if (answer.isCancelled())
             return false;
-        if (status == UDStatus::Null || fuzzeq(std::abs(m_factors.sz), usual))
-            m_factors.sz = std::copysign(usual, status == UDStatus::Null ? 1 : m_factors.sz);
-        m_isHeightInBlockUnits = status == UDStatus::Null ? m_isPlaneInBlockUnits : status != UDStatus::Value;
+        if (answer.isNothing() || fuzzeq(std::abs(m_factors.sz), usual))
+            m_factors.sz = std::copysign(usual, answer.isNothing() ? 1 : m_factors.sz);
+        m_isHeightInBlockUnits = answer.isNothing() ? m_isPlaneInBlockUnits : !m_isFactorShown;
     } while (!acceptsFactors());
     return true;
 }
@@ -491,15 +452,11 @@ bool BlockPlacement::askAngle(unsigned question)
 {
     const double usual = std::exchange(m_aligned, {}).value_or(0);
     const CursorBadgeScope badge(badgeOfTurning(), BadgePriority::Editing);
-    setLastInputPoint(m_place);
-    prompt(ZrString::format(rcCoreMsg(question), usual));
-    const int status = askWithMovedPreview(
-        [this] {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
-            return input.GetAngle(&m_angle);
-        },
-        [this] { return preview(); }, [this] { return shownPlace(); });
-    if (status == UDStatus::Null)
-        m_angle = usual;
-    return status != UDStatus::Cancelled;
+    return ::askAngle(question, m_angle,
+                      {.kind = AngleKind::Turn,
+                       .byDefault = usual,
+                       .from = m_place,
+                       .preview = [this] { return preview(); },
+                       .moved = [this] { return shownPlace(); }})
+        .isGiven();
 }

@@ -155,7 +155,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
     ZrString name;
     for (;;) {
         areObjects = zredSSPickfirstIsActive();
-        if (!areObjects && !askText(Message::AskWhatToWrite, name, {}))
+        if (!areObjects && askText(Message::AskWhatToWrite, name).isCancelled())
             return nullptr;
         areObjects |= name.empty();
         if (areObjects)

@@ -18,6 +18,7 @@
 #include "display/display_queue.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/SSet.h"
@@ -139,22 +140,18 @@ std::optional<ZrGiClipBoundary> pickPolyline()
 
 std::optional<ZrGiClipBoundary> askBoundary()
 {
-    enum { Polyline = 1, Polygon, Rectangle, Invert };
     bool isInverted = false;
     for (;;) {
         aprintf(rcCoreMsg(isInverted ? Message::HidesInside : Message::HidesOutside));
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::ClipShapeKeywords));
-        input.prompt(rcCoreMsg(Message::AskClipShape));
-        const int answer = input.GetKeyword();
-        if (answer == Invert) {
+        const Answer answer = askWord(Message::AskClipShape, {.byDefault = L"Rectangular"});
+        if (answer.is(L"Invert")) {
             isInverted = !isInverted;
             continue;
         }
-        auto boundary = answer == Polyline                                ? pickPolyline()
-                        : answer == Polygon                               ? askPolygon()
-                        : answer == Rectangle || answer == UDStatus::Null ? askRectangle()
-                                                                          : std::nullopt;
+        auto boundary = answer.is(L"Select")        ? pickPolyline()
+                        : answer.is(L"Polygonal")   ? askPolygon()
+                        : answer.is(L"Rectangular") ? askRectangle()
+                                                    : std::nullopt;
         if (boundary)
             boundary->isInverted = isInverted;
         return boundary;
@@ -178,7 +175,7 @@ Status limit(ZrDbBlockReference& reference, ZrGiClipBoundary boundary)
 // True: there is none, or the user wants another one.
 bool mayReplaceBoundary(const References& references)
 {
-    return !selectionSetContainsBoundary(references) || yorn(rcCoreMsg(Message::AskReplaceClip), 1);
+    return !selectionSetContainsBoundary(references) || askYesNo(Message::AskReplaceClip, true).is(L"Yes");
 }
 
 // Changes to what is there
@@ -211,25 +208,19 @@ struct ClipPlane {
 };
 
 // False: cancelled.
-bool askPlane(int question, ClipPlane& plane)
+bool askPlane(unsigned question, ClipPlane& plane)
 {
-    enum { Distance = 1, Remove };
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::ClipDepthKeywords));
-    input.prompt(rcCoreMsg(question));
-    ZrGePoint3d point;
-    switch (input.GetPoint(point.data())) {
-    case UDStatus::Value: plane = {ClipPlane::Through, inWorld(point)}; return true;
-    case UDStatus::Null: return true;
-    case Remove: plane.kind = ClipPlane::Removed; return true;
-    case Distance: {
-        CZrGetUserInput distance;
-        distance.prompt(rcCoreMsg(Message::AskClipDistance));
+    LocalPoint point;
+    const Answer answer = askPoint(question, point);
+    if (answer.isGiven())
+        plane = {ClipPlane::Through, inWorld(point)};
+    else if (answer.is(L"Remove"))
+        plane.kind = ClipPlane::Removed;
+    else if (answer.is(L"Distance")) {
         plane.kind = ClipPlane::At;
-        return distance.GetDistance(&plane.height) == UDStatus::Value;
+        return askDistance(Message::AskClipDistance, plane.height, {.isNeeded = true}).isGiven();
     }
-    default: return false;
-    }
+    return !answer.isCancelled();
 }
 
 void place(const ClipPlane& plane, const ZrGeMatrix3d& toPlane, bool& isThere, double& height)
@@ -331,7 +322,6 @@ void show(const References& references)
 
 void xClip()
 {
-    enum { On = 1, Off, Depth, Delete, Polyline, New };
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
         if (!cancel())
             aprintf(rcCoreMsg(Message::NothingToClip));
@@ -343,26 +333,25 @@ void xClip()
         return;
     }
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::ClipKeywords));
-        input.prompt(rcCoreMsg(Message::AskClipOption));
-        const int answer = input.GetKeyword();
-        if (answer >= On && answer <= Polyline && !selectionSetContainsBoundary(references)) {
+        const Answer answer = askWord(Message::AskClipOption, {.byDefault = L"New"});
+        if (answer.isCancelled())
+            return;
+        if (answer.is(L"New")) {
+            makeBoundaries(references);
+            return show(references);
+        }
+        if (!selectionSetContainsBoundary(references)) {
             aprintf(rcCoreMsg(Message::NothingClipped));
             continue;
         }
-        switch (answer) {
-        case On:
-        case Off:
-            changeFilters(references, [&](ZrDbSpatialFilter& each) { each.setIsEnabled(answer == On); });
-            break;
-        case Depth: askDepth(references); break;
-        case Delete: remove(references); break;
-        case Polyline: return drawBoundaries(references);
-        case New:
-        case UDStatus::Null: makeBoundaries(references); break;
-        default: return;
-        }
+        if (answer.is(L"Polyline"))
+            return drawBoundaries(references);
+        if (answer.is(L"Clipdepth"))
+            askDepth(references);
+        else if (answer.is(L"Delete"))
+            remove(references);
+        else
+            changeFilters(references, [&](ZrDbSpatialFilter& each) { each.setIsEnabled(answer.is(L"ON")); });
         return show(references);
     }
 }

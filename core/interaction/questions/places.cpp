@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "application/messages.h"
+#include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbEntity.h"
 #include "dragging/entity_drag.h"
@@ -12,6 +13,7 @@
 #include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "input/typed_text.h"
 #include "questions/private/asking.h"
 #include "variables/system_variables.h"
 
@@ -162,6 +164,19 @@ Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& 
     return {readLocalPoint(question, point.numbers(), wishes), question.options()};
 }
 
+Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes)
+{
+    const unsigned control =
+        (wishes.hasFirst ? InputControl::FromLastPoint : 0) | (wishes.isNeeded ? 0 : InputControl::AllowNull);
+    PickedWindow window;
+    const int status = CZrGetUserInput(static_cast<int>(control), nullptr).GetWindow(window);
+    if (status == UDStatus::Value) {
+        lowerLeft = window.from;
+        upperRight = window.to;
+    }
+    return {status, {}};
+}
+
 Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes)
 {
     const ZrScopeGuard inItsPlane(
@@ -213,4 +228,22 @@ Answer askAngle(const Question& question, double& angle, const AngleWishes& wish
                         L"%.12q2"));
     const int status = readValue(question, angle, wishes, ZrValueDDJig::Kind::Angle, read);
     return answerOr(status, question, angle, wishes.byDefault);
+}
+
+Answer askByReading(const Question& question, const std::function<int(CZrGetUserInput& input)>& read,
+                    const ReadingWishes& wishes)
+{
+    prompt(question.text());
+    const auto ask = [&] {
+        const unsigned control = wishes.control | (wishes.text ? InputControl::ArbitraryText : 0);
+        CZrGetUserInput input(baseControlOf(question, wishes) | static_cast<int>(control),
+                              optionsOf(question));
+        const int status = read(input);
+        if (wishes.text && status == UDStatus::Text) {
+            nvalid = 0;
+            *wishes.text = tbfr;
+        }
+        return status;
+    };
+    return {withoutMoving(readWithPreview(ask, wishes)), question.options()};
 }

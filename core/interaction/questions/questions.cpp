@@ -1,5 +1,7 @@
 #include "questions/questions.h"
 
+#include "selection/ZrEntitySelector.h"
+
 #include <algorithm>
 
 #include "application/current_drawing.h"
@@ -23,6 +25,11 @@ bool Answer::isGiven() const
 bool Answer::isNothing() const
 {
     return m_status == UDStatus::Null;
+}
+
+bool Answer::isText() const
+{
+    return m_status == UDStatus::Text;
 }
 
 bool Answer::is(const wchar_t* option) const
@@ -120,6 +127,13 @@ Answer askText(const Question& question, ZrString& text, const TextWishes& wishe
     }
 }
 
+Answer askTextOrOption(const Question& question, ZrString& text)
+{
+    const Answer answer = askText(question, text);
+    const int option = answer.isGiven() ? keywordMeant(text, question.options()) : 0;
+    return option > 0 ? Answer(option, question.options()) : answer;
+}
+
 Answer askRecord(const Question& question, SymUtil::symEnumType kind, ZrDbObjectId& record,
                  const RecordWishes& wishes)
 {
@@ -145,4 +159,10 @@ Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes
     const int status =
         input.GetColor(wishes.takesLogical ? ColourChoice::ByBlock | ColourChoice::ByLayer : 0, colour);
     return {status == UDStatus::Null ? static_cast<int>(UDStatus::Value) : status, {}};
+}
+
+Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes)
+{
+    return {ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags),
+            question.options()};
 }

@@ -30,8 +30,10 @@
 #include "geometry/matrices.h"
 #include "input/refusals.h"
 
+class CZrGetUserInput;
 class ZrCmColor;
 class ZrDbEntity;
+struct EntityPick;
 
 class Question
 {
@@ -64,16 +66,21 @@ public:
     bool is(const wchar_t* option) const;
     bool isOption() const { return m_status > 0; }
     bool isNothing() const; // Enter alone
-    bool isCancelled() const { return !isGiven() && !isOption() && !isNothing(); }
+    bool isText() const;    // another one, where the question takes any
+    bool isCancelled() const { return !isGiven() && !isOption() && !isNothing() && !isText(); }
 
     // For tables: which of these it is, from 0; -1: none.
     int placeIn(std::span<const wchar_t* const> options) const;
-    // The row whose first member is the option. Null: none.
+    // The row whose `option`, or first member, it is. Null: none.
     template <class Row, std::size_t count> const Row* rowIn(const Row (&rows)[count]) const
     {
         for (const Row& row : rows)
-            if (const auto& [option, what] = row; is(option))
+            if constexpr (requires { row.option; }) {
+                if (is(row.option))
+                    return &row;
+            } else if (is(row.first)) {
                 return &row;
+            }
         return nullptr;
     }
 
@@ -111,6 +118,13 @@ struct PointWishes {
     unsigned* how = nullptr;   // it was given, also a previewed one: InputResult
 };
 Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& wishes = {});
+
+// Two corners, in display coordinates; the question is the usual one. `hasFirst`: the last point is one.
+struct WindowWishes {
+    bool hasFirst = false;
+    bool isNeeded = true;
+};
+Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes = {});
 
 // Lengths and angles: typed, or shown with the pointer.
 
@@ -193,6 +207,9 @@ struct TextWishes {
 };
 Answer askText(const Question& question, ZrString& text, const TextWishes& wishes = {});
 
+// A line, or one of the options.
+Answer askTextOrOption(const Question& question, ZrString& text);
+
 // What has a name or a number.
 
 struct RecordWishes {
@@ -211,3 +228,20 @@ struct ColourWishes {
 };
 // Enter keeps the colour.
 Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes& wishes = {});
+
+// One object, with a click. Where nothing lies the pick's entity is null.
+struct ObjectWishes {
+    int flags = 0; // SelectionFlag
+};
+Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes = {});
+
+// What only one command asks: `read` takes the answer from the input, and says how that went (UDStatus).
+struct ReadingWishes {
+    unsigned control = 0; // InputControl, beside that for options and Enter
+    CurveMaker preview = {};
+    PreviewMover moved = {};
+    ZrString* text = nullptr; // any text is an answer, too
+    bool isNeeded = false;
+};
+Answer askByReading(const Question& question, const std::function<int(CZrGetUserInput& input)>& read,
+                    const ReadingWishes& wishes = {});

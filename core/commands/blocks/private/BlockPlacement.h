@@ -8,6 +8,7 @@
 #include "blocks/private/block_choice.h"
 #include "blocks/private/InsertionPoints.h"
 #include "blocks/ZrDragPlaceService.h"
+#include "questions/questions.h"
 
 class ZrDbBlockReference;
 struct MeasuredDistance;
@@ -23,30 +24,27 @@ public:
     bool askForPieces(); // of "*NAME": a place, one factor and an angle
     bool repeats() const { return m_repeats; }
     bool isInPieces() const { return m_isInPieces; } // the user wants its objects
-    const ZrGePoint3d& place() const { return m_place; }
+    const LocalPoint& place() const { return m_place; }
 
     std::unique_ptr<ZrDbBlockReference> reference() const;
     std::unique_ptr<ZrDbBlockReference> finalReference(); // as the user saw it last, where it was proposed
     ZrDragPlaceService& proposals() { return m_proposals; }
 
 private:
-    enum class Option;
-
     std::unique_ptr<ZrDbBlockReference> preview();
     std::optional<ZrGeMatrix3d> shownPlace() const; // of the preview, in the world; none: it can't be shown
     bool askPlace();
-    int askPlaceOrOption();
-    int samplePlace();
-    bool takeOption(Option option);
-    bool askFactorOption(Option option);
+    Answer askPlaceOrOption();
+    int samplePlace(CZrGetUserInput& input);
+    bool takeOption(const Answer& option); // false: cancelled
+    bool askFactorOption(const Answer& option);
     bool askBase();
     bool askRepeat();
     bool takePlaceOnEarth();
     bool askFactors();
-    int askCornerOrFactor(unsigned question, const wchar_t* keywords);
-    int askSameFactor(unsigned question, const wchar_t* keywords);
-    int askDragged(unsigned question, const wchar_t* keywords,
-                   const std::function<void(const MeasuredDistance&)>& take);
+    Answer askCornerOrFactor(unsigned question);
+    Answer askSameFactor(unsigned question);
+    Answer askDragged(unsigned question, const std::function<void(const MeasuredDistance&)>& take);
     bool askThreeFactors();
     bool askHeightFactor();
     bool factorsAreUsable() const;
@@ -59,10 +57,11 @@ private:
     bool m_isOfReference = false; // to another drawing
     bool m_isDynamic = false;     // and better not stretched
     bool m_warnsOfStretching = false;
-    ZrGePoint3d m_place; // local
-    ZrGePoint3d m_base;  // of the block, where the place is
+    LocalPoint m_place;
+    ZrGePoint3d m_base; // of the block, where the place is
     ZrGeScale3d m_factors{1, 1, 1};
     double m_unitFactor = 1;
+    bool m_isFactorShown = false; // by a point; else it was typed
     // A factor that was shown in the drawing counts in the drawing's units.
     bool m_isPlaneInBlockUnits = true, m_isHeightInBlockUnits = true;
     double m_angle = 0;                    // from the user's X axis

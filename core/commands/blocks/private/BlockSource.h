@@ -5,8 +5,8 @@
 #include <functional>
 #include <optional>
 
+#include "database/local_points.h"
 #include "database/ZrDbObject.h"
-#include "geometry/points.h"
 
 class BlockSource
 {
@@ -25,7 +25,7 @@ public:
     void applyMode(const std::function<bool()>& replace) const;
     bool replaceBy(ZrDbObjectId block) const;
 
-    const ZrGePoint3d& base() const { return m_base; } // local
+    const LocalPoint& base() const { return m_base; }
     const ZrDbObjectIdArray& objects() const { return m_objects; }
     const Annotations& annotations() const { return *m_annotations; } // that were offered
 
@@ -36,7 +36,7 @@ private:
     bool askAnnotations();
 
     const wchar_t* const m_variable;
-    ZrGePoint3d m_base;
+    LocalPoint m_base;
     ZrDbObjectIdArray m_objects;
     std::optional<Annotations> m_annotations;
 };

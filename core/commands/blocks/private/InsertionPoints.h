@@ -7,8 +7,8 @@
 #include <optional>
 #include <vector>
 
+#include "database/local_points.h"
 #include "dragging/drag_keys.h"
-#include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 #include "snapping/alignment_snaps.h"
 
@@ -39,8 +39,8 @@ public:
     std::optional<ZrGePoint3d> takeChange();
 
     struct Alignment {
-        ZrGePoint3d place; // local
-        double angle;      // of the block, from the user's X axis
+        LocalPoint place;
+        double angle; // of the block, from the user's X axis
     };
     std::optional<Alignment> alignment() const; // none: nothing to lie along
 
