@@ -16,6 +16,7 @@
 #include "input/keyword_text.h"
 #include "input/number_question.h"
 #include "input/prompts.h"
+#include "input/text_question.h"
 #include "properties/property_values.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"

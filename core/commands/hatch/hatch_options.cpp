@@ -15,6 +15,7 @@
 #include "input/keyword_question.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
+#include "input/text_question.h"
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"

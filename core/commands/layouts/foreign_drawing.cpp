@@ -9,6 +9,7 @@
 #include "files/exchange_files.h"
 #include "hostui/file_requests.h"
 #include "input/keyword_text.h"
+#include "input/text_question.h"
 #include "layouts/message_names.h"
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"

@@ -17,6 +17,7 @@
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
+#include "input/text_question.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"

@@ -16,6 +16,7 @@
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
+#include "input/text_question.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/message_names.h"
 #include "layouts/page_setups.h"

@@ -16,6 +16,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
+#include "input/text_question.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"

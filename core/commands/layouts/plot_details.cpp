@@ -18,6 +18,7 @@
 #include "input/keyword_text.h"
 #include "input/number_question.h"
 #include "input/prompts.h"
+#include "input/text_question.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
 #include "layouts/plot_scale.h"

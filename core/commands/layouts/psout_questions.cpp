@@ -8,6 +8,7 @@
 #include "database/symbol_search.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
+#include "input/text_question.h"
 #include "layouts/CPSConfig.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_scale.h"

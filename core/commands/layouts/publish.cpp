@@ -15,6 +15,7 @@
 #include "hostui/file_requests.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "input/text_question.h"
 #include "layouts/layout_command.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"

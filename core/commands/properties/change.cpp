@@ -19,13 +19,12 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
-#include "input/edit_requests.h"
 #include "input/prompts.h"
 #include "properties/change_properties.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/text_styles.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/SSet.h"
 #include "snapping/grid_and_ortho.h"
@@ -67,19 +66,19 @@ private:
     Outcome changeReference(ZrDbObjectId id, const ZrDbBlockReference& reference);
 
     // The new place of what is at `from` (in the world), which stays there after Enter. None: cancelled.
-    using Move = std::function<void(ZrDbEntity& object, const ZrGePoint3d& place)>;
-    std::optional<ZrGePoint3d> askPlace(unsigned question, unsigned refusal, const ZrDbEntity& object,
-                                        const ZrGePoint3d& from, const Move& move);
+    using Move = std::function<void(ZrDbEntity& object, const LocalPoint& place)>;
+    std::optional<LocalPoint> askPlace(unsigned question, unsigned refusal, const ZrDbEntity& object,
+                                       const ZrGePoint3d& from, const Move& move);
     std::optional<double> askTurn(unsigned question, const ZrDbEntity& object, const ZrGePoint3d& about,
                                   double angle) const;
 
-    std::optional<ZrGePoint3d> m_point; // local
-    bool m_hasHeight = false;           // the user has given it too
+    std::optional<LocalPoint> m_point;
+    bool m_hasHeight = false; // the user has given it too
     bool m_isOnlyOne = false;
 };
 
 // With ORTHOMODE one end stays on an axis through the other one.
-ZrGePoint3d straightFrom(const ZrGePoint3d& fixed, ZrGePoint3d moved)
+LocalPoint straightFrom(const LocalPoint& fixed, LocalPoint moved)
 {
     if (getSysVarInt(L"ORTHOMODE", 0)) {
         const bool isLevel = std::abs(moved.x - fixed.x) >= std::abs(moved.y - fixed.y);
@@ -93,13 +92,14 @@ ChangeCommand::Outcome ChangeCommand::changeLine(ZrDbObjectId id, const ZrDbLine
 {
     if (!m_point)
         return Outcome::NotConcerned;
-    const ZrGePoint3d start = inLocal(line.startPoint()), end = inLocal(line.endPoint());
-    const auto distance = [&](const ZrGePoint3d& place) {
-        const ZrGePoint3d a = GetCurVP()->cvltd(place), b = GetCurVP()->cvltd(*m_point);
+    const LocalPoint start = LocalPoint::fromWorld(line.startPoint()),
+                     end = LocalPoint::fromWorld(line.endPoint());
+    const auto distance = [&](const LocalPoint& place) {
+        const ZrGePoint3d a = GetCurVP()->cvltd(place.numbers()), b = GetCurVP()->cvltd(m_point->numbers());
         return std::hypot(a.x - b.x, a.y - b.y);
     };
     const bool movesStart = distance(start) < distance(end);
-    ZrGePoint3d moved = straightFrom(movesStart ? end : start, *m_point);
+    LocalPoint moved = straightFrom(movesStart ? end : start, *m_point);
     if (!m_hasHeight)
         moved.z = (movesStart ? start : end).z;
     change(id, [&](ZrDbEntity& object) {
@@ -111,7 +111,7 @@ ChangeCommand::Outcome ChangeCommand::changeLine(ZrDbObjectId id, const ZrDbLine
 
 ChangeCommand::Outcome ChangeCommand::changeCircle(ZrDbObjectId id, const ZrDbCircle& circle)
 {
-    const ZrGePoint3d centre = inLocal(circle.center());
+    const LocalPoint centre = LocalPoint::fromWorld(circle.center());
     double radius = circle.radius();
     if (m_point && m_isOnlyOne) {
         radius = std::hypot(m_point->x - centre.x, m_point->y - centre.y);
@@ -123,41 +123,41 @@ ChangeCommand::Outcome ChangeCommand::changeCircle(ZrDbObjectId id, const ZrDbCi
             copy->setRadius(radius);
             return copy;
         };
-        const int status = askDistance(rcCoreMsg(Message::AskNewRadius), radius, nullptr, shown, centre);
-        if (status == UDStatus::Null)
-            return Outcome::Changed;
-        if (status != UDStatus::Value)
-            return Outcome::Cancelled;
+        const Answer answer =
+            askDistance(Message::AskNewRadius, radius,
+                        {.notZero = true, .notNegative = true, .from = centre, .preview = shown});
+        if (!answer.isGiven())
+            return answer.isNothing() ? Outcome::Changed : Outcome::Cancelled;
     }
     change(id, [&](ZrDbEntity& object) { ZrDbCircle::cast(&object)->setRadius(radius); });
     return Outcome::Changed;
 }
 
-std::optional<ZrGePoint3d> ChangeCommand::askPlace(unsigned question, unsigned refusal,
-                                                   const ZrDbEntity& object, const ZrGePoint3d& from,
-                                                   const Move& move)
+std::optional<LocalPoint> ChangeCommand::askPlace(unsigned question, unsigned refusal,
+                                                  const ZrDbEntity& object, const ZrGePoint3d& from,
+                                                  const Move& move)
 {
     if (m_point && m_isOnlyOne)
         return *m_point;
     if (m_point)
         aprint(rcCoreMsg(refusal));
-    ZrGePoint3d place = inLocal(from);
+    LocalPoint place = LocalPoint::fromWorld(from);
     const auto shown = [&] {
         std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
         move(*copy, place);
         return copy;
     };
-    const int status = ::askPoint(rcCoreMsg(question), place, L"", shown);
-    if (status == UDStatus::Null)
-        return inLocal(from);
-    return status == UDStatus::Value ? std::optional(place) : std::nullopt;
+    const Answer answer = askPoint(question, place, {.preview = shown});
+    if (answer.isNothing())
+        return LocalPoint::fromWorld(from);
+    return answer.isGiven() ? std::optional(place) : std::nullopt;
 }
 
 // It keeps its height over the user's plane.
-void moveTo(ZrDbEntity& object, const ZrGePoint3d& from, const ZrGePoint3d& place)
+void moveTo(ZrDbEntity& object, const ZrGePoint3d& from, const LocalPoint& place)
 {
-    const ZrGeVector3d way = place - inLocal(from);
-    object.transformBy(ZrGeMatrix3d::translation(inWorld(ZrGeVector3d(way.x, way.y, 0))));
+    const LocalVector way = place - LocalPoint::fromWorld(from);
+    object.transformBy(ZrGeMatrix3d::translation(inWorld(LocalVector(way.x, way.y, 0))));
 }
 
 // --- Texts
@@ -173,16 +173,17 @@ ZrGePoint3d anchorOf(const ZrDbText& text)
 }
 
 // Of a text between two ends the nearer one goes there, and the letters follow.
-void moveText(ZrDbText& text, const ZrGePoint3d& place)
+void moveText(ZrDbText& text, const LocalPoint& place)
 {
     if (!runsBetweenEnds(text))
         return moveTo(text, anchorOf(text), place);
-    const ZrGePoint3d start = inLocal(text.position()), end = inLocal(text.alignmentPoint());
-    const auto distance = [&](const ZrGePoint3d& from) {
+    const LocalPoint start = LocalPoint::fromWorld(text.position()),
+                     end = LocalPoint::fromWorld(text.alignmentPoint());
+    const auto distance = [&](const LocalPoint& from) {
         return std::hypot(from.x - place.x, from.y - place.y);
     };
     const bool movesStart = distance(start) <= distance(end);
-    ZrGePoint3d moved = straightFrom(movesStart ? end : start, place);
+    LocalPoint moved = straightFrom(movesStart ? end : start, place);
     moved.z = start.z;
     movesStart ? text.setPosition(inWorld(moved)) : text.setAlignmentPoint(inWorld(moved));
     text.realign(curDwg);
@@ -198,39 +199,32 @@ std::optional<double> ChangeCommand::askTurn(unsigned question, const ZrDbEntity
         copy->transformBy(ZrGeMatrix3d::rotation(wanted - angle, planeNormal(), about));
         return copy;
     };
-    const int status = askAngle(ZrString::format(rcCoreMsg(question), angleFromPlane(angle)), wanted,
-                                AngleKind::Direction, inLocal(about), shown);
-    if (status == UDStatus::Null)
-        return 0;
-    return status == UDStatus::Value ? std::optional(wanted - angle) : std::nullopt;
+    const Answer answer = askAngle(question, wanted,
+                                   {.kind = AngleKind::Direction,
+                                    .byDefault = angle,
+                                    .from = LocalPoint::fromWorld(about),
+                                    .preview = shown});
+    return answer.isGiven() ? std::optional(wanted - angle) : std::nullopt;
 }
 
 // Their style, height and direction. False: cancelled.
 bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
 {
-    ZrString name;
     ZrDbObjectId style;
-    const auto isMissing = [&](const ZrString& typed) {
-        return SymUtil::getSymbolId(SymUtil::kTextStyle, typed, style, curDwg) == Zorv::eOk
-                   ? 0
-                   : Message::NoSuchTextStyle;
-    };
-    if (!askFittingName(Message::AskNewTextStyle, name, isMissing,
-                        ZrDbSymbolUtilities::getSymbolName(text.textStyle())))
-        return !cancel();
+    if (!askRecord(Message::AskNewTextStyle, SymUtil::kTextStyle, style, {.byDefault = text.textStyle()})
+             .isGiven())
+        return false;
     if (style != text.textStyle())
         change(id, [&](ZrDbEntity& object) { takeTextStyle(object, style); });
 
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> record(style);
     if (text.horizontalMode() != ZrDbText::kAligned && (!record || record->textSize() == 0)) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                              nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskNewTextHeight), text.height()));
         double height = text.height();
-        const int status = input.GetDistance(&height);
-        if (status != UDStatus::Value && status != UDStatus::Null)
+        if (!askDistance(Message::AskNewTextHeight, height,
+                         {.byDefault = height, .notZero = true, .notNegative = true})
+                 .isGiven())
             return false;
-        if (status == UDStatus::Value)
+        if (height != text.height())
             change(id, [&](ZrDbEntity& object) {
                 ZrDbText::cast(&object)->setHeight(height);
                 ZrDbText::cast(&object)->realign(curDwg);
@@ -250,7 +244,7 @@ bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
 
 ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText& text)
 {
-    const auto move = [](ZrDbEntity& object, const ZrGePoint3d& to) {
+    const auto move = [](ZrDbEntity& object, const LocalPoint& to) {
         moveText(*ZrDbText::cast(&object), to);
     };
     const auto place =
@@ -263,7 +257,7 @@ ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText
     if (const auto* const definition = ZrDbAttributeDefinition::cast(&text))
         return changeDefinition(id, *definition);
     ZrString string;
-    if (!askText(Message::AskNewText, string, text.textString()))
+    if (!askText(Message::AskNewText, string, {.byDefault = text.textString()}).isGiven())
         return Outcome::Cancelled;
     change(id, [&](ZrDbEntity& object) { ZrDbText::cast(&object)->setTextString(string); });
     return Outcome::Changed;
@@ -273,9 +267,12 @@ ChangeCommand::Outcome ChangeCommand::changeDefinition(ZrDbObjectId id,
                                                        const ZrDbAttributeDefinition& definition) const
 {
     ZrString tag, question = definition.prompt(), value;
-    if (!askText(Message::AskNewTag, tag, definition.tag()) ||
-        (!definition.isConstant() && !askText(Message::AskNewPrompt, question, definition.prompt())) ||
-        !askText(Message::AskNewDefaultText, value, definition.textString()))
+    const auto ask = [](unsigned message, ZrString& text, const ZrString& now) {
+        return askText(message, text, {.byDefault = now}).isGiven();
+    };
+    if (!ask(Message::AskNewTag, tag, definition.tag()) ||
+        (!definition.isConstant() && !ask(Message::AskNewPrompt, question, definition.prompt())) ||
+        !ask(Message::AskNewDefaultText, value, definition.textString()))
         return Outcome::Cancelled;
     change(id, [&](ZrDbEntity& object) {
         ZrDbAttributeDefinition& changed = *ZrDbAttributeDefinition::cast(&object);
@@ -289,7 +286,7 @@ ChangeCommand::Outcome ChangeCommand::changeDefinition(ZrDbObjectId id,
 ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrDbBlockReference& reference)
 {
     const ZrGePoint3d from = reference.position();
-    const auto move = [&](ZrDbEntity& object, const ZrGePoint3d& to) { moveTo(object, from, to); };
+    const auto move = [&](ZrDbEntity& object, const LocalPoint& to) { moveTo(object, from, to); };
     const auto place = askPlace(Message::AskNewBlockPlace, Message::BlocksAskedEach, reference, from, move);
     if (!place)
         return Outcome::Cancelled;
@@ -319,23 +316,21 @@ ChangeCommand::Outcome ChangeCommand::changeObject(ZrDbObjectId id)
 
 void ChangeCommand::run()
 {
-    constexpr int properties = 1;
     if (!selectToChange())
         return;
     ZrDbObjectIdArray ids;
     for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
-    CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::ChangeKeywords));
-    input.prompt(rcCoreMsg(Message::AskChangePoint));
-    ZrGePoint3d point;
-    const int status = input.GetPoint(point.data());
-    if (status == properties)
+    LocalPoint point;
+    unsigned how = 0;
+    const Answer answer = askPoint(Message::AskChangePoint, point, {.how = &how});
+    if (answer.is(L"Properties"))
         return changeSelectedProperties();
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    if (answer.isCancelled())
         return;
-    if (status == UDStatus::Value)
+    if (answer.isGiven())
         m_point = point;
-    m_hasHeight = input.packet().resultBits & InputResult::HasZ;
+    m_hasHeight = how & InputResult::HasZ;
     m_isOnlyOne = ids.length() == 1;
     bool isAny = false;
     for (const ZrDbObjectId id : ids) {

@@ -1,6 +1,5 @@
 #include "properties/change_properties.h"
 
-#include <array>
 #include <cmath>
 #include <functional>
 #include <optional>
@@ -35,6 +34,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/shared_values.h"
+#include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/message_names.h"
@@ -78,11 +78,8 @@ ZrString nameOf(const ZrDbObjectId& record)
 Change layer()
 {
     const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.layerId()); });
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskNewLayer), shown(common, nameOf));
-    ZrString name;
     ZrDbObjectId wanted;
-    if (getSymbol(input, SymUtil::kLayer, name, wanted, curDwg) != UDStatus::Value)
+    if (!askRecord({Message::AskNewLayer, shown(common, nameOf)}, SymUtil::kLayer, wanted).isGiven())
         return {};
     return [=](ZrDbEntity& entity) { entity.setLayer(wanted, !ZrDbBlockReference::cast(&entity)); };
 }
@@ -101,21 +98,21 @@ ZrString inDigits(const double& value)
 }
 
 // A length; Enter keeps that of each object.
-std::optional<double> askLength(unsigned question, const std::optional<double>& common, int control = 0)
+std::optional<double> askLength(unsigned question, const std::optional<double>& common)
 {
-    CZrGetUserInput input(InputControl::AllowNull | control, nullptr);
-    input.prompt(rcCoreMsg(question), shown(common, inDigits));
     double wanted = 0;
-    const int status = control ? input.GetReal(&wanted) : input.GetDistance(&wanted);
-    return status == UDStatus::Value ? std::optional(wanted) : std::nullopt;
+    const Answer answer = askDistance({question, shown(common, inDigits)}, wanted);
+    return answer.isGiven() ? std::optional(wanted) : std::nullopt;
 }
 
 Change linetypeScale()
 {
     const auto common =
         shared([](const ZrDbEntity& entity) { return std::optional(entity.linetypeScale()); });
-    const auto scale = askLength(Message::AskNewScale, common, InputControl::NotZero);
-    return scale ? Change([=](ZrDbEntity& entity) { entity.setLinetypeScale(std::abs(*scale)); }) : Change();
+    double scale = 1;
+    if (!askNumber({Message::AskNewScale, shown(common, inDigits)}, scale, {.notZero = true}).isGiven())
+        return {};
+    return [=](ZrDbEntity& entity) { entity.setLinetypeScale(std::abs(scale)); };
 }
 
 ZrString weightInWords(const ZrDb::LineWeight& weight)
@@ -126,8 +123,7 @@ ZrString weightInWords(const ZrDb::LineWeight& weight)
 Change weight()
 {
     const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.lineWeight()); });
-    const auto wanted =
-        askLineWeight(Message::AskNewWeight, LineWeights::OfObjects, shown(common, weightInWords));
+    const auto wanted = askLineWeight(Message::AskNewWeight, shown(common, weightInWords));
     return wanted ? Change([=](ZrDbEntity& entity) {
         entity.setLineWeight(*wanted, !ZrDbBlockReference::cast(&entity));
     })
@@ -250,9 +246,10 @@ Change annotative()
         const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
         return kind ? std::optional(kind->annotative(&entity)) : std::nullopt;
     });
-    const bool wanted = yesorno(rcCoreMsg(Message::AskAnnotative), common.value_or(false));
-    if (cancel())
+    const Answer answer = askYesNo(Message::AskAnnotative, common.value_or(false));
+    if (answer.isCancelled())
         return {};
+    const bool wanted = answer.is(L"Yes");
     if (wanted && workingInPaperSpace()) {
         aprint(rcCoreMsg(Message::SheetsHaveNoScale));
         return {};
@@ -270,20 +267,28 @@ Change annotative()
     };
 }
 
-// In the order of their keywords. Drawings whose colours choose the plot style lack the last one.
-constexpr Change (*properties[])() = {colour,       layer,  linetype, linetypeScale, weight,   thickness,
-                                      transparency, height, material, annotative,    plotStyle};
+constexpr struct {
+    const wchar_t* option;
+    Change (*ask)();
+    const wchar_t* counted; // null: it isn't
+} properties[] = {{L"Color", colour, L"Color"},
+                  {L"LAyer", layer, L"Layer"},
+                  {L"LType", linetype, L"Line Type"},
+                  {L"ltScale", linetypeScale, nullptr},
+                  {L"LWeight", weight, L"Line Weight"},
+                  {L"Thickness", thickness, nullptr},
+                  {L"TRansparency", transparency, nullptr},
+                  {L"Elevation", height, nullptr},
+                  {L"Material", material, nullptr},
+                  {L"Annotative", annotative, nullptr},
+                  {L"Plotstyle", plotStyle, nullptr}};
 
-// To who counts them.
-void tellChange(int property)
+void tellChange(const wchar_t* property)
 {
     using Event = ZrTelemetryCommandEvent;
-    constexpr std::array names{L"Color", L"Layer", L"Line Type", L"",
-                               L"Line Weight"}; // the others aren't counted
-    const std::size_t number = static_cast<std::size_t>(property) - 1;
-    if (!isTelemetryWanted() || number >= names.size() || !*names[number])
+    if (!isTelemetryWanted() || !property)
         return;
-    ZrTelemetryCmdHelper telemetry(Event::Properties, names[number]);
+    ZrTelemetryCmdHelper telemetry(Event::Properties, property);
     telemetry.set_objects(documentSelections()->previous.ids());
     telemetry.set_state(L"None");
     telemetry.SendEvent(Event::Success, Event::ObjectCount | Event::ObjectType | Event::State);
@@ -320,18 +325,15 @@ void changeSelectedProperties()
     std::vector<Change> changes;
     const bool hasPlotStyles = !curDwg->plotStyleMode();
     for (;;) {
-        CZrGetUserInput input(
-            InputControl::AllowNull | InputControl::MatchKeywords,
-            rcCoreMsg(hasPlotStyles ? Message::PropertyKeywordsWithStyles : Message::PropertyKeywords));
-        input.prompt(rcCoreMsg(hasPlotStyles ? Message::AskPropertyWithStyles : Message::AskProperty));
-        const int property = input.GetKeyword();
-        if (property == UDStatus::Cancelled)
+        const Answer answer = askWord(hasPlotStyles ? Message::AskPropertyWithStyles : Message::AskProperty);
+        if (answer.isCancelled())
             return;
-        if (property < 1)
+        const auto* const property = answer.rowIn(properties);
+        if (!property)
             break;
-        if (Change change = properties[property - 1]()) {
+        if (Change change = property->ask()) {
             changes.push_back(std::move(change));
-            tellChange(property);
+            tellChange(property->counted);
         }
         if (cancel())
             return;

@@ -36,8 +36,7 @@ void ccCOLOR()
 void cchLWEIGHT()
 {
     const auto current = static_cast<ZrDb::LineWeight>(getSysVarInt(L"CELWEIGHT"));
-    const auto wanted =
-        askLineWeight(Message::AskCurrentWeight, LineWeights::OfObjects, lineWeightText(current));
+    const auto wanted = askLineWeight(Message::AskCurrentWeight, lineWeightText(current));
     if (!wanted)
         return;
     setSysVarInt(L"CELWEIGHT", *wanted);

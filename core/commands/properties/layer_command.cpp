@@ -28,6 +28,7 @@
 #include "properties/property_values.h"
 #include "properties/renaming.h"
 #include "properties/ZrDbModificationPE.h"
+#include "questions/questions.h"
 #include "regeneration/layer_colours.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
@@ -40,7 +41,6 @@ ZR_RX_QUEUED_CLASS(LayerCmdEvent, L"ZrEdCommandKeywordEventArgs", nullptr)
 namespace
 {
 using Layer = ZrDbLayerTableRecord;
-constexpr int options = InputControl::AllowNull | InputControl::MatchKeywords;
 
 // The display follows once, after all changes.
 struct OneRefresh {
@@ -110,11 +110,14 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
 {
     for (;;) {
         ZrString name;
-        if (!askSymbolName(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
-                           makes ? getSysVarString(L"CLAYER") : ZrString()))
-            return;
-        if (name.empty())
+        const Answer answer =
+            askText(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
+                    {.byDefault = makes ? std::optional(getSysVarString(L"CLAYER")) : std::nullopt,
+                     .kind = TextKind::Name});
+        if (answer.isNothing())
             return setCurrentByObject();
+        if (!answer.isGiven())
+            return;
         const unsigned refusal = makeCurrent(name, makes, hidden);
         if (!refusal || !refuseAndAskAgain(ZrString::format(rcCoreMsg(refusal), name)))
             return;
@@ -137,7 +140,7 @@ void modify(Layer& layer, ZrDbModificationPE::What what, bool hides)
 void turnOff(Layer& layer)
 {
     if (isCurrent(layer) && getSysVarInt(L"EXPERT", 0) == 0 &&
-        !yorn(ZrString::format(rcCoreMsg(Message::TurnCurrentOff), layer.getName()), 0))
+        !askYesNo({Message::TurnCurrentOff, layer.getName()}, false).is(L"Yes"))
         return;
     modify(layer, ZrDbModificationPE::Switching, true);
 }
@@ -194,7 +197,7 @@ void linetype()
 
 void weight()
 {
-    if (const auto wanted = askLineWeight(Message::AskLayerWeight, LineWeights::OfLayers))
+    if (const auto wanted = askLineWeight(Message::AskLayerWeight))
         change([&](Layer& layer) { layer.setLineWeight(*wanted); });
 }
 
@@ -240,12 +243,15 @@ void createLike()
                : !mayBeNewName(typed)      ? Message::NameIsInvalid
                                            : 0;
     };
-    if (!askFittingName(Message::AskLayerToCopy, source, isMissing, getSysVarString(L"CLAYER")) ||
-        !askFittingName(Message::AskLayerLike, name, isUnfit))
+    if (!askText(Message::AskLayerToCopy, source,
+                 {.byDefault = getSysVarString(L"CLAYER"), .kind = TextKind::Name, .refusal = isMissing})
+             .isGiven() ||
+        !askText(Message::AskLayerLike, name, {.kind = TextKind::Name, .refusal = isUnfit}).isGiven())
         return;
-    const bool isHidden = yorn(rcCoreMsg(Message::AskHiddenInViewports), 0);
-    if (cancel())
+    const Answer hidden = askYesNo(Message::AskHiddenInViewports, false);
+    if (hidden.isCancelled())
         return;
+    const bool isHidden = hidden.is(L"Yes");
     const ZrDbObjectPointer<Layer> from(layerNamed(source)), made(makeLayer(name), ZrDb::kForWrite);
     if (!from || !made)
         return;
@@ -271,11 +277,9 @@ void createLike()
 
 void plot()
 {
-    CZrGetUserInput input(options, rcCoreMsg(Message::PlotKeywords));
-    input.prompt(rcCoreMsg(Message::AskPlots));
-    const int answer = input.GetKeyword();
-    if (answer > 0 || answer == UDStatus::Null)
-        change([&](Layer& layer) { layer.setIsPlottable(answer != 2); });
+    const Answer answer = askWord(Message::AskPlots, {.byDefault = L"Plot"});
+    if (answer.isOption())
+        change([&](Layer& layer) { layer.setIsPlottable(answer.is(L"Plot")); });
 }
 
 enum class Description { Replaced, GoesOn };
@@ -283,14 +287,15 @@ enum class Description { Replaced, GoesOn };
 void describe(Description now)
 {
     ZrString text;
-    if (!askText(now == Description::GoesOn ? Message::AskMoreDescription : Message::AskDescription, text))
+    if (askText(now == Description::GoesOn ? Message::AskMoreDescription : Message::AskDescription, text)
+            .isCancelled())
         return;
     const ZrDbObjectIdArray layers = askLayers(Message::AskLayers, getSysVarString(L"CLAYER"));
     const bool replaces = now == Description::Replaced && std::ranges::any_of(layers, [](ZrDbObjectId id) {
                               const ZrDbObjectPointer<Layer> layer(id);
                               return layer && !layer->description().empty();
                           });
-    if (replaces && !yorn(rcCoreMsg(Message::AskNewDescription), 0))
+    if (replaces && !askYesNo(Message::AskNewDescription, false).is(L"Yes"))
         return;
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
@@ -328,23 +333,26 @@ void reconcile()
 void resetReferences()
 {
     using Override = ZrXRefLayerPropertyOverride;
-    constexpr Override::Type kinds[] = {Override::kOn,           Override::kColor,
-                                        Override::kLinetype,     Override::kLineweight,
-                                        Override::kTransparency, Override::kPlot,
-                                        Override::kPlotStyle,    Override::kFreeze,
-                                        Override::kLock,         Override::kNewViewportFreeze,
-                                        Override::kDescription};
+    constexpr std::pair<const wchar_t*, Override::Type> kinds[] = {{L"ON", Override::kOn},
+                                                                   {L"Color", Override::kColor},
+                                                                   {L"Ltype", Override::kLinetype},
+                                                                   {L"LWeight", Override::kLineweight},
+                                                                   {L"TRansparency", Override::kTransparency},
+                                                                   {L"Plot", Override::kPlot},
+                                                                   {L"PStyle", Override::kPlotStyle},
+                                                                   {L"Freeze", Override::kFreeze},
+                                                                   {L"LOck", Override::kLock},
+                                                                   {L"Newfrz", Override::kNewViewportFreeze},
+                                                                   {L"Description", Override::kDescription}};
     for (;;) {
-        CZrGetUserInput input(options, rcCoreMsg(Message::ReferenceLookKeywords));
-        input.prompt(rcCoreMsg(Message::AskOverrides));
-        const int kind = input.GetKeyword();
-        if (kind < 1)
+        const Answer answer = askWord(Message::AskOverrides);
+        if (!answer.isOption())
             return;
+        const auto* const kind = answer.rowIn(kinds); // null: all
         int count = 0;
         for (const ZrDbObjectId id : askLayers(Message::AskReferenceLayers, L"*"))
-            count += (kind <= static_cast<int>(std::size(kinds))
-                          ? Override::removeXRefLayerOverride(id, kinds[kind - 1])
-                          : Override::removeXRefLayerOverrides(id)) == Zorv::eOk;
+            count += (kind ? Override::removeXRefLayerOverride(id, kind->second)
+                           : Override::removeXRefLayerOverrides(id)) == Zorv::eOk;
         if (cancel())
             return;
         aprintf(rcCoreMsg(Message::LayersAreReset), count);
@@ -378,47 +386,50 @@ void list()
 
 using Info = LayerCmdInfo;
 
-// In the order of their keywords.
 const struct {
-    Info::Option option;
+    const wchar_t* option;
+    Info::Option told; // to who hears of these commands
     void (*run)();
 } routines[] = {
-    {Info::List, list},
-    {Info::Make, [] { setCurrent(true); }},
-    {Info::Set, [] { setCurrent(false); }},
-    {Info::New, [] { askNewLayers(); }},
-    {Info::Rename, [] { renameSymbol(SymUtil::kLayer); }},
-    {Info::On, [] { change(turnOn); }},
-    {Info::Off, [] { show(turnOff); }},
-    {Info::Colour, [] { colour(Hidden::Shown); }},
-    {Info::Linetype, linetype},
-    {Info::Lineweight, weight},
-    {Info::Transparency, transparency},
-    {Info::Plot, plot},
-    {Info::Freeze, [] { show(freeze); }},
-    {Info::Thaw, [] { change(thaw); }},
-    {Info::Lock, [] { show([](Layer& layer) { layer.setIsLocked(true); }); }},
-    {Info::Unlock, [] { show([](Layer& layer) { layer.setIsLocked(false); }); }},
-    {Info::Description, [] { describe(Description::Replaced); }},
-    {Info::Delete, [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); }},
-    {Info::SetAlone, [] { setCurrent(false, Hidden::Stays); }},
-    {Info::ColourAlone, [] { colour(Hidden::Stays); }},
-    {Info::Reconcile, reconcile},
-    {Info::State, layerStatesOption},
-    {Info::Filter, layerFiltersOption},
-    {Info::Material, material},
-    {Info::PlotStyle, plotStyle},
-    {Info::NewLike, createLike},
-    {Info::MoreDescription, [] { describe(Description::GoesOn); }},
-    {Info::ResetOverrides, resetReferences},
+    {L"?", Info::List, list},
+    {L"Make", Info::Make, [] { setCurrent(true); }},
+    {L"Set", Info::Set, [] { setCurrent(false); }},
+    {L"New", Info::New, [] { askNewLayers(); }},
+    {L"Rename", Info::Rename, [] { renameSymbol(SymUtil::kLayer); }},
+    {L"ON", Info::On, [] { change(turnOn); }},
+    {L"OFF", Info::Off, [] { show(turnOff); }},
+    {L"Color", Info::Colour, [] { colour(Hidden::Shown); }},
+    {L"Ltype", Info::Linetype, linetype},
+    {L"LWeight", Info::Lineweight, weight},
+    {L"TRansparency", Info::Transparency, transparency},
+    {L"Plot", Info::Plot, plot},
+    {L"Freeze", Info::Freeze, [] { show(freeze); }},
+    {L"Thaw", Info::Thaw, [] { change(thaw); }},
+    {L"LOck", Info::Lock, [] { show([](Layer& layer) { layer.setIsLocked(true); }); }},
+    {L"Unlock", Info::Unlock, [] { show([](Layer& layer) { layer.setIsLocked(false); }); }},
+    {L"Description", Info::Description, [] { describe(Description::Replaced); }},
+    {L"DELete", Info::Delete, [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); }},
+    {L"ONLYSET", Info::SetAlone, [] { setCurrent(false, Hidden::Stays); }},
+    {L"ONLYCOLOR", Info::ColourAlone, [] { colour(Hidden::Stays); }},
+    {L"REConcile", Info::Reconcile, reconcile},
+    {L"stAte", Info::State, layerStatesOption},
+    {L"FILter", Info::Filter, layerFiltersOption},
+    {L"MATerial", Info::Material, material},
+    {L"PStyle", Info::PlotStyle, plotStyle},
+    {L"CReate", Info::NewLike, createLike},
+    {L"APpend", Info::MoreDescription, [] { describe(Description::GoesOn); }},
+    {L"RESet", Info::ResetOverrides, resetReferences},
 };
 
-void runOption(int keyword)
+void runOption(const Answer& answer)
 {
-    const auto& [option, run] = routines[keyword - 1];
+    const auto* const routine = answer.rowIn(routines);
+    if (!routine)
+        return;
     takeTypedLayers();
-    run();
-    LayerCmdEvent event({takeTypedLayers(), getSysVarInt(L"SHOWLAYERUSAGE", 0) == 1, keyword, option});
+    routine->run();
+    LayerCmdEvent event({takeTypedLayers(), getSysVarInt(L"SHOWLAYERUSAGE", 0) == 1,
+                         static_cast<int>(routine - routines) + 1, routine->told});
     zredSendCommandKeywordEvent(event);
 }
 } // namespace
@@ -430,12 +441,10 @@ void cchLAYER()
     aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
     const OneRefresh refresh;
     for (;;) {
-        CZrGetUserInput input(options, rcCoreMsg(Message::LayerOptions));
-        input.prompt(rcCoreMsg(Message::AskLayerOption));
-        const int option = input.GetKeyword();
-        if (option < 1)
+        const Answer answer = askWord(Message::AskLayerOption);
+        if (!answer.isOption())
             return;
-        runOption(option);
+        runOption(answer);
         if (cancel())
             return;
     }

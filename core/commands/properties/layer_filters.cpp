@@ -9,24 +9,17 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrLyLayerFilter.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 
 using Filter = ZrLyLayerFilter;
 
 namespace
 {
-int askOption(unsigned question, unsigned keywords)
-{
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question));
-    return input.GetKeyword();
-}
-
 class FilterOption
 {
 public:
@@ -41,16 +34,17 @@ public:
 
     void run()
     {
-        // In the order of the keywords.
-        static constexpr void (FilterOption::*options[])() = {&FilterOption::list,   &FilterOption::make,
-                                                              &FilterOption::choose, &FilterOption::rename,
-                                                              &FilterOption::edit,   &FilterOption::remove};
+        static constexpr std::pair<const wchar_t*, void (FilterOption::*)()> options[] = {
+            {L"?", &FilterOption::list},     {L"New", &FilterOption::make},
+            {L"Set", &FilterOption::choose}, {L"Rename", &FilterOption::rename},
+            {L"Edit", &FilterOption::edit},  {L"Delete", &FilterOption::remove}};
         for (;;) {
             aprintf(rcCoreMsg(Message::CurrentFilter), m_tree.current->name);
-            const int option = askOption(Message::AskFilterOption, Message::FilterOptions);
-            if (option < 1 || option > static_cast<int>(std::size(options)))
+            const Answer answer = askWord(Message::AskFilterOption);
+            const auto* const option = answer.rowIn(options);
+            if (!option)
                 return;
-            (this->*options[option - 1])();
+            (this->*option->second)();
             if (cancel())
                 return;
         }
@@ -88,7 +82,7 @@ private:
     Filter* askKnown(unsigned question, Filter* whenEmpty = nullptr)
     {
         for (ZrString name;; name.clear()) {
-            if (!askText(question, name))
+            if (askText(question, name).isCancelled())
                 return nullptr;
             if (name.trim(L"\" ").empty())
                 return whenEmpty;
@@ -100,7 +94,7 @@ private:
     bool askNew(ZrString& name)
     {
         for (;; name.clear()) {
-            if (!askText(Message::AskFilterName, name) || name.trim(L"\" ").empty())
+            if (!askText(Message::AskFilterName, name).isGiven() || name.trim(L"\" ").empty())
                 return false;
             if (!mayBeNewName(name))
                 aprint(rcCoreMsg(Message::FilterNameInvalid));
@@ -113,7 +107,8 @@ private:
     static bool askDefinition(Filter& filter)
     {
         for (ZrString text;; text.clear()) {
-            if (!askText(Message::AskFilterText, text, filter.expression()) || text.trim().empty())
+            if (!askText(Message::AskFilterText, text, {.byDefault = filter.expression()}).isGiven() ||
+                text.trim().empty())
                 return false;
             if (filter.setExpression(text))
                 return true;
@@ -123,15 +118,13 @@ private:
 
     void make()
     {
-        constexpr int property = 2;
-        const int kind = askOption(Message::AskFilterKind, Message::FilterKinds);
-        Filter* const parent = kind > 0 || kind == UDStatus::Null
-                                   ? askKnown(Message::AskFilterParent, m_tree.root.get())
-                                   : nullptr;
+        const Answer kind = askWord(Message::AskFilterKind, {.byDefault = L"Group"});
+        Filter* const parent =
+            kind.isOption() ? askKnown(Message::AskFilterParent, m_tree.root.get()) : nullptr;
         if (!parent)
             return;
         auto made = std::make_unique<Filter>();
-        made->isGroup = kind != property;
+        made->isGroup = kind.is(L"Group");
         if (made->isGroup)
             made->layers = askLayers(Message::AskFilterLayers, {});
         if ((made->isGroup ? made->layers.isEmpty() : !askDefinition(*made)) || !askNew(made->name))
@@ -163,22 +156,21 @@ private:
         Filter* const filter = askKnown(Message::AskFilterToEdit);
         if (!filter || !filter->parent())
             return;
-        enum Change { First = 1, Second, List, Move };
-        const int change = filter->isGroup ? askOption(Message::AskGroupChange, Message::GroupChanges)
-                                           : askOption(Message::AskPropertyChange, Message::PropertyChanges);
-        if (change == List || change == UDStatus::Null)
+        const Answer change = askWord(filter->isGroup ? Message::AskGroupChange : Message::AskPropertyChange,
+                                      {.byDefault = L"List"});
+        if (change.is(L"List"))
             return listLayers(*filter);
-        if (change == Move) {
+        if (change.is(L"Move")) {
             move(*filter);
-        } else if (change == First && !filter->isGroup) {
+        } else if (change.is(L"Definition")) {
             m_hasChanged |= askDefinition(*filter);
-        } else if (change == Second && !filter->isGroup) {
+        } else if (change.is(L"Convert")) {
             filter->layers = layersOf(*filter);
             filter->isGroup = m_hasChanged = true;
-        } else if (change > 0) {
+        } else if (change.isOption()) {
             for (const ZrDbObjectId layer : askLayers(Message::AskFilterLayers, {})) {
                 filter->layers.removeFirst(layer);
-                if (change == First)
+                if (change.is(L"Add"))
                     filter->layers.append(layer);
                 m_hasChanged = true;
             }

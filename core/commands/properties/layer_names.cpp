@@ -11,6 +11,7 @@
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "selection/ZrEidSelHandler.h"
 
 static ZrDbDatabase* orCurrent(ZrDbDatabase* drawing)
@@ -85,10 +86,11 @@ ZrString takeTypedLayers()
 
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
 {
+    const TextWishes wishes{.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault)};
     ZrString names;
     ZrDbObjectIdArray layers;
     do {
-        if (!askText(question, names, byDefault) || names.empty())
+        if (!askText(question, names, wishes).isGiven())
             return layers;
         typedLayers = names;
         layers = layersNamed(names);
@@ -113,10 +115,11 @@ ZrDbObjectIdArray askLayersOrObjects(unsigned question)
     ZrString names;
     ZrDbObjectIdArray layers;
     do {
-        if (!askText(question, names))
-            return layers;
-        if (names.empty())
+        const Answer answer = askText(question, names);
+        if (answer.isNothing())
             return layersOfObjects();
+        if (!answer.isGiven())
+            return layers;
         typedLayers = names;
         layers = layersNamed(names);
     } while (layers.isEmpty() && refuseAndAskAgain(Message::NoSuchLayer));
@@ -127,7 +130,7 @@ ZrDbObjectIdArray askNewLayers()
 {
     ZrDbObjectIdArray made;
     ZrString names;
-    if (!askText(Message::AskNewLayers, names) || names.empty())
+    if (!askText(Message::AskNewLayers, names).isGiven())
         return made;
     eachName(names, [&](const ZrString& name) {
         if (!layerNamed(name).isNull())

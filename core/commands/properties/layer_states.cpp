@@ -7,12 +7,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "viewports/layout_viewports.h"
 
 using Status = Zorv::ErrorStatus;
@@ -36,11 +35,9 @@ void list(const States& states, From from)
 bool askKnown(const States& states, unsigned question, From from, ZrString& name)
 {
     for (;; name.clear()) {
-        if (!askText(question, name) || name.trim().empty())
+        if (!askText(question, name, {.list = [&] { list(states, from); }}).isGiven() || name.trim().empty())
             return false;
-        if (asksForList(name))
-            list(states, from);
-        else if (!states.hasLayerState(name))
+        if (!states.hasLayerState(name))
             aprint(rcCoreMsg(Message::NoSuchState));
         else if (from == From::ThisDrawing && states.isDependentLayerState(name))
             aprint(rcCoreMsg(Message::StateIsReferenced));
@@ -65,30 +62,28 @@ bool mayBeNew(const States& states, const ZrString& name)
 bool edit(unsigned& mask)
 {
     static constexpr struct {
+        const wchar_t* option;
         unsigned bit, label;
-    } rows[] = {{States::kOn, Message::StateOn},
-                {States::kFrozen, Message::StateFrozen},
-                {States::kLocked, Message::StateLocked},
-                {States::kPlot, Message::StatePlots},
-                {States::kNewViewport, Message::StateNewViewports},
-                {States::kColor, Message::StateColour},
-                {States::kLineType, Message::StateLinetype},
-                {States::kLineWeight, Message::StateWeight},
-                {States::kTransparency, Message::StateTransparency},
-                {States::kPlotStyle, Message::StatePlotStyle}};
+    } rows[] = {{L"On", States::kOn, Message::StateOn},
+                {L"Frozen", States::kFrozen, Message::StateFrozen},
+                {L"Lock", States::kLocked, Message::StateLocked},
+                {L"Plot", States::kPlot, Message::StatePlots},
+                {L"Newvpfrozen", States::kNewViewport, Message::StateNewViewports},
+                {L"Color", States::kColor, Message::StateColour},
+                {L"LType", States::kLineType, Message::StateLinetype},
+                {L"LWeight", States::kLineWeight, Message::StateWeight},
+                {L"Transparency", States::kTransparency, Message::StateTransparency},
+                {L"PStyle", States::kPlotStyle, Message::StatePlotStyle}};
     gotext();
     for (unsigned wanted = mask;;) {
         aprint(rcCoreMsg(Message::WhatStateRestores));
-        for (const auto& [bit, label] : rows)
+        for (const auto& [option, bit, label] : rows)
             aprintf(L"  %-24s %s\n", rcCoreMsg(label),
                     rcCoreMsg(wanted & bit ? Message::IsRestored : Message::IsLeftAlone));
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::StateProperties));
-        input.prompt(rcCoreMsg(Message::AskStateProperty));
-        const int answer = input.GetKeyword();
-        if (answer > 0) {
-            wanted ^= rows[answer - 1].bit;
-        } else if (answer != UDStatus::Null) {
+        const Answer answer = askWord(Message::AskStateProperty);
+        if (const auto* const row = answer.rowIn(rows)) {
+            wanted ^= row->bit;
+        } else if (!answer.isNothing()) {
             return false;
         } else if (wanted & States::kAll) {
             mask = wanted;
@@ -118,7 +113,7 @@ void save(States& states)
     ZrString name;
     do {
         name.clear();
-        if (!askText(Message::AskNewState, name) || name.trim().empty())
+        if (!askText(Message::AskNewState, name).isGiven() || name.trim().empty())
             return;
     } while (!mayBeNew(states, name));
     unsigned mask = States::kAll;
@@ -150,7 +145,7 @@ void rename(States& states)
 {
     ZrString name, wanted;
     if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name) &&
-        askText(Message::AskNewState, wanted) && !wanted.trim().empty() && mayBeNew(states, wanted))
+        askText(Message::AskNewState, wanted).isGiven() && !wanted.trim().empty() && mayBeNew(states, wanted))
         report(states.renameLayerState(name, wanted));
 }
 
@@ -167,7 +162,7 @@ template <class Import> void import(States& states, ZrString name, Import once)
     Status status = once(name);
     if (status == Zorv::eKeyExists) {
         aprintf(rcCoreMsg(Message::StateExists), name);
-        if (!yorn(rcCoreMsg(Message::ReplaceState), 0))
+        if (!askYesNo(Message::ReplaceState, false).is(L"Yes"))
             return;
         status = states.deleteLayerState(name);
         if (status == Zorv::eOk)
@@ -183,12 +178,12 @@ void importFromDrawing(States& states, const ZrString& file)
         return report(status);
     const States* const others = source.getLayerStateManager();
     for (ZrString pattern;; pattern.clear()) {
-        if (!others || !askText(Message::AskStatesToImport, pattern, L"*") || pattern.trim().empty())
+        if (!others ||
+            !askText(Message::AskStatesToImport, pattern,
+                     {.byDefault = L"*", .list = [&] { list(*others, From::Anywhere); }})
+                 .isGiven() ||
+            pattern.trim().empty())
             return;
-        if (asksForList(pattern)) {
-            list(*others, From::Anywhere);
-            continue;
-        }
         ZrArray<ZrString> names;
         others->getLayerStateNames(names);
         bool isAny = false;
@@ -230,28 +225,26 @@ void exportFile(States& states)
         report(states.exportLayerState(name, file));
 }
 
-// In the order of the keywords.
-void (*const options[])(States& states) = {[](States& states) { list(states, From::Anywhere); },
-                                           save,
-                                           restore,
-                                           change,
-                                           rename,
-                                           remove,
-                                           importFile,
-                                           exportFile};
+constexpr std::pair<const wchar_t*, void (*)(States& states)> options[] = {
+    {L"?", [](States& states) { list(states, From::Anywhere); }},
+    {L"Save", save},
+    {L"Restore", restore},
+    {L"Edit", change},
+    {L"Name", rename},
+    {L"Delete", remove},
+    {L"Import", importFile},
+    {L"EXport", exportFile}};
 } // namespace
 
 void layerStatesOption()
 {
     States* const states = curDwg->getLayerStateManager();
     while (states) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::StateOptions));
-        input.prompt(rcCoreMsg(Message::AskStateOption));
-        const int option = input.GetKeyword();
-        if (option < 1)
+        const Answer answer = askWord(Message::AskStateOption);
+        const auto* const option = answer.rowIn(options);
+        if (!option)
             return;
-        options[option - 1](*states);
+        option->second(*states);
         if (cancel())
             return;
     }

@@ -14,12 +14,12 @@
 #include "database/ZrDbDatabase.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "pal/FileSystem.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
@@ -94,7 +94,7 @@ private:
         ZrDbObjectId id;
         const bool isThere = SymUtil::getSymbolId(SymUtil::kLinetype, m_record.name, id, curDwg) == Zorv::eOk;
         if (isThere && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
-            !yorn(ZrString::format(rcCoreMsg(Message::ReloadLinetype), m_record.name), 1))
+            !askYesNo({Message::ReloadLinetype, m_record.name}, true).is(L"Yes"))
             return !cancel();
         if (!isThere) {
             addRecord(id);
@@ -124,7 +124,7 @@ bool LinetypeFile::askPattern(ZrString& pattern)
 {
     ZrString line;
     do {
-        if (!askText(pattern.empty() ? Message::AskPattern : Message::AskMorePattern, line) || line.empty())
+        if (!askText(pattern.empty() ? Message::AskPattern : Message::AskMorePattern, line).isGiven())
             return false;
         pattern += line.trim();
         line.clear();
@@ -157,9 +157,9 @@ void LinetypeFile::write(const ZrString& name, const ZrString& file)
     ZrString description, pattern;
     const bool isThere = ln_llopen(0, file) == 0;
     if (isThere && fi_fnd(name, 0, 1) && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
-        !yorn(ZrString::format(rcCoreMsg(Message::ReplaceLinetype), name), 0))
+        !askYesNo({Message::ReplaceLinetype, name}, false).is(L"Yes"))
         return;
-    if (!askText(Message::AskLinetypeDescription, description) || !askPattern(pattern))
+    if (askText(Message::AskLinetypeDescription, description).isCancelled() || !askPattern(pattern))
         return;
     closeFile();
     const ZrString definition = L"*" + name + L"," + description + L"\nA," + pattern + L"\n";
@@ -194,7 +194,7 @@ void load()
 {
     ZrString pattern;
     LinetypeFile file;
-    if (askSymbolName(Message::AskLinetypeToLoad, pattern) && !pattern.empty() &&
+    if (askText(Message::AskLinetypeToLoad, pattern, {.kind = TextKind::Name}).isGiven() &&
         file.ask(Message::LoadLinetypeTitle))
         file.load(pattern);
 }
@@ -203,7 +203,7 @@ void create()
 {
     ZrString name, file;
     const auto refusal = [](const ZrString& typed) { return mayBeNewName(typed) ? 0 : Message::NameIsTaken; };
-    if (!askFittingName(Message::AskLinetypeToMake, name, refusal))
+    if (!askText(Message::AskLinetypeToMake, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven())
         return;
     const ZrString usual = lastFile().empty() ? defaultLinetypeFile() : lastFile();
     const int status = dlfnloop(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",
@@ -228,7 +228,7 @@ void setCurrent()
 void listLinetypes()
 {
     ZrString pattern;
-    if (!askText(Message::AskLinetypesToList, pattern, L"*"))
+    if (!askText(Message::AskLinetypesToList, pattern, {.byDefault = L"*"}).isGiven())
         return;
     gotext();
     aprint(rcCoreMsg(Message::ListedLinetypes));
@@ -241,19 +241,18 @@ void listLinetypes()
 
 void cchLINETYPE()
 {
-    void (*const options[])() = {[] {
-                                     if (LinetypeFile file; file.ask(Message::ListLinetypeTitle))
-                                         file.list();
-                                 },
-                                 create, load, setCurrent};
+    const auto list = [] {
+        if (LinetypeFile file; file.ask(Message::ListLinetypeTitle))
+            file.list();
+    };
+    const std::pair<const wchar_t*, void (*)()> options[] = {
+        {L"?", list}, {L"Create", create}, {L"Load", load}, {L"Set", setCurrent}};
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::LinetypeOptions));
-        input.prompt(rcCoreMsg(Message::AskLinetypeOption));
-        const int option = input.GetKeyword();
-        if (option < 1)
+        const Answer answer = askWord(Message::AskLinetypeOption);
+        const auto* const option = answer.rowIn(options);
+        if (!option)
             return;
-        options[option - 1]();
+        option->second();
         if (cancel())
             return;
     }

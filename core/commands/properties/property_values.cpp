@@ -8,36 +8,25 @@
 #include "database/LinetypeFiling.h"
 #include "database/reserved_names.h"
 #include "database/symbol_search.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "properties/linetypes.h"
 #include "properties/message_names.h"
+#include "questions/questions.h"
 #include "settings/product_texts.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 
 bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), byDefault);
-    input.GetSymbolString(name, true);
-    if (name.empty())
-        name = byDefault;
-    return !cancel();
+    const Answer answer = askText(question, name, {.byDefault = byDefault, .kind = TextKind::Name});
+    return !answer.isCancelled();
 }
 
 bool askFittingName(unsigned question, ZrString& name,
                     const std::function<unsigned(const ZrString& name)>& refusal, const ZrString& byDefault)
 {
-    while (askSymbolName(question, name, byDefault) && !name.empty()) {
-        const unsigned why = refusal(name);
-        if (!why)
-            return true;
-        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(why), name)))
-            return false;
-    }
-    return false;
+    const auto usual = byDefault.empty() ? std::nullopt : std::optional(byDefault);
+    return askText(question, name, {.byDefault = usual, .kind = TextKind::Name, .refusal = refusal})
+        .isGiven();
 }
 
 ZrString defaultLinetypeFile()
@@ -48,26 +37,19 @@ ZrString defaultLinetypeFile()
 
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault, Default use)
 {
-    for (;;) {
-        ZrString name;
-        ZrDbObjectId id;
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(question), byDefault);
-        input.GetSymbolString(name, true);
-        if (name.empty() && use == Default::Taken)
-            name = byDefault;
-        if (cancel() || name.empty())
-            return std::nullopt;
-        if (asksForList(name)) {
-            listLinetypes();
-            continue;
-        }
-        if (SymUtil::getSymbolId(SymUtil::kLinetype, name, id, curDwg) == Zorv::eOk ||
-            loadLinetype(name, defaultLinetypeFile(), id, curDwg) == Zorv::eOk)
-            return id;
-        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name)))
-            return std::nullopt;
-    }
+    ZrString name;
+    ZrDbObjectId id;
+    const auto refusal = [&](const ZrString& typed) {
+        return SymUtil::getSymbolId(SymUtil::kLinetype, typed, id, curDwg) == Zorv::eOk ||
+                       loadLinetype(typed, defaultLinetypeFile(), id, curDwg) == Zorv::eOk
+                   ? 0
+                   : Message::NoSuchLinetype;
+    };
+    const auto usual = use == Default::Taken ? std::optional(byDefault) : std::nullopt;
+    const Answer answer =
+        askText({question, byDefault}, name,
+                {.byDefault = usual, .kind = TextKind::Name, .list = listLinetypes, .refusal = refusal});
+    return answer.isGiven() ? std::optional(id) : std::nullopt;
 }
 
 // --- Lineweights
@@ -99,25 +81,22 @@ static void listLineWeights()
                 i % inARow ? L"" : L"\n");
 }
 
-std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, LineWeights of, const ZrString& current)
+std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, const ZrString& current)
 {
-    constexpr ZrDb::LineWeight named[] = {ZrDb::kDefaultWidth, ZrDb::kWidthByLayer, ZrDb::kWidthByBlock};
+    constexpr std::pair<const wchar_t*, ZrDb::LineWeight> named[] = {{L"Default", ZrDb::kDefaultWidth},
+                                                                     {L"ByLayer", ZrDb::kWidthByLayer},
+                                                                     {L"ByBlock", ZrDb::kWidthByBlock}};
     constexpr double widest = 211, tooSmallToTell = 0.5;
-    const bool ofObjects = of == LineWeights::OfObjects;
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                                  InputControl::NotNegative,
-                              rcCoreMsg(ofObjects ? Message::WeightKeywords : Message::DefaultWeight));
-        input.prompt(rcCoreMsg(question), current);
         double typed = 0;
-        const int status = input.GetReal(&typed);
-        if (status == 1) {
+        const Answer answer = askNumber({question, current}, typed, {.notNegative = true});
+        if (answer.is(L"?")) {
             listLineWeights();
             continue;
         }
-        if (status > 1)
-            return named[status - 2];
-        if (status != UDStatus::Value)
+        if (const auto* const name = answer.rowIn(named))
+            return name->second;
+        if (!answer.isGiven())
             return std::nullopt;
         const double exact = std::min(typed * (areInInches() ? hundredthsPerInch : 100), widest + 1);
         const ZrDb::LineWeight weight = zrgiNearestLineWeight(static_cast<int>(std::lround(exact)));
@@ -143,17 +122,13 @@ ZrString transparencyText(const ZrCmTransparency& transparency)
 
 std::optional<ZrCmTransparency> askTransparency(unsigned question, const ZrString& current, Transparencies of)
 {
-    const bool ofObjects = of == Transparencies::OfObjects;
-    CZrGetUserInput input(InputControl::AllowNull | (ofObjects ? InputControl::MatchKeywords : 0),
-                          ofObjects ? rcCoreMsg(Message::TransparencyKeywords) : ZrString());
-    input.prompt(rcCoreMsg(question), current);
     int percent = 0;
-    const int status = input.GetInt(percent, 0, mostTransparent);
-    if (status == 1)
+    const Answer answer = askInteger({question, current}, percent, {.least = 0, .most = mostTransparent});
+    if (answer.is(L"ByLayer"))
         return ZrCmTransparency(ZrCmTransparency::kByLayer);
-    if (status == 2)
+    if (answer.is(L"ByBlock"))
         return ZrCmTransparency(ZrCmTransparency::kByBlock);
-    if (status != UDStatus::Value && (ofObjects || status != UDStatus::Null))
+    if (!answer.isGiven() && (of == Transparencies::OfObjects || !answer.isNothing()))
         return std::nullopt;
     return ZrCmTransparency(static_cast<std::uint8_t>((100 - percent) * opaque / 100));
 }

@@ -7,7 +7,6 @@
 #include "database/stub.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
-#include "input/text_question.h"
 #include "runtime/ZrString.h"
 
 // Of a layer, block, linetype …: it may stand between quotes.
@@ -25,10 +24,8 @@ enum class Default { Taken, Shown }; // Shown: Enter gives nothing, and all stay
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault,
                                         Default use = Default::Taken);
 
-enum class LineWeights { OfLayers, OfObjects }; // which may also take that of their layer or block
 // Rounded to one that can be printed.
-std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, LineWeights of,
-                                              const ZrString& current = {});
+std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, const ZrString& current = {});
 ZrString lineWeightText(ZrDb::LineWeight weight); // "0.25 mm", as LWUNITS says
 
 enum class Transparencies { OfLayers, OfObjects };

@@ -15,10 +15,9 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbVisualStyle.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "reporting/activity_notices.h"
 #include "selection/document_selections.h"
 
@@ -73,21 +72,27 @@ ZrDbObjectIdArray emptyGroups(ZrDbDatabase& drawing, const ZrString& pattern)
     return empty;
 }
 
-// In the order of their keywords. Blocks first: they hold on to the others.
+// Blocks first: they hold on to the others.
 constexpr struct {
+    const wchar_t* option;
     ZrDbObjectIdArray (*unused)(ZrDbDatabase& drawing, const ZrString& pattern);
     unsigned ZrPurgeData::*counter;
-} kinds[] = {{unused<SymUtil::kBlock>, &ZrPurgeData::blocks},
-             {unused<SymUtil::kLayer>, &ZrPurgeData::layers},
-             {unused<SymUtil::kDimStyle>, &ZrPurgeData::dimensionStyles},
-             {unused<SymUtil::kTextStyle>, &ZrPurgeData::textStyles},
-             {unused<SymUtil::kLinetype>, &ZrPurgeData::linetypes},
-             {unusedEntries<&ZrDbDatabase::mLeaderStyleDictionaryId, isStandard>, &ZrPurgeData::leaderStyles},
-             {unusedEntries<&ZrDbDatabase::mLStyleDictionaryId, isStandard>, &ZrPurgeData::multilineStyles},
-             {unusedEntries<&ZrDbDatabase::tableStyleDictionaryId, isStandard>, &ZrPurgeData::tableStyles},
-             {unusedEntries<&ZrDbDatabase::materialDictionaryId, isUsualMaterial>, &ZrPurgeData::materials},
-             {unusedEntries<&ZrDbDatabase::visualStyleDictionaryId, isUsualLook>, &ZrPurgeData::visualStyles},
-             {emptyGroups, &ZrPurgeData::groups}};
+} kinds[] = {
+    {L"Blocks", unused<SymUtil::kBlock>, &ZrPurgeData::blocks},
+    {L"LAyers", unused<SymUtil::kLayer>, &ZrPurgeData::layers},
+    {L"Dimension", unused<SymUtil::kDimStyle>, &ZrPurgeData::dimensionStyles},
+    {L"Text", unused<SymUtil::kTextStyle>, &ZrPurgeData::textStyles},
+    {L"LTypes", unused<SymUtil::kLinetype>, &ZrPurgeData::linetypes},
+    {L"MLeader", unusedEntries<&ZrDbDatabase::mLeaderStyleDictionaryId, isStandard>,
+     &ZrPurgeData::leaderStyles},
+    {L"MUltiline", unusedEntries<&ZrDbDatabase::mLStyleDictionaryId, isStandard>,
+     &ZrPurgeData::multilineStyles},
+    {L"TAble", unusedEntries<&ZrDbDatabase::tableStyleDictionaryId, isStandard>, &ZrPurgeData::tableStyles},
+    {L"MATerials", unusedEntries<&ZrDbDatabase::materialDictionaryId, isUsualMaterial>,
+     &ZrPurgeData::materials},
+    {L"Visual", unusedEntries<&ZrDbDatabase::visualStyleDictionaryId, isUsualLook>,
+     &ZrPurgeData::visualStyles},
+    {L"Groups", emptyGroups, &ZrPurgeData::groups}};
 using Wanted = std::array<bool, std::size(kinds)>;
 
 bool isForEver(Kind kind, ZrDbObjectId id, const ZrString& name)
@@ -196,17 +201,13 @@ void ClearOopsSSet()
 
 void purgeCommand()
 {
-    constexpr int all = std::size(kinds) + 1;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::PurgeKinds));
-    input.prompt(rcCoreMsg(Message::AskPurgeKind));
-    const int answer = input.GetKeyword();
+    const Answer answer = askWord(Message::AskPurgeKind, {.byDefault = L"All"});
     ZrString pattern;
-    if ((answer < 1 && answer != UDStatus::Null) || !askText(Message::AskPurgeNames, pattern, L"*"))
+    if (!answer.isOption() || !askText(Message::AskPurgeNames, pattern, {.byDefault = L"*"}).isGiven())
         return;
     Wanted wanted{};
     for (std::size_t i = 0; i < wanted.size(); ++i)
-        wanted[i] = answer == UDStatus::Null || answer == all || answer == static_cast<int>(i) + 1;
+        wanted[i] = answer.is(L"All") || answer.is(kinds[i].option);
     ClearOopsSSet();
     const ZrPurgeData erased = purge(*curDwg, wanted, pattern);
     aprintf(rcCoreMsg(Message::Purged), erased.items);

@@ -13,10 +13,10 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "hostui/command_dialogs.h"
-#include "input/keyword_question.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 
 using Record = ZrDbSymbolTableRecord;
 
@@ -50,12 +50,18 @@ static bool giveName(ZrDbObjectId id, const ZrString& name)
     return record && record->setName(name) == Zorv::eOk;
 }
 
+static bool askName(unsigned question, ZrString& name,
+                    const std::function<unsigned(const ZrString& name)>& refusal)
+{
+    return askText(question, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven();
+}
+
 void renameSymbol(SymUtil::symEnumType kind)
 {
     ZrString before, now;
     ZrDbObjectId id;
-    if (!askFittingName(Message::AskOldName, before,
-                        [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }))
+    if (!askName(Message::AskOldName, before,
+                 [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }))
         return;
     ZrDbObjectIdArray all{id};
     if (kind == SymUtil::kViewport) { // each window of the arrangement is a record of that name
@@ -72,7 +78,7 @@ void renameSymbol(SymUtil::symEnumType kind)
                    ? 0
                    : Message::NameIsTaken;
     };
-    if (askFittingName(Message::AskNewName, now, rename) && id == activeHeader()->clayer())
+    if (askName(Message::AskNewName, now, rename) && id == activeHeader()->clayer())
         modeline();
 }
 
@@ -90,16 +96,17 @@ static bool isStandard(const ZrString& name)
 
 // In the order of their keywords. Drawings whose colours choose the plot style lack the last one.
 static constexpr struct DictionaryKind {
+    const wchar_t* option;
     ZrDbObjectId (ZrDbDatabase::*dictionary)() const;
     bool (*isReserved)(const ZrString& name);
 } dictionaryKinds[] = {
-    {&ZrDbDatabase::materialDictionaryId,
+    {L"Material", &ZrDbDatabase::materialDictionaryId,
      [](const ZrString& name) {
          return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kGlobalName});
      }},
-    {&ZrDbDatabase::mLeaderStyleDictionaryId, isStandard},
-    {&ZrDbDatabase::tableStyleDictionaryId, isStandard},
-    {&ZrDbDatabase::plotStyleNameDictionaryId, [](const ZrString& name) {
+    {L"MLeaderstyle", &ZrDbDatabase::mLeaderStyleDictionaryId, isStandard},
+    {L"TAblestyle", &ZrDbDatabase::tableStyleDictionaryId, isStandard},
+    {L"Plotstyle", &ZrDbDatabase::plotStyleNameDictionaryId, [](const ZrString& name) {
          return isReserved(name, {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kNormalName});
      }}};
 
@@ -120,23 +127,22 @@ static void renameEntry(const DictionaryKind& kind)
         const ZrDbObjectPointer<ZrDbDictionary> entries(dictionary, ZrDb::kForWrite);
         return entries && entries->setName(before, name) == Zorv::eOk ? 0 : Message::NameIsTaken;
     };
-    if (askFittingName(Message::AskOldName, before, whyItStays))
-        askFittingName(Message::AskNewName, now, rename);
+    if (askName(Message::AskOldName, before, whyItStays))
+        askName(Message::AskNewName, now, rename);
 }
 
 void cchRENAME()
 {
-    using namespace SymUtil;
-    constexpr symEnumType tables[] = {kBlock, kLayer, kLinetype, kTextStyle,
-                                      kView,  kUcs,   kViewport, kDimStyle};
-    constexpr int tableCount = std::size(tables);
-    const bool hasPlotStyles = !curDwg->plotStyleMode();
-    const int kind = askKeyword(hasPlotStyles ? Message::AskRenameKindWithStyles : Message::AskRenameKind,
-                                hasPlotStyles ? Message::RenameKindsWithStyles : Message::RenameKinds);
-    if (kind > tableCount)
-        renameEntry(dictionaryKinds[kind - tableCount - 1]);
-    else if (kind > 0)
-        renameSymbol(tables[kind - 1]);
+    constexpr std::pair<const wchar_t*, SymUtil::symEnumType> tables[] = {
+        {L"Block", SymUtil::kBlock},         {L"LAyer", SymUtil::kLayer},      {L"LType", SymUtil::kLinetype},
+        {L"textStyle", SymUtil::kTextStyle}, {L"View", SymUtil::kView},        {L"Ucs", SymUtil::kUcs},
+        {L"VPort", SymUtil::kViewport},      {L"Dimstyle", SymUtil::kDimStyle}};
+    const Answer kind =
+        askWord(curDwg->plotStyleMode() ? Message::AskRenameKind : Message::AskRenameKindWithStyles);
+    if (const auto* const table = kind.rowIn(tables))
+        renameSymbol(table->second);
+    else if (const auto* const dictionary = kind.rowIn(dictionaryKinds))
+        renameEntry(*dictionary);
 }
 
 void ccRENAME()

@@ -12,10 +12,10 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbTable.h"
-#include "input/CZrGetUserInput.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/text_styles.h"
+#include "questions/questions.h"
 #include "selection/ZrEidSelHandler.h"
 
 namespace
@@ -69,17 +69,19 @@ bool takeTableStyle(ZrDbEntity& entity, ZrDbObjectId style)
     return table && table->setTableStyle(style) == Zorv::eOk;
 }
 
-// In the order of their keywords.
 constexpr struct {
+    const wchar_t* option;
     unsigned ask, isMissing;
     ZrDbObjectId (*find)(const ZrString& name);
     bool (*take)(ZrDbEntity& entity, ZrDbObjectId style); // false: its kind has no such style
 } kinds[] = {
-    {Message::AskTextStyle, Message::TextStyleIsMissing, recordNamed<SymUtil::kTextStyle>, takeLettersOf},
-    {Message::AskDimensionStyle, Message::DimensionStyleIsMissing, recordNamed<SymUtil::kDimStyle>,
-     takeDimensionStyle},
-    {Message::AskTableStyle, Message::TableStyleIsMissing, tableStyleOfDrawing, takeTableStyle},
-    {Message::AskLeaderStyle, Message::LeaderStyleIsMissing, leaderStyleNamed, takeLeaderStyle}};
+    {L"Text", Message::AskTextStyle, Message::TextStyleIsMissing, recordNamed<SymUtil::kTextStyle>,
+     takeLettersOf},
+    {L"Dimension", Message::AskDimensionStyle, Message::DimensionStyleIsMissing,
+     recordNamed<SymUtil::kDimStyle>, takeDimensionStyle},
+    {L"TAble", Message::AskTableStyle, Message::TableStyleIsMissing, tableStyleOfDrawing, takeTableStyle},
+    {L"Multileader", Message::AskLeaderStyle, Message::LeaderStyleIsMissing, leaderStyleNamed,
+     takeLeaderStyle}};
 
 using Choices = std::map<int, ZrDbObjectId>; // by kind
 
@@ -87,22 +89,19 @@ using Choices = std::map<int, ZrDbObjectId>; // by kind
 bool askStyles(Choices& chosen)
 {
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::KindsOfStyles));
-        input.prompt(rcCoreMsg(Message::AskKindOfStyle));
-        const int answer = input.GetKeyword();
-        if (answer < 1)
-            return answer == UDStatus::Null;
-        const auto& kind = kinds[answer - 1];
+        const Answer answer = askWord(Message::AskKindOfStyle);
+        const auto* const kind = answer.rowIn(kinds);
+        if (!kind)
+            return answer.isNothing();
         ZrString name;
-        if (!askText(kind.ask, name))
+        if (askText(kind->ask, name).isCancelled())
             return false;
         if (name.trim().empty())
             continue;
-        if (const ZrDbObjectId style = kind.find(name); style.isNull())
-            aprintf(rcCoreMsg(kind.isMissing), name);
+        if (const ZrDbObjectId style = kind->find(name); style.isNull())
+            aprintf(rcCoreMsg(kind->isMissing), name);
         else
-            chosen[answer - 1] = style;
+            chosen[static_cast<int>(kind - kinds)] = style;
     }
 }
 } // namespace

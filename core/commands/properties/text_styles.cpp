@@ -21,12 +21,11 @@
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/font_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
 
@@ -122,7 +121,7 @@ bool askFonts(Wishes& wishes)
     const ZrString& font = wishes.font.typeface.empty() ? wishes.font.file : wishes.font.typeface;
     const ZrString shown = wishes.bigFont.empty() ? font : font + L"," + wishes.bigFont;
     for (ZrString typed;;) {
-        if (!askText(Message::AskFontFile, typed, shown))
+        if (!askText(Message::AskFontFile, typed, {.byDefault = shown}).isGiven())
             return false;
         if (typed == shown || takeFonts(typed, wishes))
             return true;
@@ -130,40 +129,20 @@ bool askFonts(Wishes& wishes)
     }
 }
 
-// Enter keeps the value.
-template <class Read>
-bool askNumber(unsigned question, double& value, double shown, int control, Read read,
-               const wchar_t* keywords = nullptr, int* option = nullptr)
-{
-    CZrGetUserInput input(InputControl::AllowNull | control, keywords);
-    input.prompt(rcCoreMsg(question), shown);
-    double wanted = value;
-    const int status = (input.*read)(&wanted);
-    if (option)
-        *option = status;
-    if (status == UDStatus::Value)
-        value = wanted;
-    return status != UDStatus::Cancelled;
-}
-using Number = int (CZrGetUserInput::*)(double*);
-
 bool askYes(unsigned question, bool& answer)
 {
-    answer = yesorno(rcCoreMsg(question), answer);
-    return !cancel();
+    const Answer given = askYesNo(question, answer);
+    answer = given.is(L"Yes");
+    return !given.isCancelled();
 }
 
 bool askHeight(Wishes& wishes)
 {
     for (;;) {
-        int option = 0;
-        if (!askNumber(Message::AskStyleHeight, wishes.height, wishes.height,
-                       InputControl::NotNegative | InputControl::MatchKeywords,
-                       static_cast<Number>(&CZrGetUserInput::GetDistance),
-                       rcCoreMsg(Message::StyleHeightKeywords), &option))
-            return false;
-        if (option < 1)
-            return true;
+        const Answer answer = askDistance(Message::AskStyleHeight, wishes.height,
+                                          {.byDefault = wishes.height, .notNegative = true});
+        if (!answer.is(L"Annotative"))
+            return answer.isGiven();
         bool isAnnotative = true, followsPaper = wishes.followsPaper.value_or(false);
         if (!askYes(Message::AskAnnotativeStyle, isAnnotative) ||
             (isAnnotative && !askYes(Message::AskFollowsPaper, followsPaper)))
@@ -176,32 +155,31 @@ bool askHeight(Wishes& wishes)
 bool askWidth(Wishes& wishes)
 {
     constexpr double narrowest = 0.01, widest = 100;
-    for (double width = wishes.width;;) {
-        if (!askNumber(Message::AskStyleWidth, width, wishes.width,
-                       InputControl::NotNegative | InputControl::NotZero,
-                       static_cast<Number>(&CZrGetUserInput::GetReal)))
+    for (double width = 0;;) {
+        if (!askNumber(Message::AskStyleWidth, width,
+                       {.byDefault = wishes.width, .notZero = true, .notNegative = true})
+                 .isGiven())
             return false;
         if (width >= narrowest && width <= widest) {
             wishes.width = width;
             return true;
         }
         refuseAnswer(Message::WidthOutOfRange);
-        width = wishes.width;
     }
 }
 
 bool askSlant(Wishes& wishes)
 {
-    for (double slant = wishes.slant;;) {
-        if (!askNumber(Message::AskStyleSlant, slant, shownSlant(wishes.slant), 0,
-                       static_cast<Number>(&CZrGetUserInput::GetAngle)))
+    for (double slant = 0;;) {
+        if (!askAngle(Message::AskStyleSlant, slant,
+                      {.kind = AngleKind::Turn, .byDefault = shownSlant(wishes.slant)})
+                 .isGiven())
             return false;
         if (std::abs(shownSlant(slant)) <= steepest) {
             wishes.slant = slant;
             return true;
         }
         refuseAnswer(Message::SlantOutOfRange);
-        slant = wishes.slant;
     }
 }
 
@@ -297,16 +275,13 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
 void cchSTYLE()
 {
     ZrString name;
-    ZrDbObjectId id;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, L"? _ ?");
-    const ZrString current = getSysVarString(L"TEXTSTYLE");
-    input.prompt(rcCoreMsg(Message::AskStyleName), current);
-    const int status = getSymbol(input, SymUtil::kTextStyle, name, id, curDwg, SymbolWanted::New);
-    if (status > 0)
+    ZrDbObjectId id, current;
+    SymUtil::getSymbolId(SymUtil::kTextStyle, getSysVarString(L"TEXTSTYLE"), current, curDwg);
+    const Answer answer = askRecord(Message::AskStyleName, SymUtil::kTextStyle, id,
+                                    {.byDefault = current, .wanted = SymbolWanted::New, .name = &name});
+    if (answer.is(L"?"))
         return listTextStyles();
-    if (status == UDStatus::Null)
-        SymUtil::getSymbolId(SymUtil::kTextStyle, name = current, id, curDwg);
-    else if (status != UDStatus::Value)
+    if (!answer.isGiven())
         return;
     Wishes wishes;
     wishes.font.file = L"txt.shx";
@@ -343,7 +318,7 @@ static void list(const Style& style)
 void listTextStyles()
 {
     ZrString pattern;
-    if (!askText(Message::AskStylesToList, pattern, L"*"))
+    if (!askText(Message::AskStylesToList, pattern, {.byDefault = L"*"}).isGiven())
         return;
     gotext();
     aprint(rcCoreMsg(Message::ListedStyles));

@@ -19,12 +19,12 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "layouts/plot_style_names.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -78,17 +78,16 @@ enum class Layouts { Current, All }; // of which "all" viewports are
 
 ZrDbObjectIdArray askViewports(Layouts layouts)
 {
-    enum Which { All = 1, Select, Current, Except };
-    const int which = askKeyword(Message::AskViewports, Message::ViewportKeywords);
-    if (which == Select)
+    const Answer which = askWord(Message::AskViewports, {.byDefault = L"Current"});
+    if (which.is(L"Select"))
         return pickViewports();
     ZrDbObjectIdArray chosen;
     const ZrDbObjectId current = currentViewport();
-    if (which == All || which == Except)
+    if (which.is(L"All") || which.is(L"eXcept"))
         chosen = layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout();
-    if (which == Except && chosen.contains(current))
+    if (which.is(L"eXcept") && chosen.contains(current))
         chosen.removeAt(chosen.indexOf(current));
-    if ((which == Current || which == UDStatus::Null) && !current.isNull())
+    if (which.is(L"Current") && !current.isNull())
         chosen.append(current);
     return chosen;
 }
@@ -189,7 +188,7 @@ void overrideLinetype()
 
 void overrideWeight()
 {
-    if (const auto wanted = askLineWeight(Message::AskLayerWeight, LineWeights::OfLayers))
+    if (const auto wanted = askLineWeight(Message::AskLayerWeight))
         override([&](Layer& layer, ZrDbObjectId viewport) { layer.setLineWeight(*wanted, viewport); });
 }
 
@@ -216,13 +215,16 @@ void overrideTransparency()
 
 void removeOverrides()
 {
-    constexpr Zorv::ErrorStatus (Layer::*removals[])(ZrDbObjectId) = {
-        &Layer::removeColorOverride,     &Layer::removeLinetypeOverride,     &Layer::removeLineWeightOverride,
-        &Layer::removePlotStyleOverride, &Layer::removeTransparencyOverride, &Layer::removeViewportOverrides};
-    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::OverrideKeywords));
-    input.prompt(rcCoreMsg(Message::AskOverrideToRemove));
-    if (const int which = input.GetKeyword(); which > 0)
-        override([&](Layer& layer, ZrDbObjectId viewport) { (layer.*removals[which - 1])(viewport); });
+    constexpr std::pair<const wchar_t*, Zorv::ErrorStatus (Layer::*)(ZrDbObjectId)> removals[] = {
+        {L"Color", &Layer::removeColorOverride},
+        {L"Ltype", &Layer::removeLinetypeOverride},
+        {L"LWeight", &Layer::removeLineWeightOverride},
+        {L"Pstyle", &Layer::removePlotStyleOverride},
+        {L"TRansparency", &Layer::removeTransparencyOverride},
+        {L"All", &Layer::removeViewportOverrides}};
+    const Answer answer = askWord(Message::AskOverrideToRemove, {.isNeeded = true});
+    if (const auto* const removal = answer.rowIn(removals))
+        override([&](Layer& layer, ZrDbObjectId viewport) { (layer.*removal->second)(viewport); });
 }
 
 // --- The other options
@@ -245,13 +247,12 @@ void setDefault()
     const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
     if (layers.isEmpty())
         return;
-    constexpr int frozen = 1;
-    const int answer = askKeyword(Message::AskNewDefault, Message::NewDefaultKeywords);
-    if (answer < 1 && answer != UDStatus::Null)
+    const Answer answer = askWord(Message::AskNewDefault, {.byDefault = L"Thawed"});
+    if (!answer.isOption())
         return;
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
-            layer->setVPDFLT(answer == frozen);
+            layer->setVPDFLT(answer.is(L"Frozen"));
 }
 
 void list()
@@ -265,20 +266,19 @@ void list()
         aprintf(L"  %s\n", ZrDbSymbolUtilities::getSymbolName(layer));
 }
 
-// In the order of their keywords; in model space there are the first two.
-void (*const routines[])() = {
-    makeFrozen,
-    setDefault,
-    list,
-    overrideColour,
-    overrideLinetype,
-    overrideWeight,
-    overridePlotStyle,
-    overrideTransparency,
-    [] { changeLayers(freeze); },
-    [] { changeLayers(thaw); },
-    [] { changeLayers(reset); },
-    removeOverrides,
+constexpr std::pair<const wchar_t*, void (*)()> routines[] = {
+    {L"Newfrz", makeFrozen},
+    {L"Vpvisdflt", setDefault},
+    {L"?", list},
+    {L"Color", overrideColour},
+    {L"Ltype", overrideLinetype},
+    {L"LWeight", overrideWeight},
+    {L"Pstyle", overridePlotStyle},
+    {L"TRansparency", overrideTransparency},
+    {L"Freeze", [] { changeLayers(freeze); }},
+    {L"Thaw", [] { changeLayers(thaw); }},
+    {L"Reset", [] { changeLayers(reset); }},
+    {L"REMoveoverrides", removeOverrides},
 };
 } // namespace
 
@@ -293,11 +293,11 @@ void vplayerCmd()
     if (!isModel)
         putvplist(); // the sheet gets its entity
     for (;;) {
-        const int option =
-            askKeyword(question, isModel ? Message::NewLayerOptions : Message::ViewportLayerOptions);
-        if (option < 1)
+        const Answer answer = askWord(question);
+        const auto* const routine = answer.rowIn(routines);
+        if (!routine)
             return;
-        routines[option - 1]();
+        routine->second();
         if (cancel())
             return;
     }
