@@ -12,6 +12,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "questions/questions.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -117,32 +118,32 @@ private:
     std::optional<ZrGeVector2d> m_last;
 };
 
-PointedView::Reply PointedView::ask(const ZrString& question, const Look& look, const wchar_t* keywords,
-                                    Shows shows)
+PointedView::Reply PointedView::ask(const Question& question, const Look& look, Shows shows)
 {
     using namespace InputControl;
     m_value.clear();
     Follower follower(*this, look, shows);
     if (shows == Shows::Still)
         follower.follow();
-    CZrGetUserInput input(AllowNull | ArbitraryText | NoLimitsCheck | NoObjectSnap | KeepLastPoint |
-                              (keywords ? MatchKeywords : 0),
-                          keywords);
-    input.ud_xset(InputExtended::NumberIsAnswer);
-    input.prompt(question);
-    ZrGePoint3d point;
-    const int status = input.GetPoint(point.data());
-    const bool isTyped = input.packet().resultBits & InputResult::Typed;
-    if (status == UDStatus::Value && !isTyped)
+    ZrString typed;
+    LocalPoint point;
+    bool isTyped = false;
+    const auto read = [&](CZrGetUserInput& input) {
+        input.ud_xset(InputExtended::NumberIsAnswer);
+        const int status = input.GetPoint(point.numbers().data());
+        isTyped = input.packet().resultBits & InputResult::Typed;
+        return status;
+    };
+    const ::Answer answer = askByReading(
+        question, read, {.control = NoLimitsCheck | NoObjectSnap | KeepLastPoint, .text = &typed});
+    if (answer.isGiven() && !isTyped)
         follower.follow();
     m_moving.hide();
-    if (status == UDStatus::Null)
+    if (answer.isNothing())
         return {Kept};
-    if (status > 0)
-        return {Keyword, {}, status};
-    if (status == UDStatus::Text || (status == UDStatus::Value && isTyped)) {
-        nvalid = 0;
-        return {Typed, ZrString(tbfr), 0, point};
-    }
-    return {status == UDStatus::Value ? Taken : GivenUp};
+    if (answer.isOption())
+        return {Option, {}, {}, answer};
+    if (answer.isText() || (answer.isGiven() && isTyped))
+        return {Typed, answer.isText() ? typed : ZrString(tbfr), point};
+    return {answer.isGiven() ? Taken : GivenUp};
 }

@@ -5,8 +5,7 @@
 #include <functional>
 #include <utility>
 
-#include "geometry/points.h"
-#include "runtime/ZrString.h"
+#include "questions/questions.h"
 #include "spaceviews/MovingView.h"
 #include "viewports/pview.h"
 
@@ -16,12 +15,12 @@ public:
     // `draw`: what shows the view instead of the drawing, if anything does.
     explicit PointedView(std::function<void()> draw = {}) : m_moving(std::move(draw)) {}
 
-    enum Answer { Taken, Typed, Keyword, Kept, GivenUp };
+    enum How { Taken, Typed, Option, Kept, GivenUp };
     struct Reply {
-        Answer answer;
-        ZrString text = {};     // that was typed
-        int keyword = 0;        // its place in the list, from 1
-        ZrGePoint3d point = {}; // that was typed; local
+        How answer;
+        ZrString text = {};    // that was typed
+        LocalPoint point = {}; // the same
+        ::Answer option = ::Answer::cancelled();
     };
     // What is seen with the pointer at a place: 0,0 in the middle of the window, 1 at its right and upper
     // edge.
@@ -30,8 +29,7 @@ public:
     // A bar: the pointer slides along the window, from 0 to 16 times with factors. Still: the view that
     // doesn't follow the pointer.
     enum class Shows { View, ViewAndBar, ViewAndFactors, Still, Nothing };
-    Reply ask(const ZrString& question, const Look& look, const wchar_t* keywords = nullptr,
-              Shows shows = Shows::View);
+    Reply ask(const Question& question, const Look& look, Shows shows = Shows::View);
     const pview& seen() const { return m_seen; } // when the answer was Taken
     void tell(const ZrString& value)
     {

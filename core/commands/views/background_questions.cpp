@@ -8,7 +8,7 @@
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
+#include "questions/questions.h"
 #include "references/attach_picture.h"
 #include "viewports/backgrounds.h"
 #include "viewports/message_names.h"
@@ -51,36 +51,34 @@ Made askGradient()
 
 Made askImage()
 {
-    enum Way { Fill = 1, Stretch, Centre, Tile };
     const ZrString file = askPictureFile(Message::BackgroundPictureTitle, Message::AskBackgroundPicture);
-    const int way =
-        file.empty() ? UDStatus::Cancelled : askKeyword(Message::AskPictureWay, Message::PictureWayKeywords);
-    if (way <= 0 && way != UDStatus::Null)
+    const Answer way =
+        file.empty() ? Answer::cancelled() : askWord(Message::AskPictureWay, {.byDefault = L"Fills"});
+    if (!way.isOption())
         return nullptr;
     auto made = std::make_unique<ZrDbImageBackground>();
     made->setImageFilename(file);
-    made->setFitToScreen(way == Fill || way == Stretch || way == UDStatus::Null);
-    made->setMaintainAspectRatio(way != Stretch);
-    made->setUseTiling(way == Tile);
+    made->setFitToScreen(way.is(L"Fills") || way.is(L"Stretched"));
+    made->setMaintainAspectRatio(!way.is(L"Stretched"));
+    made->setUseTiling(way.is(L"Tiled"));
     return made;
 }
 } // namespace
 
 std::optional<ZrDbObjectId> askBackground()
 {
-    enum Kind { Solid = 1, Gradient, Image, Sky, None };
-    const int kind = askKeyword(Message::AskBackground, Message::BackgroundKeywords);
-    if (kind == None)
+    const Answer kind = askWord(Message::AskBackground);
+    if (kind.is(L"None"))
         return ZrDbObjectId();
-    if (kind == Sky) {
+    if (kind.is(L"sKy")) {
         if (!(GetCurVP()->settings().view.mode & ViewMode::Perspective))
             sayLine(Message::SkyNeedsPerspective);
         return ViewportBackground::newSky(*GetCurVP());
     }
-    Made made = kind == Solid      ? askSolid()
-                : kind == Gradient ? askGradient()
-                : kind == Image    ? askImage()
-                                   : nullptr;
+    Made made = kind.is(L"Solid")      ? askSolid()
+                : kind.is(L"Gradient") ? askGradient()
+                : kind.is(L"Image")    ? askImage()
+                                       : nullptr;
     ZrDbObjectId id;
     if (!made || !ViewportBackground::appendBackground(curDwg, made.get(), nullptr, id))
         return {};

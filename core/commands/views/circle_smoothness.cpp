@@ -4,8 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "input/number_question.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "undo/undo_records.h"
 #include "viewports/message_names.h"
@@ -26,12 +25,15 @@ void viewres()
 {
     constexpr int roughest = 1, smoothest = 20000;
     ZrViewport* const viewport = GetCurVP();
-    yorn1(rcCoreMsg(Message::AskFastZooms), 1); // old scripts answer it; zooms are always fast
-    if (!viewport || cancel())
+    // Old scripts answer it; zooms are always fast.
+    if (askYesNo(Message::AskFastZooms, true).isCancelled() || !viewport)
         return;
     short& percent = viewport->settings().circleZoomPercent;
     int wanted = percent;
-    if (!askNumber(Message::AskCirclePercent, wanted, roughest, smoothest) || wanted == percent)
+    if (!askInteger(Message::AskCirclePercent, wanted,
+                    {.byDefault = percent, .least = roughest, .most = smoothest})
+             .isGiven() ||
+        wanted == percent)
         return;
     umode(percent);
     percent = static_cast<short>(wanted);

@@ -21,8 +21,8 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -46,16 +46,13 @@
 namespace
 {
 // In world coordinates, with a rubber band from the point as it is.
-bool askPoint(unsigned question, ZrGePoint3d& point, bool takesEnter = true)
+bool askPlace(unsigned question, ZrGePoint3d& place, bool takesEnter = true)
 {
-    CZrGetUserInput input(InputControl::ThreeDimensionalPoint | (takesEnter ? InputControl::AllowNull : 0),
-                          nullptr);
-    input.prompt(rcCoreMsg(question));
-    ZrGePoint3d answer;
-    const int status = input.GetPoint(answer.data());
-    if (status == UDStatus::Value)
-        cvltw(answer.data(), point.data());
-    return status == UDStatus::Value || (takesEnter && status == UDStatus::Null);
+    LocalPoint point;
+    const Answer answer = askPoint(question, point, {.isNeeded = !takesEnter});
+    if (answer.isGiven())
+        place = inWorld(point);
+    return answer.isGiven() || answer.isNothing();
 }
 
 // A value that the pointer changes, and that can be typed as well.
@@ -92,17 +89,20 @@ public:
     {
         pushview();
         m_change.view = aboutItsTarget(m_change.view, m_change.aspectRatio());
-        for (int option; (option = askOption()) != Exit && option != UDStatus::Null;) {
-            if (option == Undo) {
+        for (;;) {
+            const Answer option = askOption();
+            if (option.isNothing() || option.is(L"EXit"))
+                return;
+            if (option.is(L"Undo")) {
                 undo();
                 continue;
             }
-            m_isHidden = option == Hide;
+            m_isHidden = option.is(L"Hide");
             if (m_isHidden) {
                 hide();
                 continue;
             }
-            if (option < 0) {
+            if (option.isCancelled()) {
                 m_change.view = m_before;
                 m_change.showUnrecorded();
                 return;
@@ -116,8 +116,6 @@ public:
     }
 
 private:
-    enum Option { Turn, Camera, Clip, Distance, Exit, Target, Twist, Off, Pan, Points, Undo, Zoom, Hide };
-
     ViewChange m_change;
     const pview m_before = m_change.view;
     std::vector<pview> m_earlier;
@@ -126,29 +124,28 @@ private:
     ZrGeVector2d m_turnFrom;                           // where the pointer began to turn the view
     std::optional<std::pair<double, double>> m_turnBy; // or how far it was typed
 
-    // A click or two angles turn the view.
-    int askOption()
+    // A click or two angles turn the view: that is what was asked for.
+    Answer askOption()
     {
-        const ZrString keywords = rcCoreMsg(Message::DynamicViewKeywords);
         const auto stays = [&](const ZrGeVector2d& place) {
             m_turnFrom = place;
             return m_change.view;
         };
         for (;;) {
             const PointedView::Reply reply =
-                m_pointed.ask(rcCoreMsg(Message::AskDynamicView), stays, keywords,
+                m_pointed.ask(Message::AskDynamicView, stays,
                               m_isHidden ? PointedView::Shows::Nothing : PointedView::Shows::Still);
             m_turnBy.reset();
             switch (reply.answer) {
-            case PointedView::Kept: return UDStatus::Null;
-            case PointedView::Keyword: return reply.keyword;
-            case PointedView::Taken: return Turn;
+            case PointedView::Kept: return {UDStatus::Null, {}};
+            case PointedView::Option: return reply.option;
+            case PointedView::Taken: return {UDStatus::Value, {}};
             case PointedView::Typed:
                 if ((m_turnBy = twoAngles(reply.text)))
-                    return Turn;
+                    return {UDStatus::Value, {}};
                 sayLine(Message::OptionOrAngles);
                 break;
-            default: return UDStatus::Cancelled;
+            default: return Answer::cancelled();
             }
         }
     }
@@ -174,21 +171,20 @@ private:
         return angles;
     }
 
-    bool change(int option) // false: the user has given up
+    bool change(const Answer& option) // false: the user has given up
     {
-        switch (option) {
-        case Turn: return turnByPointer();
-        case Camera: return turn(false);
-        case Target: return turn(true);
-        case Clip: return clip();
-        case Distance: return stepBack();
-        case Twist: return twist();
-        case Off: return leavePerspective();
-        case Pan: return pan();
-        case Points: return place();
-        case Zoom: return zoom();
-        default: return false;
-        }
+        using Routine = bool (DynamicView::*)();
+        constexpr std::pair<const wchar_t*, Routine> routines[] = {
+            {L"CLip", &DynamicView::clip},   {L"Distance", &DynamicView::stepBack},
+            {L"TWist", &DynamicView::twist}, {L"Off", &DynamicView::leavePerspective},
+            {L"PAn", &DynamicView::pan},     {L"POints", &DynamicView::place},
+            {L"Zoom", &DynamicView::zoom}};
+        if (option.isGiven())
+            return turnByPointer();
+        if (option.is(L"CAmera") || option.is(L"TArget"))
+            return turn(option.is(L"TArget"));
+        const auto* const routine = option.rowIn(routines);
+        return routine && (this->*routine->second)();
     }
 
     bool follow(const PointedValue& wanted)
@@ -199,8 +195,8 @@ private:
             return wanted.view(value);
         };
         for (;;) {
-            const PointedView::Reply reply = m_pointed.ask(
-                ZrString::format(rcCoreMsg(wanted.question), wanted.value), look, nullptr, wanted.shows);
+            const PointedView::Reply reply =
+                m_pointed.ask({wanted.question, wanted.value}, look, wanted.shows);
             double value = wanted.value;
             switch (reply.answer) {
             case PointedView::Taken: m_change.view = m_pointed.seen(); return true;
@@ -275,7 +271,7 @@ private:
             const ZrGeVector2d way((place.x - m_turnFrom.x) * aspect / half, (place.y - m_turnFrom.y) / half);
             return rotated(std::atan2(way.y, way.x), way.length() * throughHalfTheWindow);
         };
-        const PointedView::Reply reply = m_pointed.ask(rcCoreMsg(Message::AskTurnTo), look);
+        const PointedView::Reply reply = m_pointed.ask(Message::AskTurnTo, look);
         const auto typed = reply.answer == PointedView::Typed ? twoAngles(reply.text) : std::nullopt;
         if (typed)
             m_change.view = rotated(typed->first, typed->second);
@@ -302,7 +298,7 @@ private:
         const auto askAngle = [&](unsigned question, double EyeAngles::*angle, auto at) {
             for (;;) {
                 const PointedView::Reply reply =
-                    m_pointed.ask(ZrString::format(rcCoreMsg(question), angles.*angle * 90 / right),
+                    m_pointed.ask({question, angles.*angle * 90 / right},
                                   [&](const ZrGeVector2d& place) { return viewFrom(at(place)); });
                 if (reply.answer != PointedView::Typed || readAngle(reply.text, angles.*angle))
                     return reply.answer;
@@ -315,7 +311,7 @@ private:
         const auto second = [&](const ZrGeVector2d& place) {
             return EyeAngles{angles.fromPlane, place.x * 2 * right};
         };
-        PointedView::Answer answer = askAngle(Message::AskAngleFromPlane, &EyeAngles::fromPlane, both);
+        PointedView::How answer = askAngle(Message::AskAngleFromPlane, &EyeAngles::fromPlane, both);
         if (answer == PointedView::Typed || answer == PointedView::Kept)
             answer = askAngle(Message::AskAngleInPlane, &EyeAngles::inPlane, second);
         if (answer == PointedView::GivenUp)
@@ -373,7 +369,7 @@ private:
             view = start;
         }
         ZrGePoint3d target = view.target, eye = view.target + view.direction;
-        if (!askPoint(Message::AskTargetPoint, target) || !askEye(target, eye)) {
+        if (!askPlace(Message::AskTargetPoint, target) || !askEye(target, eye)) {
             m_change.showUnrecorded();
             return false;
         }
@@ -386,7 +382,7 @@ private:
     static bool askEye(const ZrGePoint3d& target, ZrGePoint3d& eye)
     {
         const ZrGePoint3d start = eye;
-        while (askPoint(Message::AskEyePoint, eye)) {
+        while (askPlace(Message::AskEyePoint, eye)) {
             if (!eye.isEqualTo(target))
                 return true;
             sayLine(Message::EyeIsTarget);
@@ -397,10 +393,10 @@ private:
 
     bool pan()
     {
-        ZrGePoint3d from, to;
+        ZrGePoint3d from;
         const pview start = m_change.view;
         const ViewProjection seen(start, m_change.aspectRatio());
-        if (!askPoint(Message::AskPanFrom, from, false))
+        if (!askPlace(Message::AskPanFrom, from, false))
             return false;
         const ZrGePoint3d base = seen.toDisplay(from);
         const DisplayRect window = GetCurVP()->scale().window;
@@ -413,10 +409,9 @@ private:
             const ZrGePoint2d centre = window.centre();
             return movedTo(centre.x + place.x * window.width() / 2, centre.y + place.y * window.height() / 2);
         };
-        const PointedView::Reply reply = m_pointed.ask(rcCoreMsg(Message::AskPanTo), look);
+        const PointedView::Reply reply = m_pointed.ask(Message::AskPanTo, look);
         if (reply.answer == PointedView::Typed) {
-            cvltw(reply.point.data(), to.data());
-            const ZrGePoint3d place = seen.toDisplay(to);
+            const ZrGePoint3d place = seen.toDisplay(inWorld(reply.point));
             m_change.view = movedTo(place.x, place.y);
         } else if (reply.answer == PointedView::Taken) {
             m_change.view = m_pointed.seen();
@@ -455,14 +450,13 @@ private:
 
     bool clip()
     {
-        enum { Back = 1, Front, Neither };
-        const int plane = askKeyword(Message::AskClip, Message::ClipKeywords);
-        if (plane == Neither || plane == UDStatus::Null) {
+        const Answer plane = askWord(Message::AskClip, {.byDefault = L"Off"});
+        if (plane.is(L"Off")) {
             setMode(m_change.view, ViewMode::BackClipping | ViewMode::FrontClipping, false);
             return true;
         }
-        return (plane == Back && clipAt(&pview::backClip, ViewMode::BackClipping)) ||
-               (plane == Front && clipAt(&pview::frontClip, ViewMode::FrontClipping));
+        return (plane.is(L"Back") && clipAt(&pview::backClip, ViewMode::BackClipping)) ||
+               (plane.is(L"Front") && clipAt(&pview::frontClip, ViewMode::FrontClipping));
     }
 
     // How deep the drawing reaches, from its nearest point on.
@@ -484,7 +478,6 @@ private:
 
     bool clipAt(double pview::*distance, short bit)
     {
-        enum { On = 1, NoClip };
         const pview start = m_change.view;
         const auto [nearest, farthest] = depths();
         const auto clippedAt = [&](double where, bool isOn) {
@@ -497,13 +490,13 @@ private:
         };
         for (;;) {
             const PointedView::Reply reply = m_pointed.ask(
-                ZrString::format(rcCoreMsg(Message::AskClipPlane), start.*distance),
+                {Message::AskClipPlane, start.*distance},
                 [&](const ZrGeVector2d& place) {
                     const double where = nearest - (nearest - farthest) * (place.x + 1) / 2;
                     m_pointed.tell(ZrString::format(L"%.4q0", where));
                     return clippedAt(where, true);
                 },
-                rcCoreMsg(Message::ClipPlaneKeywords), PointedView::Shows::ViewAndBar);
+                PointedView::Shows::ViewAndBar);
             double where = start.*distance;
             if (reply.answer == PointedView::GivenUp)
                 return false;
@@ -512,7 +505,7 @@ private:
                 continue;
             }
             m_change.view = reply.answer == PointedView::Taken ? m_pointed.seen()
-                                                               : clippedAt(where, reply.keyword != NoClip);
+                                                               : clippedAt(where, !reply.option.is(L"OFF"));
             return true;
         }
     }

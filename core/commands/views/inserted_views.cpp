@@ -21,6 +21,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/ZrEdJig.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
@@ -200,16 +201,14 @@ void insertPartOfModel()
     std::optional<PartOfModel> part;
     zredSetTilemode(true);
     aprintf(L"\n%s\n", rcCoreMsg(Message::AskPartOfModel));
-    CZrGetUserInput input;
-    PickedWindow window;
-    const bool isPicked = input.GetWindow(window) == UDStatus::Value && window.from.x != window.to.x &&
-                          window.from.y != window.to.y;
+    ZrGePoint2d low, high;
+    const bool isPicked = askWindow(low, high).isGiven() && low.x != high.x && low.y != high.y;
     ZrDbViewTableRecord view;
     if (isPicked && zredGetCurrentView(view) == Zorv::eOk) {
         part = partIn(view);
-        part->centre = {(window.from.x + window.to.x) / 2, (window.from.y + window.to.y) / 2};
-        part->width = std::abs(window.to.x - window.from.x);
-        part->height = std::abs(window.to.y - window.from.y);
+        part->centre = {(low.x + high.x) / 2, (low.y + high.y) / 2};
+        part->width = high.x - low.x;
+        part->height = high.y - low.y;
     }
     zredSetTilemode(false);
     if (part)
@@ -219,7 +218,7 @@ void insertPartOfModel()
 void insertNamedView()
 {
     ZrString name;
-    if (!askText(Message::AskViewForSheet, name) || name.empty())
+    if (!askText(Message::AskViewForSheet, name).isGiven())
         return;
     ZrDbViewTableRecord* view = nullptr;
     ZrDbSymbolUtilities::openSymbol(view, name, ZrDb::kForRead, SymUtil::kView, curDwg);

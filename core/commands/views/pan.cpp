@@ -3,6 +3,7 @@
 #include "commandloop/exported_lookup.h"
 #include "database/coordinates.h"
 #include "input/CZrGetUserInput.h"
+#include "questions/questions.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
@@ -19,9 +20,8 @@ void panc(double (*displacement)[3])
     if (displacement) {
         way = {(*displacement)[0], (*displacement)[1], (*displacement)[2]};
     } else {
-        CZrGetUserInput input;
-        input.prompt(rcCoreMsg(Message::AskDisplacement));
-        if (input.GetDisplacement(way.data()) != UDStatus::Value)
+        const auto read = [&](CZrGetUserInput& input) { return input.GetDisplacement(way.data()); };
+        if (!askByReading(Message::AskDisplacement, read, {.isNeeded = true}).isGiven())
             return;
     }
     cvltwv(way.data(), way.data());

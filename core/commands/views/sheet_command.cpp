@@ -9,10 +9,9 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
 #include "viewports/space_switch.h"
@@ -27,47 +26,26 @@
 
 namespace
 {
-enum Option {
-    On = 1,
-    Off,
-    Hideplot,
-    Fit,
-    Two,
-    Three,
-    Four,
-    Restore,
-    Object,
-    Polygonal,
-    Lock,
-    Shadeplot,
-    Layers,
-    New,
-    Named
-};
-
 // None: the user made no choice.
 std::optional<TileArea> askOtherCorner()
 {
-    for (const ZrGePoint3d corner = lastInputPoint();; setLastInputPoint(corner)) {
-        CZrGetUserInput input(InputControl::FromLastPoint, nullptr);
-        PickedWindow window;
-        if (input.GetWindow(window) != UDStatus::Value)
+    for (const LocalPoint corner = lastPoint();; setLastPoint(corner)) {
+        ZrGePoint2d low, high;
+        if (!askWindow(low, high, {.hasFirst = true}).isGiven())
             return {};
-        if (window.from.x != window.to.x && window.from.y != window.to.y)
-            return TileArea{window.from.x, window.from.y, window.to.x, window.to.y};
+        if (low.x != high.x && low.y != high.y)
+            return TileArea{low.x, low.y, high.x, high.y};
         zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewportIsFlat));
     }
 }
 
 std::optional<TileArea> askArea()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskSheetArea));
-    ZrGePoint3d corner;
-    const int status = input.GetPoint(corner.data());
-    if (status == UDStatus::Null)
+    LocalPoint corner;
+    const Answer answer = askPoint(Message::AskSheetArea, corner);
+    if (answer.isNothing())
         return usableSheet();
-    return status == UDStatus::Value ? askOtherCorner() : std::nullopt;
+    return answer.isGiven() ? askOtherCorner() : std::nullopt;
 }
 
 void makeSeveral(int pieces)
@@ -104,36 +82,26 @@ void changeSelected(const ViewportChange& wanted)
 
 void resetLayers()
 {
-    if (yorn(rcCoreMsg(Message::AskResetLayers), 0) && !cancel())
+    if (askYesNo(Message::AskResetLayers, false).is(L"Yes"))
         resetLayersIn(selectViewports());
 }
 
-void run(int option)
-{
-    switch (option) {
-    case On: return switchViewports(selectViewports(), true);
-    case Off: return switchViewports(selectViewports(), false);
-    case Hideplot: return changeSelected(askHiddenLines());
-    case Shadeplot: return changeSelected(askShadePlot());
-    case Layers: return resetLayers();
-    case Restore: return restoreTiles();
-    case New: return insertPartOfModel();
-    case Named: return insertNamedView();
-    case UDStatus::Null:
-    case Fit: newSheetViewport(usableSheet()); return;
-    case Two: return makeSeveral(2);
-    case Three: return makeSeveral(3);
-    case Four: return makeSeveral(4);
-    case Object: return makeViewportFromObject();
-    case Polygonal: return makePolygonalViewport();
-    case Lock: return changeSelected(askLock());
-    case UDStatus::Value:
-        if (const auto area = askOtherCorner())
-            newSheetViewport(*area);
-        return;
-    default: return;
-    }
-}
+constexpr std::pair<const wchar_t*, void (*)()> options[] = {
+    {L"ON", [] { switchViewports(selectViewports(), true); }},
+    {L"OFF", [] { switchViewports(selectViewports(), false); }},
+    {L"Hideplot", [] { changeSelected(askHiddenLines()); }},
+    {L"Fit", [] { newSheetViewport(usableSheet()); }},
+    {L"2", [] { makeSeveral(2); }},
+    {L"3", [] { makeSeveral(3); }},
+    {L"4", [] { makeSeveral(4); }},
+    {L"Restore", restoreTiles},
+    {L"Object", makeViewportFromObject},
+    {L"Polygonal", makePolygonalViewport},
+    {L"Lock", [] { changeSelected(askLock()); }},
+    {L"Shadeplot", [] { changeSelected(askShadePlot()); }},
+    {L"LAyer", resetLayers},
+    {L"NEw", insertPartOfModel},
+    {L"NAmed", insertNamedView}};
 } // namespace
 
 void mviewCmd()
@@ -143,11 +111,16 @@ void mviewCmd()
     if (sheetIsOutOfReach())
         return;
     const SheetScope sheet;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::SheetKeywords));
-    input.prompt(rcCoreMsg(Message::AskSheetCorner));
-    ZrGePoint3d corner;
-    run(input.GetPoint(corner.data()));
+    LocalPoint corner;
+    const Answer answer = askPoint(Message::AskSheetCorner, corner);
+    if (const auto* const option = answer.rowIn(options)) {
+        option->second();
+    } else if (answer.isNothing()) {
+        newSheetViewport(usableSheet());
+    } else if (answer.isGiven()) {
+        if (const auto area = askOtherCorner())
+            newSheetViewport(*area);
+    }
 }
 
 void ccVPORTS()

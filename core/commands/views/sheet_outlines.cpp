@@ -13,6 +13,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "input/CZrGetUserInput.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/SSet.h"
@@ -77,15 +78,13 @@ ZrDbObjectId drawOutline()
     constexpr unsigned leastCorners = 3;
     auto outline = std::make_unique<ZrDbPolyline>();
     for (unsigned count = 0;; ++count) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskOutlineCorner));
-        ZrGePoint3d corner;
-        const int status = input.GetPoint(corner.data());
-        if (status == UDStatus::Null && count >= leastCorners)
+        LocalPoint given;
+        const Answer answer = askPoint(Message::AskOutlineCorner, given);
+        if (answer.isNothing() && count >= leastCorners)
             break;
-        if (status != UDStatus::Value)
+        if (!answer.isGiven())
             return {};
-        cvltw(corner.data(), corner.data());
+        const ZrGePoint3d corner = inWorld(given);
         outline->addVertexAt(count, {corner.x, corner.y});
     }
     outline->setClosed(true);
@@ -142,22 +141,19 @@ void switchOutline(ZrDbObjectId id, bool isOn)
 
 void clip(ZrDbObjectId viewport)
 {
-    enum { Object = 1, Polygonal, Delete, On, Off };
     EntityPick pick;
-    switch (
-        ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskClip), rcCoreMsg(Message::ClipKeywords))) {
-    case UDStatus::Value:
-        if (!pick.entry.entity.isNull() && accept(pick.entry.entity))
-            return replaceOutline(viewport, pick.entry.entity);
-        [[fallthrough]];
-    case Object: return replaceOutline(viewport, pickOutline());
-    case UDStatus::Null:
-    case Polygonal: return replaceOutline(viewport, drawOutline());
-    case Delete: return removeOutline(viewport);
-    case On: return switchOutline(viewport, true);
-    case Off: return switchOutline(viewport, false);
-    default: return;
-    }
+    const Answer answer = askObject(Message::AskClip, pick);
+    const ZrDbObjectId picked = answer.isGiven() ? ZrDbObjectId(pick.entry.entity) : ZrDbObjectId();
+    if (!picked.isNull() && accept(picked))
+        replaceOutline(viewport, picked);
+    else if (answer.isGiven() || answer.is(L"Object"))
+        replaceOutline(viewport, pickOutline());
+    else if (answer.isNothing() || answer.is(L"Polygonal"))
+        replaceOutline(viewport, drawOutline());
+    else if (answer.is(L"Delete"))
+        removeOutline(viewport);
+    else if (answer.isOption())
+        switchOutline(viewport, answer.is(L"ON"));
 }
 
 // An outline stands for its viewport. Null: neither.

@@ -10,12 +10,10 @@
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 #include "viewports/message_names.h"
 #include "viewports/tiles.h"
@@ -27,9 +25,6 @@
 namespace
 {
 using mviews::Refusal;
-
-enum Option { Save = 1, Restore, Delete, Join, Single, List, Two, Three, Four, Stack, Toggle, ModeOfSplits };
-constexpr int kPieces = Two - 2; // what these options have above their number of pieces
 
 void say(unsigned message)
 {
@@ -52,11 +47,10 @@ void split(std::wstring_view arrangement, bool wholeWindow)
 
 std::wstring_view askStack()
 {
-    constexpr int right = 2;
-    const int side = askKeyword(Message::AskStackSide, Message::StackSideKeywords);
-    if (side <= 0 && side != UDStatus::Null)
-        return {};
-    return side == right ? mviews::stackOnRight : mviews::stackOnLeft;
+    const Answer side = askWord(Message::AskStackSide, {.byDefault = L"Left"});
+    return !side.isOption()    ? std::wstring_view()
+           : side.is(L"Right") ? mviews::stackOnRight
+                               : mviews::stackOnLeft;
 }
 
 // A click into a tile makes it the current one; Enter takes that. Null: nothing was chosen.
@@ -64,20 +58,20 @@ ZrViewport* askTile(unsigned question)
 {
     const ViewportQuestion clicksAnswer;
     while (GetCurVP()) {
-        CZrGetUserInput input(
-            InputControl::AllowNull | InputControl::ArbitraryText | InputControl::NoLimitsCheck, nullptr);
-        input.ud_xset(InputExtended::NumberIsAnswer);
-        input.prompt(rcCoreMsg(question));
-        ZrGePoint3d point;
-        const int status = input.GetPoint(point.data());
-        if (status == UDStatus::Value || status == UDStatus::Null)
+        ZrString typed;
+        const auto read = [&](CZrGetUserInput& input) {
+            input.ud_xset(InputExtended::NumberIsAnswer);
+            ZrGePoint3d point;
+            return input.GetPoint(point.data());
+        };
+        const Answer answer =
+            askByReading(question, read, {.control = InputControl::NoLimitsCheck, .text = &typed});
+        if (answer.isGiven() || answer.isNothing())
             return windlist;
-        if (status != UDStatus::Text)
+        if (!answer.isText())
             return nullptr;
-        if (ZrViewport* const tile = findvport(static_cast<int>(std::wcstol(tbfr, nullptr, 10)))) {
-            nvalid = 0;
+        if (ZrViewport* const tile = findvport(static_cast<int>(std::wcstol(typed, nullptr, 10))))
             return tile;
-        }
         say(Message::NoSuchTile);
     }
     return nullptr;
@@ -126,13 +120,9 @@ void list()
 // "?" lists what there is.
 bool askName(unsigned question, ZrString& name, const ZrString& usual = {})
 {
-    while (askText(question, name, usual)) {
-        if (!asksForList(name))
-            return !name.empty();
-        list();
-        name.clear();
-    }
-    return false;
+    return askText(question, name,
+                   {.byDefault = usual.empty() ? std::nullopt : std::optional(usual), .list = list})
+        .isGiven();
 }
 } // namespace
 
@@ -159,7 +149,7 @@ void save()
             continue;
         }
         if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
-            yorn(rcCoreMsg(Message::ReplaceTileSet), 0)) {
+            askYesNo(Message::ReplaceTileSet, false).is(L"Yes")) {
             saveWindsToVpTab(name);
             return;
         }
@@ -183,15 +173,17 @@ void erase()
 
 std::wstring_view mviews::askArrangement(int pieces)
 {
-    static constexpr std::wstring_view two[] = {sideBySide, stacked, sideBySide};
-    static constexpr std::wstring_view three[] = {largeRight, rows,      columns,   largeAbove,
-                                                  largeBelow, largeLeft, largeRight};
+    static constexpr std::pair<const wchar_t*, std::wstring_view> two[] = {{L"Horizontal", stacked},
+                                                                           {L"Vertical", sideBySide}};
+    static constexpr std::pair<const wchar_t*, std::wstring_view> three[] = {
+        {L"Horizontal", rows},  {L"Vertical", columns}, {L"Above", largeAbove},
+        {L"Below", largeBelow}, {L"Left", largeLeft},   {L"Right", largeRight}};
     if (pieces == 4)
         return quarters;
-    const int answer = pieces == 2 ? askKeyword(Message::AskHalves, Message::HalvesKeywords)
-                                   : askKeyword(Message::AskThirds, Message::ThirdsKeywords);
-    const int chosen = answer == UDStatus::Null ? 0 : answer; // the first one stands for Enter
-    return chosen < 0 ? std::wstring_view() : pieces == 2 ? two[chosen] : three[chosen];
+    const Answer answer = pieces == 2 ? askWord(Message::AskHalves, {.byDefault = L"Vertical"})
+                                      : askWord(Message::AskThirds, {.byDefault = L"Right"});
+    const auto* const chosen = pieces == 2 ? answer.rowIn(two) : answer.rowIn(three);
+    return chosen ? chosen->second : std::wstring_view();
 }
 
 namespace
@@ -263,30 +255,26 @@ bool chooseTilesInDialog(int tab)
 
 void tilesCmd()
 {
+    constexpr std::pair<const wchar_t*, void (*)()> options[] = {{L"Save", save},
+                                                                 {L"Restore", restore},
+                                                                 {L"Delete", erase},
+                                                                 {L"Join", join},
+                                                                 {L"SIngle", [] { mviews::single(); }},
+                                                                 {L"?", list},
+                                                                 {L"Toggle", [] { mviews::toggle(); }}};
+    constexpr std::pair<const wchar_t*, int> pieces[] = {{L"2", 2}, {L"3", 3}, {L"4", 4}};
     for (bool wholeWindow = false;;) {
-        const int option = askKeyword(Message::AskTiles, Message::TileKeywords);
-        switch (option) {
-        case Save: return save();
-        case Restore: return restore();
-        case Delete: return erase();
-        case Join: return join();
-        case Single: mviews::single(); return;
-        case List: return list();
-        case Two:
-        case Three:
-        case Four: return split(mviews::askArrangement(option - kPieces), wholeWindow);
-        case UDStatus::Null: return split(mviews::askArrangement(3), wholeWindow);
-        case Stack: return split(askStack(), wholeWindow);
-        case Toggle: mviews::toggle(); return;
-        case ModeOfSplits: {
-            constexpr int currentOnly = 2;
-            const int answer = askKeyword(Message::AskWhatIsSplit, Message::WhatIsSplitKeywords);
-            if (answer <= 0 && answer != UDStatus::Null)
-                return;
-            wholeWindow = answer != currentOnly;
-            break;
-        }
-        default: return;
-        }
+        const Answer answer = askWord(Message::AskTiles, {.byDefault = L"3"});
+        if (const auto* const option = answer.rowIn(options))
+            return option->second();
+        if (const auto* const count = answer.rowIn(pieces))
+            return split(mviews::askArrangement(count->second), wholeWindow);
+        if (answer.is(L"STack"))
+            return split(askStack(), wholeWindow);
+        const Answer what =
+            answer.is(L"MOde") ? askWord(Message::AskWhatIsSplit, {.byDefault = L"Display"}) : answer;
+        if (!what.isOption())
+            return;
+        wholeWindow = what.is(L"Display");
     }
 }

@@ -17,14 +17,12 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "draftingaids/named_ucs.h"
 #include "geometry/classic_vectors.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/keyword_text.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "layouts/kept_pictures.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
@@ -48,20 +46,6 @@
 
 namespace
 {
-enum Option {
-    List = 1,
-    Categorize,
-    Layers,
-    Delete,
-    Orthographic,
-    Restore,
-    Save,
-    Settings,
-    Ucs,
-    Window,
-    FirstPreset
-};
-
 using Record = ZrDbViewTableRecord;
 
 template <class Visit> void forEachView(const ZrString& pattern, const Visit& visit)
@@ -109,12 +93,12 @@ bool mayReplace(const ZrString& name)
         return false;
     }
     return !there || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
-           yorn(rcCoreMsg(Message::AskReplaceView), 0);
+           askYesNo(Message::AskReplaceView, false).is(L"Yes");
 }
 
 bool askNewName(ZrString& name)
 {
-    while (askText(Message::AskViewName, name) && !name.empty()) {
+    while (askText(Message::AskViewName, name).isGiven()) {
         if (!mayBeNewName(name))
             sayLine(Message::ViewNameIsInvalid);
         else if (mayReplace(name))
@@ -149,23 +133,21 @@ void save(const ZrString& name, const DisplayRect* window)
 void saveWindow()
 {
     ZrString name;
-    CZrGetUserInput input;
-    PickedWindow picked;
+    ZrGePoint2d low, high;
     if (!askNewName(name))
         return;
     do
-        if (input.GetWindow(picked) != UDStatus::Value)
+        if (!askWindow(low, high).isGiven())
             return;
-    while ((picked.from.x == picked.to.x || picked.from.y == picked.to.y) &&
-           refuseAndAskAgain(Message::GiveOppositeCorners));
-    const DisplayRect window{picked.from.x, picked.from.y, picked.to.x, picked.to.y};
+    while ((low.x == high.x || low.y == high.y) && refuseAndAskAgain(Message::GiveOppositeCorners));
+    const DisplayRect window{low.x, low.y, high.x, high.y};
     save(name, &window);
 }
 
 void erase()
 {
     ZrString pattern;
-    if (!askText(Message::AskViewsToDelete, pattern) || pattern.empty())
+    if (!askText(Message::AskViewsToDelete, pattern).isGiven())
         return;
     std::vector<ZrDbObjectId> found;
     forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });
@@ -181,7 +163,7 @@ void erase()
 void list()
 {
     ZrString pattern;
-    if (!askText(Message::AskViewsToList, pattern, L"*"))
+    if (!askText(Message::AskViewsToList, pattern, {.byDefault = L"*"}).isGiven())
         return;
     bool isFirst = true;
     forEachView(pattern, [&](const Record& each) {
@@ -198,10 +180,9 @@ void list()
 // Null: the user gave up, or has typed * where the view that is shown may be meant.
 ZrDbObjectId askView(ZrString& name, unsigned question = Message::AskViewName)
 {
-    while (askText(question, name) && !name.empty() && (name != L"*" || question == Message::AskViewName)) {
-        if (asksForList(name))
-            list();
-        else if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
+    while (askText(question, name, {.list = list}).isGiven() &&
+           (name != L"*" || question == Message::AskViewName)) {
+        if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
             return found;
         else
             sayLine(Message::NoSuchView);
@@ -229,26 +210,25 @@ void categorize()
 {
     const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
     ZrString category;
-    if (view && askText(Message::AskCategory, category, view->category()))
+    if (view && !askText(Message::AskCategory, category, {.byDefault = view->category()}).isCancelled())
         view->setCategory(category == L"*" ? ZrString() : category);
 }
 
 void keepLayers()
 {
-    enum Answer { Keep = 1, Drop };
     const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
-    const int answer = view ? askKeyword(Message::AskViewLayers, Message::ViewLayerKeywords) : 0;
-    if (answer == Keep)
+    const Answer answer = view ? askWord(Message::AskViewLayers) : Answer::cancelled();
+    if (answer.is(L"Save"))
         ZrViewMgrDlg::saveViewLayerState(*view);
-    else if (answer == Drop)
+    else if (answer.is(L"Delete"))
         ZrViewMgrDlg::dropViewLayerState(*view);
 }
 
 void askUcs()
 {
-    const bool keepsUcs = yorn(rcCoreMsg(Message::AskViewUcs), getSysVarInt(L"UCSVIEW", 1));
-    if (!cancel())
-        setSysVarInt(L"UCSVIEW", keepsUcs);
+    const Answer keepsUcs = askYesNo(Message::AskViewUcs, getSysVarInt(L"UCSVIEW", 1));
+    if (!keepsUcs.isCancelled())
+        setSysVarInt(L"UCSVIEW", keepsUcs.is(L"Yes"));
 }
 
 void changeBackground()
@@ -293,19 +273,19 @@ void changeStyle()
 // False: the user leaves VIEW.
 bool changeSettings()
 {
-    enum Setting { Background = 1, Boundary, Category, LayerSnapshot, UcsOfViews, VisualStyle };
-    do
-        switch (askKeyword(Message::AskViewSettings, Message::ViewSettingKeywords)) {
-        case Background: changeBackground(); break;
-        case Boundary: changeBoundary(); break;
-        case Category: categorize(); break;
-        case LayerSnapshot: keepLayers(); break;
-        case UcsOfViews: askUcs(); break;
-        case VisualStyle: changeStyle(); break;
-        case UDStatus::Null: return true;
-        default: return false;
-        }
-    while (!cancel());
+    constexpr std::pair<const wchar_t*, void (*)()> settings[] = {{L"Background", changeBackground},
+                                                                  {L"bOundary", changeBoundary},
+                                                                  {L"Categorize", categorize},
+                                                                  {L"Layer", keepLayers},
+                                                                  {L"Ucs", askUcs},
+                                                                  {L"Visual", changeStyle}};
+    do {
+        const Answer answer = askWord(Message::AskViewSettings);
+        const auto* const setting = answer.rowIn(settings);
+        if (!setting)
+            return answer.isNothing();
+        setting->second();
+    } while (!cancel());
     return false;
 }
 
@@ -368,19 +348,15 @@ void vpointCmd()
 {
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
-    constexpr int rotate = 1;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                              InputControl::ThreeDimensionalPoint,
-                          rcCoreMsg(Message::ViewPointKeywords));
-    input.prompt(rcCoreMsg(Message::AskViewPoint));
-    ZrGePoint3d from;
+    LocalPoint from;
     std::optional<ZrGeVector3d> direction;
-    switch (input.GetPoint(from.data())) {
-    case UDStatus::Value: direction = inWorld(from.asVector()); break;
-    case UDStatus::Null: direction = askDirectionOnCompass(); break;
-    case rotate: direction = askDirectionByAngles(GetCurVP()->to_pview().direction, false); break;
-    default: break;
-    }
+    const Answer answer = askPoint(Message::AskViewPoint, from);
+    if (answer.isGiven())
+        direction = inWorld(from - LocalPoint());
+    else if (answer.isNothing())
+        direction = askDirectionOnCompass();
+    else if (answer.is(L"Rotate"))
+        direction = askDirectionByAngles(GetCurVP()->to_pview().direction, false);
     if (direction)
         lookFrom(direction->isZeroLength() ? csps->zAxis() : *direction);
 }
@@ -395,13 +371,12 @@ void planCmd()
 {
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
-    constexpr int world = 2, named = 3;
-    const int answer = askKeyword(Message::AskPlan, Message::PlanKeywords);
-    ZrDbUcsPlane plane = answer == world ? ZrDbUcsPlane() : *csps;
+    const Answer answer = askWord(Message::AskPlan, {.byDefault = L"Current"});
+    ZrDbUcsPlane plane = answer.is(L"World") ? ZrDbUcsPlane() : *csps;
     ZrDbObjectId id;
-    if (answer == named && (!askNamedUcs(Message::AskPlanName, id) || plane.setUcs(id) != Zorv::eOk))
+    if (answer.is(L"Named") && (!askNamedUcs(Message::AskPlanName, id) || plane.setUcs(id) != Zorv::eOk))
         return;
-    if (answer > 0 || answer == UDStatus::Null)
+    if (answer.isOption())
         lookStraightOn(plane);
 }
 
@@ -421,35 +396,30 @@ void viewCmd()
         return;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
-    int option = 0;
-    while ((option = askKeyword(Message::AskView, Message::ViewKeywords)) == Categorize || option == Layers ||
-           option == Settings) {
-        if (option == Settings && !changeSettings())
+    constexpr std::pair<const wchar_t*, void (*)()> options[] = {
+        {L"?", list}, {L"Delete", erase}, {L"Restore", restore}, {L"Ucs", askUcs}, {L"Window", saveWindow}};
+    constexpr const wchar_t* presets[] = {L"Top",   L"BOttom", L"Front", L"BAck",  L"Left",
+                                          L"RIght", L"SWiso",  L"SEiso", L"NEiso", L"NWiso"};
+    Answer answer = askWord(Message::AskView);
+    for (; answer.is(L"Categorize") || answer.is(L"LAyer") || answer.is(L"sEttings");
+         answer = askWord(Message::AskView)) {
+        if (answer.is(L"sEttings") && !changeSettings())
             return;
-        if (option != Settings)
-            option == Layers ? keepLayers() : categorize();
+        if (!answer.is(L"sEttings"))
+            answer.is(L"LAyer") ? keepLayers() : categorize();
         if (cancel())
             return;
     }
-    ZrString name;
-    switch (option) {
-    case List: return list();
-    case Delete: return erase();
-    case Restore: return restore();
-    case Save:
+    if (const auto* const option = answer.rowIn(options))
+        return option->second();
+    if (answer.is(L"Save")) {
+        ZrString name;
         if (askNewName(name))
             save(name, nullptr);
         return;
-    case Ucs: return askUcs();
-    case Window: return saveWindow();
-    case Orthographic: {
-        const int side = askKeyword(Message::AskSide, Message::SideKeywords);
-        if (side > 0 || side == UDStatus::Null)
-            showPreset(std::max(side, 1) - 1);
-        return;
     }
-    default:
-        if (option >= FirstPreset)
-            showPreset(option - FirstPreset);
-    }
+    if (answer.is(L"Orthographic"))
+        answer = askWord(Message::AskSide, {.byDefault = L"Top"});
+    if (const int preset = answer.placeIn(presets); preset >= 0)
+        showPreset(preset);
 }

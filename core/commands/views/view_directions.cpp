@@ -11,8 +11,8 @@
 #include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "dragging/CTool.h"
-#include "input/CZrGetUserInput.h"
 #include "pal/messages.h"
+#include "questions/questions.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/current_ucs.h"
 #include "viewports/view_scale.h"
@@ -139,13 +139,9 @@ private:
 
 bool askAngle(unsigned question, double& angle)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(ZrString::format(rcCoreMsg(question), angle * 180 / std::numbers::pi));
-    double answer = angle;
-    const int status = input.GetAngle(&answer);
-    if (status == UDStatus::Value)
-        angle = answer;
-    return status == UDStatus::Value || status == UDStatus::Null;
+    return ::askAngle({question, angle * 180 / std::numbers::pi}, angle,
+                      {.kind = AngleKind::Turn, .byDefault = angle})
+        .isGiven();
 }
 
 EyeAngles anglesOf(const ZrGeVector3d& direction)

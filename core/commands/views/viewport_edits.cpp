@@ -18,10 +18,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
-#include "input/keyword_question.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "ui/QnHostMenu.h"
 #include "ui/UiBackend.h"
@@ -128,12 +126,11 @@ std::vector<SheetScale> scalesOfDrawing()
 
 std::optional<SheetScale> askScale(const ZrString& now)
 {
-    for (ZrString answer; askText(Message::AskViewportScale, answer, now);) {
+    for (ZrString answer;
+         askText(Message::AskViewportScale, answer, {.byDefault = now, .list = listScales}).isGiven();) {
         if (answer.empty() || answer == now)
             return {};
-        if (asksForList(answer))
-            listScales();
-        else if (const std::optional<Scale> scale = findScale(answer))
+        if (const std::optional<Scale> scale = findScale(answer))
             return scale;
         else
             aprintf(rcCoreMsg(Message::NoSuchScale), answer);
@@ -175,18 +172,18 @@ void switchViewports(const SheetViewports& viewports, bool isOn)
     const auto shown =
         std::ranges::count_if(viewports, [](ZrDbObjectId id) { return findvport(id) != nullptr; });
     if (!isOn && shown > 0 && shown == zredNumberOfViewports() - 1 &&
-        getSysVarInt(L"EXPERT", 0) < asksNoLonger && !yorn(rcCoreMsg(Message::AskLastViewportsOff), 0))
+        getSysVarInt(L"EXPERT", 0) < asksNoLonger &&
+        !askYesNo(Message::AskLastViewportsOff, false).is(L"Yes"))
         return;
     change(viewports, [&](ZrDbViewport& each) { each.turnOn(isOn); });
 }
 
 ViewportChange askLock()
 {
-    constexpr int on = 1;
-    const int answer = askKeyword(Message::AskLock, Message::LockKeywords);
-    if (answer <= 0)
+    const Answer answer = askWord(Message::AskLock);
+    if (!answer.isOption())
         return {};
-    return [locks = answer == on](ZrDbViewport& each) {
+    return [locks = answer.is(L"ON")](ZrDbViewport& each) {
         locks ? each.setLocked() : each.setUnlocked();
         ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportLockStatusChanged,
                                                 findvport(each.objectId()), locks);
@@ -195,27 +192,23 @@ ViewportChange askLock()
 
 ViewportChange askHiddenLines()
 {
-    constexpr int on = 1;
-    const int answer = askKeyword(Message::AskHideplot, Message::LockKeywords);
-    return answer > 0 ? plottedAs(answer == on ? ZrDbViewport::kHidden : ZrDbViewport::kWireframe)
-                      : ViewportChange();
+    const Answer answer = askWord(Message::AskHideplot);
+    return answer.isOption() ? plottedAs(answer.is(L"ON") ? ZrDbViewport::kHidden : ZrDbViewport::kWireframe)
+                             : ViewportChange();
 }
 
 ViewportChange askShadePlot()
 {
-    enum { Displayed = 1, Wireframe, Hidden, VisualStyle, Rendered };
-    switch (askKeyword(Message::AskShadeplot, Message::ShadeplotKeywords)) {
-    case UDStatus::Null:
-    case Displayed: return plottedAs(ZrDbViewport::kAsDisplayed);
-    case Wireframe: return plottedAs(ZrDbViewport::kWireframe);
-    case Hidden: return plottedAs(ZrDbViewport::kHidden);
-    case VisualStyle:
-        if (const ZrDbObjectId style = askVisualStyle(); !style.isNull())
-            return plottedAs(ZrDbViewport::kVisualStyle, style);
-        return {};
-    case Rendered: return plottedAs(ZrDbViewport::kRendered);
-    default: return {};
-    }
+    constexpr std::pair<const wchar_t*, ZrDbViewport::ShadePlotType> ways[] = {
+        {L"Displayed", ZrDbViewport::kAsDisplayed},
+        {L"Wireframe", ZrDbViewport::kWireframe},
+        {L"Hidden", ZrDbViewport::kHidden},
+        {L"Rendered", ZrDbViewport::kRendered}};
+    const Answer answer = askWord(Message::AskShadeplot, {.byDefault = L"Displayed"});
+    if (const auto* const way = answer.rowIn(ways))
+        return plottedAs(way->second);
+    const ZrDbObjectId style = answer.is(L"Visualstyle") ? askVisualStyle() : ZrDbObjectId();
+    return style.isNull() ? ViewportChange() : plottedAs(ZrDbViewport::kVisualStyle, style);
 }
 
 void resetLayersIn(const SheetViewports& viewports)
@@ -230,20 +223,18 @@ void resetLayersIn(const SheetViewports& viewports)
 
 void ccVPEDIT()
 {
-    enum { On = 1, Off, Scale, Lock };
     if (sheetIsOutOfReach())
         return;
     const SheetScope sheet;
     const SheetViewports viewports = selectViewports();
-    switch (viewports.empty() ? 0 : askKeyword(Message::AskViewportEdit, Message::ViewportEditKeywords)) {
-    case On: return switchViewports(viewports, true);
-    case Off: return switchViewports(viewports, false);
-    case UDStatus::Null:
-    case Scale:
+    if (viewports.empty())
+        return;
+    const Answer answer = askWord(Message::AskViewportEdit, {.byDefault = L"Scale"});
+    if (answer.is(L"ON") || answer.is(L"OFF"))
+        switchViewports(viewports, answer.is(L"ON"));
+    else if (answer.is(L"Lock"))
+        change(viewports, askLock());
+    else if (answer.is(L"Scale"))
         if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports)))
             apply(viewports, *scale);
-        return;
-    case Lock: return change(viewports, askLock());
-    default: return;
-    }
 }

@@ -10,10 +10,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbVisualStyle.h"
-#include "input/keyword_question.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
 #include "variables/message_names.h"
 #include "viewports/graphics_view.h"
@@ -64,14 +63,7 @@ void listStyles()
 // Enter ends it. "?" lists the styles.
 bool askName(unsigned question, ZrString& name)
 {
-    for (;;) {
-        name.clear();
-        if (!askSymbolName(question, name, {}) || name.empty())
-            return false;
-        if (name != L"?")
-            return true;
-        listStyles();
-    }
+    return askText(question, name, {.kind = TextKind::Name, .list = listStyles}).isGiven();
 }
 
 bool askExisting(unsigned question, ZrString& name)
@@ -112,7 +104,7 @@ bool mayBeSaved(const ZrString& name)
         sayLine(Message::UsualStyleStays, name);
     else
         return styleNamed(name).isNull() ||
-               (!isInUse(name) && yorn(ZrString::format(rcCoreMsg(Message::AskReplaceStyle), name), 0));
+               (!isInUse(name) && askYesNo({Message::AskReplaceStyle, name}, false).is(L"Yes"));
     return false;
 }
 
@@ -140,7 +132,7 @@ void deleteStyle()
 {
     ZrString name;
     while (askOwn(Message::AskStyleToDelete, name)) {
-        if (!isInUse(name) && yorn(ZrString::format(rcCoreMsg(Message::AskDeleteStyle), name), 0)) {
+        if (!isInUse(name) && askYesNo({Message::AskDeleteStyle, name}, false).is(L"Yes")) {
             const ZrDbObjectPointer<ZrDbObject> style(styleNamed(name), ZrDb::kForWrite);
             if (!style || style->erase() != Zorv::eOk)
                 sayLine(Message::StyleIsNotDeleted);
@@ -177,21 +169,21 @@ void ccREGEN3()
 
 void ccSHADEMODE()
 {
-    constexpr ShadeLook looks[] = {
-        {0, 0, 2, 0}, // hidden
-        {1, 0, 0, 0}, {1, 1, 0, 0}, {1, 0, 1, 0}, {1, 1, 1, 0},
-    };
+    constexpr std::pair<const wchar_t*, ShadeLook> looks[] = {{L"Hidden", {0, 0, 2, 0}},
+                                                              {L"Flat", {1, 0, 0, 0}},
+                                                              {L"Gouraud", {1, 1, 0, 0}},
+                                                              {L"fLatedges", {1, 0, 1, 0}},
+                                                              {L"gOuraudedges", {1, 1, 1, 0}}};
     if (!hasStyle())
         return;
-    const int answer = askKeyword(Message::AskShadeMode, Message::ShadeModeKeywords);
-    if (answer <= 0)
-        return;
-    constexpr int withoutFaces = 2;
-    if (answer <= withoutFaces) {
-        showVisualStyle(styleNamed(answer == 1 ? flatVisualStyle : L"Wireframe"));
+    const Answer answer = askWord(Message::AskShadeMode);
+    const auto* const chosen = answer.rowIn(looks);
+    if (!chosen) {
+        if (answer.isOption())
+            showVisualStyle(styleNamed(answer.is(L"2dwireframe") ? flatVisualStyle : L"Wireframe"));
         return;
     }
-    const ShadeLook& wanted = looks[answer - withoutFaces - 1];
+    const ShadeLook& wanted = chosen->second;
     ZrGiVisualStyle look;
     look.faceStyle = wanted.faceStyle;
     look.lightingQuality = wanted.lightingQuality;
@@ -202,18 +194,24 @@ void ccSHADEMODE()
 
 void ccVSCURRENT()
 {
-    constexpr const wchar_t* names[] = {
-        flatVisualStyle, L"Wireframe",         L"Hidden",         L"Realistic", L"Conceptual",
-        L"Shaded",       L"Shaded with edges", L"Shades of Gray", L"Sketchy",   L"X-Ray"};
+    constexpr std::pair<const wchar_t*, const wchar_t*> styles[] = {{L"2dwireframe", flatVisualStyle},
+                                                                    {L"Wireframe", L"Wireframe"},
+                                                                    {L"Hidden", L"Hidden"},
+                                                                    {L"Realistic", L"Realistic"},
+                                                                    {L"Conceptual", L"Conceptual"},
+                                                                    {L"Shaded", L"Shaded"},
+                                                                    {L"Edges", L"Shaded with edges"},
+                                                                    {L"Gray", L"Shades of Gray"},
+                                                                    {L"SKetchy", L"Sketchy"},
+                                                                    {L"X-ray", L"X-Ray"}};
     if (!hasStyle())
         return;
-    const int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskCurrentStyle), currentName()),
-                                  Message::CurrentStyleKeywords);
+    const Answer answer = askWord({Message::AskCurrentStyle, currentName()});
     ZrString name;
-    if (answer > static_cast<int>(std::size(names)))
+    if (answer.is(L"Other"))
         askExisting(Message::AskStyleName, name);
-    else if (answer > 0)
-        name = names[answer - 1];
+    else if (const auto* const style = answer.rowIn(styles))
+        name = style->second;
     if (!name.empty() && !showVisualStyle(styleNamed(name)))
         sayLine(Message::StyleIsNotShown);
 }
@@ -235,15 +233,12 @@ void ccVSSAVE()
 
 void cchVISUALSTYLES()
 {
-    enum Option { Current = 1, Save, Rename, Delete, List };
+    constexpr std::pair<const wchar_t*, void (*)()> options[] = {
+        {L"Current", ccVSCURRENT}, {L"Save", ccVSSAVE}, {L"Rename", renameStyle}, {L"Delete", deleteStyle}};
     addUsualVisualStyles(*curDwg);
-    for (;;)
-        switch (askKeyword(Message::AskStyleOption, Message::StyleOptions)) {
-        case Current: return ccVSCURRENT();
-        case Save: return ccVSSAVE();
-        case Rename: return renameStyle();
-        case Delete: return deleteStyle();
-        case List: listStyles(); break;
-        default: return;
-        }
+    Answer answer = askWord(Message::AskStyleOption);
+    for (; answer.is(L"?"); answer = askWord(Message::AskStyleOption))
+        listStyles();
+    if (const auto* const option = answer.rowIn(options))
+        option->second();
 }

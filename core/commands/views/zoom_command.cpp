@@ -12,6 +12,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/typed_text.h"
+#include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -30,22 +31,6 @@
 
 namespace
 {
-enum ZoomOption {
-    All = 1,
-    Centre,
-    Extents,
-    Left,
-    Previous,
-    Largest,
-    Window,
-    Corners,
-    CornersAsSeen,
-    CornersWidest,
-    Scale,
-    Dynamic,
-    Objects
-};
-
 void showObjects()
 {
     ZrEidSelHandler selector;
@@ -75,38 +60,30 @@ void scale(short kind, double factor)
     change.show();
 }
 
-short scaleKind(const MeasuredDistance& scale)
+short scaleKind(LengthUnit unit)
 {
-    return scale.kind == MeasuredDistance::Multiplier        ? ZoomScale::OfView
-           : scale.kind == MeasuredDistance::PaperMultiplier ? ZoomScale::OfPaper
-                                                             : ZoomScale::OfLimits;
-}
-
-int ask(const ZrString& question, MeasuredDistance& answer)
-{
-    CZrGetUserInput input;
-    input.prompt(question);
-    upacket packet;
-    packet.controlBits = InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative;
-    return input.GetDistanceOrTimesMultiplier(&packet, &answer);
+    return unit == LengthUnit::Times          ? ZoomScale::OfView
+           : unit == LengthUnit::TimesOnPaper ? ZoomScale::OfPaper
+                                              : ZoomScale::OfLimits;
 }
 
 void askScale()
 {
-    MeasuredDistance answer;
-    if (ask(rcCoreMsg(Message::AskScale), answer) == UDStatus::Value)
-        scale(scaleKind(answer), answer.value);
+    double factor = 0;
+    LengthUnit unit = LengthUnit::Drawing;
+    if (askDistance(Message::AskScale, factor, {.notZero = true, .notNegative = true, .unit = &unit})
+            .isGiven())
+        scale(scaleKind(unit), factor);
 }
 
 void showWindow(bool firstCornerIsGiven)
 {
     const CursorBadgeScope badge(CursorBadge::ZoomWindow, BadgePriority::View);
-    CZrGetUserInput input(firstCornerIsGiven ? InputControl::FromLastPoint : 0, nullptr);
-    PickedWindow window;
-    if (input.GetWindow(window) != UDStatus::Value || window.from == window.to)
+    ZrGePoint2d low, high;
+    if (!askWindow(low, high, {.hasFirst = firstCornerIsGiven}).isGiven() || low == high)
         return;
     ViewChange change;
-    change.fit({window.from.x, window.from.y, window.to.x, window.to.y});
+    change.fit({low.x, low.y, high.x, high.y});
     change.show();
 }
 
@@ -137,25 +114,24 @@ void showPlace(bool isCentre)
     const ZrGeVector2d toCorner(-change.aspectRatio() * change.view.height / 2, -change.view.height / 2);
     ZrGePoint2d place = isCentre ? change.view.centre : change.view.centre + toCorner;
 
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
-    input.prompt(rcCoreMsg(isCentre ? Message::AskCentre : Message::AskLowerLeft));
-    ZrGePoint3d point;
-    const int status = input.GetPoint(point.data());
-    if (status == UDStatus::Value)
-        place = inPicture(point);
-    else if (status == UDStatus::Null)
-        setLastInputPoint(GetCurVP()->cvuvtl(place));
+    LocalPoint point;
+    const Answer where = askPoint(isCentre ? Message::AskCentre : Message::AskLowerLeft, point);
+    if (where.isCancelled())
+        return;
+    if (where.isGiven())
+        place = inPicture(point.numbers());
     else
-        return;
+        setLastInputPoint(GetCurVP()->cvuvtl(place));
 
-    MeasuredDistance answer;
-    const int given = ask(ZrString::format(rcCoreMsg(Message::AskHeight), change.view.height), answer);
-    if (given == UDStatus::Value)
-        change.view.height = scaleKind(answer) == ZoomScale::OfLimits
-                                 ? answer.value
-                                 : heightFor(scaleKind(answer), answer.value, change);
-    else if (given != UDStatus::Null)
+    double height = 0;
+    LengthUnit unit = LengthUnit::Drawing;
+    const Answer size = askDistance({Message::AskHeight, change.view.height}, height,
+                                    {.notZero = true, .notNegative = true, .unit = &unit});
+    if (size.isCancelled())
         return;
+    if (size.isGiven())
+        change.view.height =
+            unit == LengthUnit::Drawing ? height : heightFor(scaleKind(unit), height, change);
     const ZrGeVector2d half(change.aspectRatio() * change.view.height / 2, change.view.height / 2);
     change.view.centre = isCentre ? place : place + half;
     change.show();
@@ -206,24 +182,26 @@ void showLargest()
     change.show();
 }
 
-void run(int option)
+constexpr std::pair<const wchar_t*, void (*)()> options[] = {
+    {L"All", [] { showDrawing(true); }},
+    {L"Center", [] { showPlace(true); }},
+    {L"Extents", [] { showDrawing(false); }},
+    {L"Left", [] { showPlace(false); }},
+    {L"Previous", [] { showPrevious(false); }},
+    {L"Vmax", showLargest},
+    {L"Window", [] { showWindow(false); }},
+    {L"FOur", [] { showCorners(0); }},
+    {L"FIt", [] { showCorners(ScalingFlag::LikeView); }},
+    {L"FUll", [] { showCorners(ScalingFlag::Widest); }},
+    {L"Scale", askScale},
+    {L"Dynamic", zoomd},
+    {L"Object", showObjects}};
+
+short scaleKind(const MeasuredDistance& scale)
 {
-    switch (option) {
-    case All: showDrawing(true); break;
-    case Centre: showPlace(true); break;
-    case Extents: showDrawing(false); break;
-    case Left: showPlace(false); break;
-    case Previous: showPrevious(false); break;
-    case Largest: showLargest(); break;
-    case Window: showWindow(false); break;
-    case Corners: showCorners(0); break;
-    case CornersAsSeen: showCorners(ScalingFlag::LikeView); break;
-    case CornersWidest: showCorners(ScalingFlag::Widest); break;
-    case Scale: askScale(); break;
-    case Dynamic: zoomd(); break;
-    case Objects: showObjects(); break;
-    default: break;
-    }
+    return scaleKind(scale.kind == MeasuredDistance::Multiplier        ? LengthUnit::Times
+                     : scale.kind == MeasuredDistance::PaperMultiplier ? LengthUnit::TimesOnPaper
+                                                                       : LengthUnit::Drawing);
 }
 
 bool readScale(const ZrString& typed, MeasuredDistance& result)
@@ -243,27 +221,29 @@ void zoomc()
     const LockedViewportScope sheet;
     ZrApViewStateImp::current()->clear();
     while (GetCurVP()) {
-        CZrGetUserInput input(AllowNull | ArbitraryText | MatchKeywords | NoLimitsCheck |
-                                  ThreeDimensionalPoint | KeepDragLine,
-                              rcCoreMsg(Message::ZoomKeywords));
-        input.ud_xset(InputExtended::NumberIsAnswer);
-        input.prompt(rcCoreMsg(Message::AskZoom));
-        ZrGePoint3d point;
-        const int status = input.GetPoint(point.data());
-        if (status == UDStatus::Value)
+        LocalPoint point;
+        const auto read = [&](CZrGetUserInput& input) {
+            input.ud_xset(InputExtended::NumberIsAnswer);
+            return input.GetPoint(point.numbers().data());
+        };
+        ZrString typed;
+        const Answer answer =
+            askByReading(Message::AskZoom, read,
+                         {.control = NoLimitsCheck | ThreeDimensionalPoint | KeepDragLine, .text = &typed});
+        if (answer.isGiven())
             return showWindow(true);
-        if (status == UDStatus::Null) {
+        if (answer.isNothing()) {
             const DynamicInputPause pause;
             return DoQnlZoom();
         }
-        if (status != UDStatus::Text)
-            return run(status);
-        MeasuredDistance typed;
-        if (readScale(tbfr, typed)) {
-            nvalid = 0;
-            return scale(scaleKind(typed), typed.value);
-        }
-        input.badinput(rcCoreMsg(Message::NoScale), false);
+        if (const auto* const option = answer.rowIn(options))
+            return option->second();
+        MeasuredDistance factor;
+        if (answer.isText() && readScale(typed, factor))
+            return scale(scaleKind(factor), factor.value);
+        if (!answer.isText())
+            return;
+        refuseAnswer(Message::NoScale);
     }
 }
 
