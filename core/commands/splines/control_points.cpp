@@ -6,8 +6,7 @@
 #include "database/coordinates.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/number_question.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "splines/message_names.h"
 #include "splines/private/editable_splines.h"
@@ -32,21 +31,17 @@ int nearestControlPoint(const ZrDbSpline& spline, const ZrGePoint3d& place)
     return nearest;
 }
 
-// Click after click, each shown before. The change answers false when it can't be made. Answers 1 for the
-// keyword, if there is one, and else ends.
-template <class Change>
-int changeAtClicks(ZrDbObjectId id, unsigned question, unsigned keyword, const Change& change)
+// Click after click, each shown before. The change answers false when it can't be made.
+template <class Change> Answer changeAtClicks(ZrDbObjectId id, unsigned question, const Change& change)
 {
     for (;;) {
-        ZrGePoint3d local;
+        LocalPoint local;
         const auto changed = [&]() -> std::unique_ptr<ZrDbEntity> {
             std::unique_ptr<ZrDbSpline> spline = splineOf(id);
             return spline && change(*spline, inWorld(local)) ? std::move(spline) : nullptr;
         };
-        const ZrString keywords = keyword ? rcCoreMsg(keyword) : ZrString();
-        const int answer =
-            askPoint(rcCoreMsg(question), local, keyword ? keywords.c_str() : nullptr, changed);
-        if (answer != UDStatus::Value)
+        const Answer answer = askPoint(question, local, {.preview = changed});
+        if (!answer.isGiven())
             return answer;
         if (const std::unique_ptr<ZrDbEntity> spline = changed(); !spline || !reshape(id, *spline))
             refuseAnswer(Message::NoFewerPoints);
@@ -67,10 +62,8 @@ void ccCVADD()
         spline.curve().closestPointTo(place, param);
         return (keepsShape ? spline.insertKnot(param) : spline.insertFramePointAt(param)) == Zorv::eOk;
     };
-    constexpr int otherWay = 1;
-    while (changeAtClicks(id, keepsShape ? Message::AskNewKnot : Message::AskNewControlPoint,
-                          keepsShape ? Message::PointsKeyword : Message::KnotsKeyword, add) == otherWay)
-        keepsShape = !keepsShape;
+    while (changeAtClicks(id, keepsShape ? Message::AskNewKnot : Message::AskNewControlPoint, add).isOption())
+        keepsShape = !keepsShape; // the other one was wanted
 }
 
 void ccCVREMOVE()
@@ -80,7 +73,7 @@ void ccCVREMOVE()
         return removeSurfacePoints(id);
     if (id.isNull())
         return;
-    changeAtClicks(id, Message::AskControlPointToRemove, 0, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
+    changeAtClicks(id, Message::AskControlPointToRemove, [](ZrDbSpline& spline, const ZrGePoint3d& place) {
         return spline.removeControlPointAt(nearestControlPoint(spline, place)) == Zorv::eOk;
     });
 }
@@ -95,8 +88,10 @@ void ccCVREBUILD()
         return;
     constexpr int mostPoints = 32767, highestDegree = 5;
     int count = spline->numControlPoints(), degree = spline->degree();
-    if (!askNumber(Message::AskPointCount, count, 2, mostPoints) ||
-        !askNumber(Message::AskDegree, degree, 1, highestDegree))
+    if (!askInteger(Message::AskPointCount, count, {.byDefault = count, .least = 2, .most = mostPoints})
+             .isGiven() ||
+        !askInteger(Message::AskDegree, degree, {.byDefault = degree, .least = 1, .most = highestDegree})
+             .isGiven())
         return;
     if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk || !reshape(id, *spline))
         refuseAnswer(Message::TooFewForDegree);

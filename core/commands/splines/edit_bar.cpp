@@ -15,10 +15,9 @@
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/message_names.h"
 #include "gizmos/ZrGzManager.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/number_question.h"
 #include "modeler/spline_surface.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/size_arrow.h"
@@ -348,37 +347,40 @@ public:
 
     void run()
     {
-        enum Option { Tangent = 1, Strength, Base, Undo, Exit };
         if (!hold())
             return;
         for (bool isLed = false;;) {
-            ZrGePoint3d local;
-            const ZrGePoint3d from = inLocal(m_held->point());
+            LocalPoint local;
             const auto shown = [&] { return m_held->moved(inWorld(local)); };
-            const int answer = askPlace(local, shown, from);
-            if (answer == UDStatus::Value && !isLed && m_arrows.isLeading()) {
+            const Answer answer = askPlace(local, shown);
+            if (answer.isGiven() && !isLed && m_arrows.isLeading()) {
                 isLed = true; // the click was on an arrow: the next one says how far
                 continue;
             }
             isLed = false;
-            switch (answer) {
-            case UDStatus::Value: apply(shown()); break;
-            case Tangent: turn(); break;
-            case Strength: strengthen(); break;
-            case Base: hold(); break;
-            case Undo: takeBack(); break;
-            default: return;
-            }
+            if (answer.isGiven())
+                apply(shown());
+            else if (answer.is(L"Tangent"))
+                turn();
+            else if (answer.is(L"Strength"))
+                strengthen();
+            else if (answer.is(L"Base"))
+                hold();
+            else if (answer.is(L"Undo"))
+                takeBack();
+            else
+                return;
         }
     }
 
 private:
-    int askPlace(ZrGePoint3d& local, const CurveMaker& shown, const ZrGePoint3d& from) const
+    Answer askPlace(LocalPoint& local, const CurveMaker& shown) const
     {
         constexpr double pixels = 100;
         const ZrViewport* const viewport = GetCurVP();
         const TangentArrow arrow(m_id, *m_held, pixels * (viewport ? viewport->scale().displayPerPixel : 0));
-        return askPoint(rcCoreMsg(Message::AskBentTo), local, rcCoreMsg(Message::BendKeywords), shown, &from);
+        return askPoint(Message::AskBentTo, local,
+                        {.from = LocalPoint::fromWorld(m_held->point()), .preview = shown});
     }
 
     static std::unique_ptr<Held> hold(ZrDbObjectId id)
@@ -392,10 +394,10 @@ private:
     {
         m_arrows.hide();
         for (;;) {
-            ZrGePoint3d local;
-            if (askPoint(rcCoreMsg(Message::AskBentPlace), local) != UDStatus::Value)
+            LocalPoint local;
+            if (!askPoint(Message::AskBentPlace, local).isGiven())
                 return false;
-            if (m_held->holdAt(local)) {
+            if (m_held->holdAt(local.numbers())) {
                 m_arrows.show();
                 return true;
             }
@@ -407,22 +409,26 @@ private:
     {
         auto which = Held::First;
         if (m_held->hasSeveralDirections()) {
-            const int answer = askKeyword(Message::AskWhichTangent, Message::WhichTangentKeywords);
-            if (answer == UDStatus::Cancelled)
+            constexpr const wchar_t* directions[] = {L"First", L"Second", L"Normal"};
+            const Answer answer = askWord(Message::AskWhichTangent, {.byDefault = L"First"});
+            if (!answer.isOption())
                 return;
-            which = answer > 0 ? static_cast<Held::Direction>(answer - 1) : Held::First;
+            which = static_cast<Held::Direction>(answer.placeIn(directions));
         }
-        ZrGePoint3d local;
-        const ZrGePoint3d from = inLocal(m_held->point());
+        LocalPoint local;
         const auto shown = [&] { return m_held->turned(inWorld(local) - m_held->point(), which); };
-        if (askPoint(rcCoreMsg(Message::AskTangentEnd), local, nullptr, shown, &from) == UDStatus::Value)
+        if (askPoint(Message::AskTangentEnd, local,
+                     {.from = LocalPoint::fromWorld(m_held->point()), .preview = shown})
+                .isGiven())
             apply(inWorld(local).isEqualTo(m_held->point()) ? nullptr : shown());
     }
 
     void strengthen()
     {
         double factor = 1;
-        if (askNumber(Message::AskTangentStrength, factor, InputControl::NotZero | InputControl::NotNegative))
+        if (askNumber(Message::AskTangentStrength, factor,
+                      {.byDefault = 1, .notZero = true, .notNegative = true})
+                .isGiven())
             apply(m_held->strengthened(factor));
     }
 

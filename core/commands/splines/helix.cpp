@@ -9,10 +9,9 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/number_question.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "solids/standing.h"
 #include "splines/message_names.h"
 #include "splines/splines.h"
@@ -108,8 +107,10 @@ public:
         m_helix.turns = m_last.turns;
         m_helix.isClockwise = m_last.isClockwise;
         aprintf(rcCoreMsg(Message::HelixSettings), m_helix.turns, twist());
-        if (askFirstPoint(rcCoreMsg(Message::AskHelixCentre), m_helix.centre) != UDStatus::Value)
+        LocalPoint centre;
+        if (!askPoint(Message::AskHelixCentre, centre, {.layPlane = true}).isGiven())
             return;
+        m_helix.centre = centre.numbers();
         m_helix.start = userXAxis();
         if (!askBase() || !askTop() || !askHeight())
             return;
@@ -130,21 +131,29 @@ private:
     // False: the command ends. Enter takes the usual one.
     bool askRadius(unsigned question, double usual, double& radius, ZrGeVector3d& way, const CurveMaker& make)
     {
-        constexpr int diameter = 1;
         double given = 0, share = 1;
-        const CurveMaker show = [&] {
+        LocalVector shown;
+        const auto show = [&] {
             radius = given * share;
             return make();
         };
-        int answer = askReach(ZrString::format(rcCoreMsg(question), usual), given, way, show, m_helix.centre,
-                              {rcCoreMsg(Message::DiameterKeyword), InputControl::NotNegative});
-        if (answer == diameter) {
+        const auto ask = [&](unsigned message, double now) {
+            return askDistance(message, given,
+                               {.byDefault = now,
+                                .notNegative = true,
+                                .from = LocalPoint::ofNumbers(m_helix.centre),
+                                .preview = show,
+                                .way = &shown,
+                                .leavesPlane = false});
+        };
+        Answer answer = ask(question, usual);
+        if (answer.is(L"Diameter")) {
             share = 0.5;
-            answer = askReach(ZrString::format(rcCoreMsg(Message::AskHelixDiameter), 2 * usual), given, way,
-                              show, m_helix.centre, {nullptr, InputControl::NotNegative});
+            answer = ask(Message::AskHelixDiameter, 2 * usual);
         }
-        radius = answer == UDStatus::Value ? given * share : usual;
-        return answer == UDStatus::Value || answer == UDStatus::Null;
+        radius = given * share;
+        way = shown.numbers();
+        return answer.isGiven();
     }
 
     bool askBase()
@@ -176,23 +185,26 @@ private:
 
     bool askHeight()
     {
-        enum Option { Axis = 1, Turns, TurnHeight, Twist };
         for (;;) {
             Standing standing{.base = m_helix.centre, .height = m_last.height};
-            const int answer =
-                ::askHeight({Message::AskHelixHeight, m_last.height, {rcCoreMsg(Message::HelixKeywords), 0}},
-                            standing, [&] { return takeHeight(standing.height) ? made() : nullptr; });
-            switch (answer) {
-            case UDStatus::Value:
+            const ZrString options = rcCoreOptions(Message::AskHelixHeight);
+            const Answer answer(::askHeight({Message::AskHelixHeight, m_last.height, {options, 0}}, standing,
+                                            [&] { return takeHeight(standing.height) ? made() : nullptr; }),
+                                options);
+            if (answer.isGiven()) {
                 if (takeHeight(standing.height))
                     return true;
                 tellMostTurns();
-                break;
-            case Axis: return askAxis();
-            case Turns: askTurns(); break;
-            case TurnHeight: askTurnHeight(); break;
-            case Twist: askTwist(); break;
-            default: return false;
+            } else if (answer.is(L"Axis")) {
+                return askAxis();
+            } else if (answer.is(L"Turns")) {
+                askTurns();
+            } else if (answer.is(L"Height")) {
+                askTurnHeight();
+            } else if (answer.is(L"Twist")) {
+                askTwist();
+            } else {
+                return false;
             }
             if (cancel())
                 return false;
@@ -214,16 +226,16 @@ private:
 
     bool askAxis()
     {
-        ZrGePoint3d end = m_helix.centre;
+        const LocalPoint centre = LocalPoint::ofNumbers(m_helix.centre);
+        LocalPoint end = centre;
         const auto leadsThere = [&] {
-            const ZrGeVector3d way = end - m_helix.centre;
+            const ZrGeVector3d way = (end - centre).numbers();
             m_helix.axis = way.isZeroLength() ? ZrGeVector3d::kZAxis : way.normal();
             return !way.isZeroLength() && takeHeight(way.length());
         };
         const auto shown = [&] { return leadsThere() ? made() : nullptr; };
         for (;;) {
-            if (askPoint(rcCoreMsg(Message::AskAxisEnd), end, nullptr, shown, &m_helix.centre) !=
-                UDStatus::Value)
+            if (!askPoint(Message::AskAxisEnd, end, {.from = centre, .preview = shown}).isGiven())
                 return false;
             if (leadsThere())
                 return true;
@@ -232,12 +244,16 @@ private:
         }
     }
 
-    static constexpr unsigned positive = InputControl::NotZero | InputControl::NotNegative;
+    static bool askPositive(unsigned question, double& number)
+    {
+        return askNumber(question, number, {.byDefault = number, .notZero = true, .notNegative = true})
+            .isGiven();
+    }
 
     void askTurns()
     {
         double turns = m_helix.turns;
-        if (!askNumber(Message::AskHelixTurns, turns, positive))
+        if (!askPositive(Message::AskHelixTurns, turns))
             return;
         if (turns > mostTurns)
             tellMostTurns();
@@ -248,18 +264,15 @@ private:
     void askTurnHeight()
     {
         double height = m_last.turnHeight;
-        if (askNumber(Message::AskTurnHeight, height, positive))
+        if (askPositive(Message::AskTurnHeight, height))
             m_turnHeight = height;
     }
 
     void askTwist()
     {
-        constexpr int right = 1, left = 2;
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::TwistKeywords));
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskTwist), twist()));
-        if (const int answer = input.GetKeyword(); answer == right || answer == left)
-            m_helix.isClockwise = answer == right;
+        const Answer answer = askWord(Message::AskTwist, {.byDefault = m_helix.isClockwise ? L"CW" : L"CCW"});
+        if (answer.isOption())
+            m_helix.isClockwise = answer.is(L"CW");
     }
 
     LastHelix& m_last = GetDocGlobals()->part<LastHelix>();

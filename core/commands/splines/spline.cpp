@@ -10,9 +10,9 @@
 #include "database/ZrDbSpline.h"
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "splines/message_names.h"
@@ -61,23 +61,19 @@ void convertSelected(SplineDesign::Method method)
 
 void askMethod()
 {
-    const int present = getSysVarInt(L"SPLMETHOD", 0);
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::SplineMethodKeywords));
-    input.prompt(ZrString::format(rcCoreMsg(Message::AskSplineMethod),
-                                  rcCoreMsg(present == 0 ? Message::WordFit : Message::WordControl)));
-    if (const int option = input.GetKeyword(); option > 0)
-        setSysVarInt(L"SPLMETHOD", option - 1);
+    constexpr const wchar_t* methods[] = {L"Fit", L"CV"};
+    const Answer answer =
+        askWord(Message::AskSplineMethod, {.byDefault = methods[getSysVarInt(L"SPLMETHOD", 0) != 0]});
+    if (const int method = answer.placeIn(methods); method >= 0)
+        setSysVarInt(L"SPLMETHOD", method);
 }
 
 void askKnots()
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::SplineKnotsKeywords));
-    input.prompt(
-        ZrString::format(rcCoreMsg(Message::AskSplineKnots), nameOfKnots(getSysVarInt(L"SPLKNOTS", 0))));
-    if (const int option = input.GetKeyword(); option > 0)
-        setSysVarInt(L"SPLKNOTS", option - 1);
+    constexpr const wchar_t* knots[] = {L"Chord", L"Square", L"Uniform"};
+    const Answer answer = askWord({Message::AskSplineKnots, nameOfKnots(getSysVarInt(L"SPLKNOTS", 0))});
+    if (const int chosen = answer.placeIn(knots); chosen >= 0)
+        setSysVarInt(L"SPLKNOTS", chosen);
 }
 
 // Until it is one that splines can have.
@@ -85,9 +81,9 @@ void askDegree()
 {
     int degree = 0;
     do {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskSplineDegree), getSysVarInt(L"SPLDEGREE", 3)));
-        if (input.GetInt(degree, -32768, 32767) != UDStatus::Value)
+        if (!askInteger({Message::AskSplineDegree, getSysVarInt(L"SPLDEGREE", 3)}, degree,
+                        {.least = -32768, .most = 32767})
+                 .isGiven())
             return;
     } while (!setSysVarInt(L"SPLDEGREE", degree));
 }
@@ -142,33 +138,34 @@ std::unique_ptr<ZrDbEntity> NewSpline::shown(const SplineDesign& design) const
 // False: there is nothing more to draw.
 bool NewSpline::askFirst()
 {
-    enum Option { Method = 1, Setting, Objects };
     for (;;) {
         const SplineDesign settings = m_isOld ? SplineDesign() : SplineDesign::fromSettings();
         const bool isFit = settings.method == SplineDesign::Fit;
-        unsigned question = isFit ? Message::AskFitStart : Message::AskControlStart;
-        unsigned keywords = isFit ? Message::FitStartKeywords : Message::ControlStartKeywords;
-        if (m_isOld) {
-            question = Message::AskOldSplineStart;
-            keywords = Message::OldSplineObjectKeyword;
-        } else if (isFit) {
+        if (!m_isOld && isFit) {
             aprintf(rcCoreMsg(Message::FitSettings), nameOfKnots(static_cast<int>(settings.knots)));
-        } else {
+        } else if (!m_isOld) {
             aprintf(rcCoreMsg(Message::ControlSettings), settings.degree);
         }
-        ZrGePoint3d point;
-        const int status = askPoint(rcCoreMsg(question), point, rcCoreMsg(keywords));
-        if (status == UDStatus::Value) {
+        LocalPoint point;
+        const Answer answer = askPoint(m_isOld ? Message::AskOldSplineStart
+                                       : isFit ? Message::AskFitStart
+                                               : Message::AskControlStart,
+                                       point);
+        if (answer.isGiven()) {
             m_design = settings;
             m_design.points = {inWorld(point)};
             return true;
         }
-        if (status < 1)
+        if (answer.is(L"Method")) {
+            askMethod();
+        } else if (answer.is(L"Knots")) {
+            askKnots();
+        } else if (answer.is(L"Degree")) {
+            askDegree();
+        } else {
+            if (answer.is(L"Object"))
+                convertSelected(settings.method);
             return false;
-        switch (m_isOld ? Objects : static_cast<Option>(status)) {
-        case Method: askMethod(); break;
-        case Setting: isFit ? askKnots() : askDegree(); break;
-        case Objects: convertSelected(settings.method); return false;
         }
         if (cancel())
             return false;
@@ -177,15 +174,13 @@ bool NewSpline::askFirst()
 
 bool NewSpline::askSecond()
 {
-    enum Option { StartTangent = 1, Tolerance };
     const bool hasOptions = !m_isOld && m_design.method == SplineDesign::Fit;
     const ZrGePoint3d first = m_design.points.front();
     for (;;) {
         ZrGePoint3d point;
-        const int status = hasOptions ? askPlace(Message::AskFitSecond, rcCoreMsg(Message::FitSecondKeywords),
-                                                 first, point, {})
-                                      : askPlace(Message::AskSecondPoint, nullptr, first, point, {});
-        if (status == UDStatus::Value) {
+        const Answer answer =
+            askPlace(hasOptions ? Message::AskFitSecond : Message::AskSecondPoint, first, point, {});
+        if (answer.isGiven()) {
             if (isSamePlace(point, first)) {
                 tellPointsAreOne();
                 continue;
@@ -193,8 +188,8 @@ bool NewSpline::askSecond()
             m_design.points.push_back(point);
             return true;
         }
-        if (status < 1 ||
-            !(status == StartTangent ? askTangent(true, Message::AskStartTangent) : askTolerance()))
+        if (!answer.isOption() ||
+            !(answer.is(L"Start") ? askTangent(true, Message::AskStartTangent) : askTolerance()))
             return false;
     }
 }
@@ -202,22 +197,14 @@ bool NewSpline::askSecond()
 // False: cancelled.
 bool NewSpline::askOthers()
 {
-    enum Option { EndTangent = 1, Tolerance, Undo, Close };
-    struct Choice {
-        unsigned question, keywords;
-        int before; // options that it hasn't
-    };
-    constexpr Choice old{Message::AskOldSplineNext, Message::OldSplineKeywords, EndTangent};
-    constexpr Choice fit[] = {{Message::AskFitNext, Message::FitKeywords, 0},
-                              {Message::AskFitNextOrClose, Message::FitCloseKeywords, 0}};
-    constexpr Choice control[] = {{Message::AskControlNext, Message::ControlKeywords, Tolerance},
-                                  {Message::AskControlNextOrClose, Message::ControlCloseKeywords, Tolerance}};
+    constexpr unsigned fit[] = {Message::AskFitNext, Message::AskFitNextOrClose};
+    constexpr unsigned control[] = {Message::AskControlNext, Message::AskControlNextOrClose};
     std::vector<ZrGePoint3d>& points = m_design.points;
     for (;;) {
         const bool closes = points.size() > 2;
-        const Choice& choice = m_isOld                                ? old
-                               : m_design.method == SplineDesign::Fit ? fit[closes]
-                                                                      : control[closes];
+        const unsigned question = m_isOld                                ? Message::AskOldSplineNext
+                                  : m_design.method == SplineDesign::Fit ? fit[closes]
+                                                                         : control[closes];
         const ZrGePoint3d last = points.back();
         ZrGePoint3d next;
         const auto withNext = [&](const ZrGePoint3d& place) {
@@ -226,33 +213,27 @@ bool NewSpline::askOthers()
                 design.points.push_back(place);
             return shown(design);
         };
-        const int status = askPlace(choice.question, rcCoreMsg(choice.keywords), last, next, withNext);
-        switch (status > 0 ? status + choice.before : status) {
-        case UDStatus::Value:
+        const Answer answer = askPlace(question, last, next, withNext);
+        if (answer.isGiven()) {
             if (isSamePlace(next, last))
                 tellPointsAreOne();
             else
                 points.push_back(next);
-            break;
-        case UDStatus::Null:
+        } else if (answer.isNothing()) {
             return !m_isOld || points.size() < 2 ||
                    (askTangent(true, Message::AskStartTangent) && askTangent(false, Message::AskEndTangent));
-        case EndTangent: return askTangent(false, Message::AskEndTangent);
-        case Tolerance:
-            if (!askTolerance())
-                return false;
-            break;
-        case Undo:
+        } else if (answer.is(L"End")) {
+            return askTangent(false, Message::AskEndTangent);
+        } else if (answer.is(L"Undo")) {
             if (points.size() > 1)
                 points.pop_back();
             else
                 aprint(rcCoreMsg(Message::NothingToUndo));
-            break;
-        case Close:
-            if (m_design.isPeriodic && points.size() < 3)
-                break;
-            return close();
-        default: return false;
+        } else if (answer.is(L"Close")) {
+            if (!m_design.isPeriodic || points.size() > 2)
+                return close();
+        } else if (!answer.is(L"Tolerance") || !askTolerance()) {
+            return false;
         }
     }
 }
@@ -275,10 +256,9 @@ bool NewSpline::askTangent(bool isStart, unsigned question)
         (isStart ? design.startTangent : design.endTangent) = direction;
         return shown(design);
     };
-    const int status =
-        askDirection(question, nullptr, {isStart ? points.front() : points.back(), isStart, !comesFromThere},
-                     tangent, withTangent);
-    return status == UDStatus::Value || status == UDStatus::Null;
+    return !askDirection(question, {isStart ? points.front() : points.back(), isStart, !comesFromThere},
+                         tangent, withTangent)
+                .isCancelled();
 }
 
 bool NewSpline::askTolerance()
@@ -288,7 +268,7 @@ bool NewSpline::askTolerance()
         design.tolerance = tolerance;
         return shown(design);
     };
-    return askFitTolerance(m_design.points.back(), m_design.tolerance, withTolerance) != UDStatus::Cancelled;
+    return !askFitTolerance(m_design.points.back(), m_design.tolerance, withTolerance).isCancelled();
 }
 } // namespace
 

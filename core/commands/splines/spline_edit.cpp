@@ -1,6 +1,7 @@
 // SPLINEDIT: a spline as a whole.
 #include <limits>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -11,9 +12,7 @@
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/number_question.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -27,15 +26,10 @@
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
-int SplineEdit::heard(int status)
+const Answer& SplineEdit::heard(const Answer& answer)
 {
-    m_isCancelled |= status == UDStatus::Cancelled;
-    return status;
-}
-
-int SplineEdit::askOption(unsigned question, unsigned keywords)
-{
-    return heard(askKeyword(question, keywords));
+    m_isCancelled |= answer.isCancelled();
+    return answer;
 }
 
 std::unique_ptr<ZrDbSpline> SplineEdit::copy() const
@@ -55,35 +49,37 @@ void SplineEdit::run()
 
 bool SplineEdit::choose()
 {
-    enum Option { FitData = 1, OpenOrClose, Move, Vertex, Polyline, Reverse, Undo, Exit, Join };
     const std::unique_ptr<ZrDbSpline> present = copy();
     if (!present)
         return false;
     const Kind kind = present->isFitted() ? Kind::Fit : Kind::Control;
     mark(kind);
-    const int option = present->isClosed()
-                           ? askOption(Message::AskEditClosedSpline, Message::EditClosedSplineKeywords)
-                           : askOption(Message::AskEditSpline, Message::EditSplineKeywords);
-    if (option < 1 || option == Exit)
+    const Answer answer =
+        heard(askWord(present->isClosed() ? Message::AskEditClosedSpline : Message::AskEditSpline));
+    if (!answer.isOption() || answer.is(L"Exit"))
         return false;
-    if (option == Undo) {
+    if (answer.is(L"Undo")) {
         if (!m_steps.takeBack())
             aprint(rcCoreMsg(Message::NoStepToTakeBack));
         return true;
     }
     m_steps.begin();
-    switch (option) {
-    case FitData: editFitPoints(); break;
-    case OpenOrClose: openOrClose(); break;
-    case Move: movePoints(kind); break;
-    case Vertex: editControlPoints(); break;
-    case Polyline: m_isCancelled = makePolylines({m_id}).isEmpty(); return false;
-    case Reverse:
+    if (answer.is(L"Fit")) {
+        editFitPoints();
+    } else if (answer.is(L"Open") || answer.is(L"Close")) {
+        openOrClose();
+    } else if (answer.is(L"Move")) {
+        movePoints(kind);
+    } else if (answer.is(L"Vertex")) {
+        editControlPoints();
+    } else if (answer.is(L"Polyline")) {
+        m_isCancelled = makePolylines({m_id}).isEmpty();
+        return false;
+    } else if (answer.is(L"Reverse")) {
         if (change([](ZrDbSpline& spline) { return spline.reverseCurve(); }) && muttering())
             aprint(rcCoreMsg(Message::SplineReversed));
-        break;
-    case Join: join(); break;
-    default: break;
+    } else {
+        join();
     }
     return true;
 }
@@ -144,15 +140,17 @@ ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
         return enough;
     };
     while (!left.isEmpty()) {
-        if (!askNumber(Message::AskPrecision, precision, 0, highest))
+        if (!askInteger(Message::AskPrecision, precision,
+                        {.byDefault = precision, .least = 0, .most = highest})
+                 .isGiven())
             return {};
         const int enough = convert(usual);
         if (left.isEmpty())
             break;
-        const bool goesOn = yorn(ZrString::format(rcCoreMsg(Message::AskManySegments), enough), 0);
-        if (cancel())
+        const Answer goesOn = askYesNo({Message::AskManySegments, enough}, false);
+        if (goesOn.isCancelled())
             return {};
-        if (goesOn)
+        if (goesOn.is(L"Yes"))
             convert(any);
         else
             precision = enough;
@@ -165,7 +163,7 @@ void SplineEdit::insertKink()
 {
     for (;;) {
         const std::unique_ptr<ZrDbSpline> spline = copy();
-        ZrGePoint3d local;
+        LocalPoint local;
         double param = 0;
         const auto nearest = [&] { return spline->curve().closestPointTo(inWorld(local), param); };
         const auto cross = [&] {
@@ -175,12 +173,12 @@ void SplineEdit::insertKink()
             const double half = size * (view ? view->scale().displayPerPixel : 0);
             std::vector<std::unique_ptr<ZrDbEntity>> lines;
             for (const int slope : {-1, 1}) {
-                const ZrGeVector3d leg = inWorld(ZrGeVector3d(half, slope * half, 0));
+                const ZrGeVector3d leg = inWorld(LocalVector(half, slope * half, 0));
                 lines.push_back(std::make_unique<ZrDbLine>(at - leg, at + leg));
             }
             return shownTogether(std::move(lines));
         };
-        if (heard(askPoint(rcCoreMsg(Message::AskPlaceOnSpline), local, nullptr, cross)) != UDStatus::Value)
+        if (!heard(askPoint(Message::AskPlaceOnSpline, local, {.preview = cross})).isGiven())
             return;
         nearest();
         change([&](ZrDbSpline& changed) {

@@ -8,8 +8,7 @@
 #include "database/coordinates.h"
 #include "database/ZrDbImpSpline.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "splines/message_names.h"
 #include "splines/private/spline_questions.h"
 #include "splines/private/SplineEdit.h"
@@ -76,7 +75,6 @@ int FitPoints::move(int index, const ZrGePoint3d& place)
 
 void SplineEdit::editFitPoints()
 {
-    enum Option { Add = 1, OpenOrClose, Delete, Move, Purge, Ends, Tolerance, Kink, Exit };
     if (!change([](ZrDbSpline& spline) { return spline.setType(ZrDbSpline::kFitPoints); }))
         return;
     while (!m_isCancelled) {
@@ -84,19 +82,26 @@ void SplineEdit::editFitPoints()
         if (!present->isFitted())
             return;
         mark(Kind::Fit);
-        const int option = present->isClosed()
-                               ? askOption(Message::AskFitOfClosed, Message::FitOfClosedKeywords)
-                               : askOption(Message::AskFitOption, Message::FitOptionKeywords);
-        switch (option) {
-        case Add: addFitPoints(); break;
-        case OpenOrClose: openOrClose(); break;
-        case Delete: deletePoints(Kind::Fit); break;
-        case Move: movePoints(Kind::Fit); break;
-        case Purge: change([](ZrDbSpline& spline) { return spline.dropFitData(); }); return;
-        case Ends: editEnds(); break;
-        case Tolerance: editTolerance(); break;
-        case Kink: insertKink(); break;
-        default: return;
+        const Answer answer =
+            heard(askWord(present->isClosed() ? Message::AskFitOfClosed : Message::AskFitOption));
+        if (answer.is(L"Add"))
+            addFitPoints();
+        else if (answer.is(L"Open") || answer.is(L"Close"))
+            openOrClose();
+        else if (answer.is(L"Delete"))
+            deletePoints(Kind::Fit);
+        else if (answer.is(L"Move"))
+            movePoints(Kind::Fit);
+        else if (answer.is(L"ENds"))
+            editEnds();
+        else if (answer.is(L"Tolerance"))
+            editTolerance();
+        else if (answer.is(L"Kink"))
+            insertKink();
+        else {
+            if (answer.is(L"Purge"))
+                change([](ZrDbSpline& spline) { return spline.dropFitData(); });
+            return;
         }
     }
 }
@@ -111,7 +116,6 @@ void SplineEdit::addFitPoints()
 // after it.
 void SplineEdit::addFitPointsBeside(int index)
 {
-    enum Option { After = 1, Before, Undo };
     bool isBefore = index == 0 && !FitPoints(*copy()).isRing;
     for (int added = 0;;) {
         mark(Kind::Fit, index);
@@ -127,12 +131,9 @@ void SplineEdit::addFitPointsBeside(int index)
             return spline;
         };
         ZrGePoint3d place;
-        const int status = heard(
-            hasChoice ? askPlace(Message::AskNewFirstFit, rcCoreMsg(Message::NewFirstFitKeywords), from,
-                                 place, with)
-                      : askPlace(Message::AskNewFit, rcCoreMsg(Message::NewFitKeywords), from, place, with));
-        const int option = status > 0 && !hasChoice ? status + Before : status;
-        if (option == UDStatus::Value) {
+        const Answer answer =
+            heard(askPlace(hasChoice ? Message::AskNewFirstFit : Message::AskNewFit, from, place, with));
+        if (answer.isGiven()) {
             FitPoints changed = present;
             if (isSame(place, from) || (!isBefore && present.isNeighbour(index, place)))
                 continue;
@@ -141,15 +142,15 @@ void SplineEdit::addFitPointsBeside(int index)
                 index = at;
                 ++added;
             }
-        } else if (option == After || option == Before) {
-            isBefore = option == Before;
-        } else if (option == Undo && added > 0) {
+        } else if (answer.is(L"After") || answer.is(L"Before")) {
+            isBefore = answer.is(L"Before");
+        } else if (answer.is(L"Undo") && added > 0) {
             FitPoints changed = present;
             changed.points.erase(changed.points.begin() + index);
             change([&](ZrDbSpline& spline) { return changed.writeTo(spline); });
             index = std::max(index - 1, 0);
             --added;
-        } else if (option == Undo) {
+        } else if (answer.is(L"Undo")) {
             aprint(rcCoreMsg(Message::NoPointAdded));
         } else {
             return;
@@ -188,13 +189,12 @@ void SplineEdit::editEnds()
                                   : isStart  ? Message::AskNewStart
                                              : Message::AskNewEnd;
         ZrGeVector3d given;
-        const int status = heard(
-            askDirection(question, rcCoreMsg(Message::DefaultKeyword),
-                         {isStart ? fit.points.front() : fit.points.back(), isStart, !isStart}, given, with));
-        tangent = status == UDStatus::Null ? before : given; // the keyword: as the points say
+        const Answer answer = heard(askDirection(
+            question, {isStart ? fit.points.front() : fit.points.back(), isStart, !isStart}, given, with));
+        tangent = answer.isNothing() ? before : given; // Default: as the points say
         if (m_isCancelled)
             return;
-        if (status != UDStatus::Null)
+        if (!answer.isNothing())
             change(write);
     }
 }
@@ -208,7 +208,7 @@ void SplineEdit::editTolerance()
         spline->setFitTol(given);
         return spline;
     };
-    if (heard(askFitTolerance(FitPoints(*present).points.front(), tolerance, with)) == UDStatus::Value)
+    if (heard(askFitTolerance(FitPoints(*present).points.front(), tolerance, with)).isGiven())
         change([&](ZrDbSpline& spline) { return spline.setFitTol(tolerance); });
 }
 
@@ -216,26 +216,31 @@ void SplineEdit::editTolerance()
 
 void SplineEdit::editControlPoints()
 {
-    enum Option { Add = 1, Order, Weight, Delete, Move, Kink, Exit };
     while (!m_isCancelled) {
         mark(Kind::Control);
-        switch (askOption(Message::AskVertexOption, Message::VertexKeywords)) {
-        case Add: addControlPoints(); break;
-        case Order: elevateOrder(); break;
-        case Weight: editWeights(); break;
-        case Delete: deletePoints(Kind::Control); break;
-        case Move: movePoints(Kind::Control); break;
-        case Kink: insertKink(); break;
-        default: return;
-        }
+        const Answer answer = heard(askWord(Message::AskVertexOption));
+        if (answer.is(L"Add"))
+            addControlPoints();
+        else if (answer.is(L"Order"))
+            elevateOrder();
+        else if (answer.is(L"Weight"))
+            editWeights();
+        else if (answer.is(L"Delete"))
+            deletePoints(Kind::Control);
+        else if (answer.is(L"Move"))
+            movePoints(Kind::Control);
+        else if (answer.is(L"Kink"))
+            insertKink();
+        else
+            return;
     }
 }
 
 // Scripts know the older form, which keeps the shape.
 void SplineEdit::addControlPoints()
 {
-    ZrGePoint3d local;
-    while (heard(askPoint(rcCoreMsg(Message::AskPlaceOnSpline), local)) == UDStatus::Value) {
+    LocalPoint local;
+    while (heard(askPoint(Message::AskPlaceOnSpline, local)).isGiven()) {
         const ZrGePoint3d place = inWorld(local);
         change([&](ZrDbSpline& spline) {
             double param = 0;
@@ -252,9 +257,8 @@ void SplineEdit::elevateOrder()
     constexpr int highest = ZrGeNurbCurve3d::highestDegree + 1;
     const int present = copy()->degree() + 1;
     int order = present;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-    input.prompt(ZrString::format(rcCoreMsg(Message::AskOrder), present));
-    if (heard(input.GetInt(order)) != UDStatus::Value || order == present)
+    if (!heard(askInteger(Message::AskOrder, order, {.byDefault = present, .least = 0})).isGiven() ||
+        order == present)
         return;
     if (order < present)
         aprint(rcCoreMsg(Message::OrderOnlyGrows));
@@ -268,15 +272,12 @@ void SplineEdit::editWeights()
 {
     walk(Kind::Control, [&](int index, bool isForward) {
         double weight = copy()->weightOf(index);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                                  InputControl::NotNegative | InputControl::NotZero,
-                              rcCoreMsg(Message::WalkKeywords));
-        input.prompt(ZrString::format(
-            rcCoreMsg(isForward ? Message::AskWeightOrNext : Message::AskWeightOrPrevious), weight));
-        const int status = input.GetReal(&weight);
-        if (status == UDStatus::Value)
+        const Answer answer =
+            askNumber({isForward ? Message::AskWeightOrNext : Message::AskWeightOrPrevious, weight}, weight,
+                      {.notZero = true, .notNegative = true});
+        if (answer.isGiven())
             change([&](ZrDbSpline& spline) { return spline.setWeightAt(index, weight); });
-        return status;
+        return answer;
     });
 }
 
@@ -296,17 +297,15 @@ std::optional<int> SplineEdit::pickPoint(Kind kind)
     const double reach =
         view ? (PointMarks::halfSize + getSysVarInt(L"PICKBOX", 3)) * view->scale().displayPerPixel : 0;
     for (;;) {
-        ZrGePoint3d local;
-        if (heard(askPoint(rcCoreMsg(Message::AskWhichPoint), local)) != UDStatus::Value || !view)
+        LocalPoint local;
+        if (!heard(askPoint(Message::AskWhichPoint, local)).isGiven() || !view)
             return {};
         const std::vector<ZrGePoint3d> points = pointsOf(kind);
-        const ZrGePoint3d clicked = view->cvltd(local);
+        const ZrGePoint3d clicked = view->cvltd(local.numbers());
         int nearest = -1;
         double least = reach;
         for (std::size_t i = 0; i < points.size(); ++i) {
-            ZrGePoint3d place = points[i];
-            cvwtl(place.data(), place.data());
-            const ZrGeVector3d way = view->cvltd(place) - clicked;
+            const ZrGeVector3d way = view->cvltd(LocalPoint::fromWorld(points[i]).numbers()) - clicked;
             if (const double distance = std::hypot(way.x, way.y); distance <= least) {
                 least = distance;
                 nearest = static_cast<int>(i);
@@ -341,31 +340,26 @@ void SplineEdit::deletePoints(Kind kind)
     }
 }
 
-// From point to point, until the user has enough. ask(index, isForward) answers the status of its question.
+// From point to point, until the user has enough. ask(index, isForward) puts the question.
 // At an end Enter turns round.
 template <class Ask> void SplineEdit::walk(Kind kind, const Ask& ask)
 {
-    enum Option { Next = 1, Previous, Select, Exit };
     bool isForward = true;
     for (int index = 0; !m_isCancelled;) {
         const int last = static_cast<int>(pointsOf(kind).size()) - 1;
         index = std::min(index, last);
         mark(kind, index);
-        int status = heard(ask(index, isForward));
-        if (status == UDStatus::Null)
-            status = isForward ? Next : Previous;
-        switch (status) {
-        case UDStatus::Value: break;
-        case Next:
+        const Answer answer = heard(ask(index, isForward));
+        if (answer.is(L"Next") || (answer.isNothing() && isForward)) {
             index = std::min(index + 1, last);
             isForward = index < last;
-            break;
-        case Previous:
+        } else if (answer.is(L"Previous") || answer.isNothing()) {
             index = std::max(index - 1, 0);
             isForward = index == 0;
-            break;
-        case Select: index = pickPoint(kind).value_or(index); break;
-        default: return;
+        } else if (answer.is(L"Select")) {
+            index = pickPoint(kind).value_or(index);
+        } else if (!answer.isGiven()) {
+            return;
         }
     }
 }
@@ -386,11 +380,11 @@ void SplineEdit::movePoints(Kind kind)
             return spline;
         };
         ZrGePoint3d place;
-        const int status = askPlace(isForward ? Message::AskNewPlaceOrNext : Message::AskNewPlaceOrPrevious,
-                                    rcCoreMsg(Message::WalkKeywords),
-                                    pointsOf(kind)[static_cast<std::size_t>(index)], place, moved);
-        if (status == UDStatus::Value && !change([&](ZrDbSpline& spline) { return move(spline, place); }))
+        const Answer answer =
+            askPlace(isForward ? Message::AskNewPlaceOrNext : Message::AskNewPlaceOrPrevious,
+                     pointsOf(kind)[static_cast<std::size_t>(index)], place, moved);
+        if (answer.isGiven() && !change([&](ZrDbSpline& spline) { return move(spline, place); }))
             aprint(rcCoreMsg(Message::TooFewPoints));
-        return status;
+        return answer;
     });
 }

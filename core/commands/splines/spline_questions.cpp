@@ -6,51 +6,43 @@
 #include "database/coordinates.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbEntity.h"
-#include "dragging/entity_drag.h"
 #include "drawing/new_curves.h"
 #include "drawing/OpenEnd.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "snapping/DizuDive.h"
 #include "splines/message_names.h"
 #include "splines/tangent_from_object.h"
 #include "variables/system_variables.h"
 
-static ZrGePoint3d inPlane(ZrGePoint3d world)
+Answer askPlace(const Question& question, const ZrGePoint3d& from, ZrGePoint3d& place, const ShownFor& show)
 {
-    cvwtl(world.data(), world.data());
-    return world;
-}
-
-int askPlace(unsigned question, const wchar_t* keywords, const ZrGePoint3d& from, ZrGePoint3d& place,
-             const ShownFor& show)
-{
-    const ZrGePoint3d base = inPlane(from);
-    ZrGePoint3d local = base;
-    const CurveMaker atPointer = show ? [&] { return show(inWorld(local)); } : CurveMaker();
-    const int status = askPoint(rcCoreMsg(question), local, keywords, atPointer, &base);
+    const LocalPoint base = LocalPoint::fromWorld(from);
+    LocalPoint local = base;
+    const Answer answer =
+        askPoint(question, local,
+                 {.from = base, .preview = show ? [&] { return show(inWorld(local)); } : CurveMaker()});
     place = inWorld(local);
-    return status;
+    return answer;
 }
 
-int askDirection(unsigned question, const wchar_t* keywords, const SplineEnd& end, ZrGeVector3d& direction,
-                 const std::function<std::unique_ptr<ZrDbEntity>(const ZrGeVector3d&)>& show)
+Answer askDirection(const Question& question, const SplineEnd& end, ZrGeVector3d& direction,
+                    const std::function<std::unique_ptr<ZrDbEntity>(const ZrGeVector3d&)>& show)
 {
     const auto towards = [&](const ZrGePoint3d& place) {
         return (end.leadsToPointer ? place - end.place : end.place - place).normal();
     };
     ZrGePoint3d place;
     const OpenEndsAllowed mayTouch;
-    const int status = askPlace(question, keywords, end.place, place,
-                                [&](const ZrGePoint3d& at) { return show(towards(at)); });
+    const Answer answer =
+        askPlace(question, end.place, place, [&](const ZrGePoint3d& at) { return show(towards(at)); });
     direction = {};
-    if (status != UDStatus::Value)
-        return status;
+    if (!answer.isGiven())
+        return answer;
     const OpenEnd touched = OpenEnd::ofLastPoint(place);
     if (touched.curve.isNull()) {
         direction = towards(place);
-        return status;
+        return answer;
     }
     ZrGeVector3d along;
     const bool isPerpendicular = touched.snapMode == SnapMode::Perpendicular;
@@ -58,7 +50,7 @@ int askDirection(unsigned question, const wchar_t* keywords, const SplineEnd& en
         getTangentFromEntity(touched.curve, place, end.isStart, isPerpendicular, end.place, along);
     if (found == TangentStatus::Found)
         direction = along.dotProduct(towards(place)) < 0 ? -along : along;
-    return found == TangentStatus::NotOpened ? UDStatus::Cancelled : status;
+    return found == TangentStatus::NotOpened ? Answer::cancelled() : answer;
 }
 
 // So small a one that LUPREC would show 0 is written with an exponent.
@@ -70,19 +62,16 @@ static ZrString toleranceText(double tolerance)
     return distanceText(tolerance, {isTiny ? scientific : decimal, places});
 }
 
-int askFitTolerance(const ZrGePoint3d& from, double& tolerance,
-                    const std::function<std::unique_ptr<ZrDbEntity>(double)>& show)
+Answer askFitTolerance(const ZrGePoint3d& from, double& tolerance,
+                       const std::function<std::unique_ptr<ZrDbEntity>(double)>& show)
 {
     double given = tolerance;
-    setLastInputPoint(inPlane(from));
-    prompt(ZrString::format(rcCoreMsg(Message::AskTolerance), toleranceText(tolerance)));
-    const auto read = [&] {
-        CZrGetUserInput input(
-            InputControl::AllowNull | InputControl::NotNegative | InputControl::FromLastPoint, nullptr);
-        return input.GetDistance(&given);
-    };
-    const int status = askWithPreview(read, [&] { return show(given); });
-    if (status == UDStatus::Value)
+    const Answer answer = askDistance({Message::AskTolerance, toleranceText(tolerance)}, given,
+                                      {.notNegative = true,
+                                       .from = LocalPoint::fromWorld(from),
+                                       .preview = [&] { return show(given); },
+                                       .showsSize = false});
+    if (answer.isGiven())
         tolerance = given;
-    return status;
+    return answer;
 }

@@ -6,9 +6,8 @@
 #include "application/say.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/number_question.h"
 #include "modeler/spline_surface.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "solidediting/picked_parts.h"
 #include "splines/message_names.h"
@@ -57,10 +56,10 @@ int lineAt(const zr::SplineNet& net, zr::SplineNet::Direction along, double para
 using Change = bool (*)(zr::SplineNet& net, zr::SplineNet::Direction along, double parameter);
 
 // Null: the surface doesn't lie there, or can't be changed there.
-Surface changedAt(ZrDbObjectId id, const ZrGePoint3d& local, zr::SplineNet::Direction along, Change change,
+Surface changedAt(ZrDbObjectId id, const LocalPoint& local, zr::SplineNet::Direction along, Change change,
                   bool& isMet)
 {
-    const auto seen = faceUnder(local, {id});
+    const auto seen = faceUnder(local.numbers(), {id});
     isMet = seen.has_value();
     Surface surface = seen ? copyOf(id) : nullptr;
     double uv[2] = {};
@@ -71,20 +70,19 @@ Surface changedAt(ZrDbObjectId id, const ZrGePoint3d& local, zr::SplineNet::Dire
 }
 
 struct Way {
-    unsigned question, keywords;
+    unsigned question;
     Change change;
 };
 
 // Click after click, each shown before together with all control points. A second way has a keyword.
 void changeAtClicks(ZrDbObjectId id, Way way, Way otherWay = {})
 {
-    constexpr int otherDirection = 1;
     const Surface before = copyOf(id);
     if (const auto net = before ? before->net() : std::nullopt; !net || mayCrease(*net))
         return say(Message::SurfaceMayCrease);
     auto along = zr::SplineNet::V;
     for (;;) {
-        ZrGePoint3d local;
+        LocalPoint local;
         bool isMet = false;
         const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
             Surface surface = changedAt(id, local, along, way.change, isMet);
@@ -93,16 +91,16 @@ void changeAtClicks(ZrDbObjectId id, Way way, Way otherWay = {})
             surface->showHull(true);
             return surface;
         };
-        const int answer = askPoint(rcCoreMsg(way.question), local, rcCoreMsg(way.keywords), shown);
-        if (answer == otherDirection) {
+        const Answer answer = askPoint(way.question, local, {.preview = shown});
+        if (answer.is(L"Direction")) {
             along = along == zr::SplineNet::V ? zr::SplineNet::U : zr::SplineNet::V;
             continue;
         }
-        if (answer > otherDirection) {
+        if (answer.isOption()) {
             std::swap(way, otherWay);
             continue;
         }
-        if (answer != UDStatus::Value)
+        if (!answer.isGiven())
             return;
         const Surface surface = changedAt(id, local, along, way.change, isMet);
         if (!surface || !reshape(id, *surface))
@@ -121,15 +119,15 @@ void addSurfacePoints(ZrDbObjectId id)
     using Net = zr::SplineNet;
     changeAtClicks(
         id,
-        {Message::AskNewSurfaceLine, Message::SurfaceLineKeywords,
+        {Message::AskNewSurfaceLine,
          [](Net& net, Net::Direction along, double parameter) { return net.insertLine(along, parameter); }},
-        {Message::AskNewSurfaceKnot, Message::SurfaceKnotKeywords,
+        {Message::AskNewSurfaceKnot,
          [](Net& net, Net::Direction along, double parameter) { return net.insertKnot(along, parameter); }});
 }
 
 void removeSurfacePoints(ZrDbObjectId id)
 {
-    changeAtClicks(id, {Message::AskSurfaceLineToRemove, Message::DirectionKeyword,
+    changeAtClicks(id, {Message::AskSurfaceLineToRemove,
                         [](zr::SplineNet& net, zr::SplineNet::Direction along, double parameter) {
                             return net.removeLine(along, lineAt(net, along, parameter));
                         }});
@@ -153,10 +151,12 @@ void rebuildSurface(ZrDbObjectId id)
         return;
     zr::NetSize u{std::min(net->count[0], mostPoints), net->degree[0]},
         v{std::min(net->count[1], mostPoints), net->degree[1]};
-    if (askNumber(Message::AskUCount, u.count, 2, mostPoints) &&
-        askNumber(Message::AskVCount, v.count, 2, mostPoints) &&
-        askNumber(Message::AskUDegree, u.degree, 1, highestDegree) &&
-        askNumber(Message::AskVDegree, v.degree, 1, highestDegree))
+    const auto ask = [](unsigned question, int& number, int least, int most) {
+        return askInteger(question, number, {.byDefault = number, .least = least, .most = most}).isGiven();
+    };
+    if (ask(Message::AskUCount, u.count, 2, mostPoints) && ask(Message::AskVCount, v.count, 2, mostPoints) &&
+        ask(Message::AskUDegree, u.degree, 1, highestDegree) &&
+        ask(Message::AskVDegree, v.degree, 1, highestDegree))
         rebuild(id, u, v);
 }
 

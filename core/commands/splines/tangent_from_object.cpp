@@ -1,5 +1,7 @@
 #include "splines/tangent_from_object.h"
 
+#include "application/alerts.h"
+
 #include <cmath>
 
 #include "application/messages.h"
@@ -10,7 +12,6 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
-#include "input/prompts.h"
 #include "splines/message_names.h"
 #include "splines/ZrGetTangentPE.h"
 

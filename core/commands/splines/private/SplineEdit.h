@@ -6,6 +6,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
+#include "questions/questions.h"
 #include "transients/PointMarks.h"
 #include "undo/undo_scope.h"
 
@@ -60,8 +61,7 @@ private:
     std::vector<ZrGePoint3d> pointsOf(Kind kind) const;
     void mark(Kind kind, int current = -1) { m_marks.mark(pointsOf(kind), current, kind == Kind::Control); }
 
-    int heard(int status); // notes that the user has cancelled
-    int askOption(unsigned question, unsigned keywords);
+    const Answer& heard(const Answer& answer); // notes that the user has cancelled
     std::unique_ptr<ZrDbSpline> copy() const;
     // edit(spline) answers a status.
     template <class Edit> bool change(const Edit& edit) const
