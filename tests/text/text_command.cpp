@@ -31,6 +31,22 @@ TEST_F(Drafting, TextStandsLineBelowLine)
     type("TEXTJUSTIFY\nLeft\n");
 }
 
+TEST_F(Drafting, OneTextIsAskedForAlone)
+{
+    newDrawing();
+    const auto count = [&] {
+        int texts = 0, others = 0;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            ++(ZrDbText::cast(walk.impEntity()) ? texts : others);
+        return std::pair(texts, others);
+    };
+    type("-TEXT 0,0\n0.6\n0\nsingle\nLINE\n0,0\n1,1\n\n");
+    EXPECT_EQ(count(), std::pair(1, 1));
+    type("TEXT\n0,5\n0.6\n0\nabove\n   \nbelow\n\n");
+    EXPECT_EQ(count(), std::pair(3, 1)) << "blanks are no text, but leave room";
+}
+
 TEST_F(Drafting, TextsLookAsTheirStyleAndTheLineAboveSay)
 {
     newDrawing();

@@ -3,19 +3,16 @@
 #include "application/messages.h"
 #include "base/codes.h"
 #include "database/ZrDbMText.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "runtime/QnCharFormatter.h"
 #include "text/message_names.h"
 
 bool askTextLine(const ZrString& question, ZrString& line)
 {
     line.clear();
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(L"%s", question);
-    input.gline(line);
+    const Answer answer = askText({question, ZrString()}, line);
     line = QnCharFormatter::fromCIFMIF(line);
-    return !cancel();
+    return !answer.isCancelled();
 }
 
 bool askFurtherParagraphs(ZrString& contents)

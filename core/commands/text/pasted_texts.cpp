@@ -1,5 +1,7 @@
 #include "text/pasted_texts.h"
 
+#include "application/alerts.h"
+
 #include <algorithm>
 #include <cwchar>
 
@@ -15,7 +17,6 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "drawing/new_curves.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "selection/erase.h"
 #include "selection/pick_first.h"
 #include "selection/SSet.h"

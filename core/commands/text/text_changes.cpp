@@ -16,10 +16,10 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/text_editing.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "selection/pick_first.h"
 #include "selection/sub_selection.h"
 #include "selection/table_cells.h"
@@ -97,7 +97,7 @@ void changeAttributes(ZrDbObjectId owner)
 // A tag can't have blanks. False: cancelled.
 bool askTag(ZrDbAttributeDefinition& definition)
 {
-    for (ZrString tag; askText(Message::AskTagAnew, tag, definition.tag());) {
+    for (ZrString tag; askText(Message::AskTagAnew, tag, {.byDefault = definition.tag()}).isGiven();) {
         if (definition.setTag(tag) == Zorv::eOk)
             return true;
         refuseAnswer(Message::TagIsInvalid);
@@ -291,14 +291,10 @@ void showMode(bool isSingle)
 
 void askMode(bool& isSingle)
 {
-    constexpr int single = 2;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::TextEditModes));
-    input.prompt(rcCoreMsg(Message::AskTextEditMode), nameOfMode(isSingle));
-    const int answer = input.GetKeyword();
-    if (answer < 1)
+    const Answer answer = askWord({Message::AskTextEditMode, nameOfMode(isSingle)});
+    if (!answer.isOption())
         return;
-    isSingle = answer == single;
+    isSingle = answer.is(L"Single");
     setSysVarInt(L"TEXTEDITMODE", isSingle);
     showMode(isSingle);
 }
@@ -309,23 +305,20 @@ void textEditCmd()
     if (const auto shown = std::exchange(shownTextPlace, {});
         shown ? changeShownText(*shown) : changePickedText())
         return;
-    enum Option { Undo = 1, Mode = 2 };
     bool isSingle = getSysVarInt(L"TEXTEDITMODE", 0) != 0;
     showMode(isSingle);
     UndoSteps steps;
     for (;;) {
         EntityPick pick;
-        const int answer = ZrEntitySelector().pickEntity(
-            pick, rcCoreMsg(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange),
-            rcCoreMsg(isSingle ? Message::TextEditModeOption : Message::TextEditOptions),
-            SelectionFlag::Nested | SelectionFlag::TakesWays);
-        if (answer == Undo && !isSingle) {
+        const Answer answer = askObject(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange,
+                                        pick, {.flags = SelectionFlag::Nested | SelectionFlag::TakesWays});
+        if (answer.is(L"Undo")) {
             steps.takeBack();
-        } else if (answer == Mode || answer == Undo) {
+        } else if (answer.is(L"Mode")) {
             askMode(isSingle);
             if (cancel())
                 return;
-        } else if (answer != UDStatus::Value) {
+        } else if (!answer.isGiven()) {
             return;
         } else if (!hasText(pick)) {
             aprint(rcCoreMsg(Message::NoTextThere));

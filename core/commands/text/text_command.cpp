@@ -1,5 +1,8 @@
 #include "text/text_command.h"
 
+#include "application/alerts.h"
+
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -27,14 +30,11 @@
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/keyword_text.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
 #include "notices/ZrEdIPEReactor.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "text/message_names.h"
@@ -51,22 +51,29 @@ struct LastText {
 };
 
 struct Justification {
+    const wchar_t* option;
     ZrDbText::Horizontal horizontal;
     ZrDbText::Vertical vertical;
     bool standsUpright = false; // vertical texts may have it
 };
-// In the order of their words.
 constexpr Justification justifications[] = {
-    {ZrDbText::kAligned, ZrDbText::kBase, true}, {ZrDbText::kCenter, ZrDbText::kBase, true},
-    {ZrDbText::kRight, ZrDbText::kBase, true},   {ZrDbText::kMiddle, ZrDbText::kBase, true},
-    {ZrDbText::kFit, ZrDbText::kBase},           {ZrDbText::kLeft, ZrDbText::kBottom},
-    {ZrDbText::kCenter, ZrDbText::kBottom},      {ZrDbText::kRight, ZrDbText::kBottom},
-    {ZrDbText::kLeft, ZrDbText::kCentred},       {ZrDbText::kCenter, ZrDbText::kCentred},
-    {ZrDbText::kRight, ZrDbText::kCentred},      {ZrDbText::kLeft, ZrDbText::kTop},
-    {ZrDbText::kCenter, ZrDbText::kTop},         {ZrDbText::kRight, ZrDbText::kTop},
-    {ZrDbText::kLeft, ZrDbText::kBase, true},
+    {L"Align", ZrDbText::kAligned, ZrDbText::kBase, true},
+    {L"Center", ZrDbText::kCenter, ZrDbText::kBase, true},
+    {L"Right", ZrDbText::kRight, ZrDbText::kBase, true},
+    {L"Middle", ZrDbText::kMiddle, ZrDbText::kBase, true},
+    {L"Fit", ZrDbText::kFit, ZrDbText::kBase},
+    {L"BL", ZrDbText::kLeft, ZrDbText::kBottom},
+    {L"BC", ZrDbText::kCenter, ZrDbText::kBottom},
+    {L"BR", ZrDbText::kRight, ZrDbText::kBottom},
+    {L"ML", ZrDbText::kLeft, ZrDbText::kCentred},
+    {L"MC", ZrDbText::kCenter, ZrDbText::kCentred},
+    {L"MR", ZrDbText::kRight, ZrDbText::kCentred},
+    {L"TL", ZrDbText::kLeft, ZrDbText::kTop},
+    {L"TC", ZrDbText::kCenter, ZrDbText::kTop},
+    {L"TR", ZrDbText::kRight, ZrDbText::kTop},
+    {L"Left", ZrDbText::kLeft, ZrDbText::kBase, true},
 };
-constexpr int kLeftmost = 15; // number of the usual one, from 1
+constexpr const Justification& leftmost = justifications[std::size(justifications) - 1]; // the usual one
 
 // Others may ask whether texts are being typed.
 class RunningText
@@ -90,16 +97,16 @@ bool isAnsweredByProgram()
 class TextLines
 {
 public:
-    enum class Lines { Several, OneOfPrograms };
+    enum class Lines { Several, OneOfPrograms, One };
     void run(Lines lines)
     {
         const RunningText running;
         if (!askPlace())
             return;
         const bool isAnswered = isAnsweredByProgram();
-        if (writesInPlace() && !isAnswered)
+        if (lines != Lines::One && writesInPlace() && !isAnswered)
             return writeInPlace();
-        const bool isAlone = lines == Lines::OneOfPrograms && isAnswered;
+        const bool isAlone = lines == Lines::One || (lines == Lines::OneOfPrograms && isAnswered);
         ZrString text;
         do {
             if (!askLine(Message::AskText, text) || text.empty())
@@ -175,12 +182,18 @@ private:
         place(*made);
         return made;
     }
-    void addLine(std::unique_ptr<ZrDbText> made)
+    // Blanks alone leave room for a line.
+    bool addLine(std::unique_ptr<ZrDbText> made)
     {
         const ZrString text = made->textString();
+        if (ZrString(text).trim().empty()) {
+            nextLine();
+            return false;
+        }
         ZrEdIPEManager::instance().sendIPEEnded(ZrEdIPEManager::kLineWasTyped, made.get(), false);
         add(std::move(made), text);
         nextLine();
+        return true;
     }
 
     // Below one another, or where the user clicks, until an empty line. Keys go back to earlier ones. Escape
@@ -214,7 +227,7 @@ private:
             if (isEmpty && end == NewLineEnd::Enter)
                 return;
             among.caret = end == NewLineEnd::Previous ? NewLine::AtEnd : NewLine::AtBegin;
-            at = end == NewLineEnd::Previous ? at - 1 : at + !isEmpty;
+            at = end == NewLineEnd::Previous ? at - 1 : std::min(at + !isEmpty, written.size());
         }
     }
     // Alt goes back to the line there, if there is one.
@@ -235,8 +248,8 @@ private:
         if (at == written.size()) {
             if (text.empty())
                 return;
-            addLine(std::move(line));
-            written.push_back(m_lastLine);
+            if (addLine(std::move(line)))
+                written.push_back(m_lastLine);
         } else if (text.empty()) {
             eraseAll({written[at]});
             written.erase(written.begin() + static_cast<std::ptrdiff_t>(at));
@@ -275,19 +288,20 @@ private:
         const auto state = [&](Mode mode) {
             return rcCoreMsg(modes & mode ? Message::ModeIsOn : Message::ModeIsOff);
         };
-        constexpr Mode keywords[] = {Invisible, Constant, Verified, Preset, Locked, Annotative, Multiple};
+        constexpr std::pair<const wchar_t*, Mode> options[] = {
+            {L"Invisible", Invisible}, {L"Constant", Constant}, {L"Verify", Verified},
+            {L"Preset", Preset},       {L"Lock", Locked},       {L"Annotative", Annotative},
+            {L"Multiple", Multiple}};
         const bool offersAll = getSysVarInt(L"ATTMULTI", 1);
         for (;;) {
             aprintf(rcCoreMsg(offersAll ? Message::AllAttributeModes : Message::AttributeModes),
                     state(Invisible), state(Constant), state(Verified), state(Preset), state(Locked),
                     state(Annotative), state(Multiple));
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                                  rcCoreMsg(offersAll ? Message::AllModeKeywords : Message::ModeKeywords));
-            input.prompt(rcCoreMsg(offersAll ? Message::AskAnyMode : Message::AskMode));
-            const int option = input.GetKeyword();
-            if (option < 1)
-                return option != UDStatus::Cancelled;
-            modes ^= keywords[option - 1];
+            const Answer answer = askWord(offersAll ? Message::AskAnyMode : Message::AskMode);
+            const auto* const mode = answer.rowIn(options);
+            if (!mode)
+                return !answer.isCancelled();
+            modes ^= mode->second;
         }
     }
 
@@ -317,7 +331,7 @@ private:
 
     bool runsBetweenPoints() const
     {
-        const ZrDbText::Horizontal mode = justifications[m_justification - 1].horizontal;
+        const ZrDbText::Horizontal mode = m_justification->horizontal;
         return mode == ZrDbText::kAligned || mode == ZrDbText::kFit;
     }
 
@@ -332,18 +346,17 @@ private:
     {
         if (paperScale() != 0)
             zredInvokeAnnoSelectScaleDlg();
-        if (isNewForm())
-            if (const int last =
-                    keywordMeant(getSysVarString(L"TEXTJUSTIFY"), rcCoreMsg(Message::JustifyKeywords));
-                last > 0)
-                m_justification = last;
+        const Answer last(keywordMeant(getSysVarString(L"TEXTJUSTIFY"), rcCoreOptions(Message::AskJustify)),
+                          rcCoreOptions(Message::AskJustify));
+        if (const auto* const usual = last.rowIn(justifications); usual && isNewForm())
+            m_justification = usual;
         if (!askStart())
             return false;
         if (m_goesOn)
             return true;
         if (runsBetweenPoints() && !askOtherEnd())
             return false;
-        const bool isAligned = justifications[m_justification - 1].horizontal == ZrDbText::kAligned;
+        const bool isAligned = m_justification->horizontal == ZrDbText::kAligned;
         if ((!isAligned && !askHeight()) || (!runsBetweenPoints() && !askAngle()))
             return false;
         m_pattern = newPattern();
@@ -357,12 +370,12 @@ private:
         };
         if (const auto found = std::ranges::find_if(justifications, isWanted);
             found != std::end(justifications))
-            m_justification = static_cast<int>(found - justifications) + 1;
+            m_justification = found;
         if (wanted.alignBelowPrevious && m_last.next) {
             m_pattern.reset(ZrDbText::cast(m_last.next->clone()));
             return true;
         }
-        m_start = inLocal(wanted.position);
+        m_start = LocalPoint::fromWorld(wanted.position);
         m_height = wanted.height > 0 ? wanted.height : usualHeight();
         m_angle = wanted.rotation * M_PI / 180;
         const auto shownTag = [&] {
@@ -371,9 +384,9 @@ private:
             return std::unique_ptr<ZrDbEntity>(std::move(m_pattern));
         };
         if (runsBetweenPoints()
-                ? askPoint(rcCoreMsg(Message::AskTextEnds), m_start) != UDStatus::Value || !askOtherEnd()
-                : wanted.specifyOnScreen && askPoint(rcCoreMsg(Message::AskTextStart), m_start, nullptr,
-                                                     shownTag) != UDStatus::Value)
+                ? !askPoint(Message::AskTextEnds, m_start).isGiven() || !askOtherEnd()
+                : wanted.specifyOnScreen &&
+                      !askPoint(Message::AskTextStart, m_start, {.preview = shownTag}).isGiven())
             return false;
         m_pattern = newPattern();
         return true;
@@ -381,66 +394,51 @@ private:
 
     bool askStart()
     {
-        enum Option { StyleOption = kLeftmost + 1, Justify };
         saySettings();
         for (;;) {
-            const int status =
-                askFirstPoint(rcCoreMsg(runsBetweenPoints() ? Message::AskTextEnds : Message::AskTextStart),
-                              m_start, rcCoreMsg(Message::TextOptions));
-            if (status == UDStatus::Value)
+            Answer answer = askPoint(runsBetweenPoints() ? Message::AskTextEnds : Message::AskTextStart,
+                                     m_start, {.layPlane = true});
+            if (answer.isGiven())
                 return true;
-            if (status == UDStatus::Null && m_last.next) {
+            if (answer.isNothing() && m_last.next) {
                 m_pattern.reset(ZrDbText::cast(m_last.next->clone()));
                 return m_goesOn = true;
             }
-            if (status == StyleOption) {
-                askStyle();
-                if (cancel())
+            if (answer.is(L"Style")) {
+                if (!askStyle())
                     return false;
                 continue;
             }
-            if (status < 1)
+            if (answer.is(L"Justify"))
+                answer = askWord(Message::AskJustify);
+            const Justification* const chosen = answer.rowIn(justifications);
+            if (!chosen)
                 return false;
-            const int chosen = status == Justify ? askJustification() : status;
-            if (chosen < 1)
-                return false;
-            if (const Style style = currentStyle();
-                style && style->isVertical() && !justifications[chosen - 1].standsUpright) {
+            if (const Style style = currentStyle(); style && style->isVertical() && !chosen->standsUpright) {
                 refuseAnswer(Message::NotForVertical);
                 continue;
             }
             m_justification = chosen;
             if (isNewForm())
-                setSysVarString(L"TEXTJUSTIFY",
-                                nthGlobalKeyword(rcCoreMsg(Message::JustifyKeywords), chosen));
+                setSysVarString(L"TEXTJUSTIFY", chosen->option);
         }
     }
 
     void saySettings() const
     {
         if (const Style style = currentStyle(); style && muttering())
-            aprintf(rcCoreMsg(Message::TextSettings), getSysVarString(L"TEXTSTYLE"),
-                    nthGlobalKeyword(rcCoreMsg(Message::JustifyKeywords), m_justification));
+            aprintf(rcCoreMsg(Message::TextSettings), getSysVarString(L"TEXTSTYLE"), m_justification->option);
     }
 
-    static int askJustification() { return askKeyword(Message::AskJustify, Message::JustifyKeywords); }
-
-    static void askStyle()
+    static bool askStyle() // false: cancelled
     {
         ZrString name;
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        for (;;) {
-            input.prompt(rcCoreMsg(Message::AskTextStyle), getSysVarString(L"TEXTSTYLE"));
-            input.gline(name);
-            if (cancel() || name.empty())
-                return;
-            if (asksForList(name))
-                listStyles();
-            else if (setSysVarString(L"TEXTSTYLE", name))
-                return;
-            else
-                aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
-        }
+        const auto refusal = [](const ZrString& typed) {
+            return setSysVarString(L"TEXTSTYLE", typed) ? 0U : unsigned{Message::NoSuchTextStyle};
+        };
+        return !askText({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
+                        {.list = listStyles, .refusal = refusal})
+                    .isCancelled();
     }
 
     static void listStyles()
@@ -456,10 +454,9 @@ private:
     bool askOtherEnd()
     {
         for (;;) {
-            const int status = askPoint(rcCoreMsg(Message::AskTextOtherEnd), m_end, nullptr, {}, &m_start);
-            if (status != UDStatus::Value)
+            if (!askPoint(Message::AskTextOtherEnd, m_end, {.from = m_start}).isGiven())
                 return false;
-            if (!m_end.isEqualTo(m_start))
+            if (!(m_end == m_start))
                 return true;
             refuseAnswer(Message::TextEndsAreOne);
         }
@@ -488,16 +485,19 @@ private:
     bool askHeight()
     {
         const double fixed = fixedHeight(), toPaper = paperScale();
-        double size = fixed > 0 ? fixed : activeHeader()->textsize();
-        int status = UDStatus::Null;
+        double size = fixed;
         if (fixed <= 0) {
-            const unsigned question = toPaper > 0 ? Message::AskHeightOnSheet : Message::AskTextHeight;
-            status = askDistance(ZrString::format(rcCoreMsg(question), size), size, nullptr, {}, m_start);
-        }
-        if (status == UDStatus::Value)
+            if (!askDistance(toPaper > 0 ? Message::AskHeightOnSheet : Message::AskTextHeight, size,
+                             {.byDefault = activeHeader()->textsize(),
+                              .notZero = true,
+                              .notNegative = true,
+                              .from = m_start})
+                     .isGiven())
+                return false;
             setSysVarReal(L"TEXTSIZE", size);
+        }
         m_height = toPaper > 0 ? size / toPaper : size;
-        return status == UDStatus::Value || status == UDStatus::Null;
+        return true;
     }
 
     bool askAngle()
@@ -505,24 +505,24 @@ private:
         const Style style = currentStyle();
         const bool isVertical = style && style->isVertical();
         m_angle = isVertical ? 3 * M_PI / 2 : m_last.angle;
-        setLastInputPoint(m_start);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
-        input.prompt(rcCoreMsg(Message::AskTextAngle), m_angle);
-        const int status = input.GetOrientationAngle(&m_angle);
-        if (status == UDStatus::Value)
-            m_angle = angleFromPlane(m_angle);
+        double direction = 0;
+        if (!::askAngle(Message::AskTextAngle, direction,
+                        {.kind = AngleKind::Direction,
+                         .byDefault = angleInPlane(m_angle),
+                         .from = m_start,
+                         .showsSize = false})
+                 .isGiven())
+            return false;
+        m_angle = angleFromPlane(direction);
         if (!isVertical)
             m_last.angle = m_angle;
-        return status == UDStatus::Value || status == UDStatus::Null;
+        return true;
     }
 
     // False: cancelled.
     static bool askLine(unsigned question, ZrString& text)
     {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(question));
-        input.gline(text);
-        return !cancel();
+        return !::askText(question, text).isCancelled();
     }
 
     void add(std::unique_ptr<ZrDbText> made, const ZrString& typed)
@@ -562,7 +562,7 @@ private:
         setEntityDefaultProps(text.get());
         putOnTextLayer(*text);
         const ZrGePoint3d at = inWorld(m_start);
-        const Justification& justification = justifications[m_justification - 1];
+        const Justification& justification = *m_justification;
         text->setNormal(planeNormal());
         text->setPosition(at);
         text->setTextStyle(activeHeader()->textstyle());
@@ -670,8 +670,8 @@ private:
     }
 
     LastText& m_last = GetDocGlobals()->part<LastText>();
-    int m_justification = kLeftmost;
-    ZrGePoint3d m_start, m_end; // local
+    const Justification* m_justification = &leftmost;
+    LocalPoint m_start, m_end;
     double m_height = 0, m_angle = 0;
     bool m_goesOn = false;
     std::unique_ptr<ZrDbText> m_pattern; // of the next line
@@ -682,6 +682,11 @@ private:
 void textCmd()
 {
     TextLines().run(TextLines::Lines::OneOfPrograms);
+}
+
+void oneTextCmd()
+{
+    TextLines().run(TextLines::Lines::One);
 }
 
 void linesOfTextCmd()

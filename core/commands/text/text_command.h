@@ -3,6 +3,7 @@
 #pragma once
 
 void textCmd();        // TEXT: programs and scripts give it one line
+void oneTextCmd();     // -TEXT
 void linesOfTextCmd(); // DTEXT
 void ccATTDEF();
 void cchATTDEF();   // the same questions
