@@ -29,8 +29,8 @@
 #include "files/write_drawing.h"
 #include "hostui/embedded_documents.h"
 #include "imaging/bitmap.h"
-#include "input/CZrGetUserInput.h"
 #include "pal/FileSystem.h"
+#include "questions/questions.h"
 #include "runtime/utf8.h"
 #include "selection/document_selections.h"
 #include "selection/erase.h"
@@ -221,8 +221,8 @@ bool pasteText()
     const ZrString text = zr::textOnClipboard();
     if (GetActiveCmdThroat()->scriptControl()->isScriptActive())
         return PasteText(text, true);
-    ZrGePoint3d place;
-    if (askPoint(rcCoreMsg(Message::AskPlaceOfText), place) != UDStatus::Value)
+    LocalPoint place;
+    if (!askPoint(Message::AskPlaceOfText, place).isGiven())
         return false;
     double width = 0, height = 0;
     CalcPasteTextSize(text, width, height);
@@ -267,8 +267,8 @@ bool CZrClipBoard::unpack(std::string_view packed)
 
 bool CZrClipBoard::Copy(Keeps keeps, Base base)
 {
-    ZrGePoint3d given;
-    if (base == Base::Asked && askPoint(rcCoreMsg(Message::AskClipboardBase), given) != UDStatus::Value)
+    LocalPoint given;
+    if (base == Base::Asked && !askPoint(Message::AskClipboardBase, given).isGiven())
         return false;
     SSet picked;
     pickfirst(PickFirst::CopyTo, &picked, nullptr);

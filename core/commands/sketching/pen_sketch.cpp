@@ -12,9 +12,8 @@
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "hostui/gestures.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "pal/messages.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "sketching/message_names.h"
 #include "sketching/private/strokes.h"
@@ -130,33 +129,33 @@ public:
     }
 
 private:
-    enum Option { Pen = 1, Highlighter, Colour, Undo, Exit };
-
-    int askStart()
+    Answer askStart()
     {
         const ZrString tool = rcCoreMsg(m_highlights ? Message::ToolHighlighter : Message::ToolPen);
         ZrCmColor colour;
         colour.setColorIndex(strokeColour);
-        int answer = 0;
-        do
-            answer =
-                askPen(ZrString::format(rcCoreMsg(Message::AskStroke), tool, colour.colorNameForDisplay()),
-                       rcCoreMsg(Message::StrokeKeywords), m_place, [] { return nullptr; });
-        while (answer == UDStatus::Value && m_place.isRelease);
-        return answer;
+        for (;;) {
+            const Answer answer = askPen({Message::AskStroke, tool, colour.colorNameForDisplay()}, m_place,
+                                         [] { return nullptr; });
+            if (!answer.isGiven() || !m_place.isRelease)
+                return answer;
+        }
     }
 
     // False: the command ends.
-    bool obey(int answer)
+    bool obey(const Answer& answer)
     {
-        switch (answer) {
-        case UDStatus::Value: return draw();
-        case Pen:
-        case Highlighter: m_highlights = answer == Highlighter; return true;
-        case Colour: return askColour();
-        case Undo: undo(); return true;
-        default: return false;
-        }
+        if (answer.isGiven())
+            return draw();
+        if (answer.is(L"Color"))
+            return askColour();
+        if (answer.is(L"Undo"))
+            undo();
+        else if (answer.is(L"Pen") || answer.is(L"Highlighter"))
+            m_highlights = answer.is(L"Highlighter");
+        else
+            return false;
+        return true;
     }
 
     // Until the button is let go, or to the second of two typed points.
@@ -172,9 +171,9 @@ private:
                 follow();
             return m_highlights ? highlighted(stroke) : shownStrokes({stroke}, strokeColour);
         };
-        const int answer = askPen(L"", nullptr, m_place, shown);
-        if (answer != UDStatus::Value)
-            return answer != UDStatus::Cancelled;
+        const Answer answer = askPen({ZrString(), ZrString()}, m_place, shown);
+        if (!answer.isGiven())
+            return !answer.isCancelled();
         follow();
         post(m_highlights ? highlighted(smoothed(stroke)) : splineOf(smoothed(stroke)));
         return true;
@@ -247,13 +246,12 @@ private:
     static bool askColour()
     {
         constexpr int first = 1, last = 7;
-        prompt(rcCoreMsg(Message::AskStrokeColour));
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
         int colour = first;
-        const int status = input.GetInt(colour, first, last);
-        if (status == UDStatus::Value || status == UDStatus::Null)
+        const Answer answer =
+            askInteger(Message::AskStrokeColour, colour, {.byDefault = first, .least = first, .most = last});
+        if (answer.isGiven())
             strokeColour = static_cast<short>(colour);
-        return status != UDStatus::Cancelled;
+        return !answer.isCancelled();
     }
 
     PenPlace m_place;

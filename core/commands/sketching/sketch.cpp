@@ -17,9 +17,8 @@
 #include "database/ZrDbSpline.h"
 #include "drawing/line.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "pal/clock.h"
+#include "questions/questions.h"
 #include "settings/small_services.h"
 #include "sketching/message_names.h"
 #include "sketching/private/pen_sketch.h"
@@ -92,10 +91,7 @@ public:
     }
 
 private:
-    enum Option { Type = 1, Increment, Tolerance, Record, Exit, Quit, LineToPointer };
-    enum OldOption { Pen = 1, Erase, Connect };
-
-    int ask()
+    Answer ask()
     {
         if (!m_isOld && std::exchange(m_areSettingsNew, false))
             aprintf(rcCoreMsg(Message::SketchSettings), nameOfType(getSysVarInt(L"SKPOLY", Lines)),
@@ -104,41 +100,45 @@ private:
                                   : m_isOld      ? (m_isDown ? Message::AskOldPenUp : Message::AskOldPenDown)
                                   : m_isDown     ? Message::AskPenUp
                                                  : Message::AskPenDown;
-        return askPen(rcCoreMsg(question),
-                      rcCoreMsg(m_isOld ? Message::OldSketchKeywords : Message::SketchKeywords), m_place,
-                      [this] {
-                          follow();
-                          return shownStrokes(m_strokes, m_colour);
-                      });
+        const unsigned options = m_isOld ? Message::AskOldPenDown : Message::AskPenDown;
+        return askPen({rcCoreMsg(question), rcCoreOptions(options)}, m_place, [this] {
+            follow();
+            return shownStrokes(m_strokes, m_colour);
+        });
     }
 
     // False: the command ends.
-    bool obey(int answer)
+    bool obey(const Answer& answer)
     {
-        switch (answer) {
-        case UDStatus::Value: takePlace(); return true;
-        case Type:
-        case Increment:
-        case Tolerance: m_isOld ? guidePen(answer) : change(answer); return true;
-        case Record: recordAndGoOn(); return true;
-        case LineToPointer: drawToPointer(); return true;
-        case UDStatus::Null:
-        case Exit:
+        if (answer.isGiven()) {
+            takePlace();
+        } else if (answer.is(L"Record")) {
+            recordAndGoOn();
+        } else if (answer.is(L".")) {
+            drawToPointer();
+        } else if (answer.isNothing() || answer.is(L"Exit")) {
             liftPen();
             record();
             return false;
-        default: return false;
+        } else if (!answer.isOption() || answer.is(L"Quit")) {
+            return false;
+        } else {
+            m_isOld ? guidePen(answer) : change(answer);
         }
+        return true;
     }
 
-    void guidePen(int option) { option == Pen ? toggle() : option == Erase ? erase() : connect(); }
+    void guidePen(const Answer& option)
+    {
+        option.is(L"Pen") ? toggle() : option.is(L"Erase") ? erase() : connect();
+    }
 
-    void change(int option)
+    void change(const Answer& option)
     {
         m_areSettingsNew = true;
-        if (option == Type)
+        if (option.is(L"Type"))
             askType();
-        else if (option == Increment)
+        else if (option.is(L"Increment"))
             askReal(Message::AskIncrement, L"SKETCHINC");
         else
             askReal(Message::AskSketchTolerance, L"SKTOLERANCE", 1);
@@ -152,26 +152,22 @@ private:
 
     static void askType()
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::SketchTypeKeywords));
-        input.prompt(
-            ZrString::format(rcCoreMsg(Message::AskSketchType), nameOfType(getSysVarInt(L"SKPOLY", Lines))));
-        if (const int type = input.GetKeyword(); type > 0)
-            setSysVarInt(L"SKPOLY", type - 1);
+        constexpr const wchar_t* types[] = {L"Line", L"Polyline", L"Spline"};
+        const Answer answer = askWord({Message::AskSketchType, nameOfType(getSysVarInt(L"SKPOLY", Lines))});
+        if (const int type = answer.placeIn(types); type >= 0)
+            setSysVarInt(L"SKPOLY", type);
     }
 
     // False: the user cancels.
     static bool askReal(unsigned question, const wchar_t* variable, double most = INFINITY)
     {
         double value = getSysVarReal(variable, 0);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(question), value));
-        const int status = input.GetDistance(&value);
-        if (status == UDStatus::Value && value > most)
+        const Answer answer = askDistance({question, value}, value, {.notNegative = true});
+        if (answer.isGiven() && value > most)
             aprint(rcCoreMsg(Message::ToleranceTooLarge));
-        else if (status == UDStatus::Value)
+        else if (answer.isGiven())
             setSysVarReal(variable, value);
-        return status != UDStatus::Cancelled;
+        return !answer.isCancelled();
     }
 
     // A click changes the pen over. Who draws with the button held lifts the pen by letting it go.
@@ -298,12 +294,10 @@ private:
     {
         liftPen();
         const auto shown = [this] { return shownStrokes(cutAt(m_strokes, m_place.point), m_colour); };
-        int answer = 0;
-        do
-            answer =
-                askPen(rcCoreMsg(Message::AskEraseFrom), rcCoreMsg(Message::EraseKeywords), m_place, shown);
-        while (answer == UDStatus::Value && m_place.isRelease);
-        if (answer != UDStatus::Value && answer != Pen) {
+        Answer answer = askPen(Message::AskEraseFrom, m_place, shown);
+        while (answer.isGiven() && m_place.isRelease)
+            answer = askPen(Message::AskEraseFrom, m_place, shown);
+        if (!answer.isGiven() && !answer.is(L"Pen")) {
             aprint(rcCoreMsg(Message::NothingErased));
             return;
         }

@@ -7,13 +7,12 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
-#include "dragging/entity_drag.h"
 #include "drawing/new_curves.h"
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "sketching/message_names.h"
 #include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
@@ -63,23 +62,22 @@ double unitsPerPixel()
     return cvptl(0, 0, from.data()) && cvptl(1, 0, to.data()) ? from.distanceTo(to) : 0;
 }
 
-int askPen(const ZrString& question, const wchar_t* keywords, PenPlace& place,
-           const std::function<std::unique_ptr<ZrDbEntity>()>& show)
+Answer askPen(const Question& question, PenPlace& place,
+              const std::function<std::unique_ptr<ZrDbEntity>()>& show)
 {
-    prompt(question);
-    const auto ask = [&] {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                                  InputControl::NoObjectSnap | InputControl::TakesRelease,
-                              keywords);
+    const auto read = [&](CZrGetUserInput& input) {
         const int status = input.GetPoint(place.point.data());
         place.isRelease = input.packet().resultBits & InputResult::AtRelease;
         return status;
     };
-    place.hasMoved = false;
-    return askWithPreview(ask, [&] {
+    const auto shown = [&] {
         place.hasMoved |= place.point != std::exchange(place.pointer, place.point);
         return show();
-    });
+    };
+    place.hasMoved = false;
+    return askByReading(
+        question, read,
+        {.control = InputControl::NoObjectSnap | InputControl::TakesRelease, .preview = shown});
 }
 
 std::unique_ptr<ZrDbEntity> shownStrokes(const std::vector<Stroke>& strokes, unsigned short colour)

@@ -14,6 +14,7 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
+#include "questions/questions.h"
 #include "selection/pick_first.h"
 #include "selection/ZrQueryEntity.h"
 #include "spellcheck/ZrImpSpeller.h"

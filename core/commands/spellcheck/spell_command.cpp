@@ -3,8 +3,8 @@
 
 #include "application/say.h"
 #include "commandloop/Command.h"
-#include "input/keyword_text.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "selection/ZrQueryEntity.h"
 #include "spellcheck/message_names.h"
 #include "spellcheck/spell_dialog.h"
@@ -44,30 +44,30 @@ public:
 
     bool goesOn() // false: all is said, or the user has had enough
     {
-        enum Keyword { Ignore = 1, IgnoreAll, ChangeAll, Add, Undo, Settings, Stop };
         ZrString typed;
-        if (m_isDone || !askText(Message::AskSpelling, typed, {}))
+        const Answer answer = m_isDone ? Answer::cancelled() : askTextOrOption(Message::AskSpelling, typed);
+        if (answer.isCancelled() || answer.is(L"Stop"))
             return false;
-        switch (typed.empty() ? Ignore : keywordMeant(typed, rcCoreMsg(Message::SpellingKeywords))) {
-        case Ignore: return take({TextSearchControl::Ignore});
-        case IgnoreAll: return take({TextSearchControl::IgnoreAll});
-        case ChangeAll:
-            typed = m_best;
-            return askText(Message::AskChangeAll, typed, m_best) && !typed.empty() &&
+        if (answer.isNothing() || answer.is(L"Ignore"))
+            return take({TextSearchControl::Ignore});
+        if (answer.is(L"iGnore"))
+            return take({TextSearchControl::IgnoreAll});
+        if (answer.is(L"Change"))
+            return askText(Message::AskChangeAll, typed, {.byDefault = m_best}).isGiven() && !typed.empty() &&
                    take({TextSearchControl::ChangeAll, typed});
-        case Add: return take({TextSearchControl::Add});
-        case Undo:
+        if (answer.is(L"Add"))
+            return take({TextSearchControl::Add});
+        if (answer.is(L"Undo")) {
             if (m_search.Undo() != ZrTextSpellingSearch::Done)
                 say(Message::NothingToTakeBack);
-            return true;
-        case Settings:
+        } else if (answer.is(L"sEttings")) {
             askSpellSettings();
             m_search.SetSearchSettings(SpellSettings::load());
             m_search.showAgain();
-            return true;
-        case Stop: return false;
-        default: return take({TextSearchControl::Change, typed});
+        } else {
+            return take({TextSearchControl::Change, typed});
         }
+        return true;
     }
 
 private:
@@ -102,12 +102,12 @@ void askSpellSettings()
             if (settings.isChecked(static_cast<SpellSettings::Flag>(1 << i)))
                 checked += (checked.empty() ? L"" : L", ") + rcCoreMsg(names[i]);
         say(Message::SpellChecksNow, checked);
-        const int answer = askText(Message::AskSpellSettings, typed, {})
-                               ? keywordMeant(typed, rcCoreMsg(Message::SpellSettingKeywords))
-                               : 0;
-        if (answer < 1)
+        constexpr const wchar_t* options[] = {L"Dimensions", L"Attributes", L"References", L"Capitalized",
+                                              L"Numbers",    L"Uppercase",  L"Mixed",      L"Signs"};
+        const int chosen = askTextOrOption(Message::AskSpellSettings, typed).placeIn(options);
+        if (chosen < 0)
             return settings.save();
-        settings.flags ^= 1 << (answer - 1);
+        settings.flags ^= 1 << chosen;
     }
 }
 

@@ -13,22 +13,23 @@
 #include "input/CZrGetUserInput.h"
 #include "input/temporary_variable.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "questions/questions.h"
 #include "tablet/fits.h"
 #include "tablet/message_names.h"
 #include "variables/system_variables.h"
 
-int askTabletPoint(const wchar_t* question, ZrGePoint2d& point, bool mayEnd)
+Answer askTabletPoint(const Question& question, ZrGePoint2d& point, bool mayEnd)
 {
     const ZrEdOsnapDisabler pointsStayWhereTheyAre;
-    CZrGetUserInput input(InputControl::KeepLastPoint | (mayEnd ? InputControl::AllowNull : 0), nullptr);
-    input.prompt(question);
-    double place[3] = {};
+    ZrGePoint3d place;
     const int before = digpass(1);
-    const int status = input.GetPoint(place);
+    const auto read = [&](CZrGetUserInput& input) { return input.GetPoint(place.data()); };
+    const Answer answer =
+        askByReading(question, read, {.control = InputControl::KeepLastPoint, .isNeeded = !mayEnd});
     digpass(before);
-    if (status == UDStatus::Value)
-        point = {place[0], place[1]};
-    return status;
+    if (answer.isGiven())
+        point = {place.x, place.y};
+    return answer;
 }
 
 namespace
@@ -52,14 +53,11 @@ bool askPairs(std::vector<TabletPair>& pairs)
         const bool mayEnd = number > least;
         const unsigned question = mayEnd ? Message::AskMorePaperPoints : Message::AskPaperPoint;
         TabletPair pair;
-        const int status =
-            askTabletPoint(ZrString::format(rcCoreMsg(question), number), pair.onTablet, mayEnd);
-        if (status != UDStatus::Value)
-            return status == UDStatus::Null && mayEnd;
-        CZrGetUserInput input;
-        input.prompt(rcCoreMsg(Message::AskPlaceInDrawing), number);
-        ZrGePoint3d place;
-        if (input.GetPoint(place.data()) != UDStatus::Value)
+        const Answer answer = askTabletPoint({question, number}, pair.onTablet, mayEnd);
+        if (!answer.isGiven())
+            return answer.isNothing();
+        LocalPoint place;
+        if (!askPoint({Message::AskPlaceInDrawing, number}, place, {.isNeeded = true}).isGiven())
             return false;
         pair.inDrawing = {place.x, place.y};
         pairs.push_back(pair);
@@ -135,13 +133,12 @@ const TabletFit* choose(const Fits& fits, const std::vector<TabletPair>& pairs)
             aprintf(L"\n%s", rcCoreMsg(Message::NoFit));
             return nullptr;
         }
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              names + L"_" + globalNames);
-        input.prompt(rcCoreMsg(Message::AskFit), shown.c_str());
-        const int status = input.GetKeyword();
-        if (status > 0)
-            return offered[static_cast<std::size_t>(status) - 1];
-        if (status != UDStatus::Null)
+        const Answer answer =
+            askWord({ZrString::format(rcCoreMsg(Message::AskFit), shown), names + L"_" + globalNames});
+        for (const TabletFit* const fit : offered)
+            if (answer.is(ways[fit - fits.data()].globalName))
+                return fit;
+        if (!answer.isNothing())
             return nullptr;
     }
 }

@@ -11,9 +11,8 @@
 #include "coordinates/status_line.h"
 #include "coordinates/tablet_state.h"
 #include "database/classic_print.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "settings/configuration_sections.h"
 #include "tablet/calibration.h"
 #include "tablet/message_names.h"
@@ -33,8 +32,9 @@ int whole(double value)
 std::optional<ZrGePoint2d> askAreaCorner(unsigned corner, int area)
 {
     ZrGePoint2d place;
-    const ZrString question = ZrString::format(rcCoreMsg(Message::AskAreaCorner), rcCoreMsg(corner), area);
-    return askTabletPoint(question.c_str(), place) == UDStatus::Value ? std::optional(place) : std::nullopt;
+    return askTabletPoint({Message::AskAreaCorner, rcCoreMsg(corner), area}, place).isGiven()
+               ? std::optional(place)
+               : std::nullopt;
 }
 
 // Nobody lays a menu down without turning it a little: it may be so much out of square.
@@ -47,19 +47,19 @@ bool isSquare(ZrGeVector2d up, ZrGeVector2d right)
     return std::fabs(angle - std::numbers::pi / 2) <= allowed * (1 + 1e-9);
 }
 
-enum class Answer { Given, TooMany, GivenUp };
+enum class Cells { Given, TooMany, GivenUp };
 
-Answer askCells(unsigned what, int area, int limit, int& count)
+Cells askCells(unsigned what, int area, int limit, int& count)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-    input.prompt(rcCoreMsg(Message::AskCells), rcCoreMsg(what), area, limit, count);
-    const int status = input.GetInt(count);
-    if ((status != UDStatus::Value && status != UDStatus::Null) || count == 0)
-        return Answer::GivenUp;
+    if (!askInteger({Message::AskCells, rcCoreMsg(what), area, limit, count}, count,
+                    {.byDefault = count, .least = 0})
+             .isGiven() ||
+        count == 0)
+        return Cells::GivenUp;
     if (count < limit)
-        return Answer::Given;
+        return Cells::Given;
     aprintf(rcCoreMsg(Message::TooManyCells), rcCoreMsg(what));
-    return Answer::TooMany;
+    return Cells::TooMany;
 }
 
 class MenuAreaQuestion
@@ -92,12 +92,12 @@ public:
             const int height = whole(std::sqrt(up.lengthSqrd())),
                       width = whole(std::sqrt(right.lengthSqrd()));
             int rows = m_rows, columns = m_columns;
-            Answer answer = askCells(Message::Columns, m_number, width, columns);
-            if (answer == Answer::Given)
+            Cells answer = askCells(Message::Columns, m_number, width, columns);
+            if (answer == Cells::Given)
                 answer = askCells(Message::Rows, m_number, height, rows);
-            if (answer == Answer::GivenUp)
+            if (answer == Cells::GivenUp)
                 return std::nullopt;
-            if (answer == Answer::Given)
+            if (answer == Cells::Given)
                 return areaOf(*lowerLeft, up, right, rows, columns);
         }
     }
@@ -135,15 +135,14 @@ bool askMenuAreas(TabletRecord& record)
 {
     constexpr int most = static_cast<int>(std::extent_v<decltype(record.areas)>);
     int count = record.areaCount;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskAreaCount), count);
-    const int status = input.GetInt(count, 0, most);
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    if (!askInteger(Message::AskAreaCount, count, {.byDefault = count, .least = 0, .most = most}).isGiven())
         return false;
     if (count == record.areaCount) {
-        const bool realigns = count > 0 && yorn1(rcCoreMsg(Message::AskRealign), false);
-        if (cancel() || !realigns)
-            return !cancel();
+        if (count == 0)
+            return true;
+        const Answer realigns = askYesNo(Message::AskRealign, false);
+        if (!realigns.is(L"Yes"))
+            return !realigns.isCancelled();
     }
     for (int i = 0; i < count; ++i) {
         const std::optional<TabletMenuArea> area = MenuAreaQuestion(i + 1, record.areas[i]).ask();
@@ -166,8 +165,7 @@ std::optional<Part> askPart()
         Part part;
         for (const auto& [corner, place] :
              {std::pair(Message::LowerLeft, &part.min), std::pair(Message::UpperRight, &part.max)}) {
-            const ZrString question = ZrString::format(rcCoreMsg(Message::AskPartCorner), rcCoreMsg(corner));
-            if (askTabletPoint(question.c_str(), *place) != UDStatus::Value)
+            if (!askTabletPoint({Message::AskPartCorner, rcCoreMsg(corner)}, *place).isGiven())
                 return std::nullopt;
         }
         if (part.min.x < part.max.x && part.min.y < part.max.y)
@@ -178,8 +176,9 @@ std::optional<Part> askPart()
 
 bool askFixedPart(TabletRecord& record)
 {
-    if (!yorn1(rcCoreMsg(Message::AskFixedPart), false))
-        return !cancel();
+    const Answer changes = askYesNo(Message::AskFixedPart, false);
+    if (!changes.is(L"Yes"))
+        return !changes.isCancelled();
     const std::optional<Part> part = askPart();
     if (!part)
         return false;
@@ -192,10 +191,12 @@ bool askFixedPart(TabletRecord& record)
 
 bool askFloatingPart(TabletRecord& record)
 {
-    const bool isWanted = yorn1(rcCoreMsg(Message::AskFloatingPart), record.floatingWidth > 0);
-    const bool isSameSize = !cancel() && isWanted && yorn1(rcCoreMsg(Message::AskSameSize), true);
-    if (cancel())
+    const Answer wanted = askYesNo(Message::AskFloatingPart, record.floatingWidth > 0);
+    const bool isWanted = wanted.is(L"Yes");
+    const Answer sameSize = isWanted ? askYesNo(Message::AskSameSize, true) : wanted;
+    if (sameSize.isCancelled())
         return false;
+    const bool isSameSize = sameSize.is(L"Yes");
     record.floatingWidth = isSameSize ? record.screenRight - record.screenLeft : 0;
     record.floatingHeight = isSameSize ? record.screenTop - record.screenBottom : 0;
     if (!isWanted || isSameSize)
@@ -251,18 +252,19 @@ void switchOn()
 
 void tabletCmd()
 {
-    enum Option { On = 1, Off, Calibrate, Configure };
     if (!edcfgrec.isPossible) {
         aprintf(rcCoreMsg(Message::NoTablet));
         mgerr();
         return;
     }
-    switch (askKeyword(Message::AskTabletOption, Message::TabletKeywords)) {
-    case On: switchOn(); break;
-    case Off: setSysVarInt(L"TABMODE", 0); break;
-    case Calibrate: calibrate(); break;
-    case Configure: configure(); break;
-    default: break;
-    }
+    const Answer answer = askWord(Message::AskTabletOption);
+    if (answer.is(L"ON"))
+        switchOn();
+    else if (answer.is(L"OFF"))
+        setSysVarInt(L"TABMODE", 0);
+    else if (answer.is(L"CAL"))
+        calibrate();
+    else if (answer.is(L"CFG"))
+        configure();
     modeline();
 }

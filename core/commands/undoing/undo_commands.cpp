@@ -5,8 +5,8 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "notices/editor_notices.h"
+#include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "undo/ZrDocUndoController.h"
 #include "undoing/message_names.h"
@@ -16,47 +16,34 @@ namespace
 
 constexpr int MostSteps = 32767;
 
-// A number, a keyword or Enter. Asks again until it is one of them.
-struct Answer {
-    enum Kind { Cancelled, Enter, Number, Keyword } kind = Cancelled;
-    int value = 0;
-};
-
-Answer ask(unsigned question, unsigned words, int most)
+// An option, or how many steps; Enter means one. Asks again until it is one of them.
+Answer askSteps(unsigned question, int& steps, int most = MostSteps)
 {
     for (;;) {
-        CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::MatchKeywords |
-                                               InputControl::ArbitraryText),
-                              rcCoreMsg(words));
-        prompt(rcCoreMsg(question));
-        const int status = input.GetKeyword();
-        if (status >= 1)
-            return {Answer::Keyword, status};
-        if (status == UDStatus::Null)
-            return {Answer::Enter, 1};
-        if (status != UDStatus::Text)
-            return {};
+        ZrString typed;
+        const auto read = [](CZrGetUserInput& input) { return input.GetKeyword(); };
+        const Answer answer = askByReading(question, read, {.text = &typed});
+        steps = 1;
+        if (!answer.isText())
+            return answer;
         wchar_t* end = nullptr;
-        const long number = std::wcstol(input.inputBuf(), &end, 10);
-        if (*end == L'\0' && number >= 1 && number <= most)
-            return {Answer::Number, static_cast<int>(number)};
-        if (most > 0)
-            zrutPrintf(rcCoreMsg(Message::NotANumberOfSteps), most);
-        else
-            say(Message::NotAnOption);
+        const long number = std::wcstol(typed, &end, 10);
+        if (*end == L'\0' && number >= 1 && number <= most) {
+            steps = static_cast<int>(number);
+            return {UDStatus::Value, {}};
+        }
+        zrutPrintf(rcCoreMsg(Message::NotANumberOfSteps), most);
     }
 }
 
 void askWhether(unsigned question, short& setting)
 {
-    const bool answer = yorn(rcCoreMsg(question), setting);
-    if (!cancel())
-        setting = answer;
+    const Answer answer = askYesNo(question, setting);
+    if (!answer.isCancelled())
+        setting = answer.is(L"Yes");
 }
 
 // What the user can set, in the order of its words.
-enum ControlWord { All = 1, None, One, Combine, Layer };
-enum UndoWord { Control = 1, Auto, Back, Begin, End, Group, Mark };
 
 void undo(ZrDocUndoController& history, int steps)
 {
@@ -82,26 +69,23 @@ void showSettings(const ZrDocUndoController& history)
 
 void askAuto(ZrDocUndoController& history)
 {
-    const Answer answer =
-        ask(history.isAuto() ? Message::AskAutoIsOn : Message::AskAutoIsOff, Message::OnOffWords, 0);
-    if (answer.kind == Answer::Keyword)
-        history.setAuto(answer.value == 1);
+    const Answer answer = askWord(history.isAuto() ? Message::AskAutoIsOn : Message::AskAutoIsOff);
+    if (answer.isOption())
+        history.setAuto(answer.is(L"ON"));
 }
 
 void askControl(ZrDocUndoController& history)
 {
-    const Answer answer = ask(Message::AskControl, Message::ControlWords, 0);
-    if (answer.kind == Answer::Cancelled)
-        return;
-    switch (answer.kind == Answer::Keyword ? answer.value : All) {
-    case All:
+    const Answer answer = askWord(Message::AskControl, {.byDefault = L"All"});
+    if (answer.is(L"All")) {
         history.setControlFlag(2);
         history.setAuto(true);
-        break;
-    case None: history.setControlFlag(0); break;
-    case One: history.setControlFlag(1); break;
-    case Combine: askWhether(Message::AskCombineViews, gUndoZoomPanGrouping); break;
-    case Layer: askWhether(Message::AskCombineLayers, gUndoLayerGrouping); break;
+    } else if (answer.is(L"None") || answer.is(L"One")) {
+        history.setControlFlag(answer.is(L"One"));
+    } else if (answer.is(L"Combine")) {
+        askWhether(Message::AskCombineViews, gUndoZoomPanGrouping);
+    } else if (answer.is(L"Layer")) {
+        askWhether(Message::AskCombineLayers, gUndoLayerGrouping);
     }
 }
 
@@ -109,7 +93,8 @@ void askControl(ZrDocUndoController& history)
 void goBack(ZrDocUndoController& history)
 {
     zredSendUndoSubcommandBack(0);
-    if (!history.getUndoMarkCount() && !history.isInGroup() && !yorn(rcCoreMsg(Message::AskUndoAll), 1))
+    if (!history.getUndoMarkCount() && !history.isInGroup() &&
+        !askYesNo(Message::AskUndoAll, true).is(L"Yes"))
         return;
     history.undoCommandInternal(UndoWalk::Steps, -1);
 }
@@ -166,24 +151,25 @@ void undoCmd()
     if (!history->controlFlag())
         return askControl(*history);
 
+    int steps = 1;
     const bool onlyNewest = history->controlFlag() == 1;
-    const Answer answer = onlyNewest ? ask(Message::AskUndoOne, Message::UndoOneWords, 1)
-                                     : ask(Message::AskUndo, Message::UndoWords, MostSteps);
-    if (answer.kind == Answer::Enter || answer.kind == Answer::Number)
-        return undo(*history, answer.value);
-    if (answer.kind != Answer::Keyword)
-        return;
-    switch (answer.value) {
-    case Control: return askControl(*history);
-    case Auto: return askAuto(*history);
-    case Back: return goBack(*history);
-    case Begin:
-    case Group:
+    const Answer answer =
+        onlyNewest ? askSteps(Message::AskUndoOne, steps, 1) : askSteps(Message::AskUndo, steps);
+    if (answer.isGiven() || answer.isNothing()) {
+        undo(*history, steps);
+    } else if (answer.is(L"Control")) {
+        askControl(*history);
+    } else if (answer.is(L"Auto")) {
+        askAuto(*history);
+    } else if (answer.is(L"Back")) {
+        goBack(*history);
+    } else if (answer.is(L"BEgin") || answer.is(L"Group")) {
         history->endGroup();
         history->beginGroup();
-        return;
-    case End: history->endGroup(); return;
-    case Mark: history->setMark(); return;
+    } else if (answer.is(L"End")) {
+        history->endGroup();
+    } else if (answer.is(L"Mark")) {
+        history->setMark();
     }
 }
 
@@ -198,12 +184,12 @@ void mredoCmd()
     ZrDocUndoController* const history = beginRedo();
     if (!history)
         return;
-    const Answer answer = ask(Message::AskRedo, Message::RedoWords, MostSteps);
-    constexpr int all = 1, last = 2;
-    if (answer.kind == Answer::Enter || answer.kind == Answer::Number)
-        history->multiRedoInternal(answer.value);
-    else if (answer.kind == Answer::Keyword && answer.value == all)
+    int steps = 1;
+    const Answer answer = askSteps(Message::AskRedo, steps);
+    if (answer.isGiven() || answer.isNothing())
+        history->multiRedoInternal(steps);
+    else if (answer.is(L"All"))
         history->multiRedoInternal(-1);
-    else if (answer.kind == Answer::Keyword && answer.value == last)
+    else if (answer.is(L"Last"))
         redoLast(*history);
 }

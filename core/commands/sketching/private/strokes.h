@@ -8,6 +8,8 @@
 
 #include "geometry/points.h"
 
+#include "questions/questions.h"
+
 class ZrDbEntity;
 class ZrString;
 
@@ -23,7 +25,7 @@ struct PenPlace {
     ZrGePoint3d pointer;
 };
 // Answers a UDStatus. The place is up to date whenever `show` is called.
-int askPen(const ZrString& question, const wchar_t* keywords, PenPlace& place,
-           const std::function<std::unique_ptr<ZrDbEntity>()>& show);
+Answer askPen(const Question& question, PenPlace& place,
+              const std::function<std::unique_ptr<ZrDbEntity>()>& show);
 
 std::unique_ptr<ZrDbEntity> shownStrokes(const std::vector<Stroke>& strokes, unsigned short colour);
