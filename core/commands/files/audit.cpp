@@ -1,5 +1,7 @@
 #include "files/audit.h"
 
+#include "questions/questions.h"
+
 #include <algorithm>
 #include <ctime>
 #include <cwchar>
@@ -157,7 +159,7 @@ void auditWhatCameIn()
 
 void auditCommand()
 {
-    const bool fixes = yorn1(rcCoreMsg(Message::AskFixErrors), 0);
-    if (!cancel() && !usrbrk())
-        zredAudit(curDwg, fixes, true);
+    const Answer answer = askYesNo(Message::AskFixErrors, false);
+    if (!answer.isCancelled() && !usrbrk())
+        zredAudit(curDwg, answer.is(L"Yes"), true);
 }

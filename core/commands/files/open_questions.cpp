@@ -1,5 +1,7 @@
 #include "files/open_questions.h"
 
+#include "input/prompts.h"
+
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
@@ -10,7 +12,6 @@
 #include "database/classic_print.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/prompts.h"
 #include "pal/View.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"

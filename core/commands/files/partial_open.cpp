@@ -16,10 +16,10 @@
 #include "files/partial_filters.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
+#include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
 #include "notices/ZrEditorImp.h"
+#include "questions/questions.h"
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_list.h"
 
@@ -32,16 +32,13 @@ namespace
 void listNames(SymUtil::symEnumType kind, const ZrDbDatabase* drawing, unsigned question, unsigned heading,
                unsigned none)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question));
     ZrString pattern;
-    input.GetSymbolString(pattern, true);
-    if (cancel())
+    if (askText(question, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isCancelled())
         return;
     gotext();
     aprint(rcCoreMsg(heading));
     constexpr int options = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
-    SymUtil::Iterator found(kind, drawing, options, pattern.empty() ? L"*" : pattern.c_str());
+    SymUtil::Iterator found(kind, drawing, options, pattern);
     if (found.done())
         aprint(rcCoreMsg(none));
     for (; !found.done(); found.step())
@@ -51,12 +48,13 @@ void listNames(SymUtil::symEnumType kind, const ZrDbDatabase* drawing, unsigned 
 bool askView(const ZrDbDatabase* drawing, ZrDbObjectId& view)
 {
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, L"?");
-        input.prompt(rcCoreMsg(Message::AskViewToLoad));
         ZrString name;
-        const int answer = getSymbol(input, SymUtil::kView, name, view, drawing);
-        if (answer != 1)
-            return answer != UDStatus::Cancelled;
+        const auto read = [&](CZrGetUserInput& input) {
+            return getSymbol(input, SymUtil::kView, name, view, drawing);
+        };
+        const Answer answer = askByReading(Message::AskViewToLoad, read);
+        if (!answer.is(L"?"))
+            return !answer.isCancelled();
         listNames(SymUtil::kView, drawing, Message::AskViewsToList, Message::ViewListHead,
                   Message::NoSuchView);
     }
@@ -64,18 +62,13 @@ bool askView(const ZrDbDatabase* drawing, ZrDbObjectId& view)
 
 bool askLayers(const ZrDbDatabase* drawing, ZrDbLayerFilter& layers, bool& areAll)
 {
-    ZrString pattern;
-    for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskLayersToLoad));
-        input.GetSymbolString(pattern, true);
-        if (cancel())
-            return false;
-        if (!asksForList(pattern))
-            break;
+    const auto list = [&] {
         listNames(SymUtil::kLayer, drawing, Message::AskLayersToList, Message::LayerListHead,
                   Message::NoSuchLayer);
-    }
+    };
+    ZrString pattern;
+    if (askText(Message::AskLayersToLoad, pattern, {.kind = TextKind::Name, .list = list}).isCancelled())
+        return false;
     constexpr int options = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
     if (!pattern.empty()) {
         SymUtil::Iterator found(SymUtil::kLayer, drawing, options, pattern);
@@ -93,12 +86,9 @@ bool askLayers(const ZrDbDatabase* drawing, ZrDbLayerFilter& layers, bool& areAl
 
 bool askReferences(bool& unloads)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::UnloadOptions));
-    input.prompt(rcCoreMsg(Message::AskUnloadReferences));
-    const int answer = input.GetKeyword();
-    unloads = answer == 1;
-    return answer > 0 || answer == UDStatus::Null;
+    const Answer answer = askWord(Message::AskUnloadReferences);
+    unloads = answer.is(L"Yes");
+    return !answer.isCancelled();
 }
 
 // The part of the drawing that lies in a window of the current view.
@@ -168,13 +158,12 @@ int partialLoadCli()
     bool asksView = !isTileModeOn() && workingInPaperSpace(), areAll = false;
     PickedWindow window;
     if (!asksView) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::LoadOptions));
+        const auto read = [&](CZrGetUserInput& input) { return input.GetWindow(window); };
         const ZrString question = rcCoreMsg(Message::AskRegionToLoad);
         window.firstPrompt = question;
-        const int answer = input.GetWindow(window);
-        asksView = answer == 1;
-        if (cancel() || (!asksView && answer != UDStatus::Value))
+        const Answer answer = askByReading({ZrString(), rcCoreOptions(Message::AskRegionToLoad)}, read);
+        asksView = answer.is(L"View");
+        if (!asksView && !answer.isGiven())
             return 0;
     }
     ZrDbObjectId view;

@@ -1,5 +1,7 @@
 #include "files/save_drawing.h"
 
+#include "application/alerts.h"
+
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
@@ -32,7 +34,6 @@
 #include "files/thumbnail.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "layouts/kept_pictures.h"
 #include "layouts/plot_command.h"
 #include "notices/editor_notices.h"

@@ -1,5 +1,9 @@
 #include "files/save_formats.h"
 
+#include <utility>
+
+#include "questions/questions.h"
+
 #include "application/CZrStdSupport.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
@@ -7,7 +11,6 @@
 #include "database/drawing_files.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
-#include "input/CZrGetUserInput.h"
 #include "ui/QnHostMessageBox.h"
 
 namespace
@@ -49,25 +52,29 @@ public:
 
     void addHidden(const ZrString& words, int code) // separated by blanks
     {
-        m_keywords += (m_keywords.empty() ? L"" : L" ") + words;
-        m_codes.insert(m_codes.end(), 1 + std::count(words.begin(), words.end(), L' '), code);
+        int position = 0;
+        for (ZrString word = words.tokenize(L" ", position); position >= 0;
+             word = words.tokenize(L" ", position))
+            m_codes.emplace_back(word, code);
     }
 
-    // UDStatus; the format stays after Enter.
-    int ask(const ZrString& usual, ZrApDocument::SaveFormat& format) const
+    // The format stays after Enter. False: cancelled.
+    bool ask(const ZrString& usual, ZrApDocument::SaveFormat& format) const
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              (m_keywords + L" _ " + m_keywords).c_str());
-        input.prompt(rcCoreMsg(Message::AskSaveFormat).c_str(), m_shown, usual);
-        const int answer = input.GetKeyword();
-        if (answer > 0)
-            format = static_cast<ZrApDocument::SaveFormat>(m_codes[static_cast<std::size_t>(answer - 1)]);
-        return answer;
+        ZrString words;
+        for (const auto& [word, code] : m_codes)
+            words += word + L" ";
+        const Answer answer = askWord(
+            {ZrString::format(rcCoreMsg(Message::AskSaveFormat), m_shown, usual), words + L"_ " + words});
+        for (const auto& [word, code] : m_codes)
+            if (answer.is(word))
+                format = static_cast<ZrApDocument::SaveFormat>(code);
+        return !answer.isCancelled();
     }
 
 private:
-    ZrString m_keywords, m_shown;
-    std::vector<int> m_codes;
+    ZrString m_shown;
+    std::vector<std::pair<ZrString, int>> m_codes;
 };
 
 bool askRelease(SaveKind kind, ZrApDocument::SaveFormat& format)
@@ -84,7 +91,7 @@ bool askRelease(SaveKind kind, ZrApDocument::SaveFormat& format)
             format = each.code;
         }
     }
-    return words.ask(usual, format) != UDStatus::Cancelled;
+    return words.ask(usual, format);
 }
 
 // By its place in the list that dialogs show. Scripts that were recorded from one do that.
@@ -92,9 +99,8 @@ bool askPlace(ZrApDocument::SaveFormat& format)
 {
     constexpr int least = -32768, most = 32767;
     int place = 0;
-    CZrGetUserInput input;
-    input.prompt(rcCoreMsg(Message::AskSavePlace).c_str());
-    if (input.GetInt(place, least, most) == UDStatus::Cancelled)
+    if (askInteger(Message::AskSavePlace, place, {.least = least, .most = most, .isNeeded = true})
+            .isCancelled())
         return false;
     const std::vector<SaveFormatInfo> offered = SaveCpp::supportedFormats(false);
     const bool isThere = place >= 0 && place < static_cast<int>(offered.size());
@@ -166,23 +172,23 @@ bool SaveCpp::askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format)
         if (isPresent || usual.empty())
             usual = each.keyword;
     }
-    return words.ask(usual, format) != UDStatus::Cancelled;
+    return words.ask(usual, format);
 }
 
 bool SaveCpp::askKindAndFormat(ZrApDocument::SaveFormat& format)
 {
-    enum Kind { Drawing = 1, Template, Standards, Exchange, ByNumber };
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::SaveKindWords));
-    input.prompt(rcCoreMsg(Message::AskSaveKind).c_str());
-    switch (input.GetKeyword()) {
-    case Drawing: return askRelease(SaveKind::Drawing, format);
-    case Template: format = ZrApDocument::kTemplate; return true;
-    case Standards: format = static_cast<ZrApDocument::SaveFormat>(standards); return true;
-    case Exchange: return askRelease(SaveKind::Exchange, format);
-    case ByNumber: return askPlace(format);
-    default: return false;
-    }
+    const Answer answer = askWord(Message::AskSaveKind);
+    if (answer.is(L"Drawing"))
+        return askRelease(SaveKind::Drawing, format);
+    if (answer.is(L"DXF"))
+        return askRelease(SaveKind::Exchange, format);
+    if (answer.is(L"Number"))
+        return askPlace(format);
+    if (answer.is(L"Template"))
+        format = ZrApDocument::kTemplate;
+    else if (answer.is(L"Standards"))
+        format = static_cast<ZrApDocument::SaveFormat>(standards);
+    return answer.isOption();
 }
 
 bool SaveCpp::mayLoseProtection(ZrDbDatabase* drawing, int code)

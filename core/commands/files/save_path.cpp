@@ -1,5 +1,11 @@
 #include "files/save_path.h"
 
+#include "input/prompts.h"
+
+#include "application/alerts.h"
+
+#include "questions/questions.h"
+
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/open_file.h"
@@ -16,8 +22,6 @@
 #include "files/message_names.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
@@ -42,20 +46,13 @@ bool askAboutTemplate(ZrDbDatabase& drawing)
         drawing.setComments(question.getTemplateDesc());
         return true;
     }
-    CZrGetUserInput units(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::TemplateUnitWords));
-    units.prompt(rcCoreMsg(Message::AskTemplateUnits).c_str(),
-                 rcCoreMsg(usual ? Message::MetricUnits : Message::ImperialUnits));
-    const int answer = units.GetKeyword();
-    if (answer == UDStatus::Cancelled)
+    const Answer units = askWord(
+        {Message::AskTemplateUnits, rcCoreMsg(usual ? Message::MetricUnits : Message::ImperialUnits)});
+    ZrString description;
+    if (units.isCancelled() || askText(Message::AskTemplateDescription, description).isCancelled())
         return false;
-
-    prompt(rcCoreMsg(Message::AskTemplateDescription));
-    CZrCoreInput description;
-    if (description.getdats(StringMode::Line) == UDStatus::Cancelled)
-        return false;
-    drawing.setMeasurement(answer > 0 ? static_cast<short>(answer - 1) : usual);
-    drawing.setComments(description.inputBuf());
+    drawing.setMeasurement(units.isOption() ? units.is(L"Metric") : usual);
+    drawing.setComments(description);
     return true;
 }
 
@@ -172,16 +169,16 @@ private:
         const ZrString proposed = proposedName();
         ZrString address;
         const bool isRemote = CProxyInet::GetProxyInet()->IsRemoteFile(proposed, address);
-        promptdf(rcCoreMsg(Message::AskSaveName), isRemote ? address : proposed);
+        const ZrString usual = isRemote ? address : proposed;
         // Who types may use spaces; in scripts one ends the answer.
-        CZrCoreInput input;
-        const int status = input.getdats(zredIsScriptActive() ? StringMode::Field : StringMode::Line);
-        if (status == UDStatus::Cancelled)
+        ZrString typed;
+        if (!askText(Message::AskSaveName, typed,
+                     {.byDefault = usual, .kind = zredIsScriptActive() ? TextKind::Word : TextKind::Line})
+                 .isGiven())
             return false;
-        ZrString typed = input.inputBuf();
         if (!evaluateName(typed))
             return askOnCommandLine();
-        m_name = status == UDStatus::Null ? proposed : withoutQuotes(typed);
+        m_name = typed == usual ? proposed : withoutQuotes(typed);
         m_askBeforeReplacing = true;
         if (m_type != kSave)
             return true;
@@ -262,7 +259,7 @@ private:
     {
         constexpr int asksNobody = 2;
         return !m_askBeforeReplacing || getSysVarInt(L"EXPERT", 0) >= asksNobody ||
-               yorn(rcCoreMsg(Message::AskReplace), 0);
+               askYesNo(Message::AskReplace, false).is(L"Yes");
     }
 
     const SaveCmdType m_type;

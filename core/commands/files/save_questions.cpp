@@ -1,5 +1,7 @@
 #include "files/save_questions.h"
 
+#include "questions/questions.h"
+
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -9,7 +11,6 @@
 #include "files/message_names.h"
 #include "files/save_formats.h"
 #include "hostui/host_dialogs.h"
-#include "input/prompts.h"
 #include "notices/ZrEditorImp.h"
 #include "settings/program_folders.h"
 #include "ui/QnHostMessageBox.h"
@@ -32,13 +33,12 @@ bool asksOnCommandLine()
 // drawing after the other.
 ZrSaveDlgAnswer askOnCommandLine()
 {
-    const bool discards =
-        yorn(ZrString::format(rcCoreMsg(Message::DiscardChangesQuestion), getSysVarString(L"DWGNAME")), 0);
-    if (cancel()) {
+    const Answer answer = askYesNo({Message::DiscardChangesQuestion, getSysVarString(L"DWGNAME")}, false);
+    if (answer.isCancelled()) {
         win_reset();
         return ZrSaveDlgAnswer::Cancel;
     }
-    return discards ? ZrSaveDlgAnswer::DontSave : ZrSaveDlgAnswer::Save;
+    return answer.is(L"Yes") ? ZrSaveDlgAnswer::DontSave : ZrSaveDlgAnswer::Save;
 }
 
 ZrSaveDlgAnswer askHost()

@@ -10,9 +10,8 @@
 #include "files/private/drawing_opener.h"
 #include "hostui/file_requests.h"
 #include "hostui/host_dialogs.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "layouts/plot_style_names.h"
+#include "questions/questions.h"
 #include "settings/application_defaults.h"
 #include "settings/preferences.h"
 #include "settings/search_path.h"
@@ -127,12 +126,10 @@ bool ZrDwgOpen::askTemplate()
         useTemplate(question.selectedTemplate() ? question.selectedTemplate() : L".");
         return true;
     }
-    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ArbitraryText), nullptr);
-    prompt(ZrString::format(rcCoreMsg(Message::AskTemplate), usual));
-    const int status = input.getdat(StringMode::Line, nullptr);
-    if (cancel() || input.isCancel() || status == UDStatus::Cancelled)
+    ZrString typed;
+    if (askText({Message::AskTemplate, usual}, typed).isCancelled())
         return false;
-    const ZrString answer = withoutQuotes(input.inputBuf());
+    const ZrString answer = withoutQuotes(typed);
     if (answer.empty())
         m->templateName = findTemplate(usual);
     else

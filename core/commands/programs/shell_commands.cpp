@@ -1,5 +1,7 @@
 #include "programs/shell_commands.h"
 
+#include "questions/questions.h"
+
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -18,7 +20,6 @@
 #include "files/exchange_files.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "pal/FileSystem.h"
@@ -53,11 +54,10 @@ void shelldo(void* argument)
 }
 
 // Nothing: the user cancelled, or no new block can have that name.
-std::optional<ZrString> askNewBlock()
+std::optional<ZrString> askNewBlock(const Question& question)
 {
     ZrString name;
-    CZrGetUserInput(0, nullptr).GetSymbolString(name, true);
-    if (cancel())
+    if (askText(question, name, {.kind = TextKind::Name}).isCancelled())
         return {};
     if (!mayBeNewName(name)) {
         aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
@@ -74,16 +74,15 @@ std::optional<ZrString> askNewBlock()
 // Nothing: the program isn't to run.
 std::optional<ZrString> askArgument(const ZrPgpShellCommand& program)
 {
-    constexpr int field = 0, wholeLine = 1;
     if (program.prompt.empty())
         return ZrString();
     const bool mayHoldBlanks = program.prompt.starts_with(L"*");
-    prompt(L"\n" + program.prompt.substr(mayHoldBlanks));
+    const Question question(L"\n" + program.prompt.substr(mayHoldBlanks), ZrString());
     if (program.commandFlags & ZrPgpShellCommand::kImportsBlock)
-        return askNewBlock();
-    CZrCoreInput input;
-    input.getdat(mayHoldBlanks ? wholeLine : field, nullptr);
-    return nvalid == 0 ? std::optional(tbfr) : std::nullopt;
+        return askNewBlock(question);
+    ZrString argument;
+    const TextKind kind = mayHoldBlanks ? TextKind::Line : TextKind::Word;
+    return askText(question, argument, {.kind = kind}).isCancelled() ? std::nullopt : std::optional(argument);
 }
 
 void runProgram()

@@ -1,8 +1,8 @@
 // SURFBLEND: a surface from some edges to others, which goes on as the faces there do.
 #include "application/say.h"
 #include "base/codes.h"
-#include "input/keyword_question.h"
 #include "input/number_question.h"
+#include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaceediting/private/smoothness.h"
@@ -37,9 +37,9 @@ private:
     static bool askEdges(unsigned question, End& end, int line)
     {
         PickedEdges picked(PickedEdges::Of::AnyBody);
-        const int answer = picked.askChains(question, Message::BlendKeywords);
+        const Answer answer = picked.askChains(question);
         end.edges = picked.sources(line);
-        return answer == UDStatus::Null && !picked.isEmpty();
+        return answer.isNothing() && !picked.isEmpty();
     }
 
     bool show()
@@ -54,12 +54,11 @@ private:
 
     void adjust()
     {
-        constexpr int continuity = 1;
         for (;;) {
-            const int answer = askKeyword(Message::AskBlendDone, Message::BlendDoneKeywords);
-            if (answer == UDStatus::Null)
+            const Answer answer = askWord(Message::AskBlendDone);
+            if (answer.isNothing())
                 return void(m_blend.accept());
-            if (answer < 1 || !(answer == continuity ? askContinuity() : askBulges()))
+            if (!answer.isOption() || !(answer.is(L"CONtinuity") ? askContinuity() : askBulges()))
                 return;
             if (!show())
                 say(Message::CannotBlend); // as it was before
@@ -73,8 +72,11 @@ private:
     }
     bool askBulges()
     {
-        return askNumber(Message::AskStartBulge, m_start.bulge, InputControl::NotNegative) &&
-               askNumber(Message::AskEndBulge, m_end.bulge, InputControl::NotNegative);
+        return askBulge(Message::AskStartBulge, m_start.bulge) && askBulge(Message::AskEndBulge, m_end.bulge);
+    }
+    static bool askBulge(unsigned question, double& bulge)
+    {
+        return askNumber(question, bulge, {.byDefault = bulge, .notNegative = true}).isGiven();
     }
 
     End m_start, m_end;

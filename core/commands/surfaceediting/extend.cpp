@@ -2,7 +2,7 @@
 #include "application/say.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/keyword_question.h"
+#include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaceediting/private/selected_sheets.h"
@@ -24,28 +24,26 @@ const wchar_t* makingName()
 
 bool askModes()
 {
-    const int way = askKeyword(ZrString::format(rcCoreMsg(Message::AskExtendMode), wayName()),
-                               Message::ExtendModeKeywords);
-    if (way > 0)
-        how.isStraight = way == 2;
-    else if (way != UDStatus::Null)
+    const Answer way =
+        askWord(Message::AskExtendMode, {.byDefault = how.isStraight ? L"Stretch" : L"Extend"});
+    if (!way.isOption())
         return false;
-    const int making = askKeyword(ZrString::format(rcCoreMsg(Message::AskExtendMaking), makingName()),
-                                  Message::ExtendMakingKeywords);
-    if (making > 0)
-        how.merges = making == 1;
-    return making > 0 || making == UDStatus::Null;
+    how.isStraight = way.is(L"Stretch");
+    const Answer making = askWord(Message::AskExtendMaking, {.byDefault = how.merges ? L"Merge" : L"Append"});
+    if (making.isOption())
+        how.merges = making.is(L"Merge");
+    return making.isOption();
 }
 
 // False: cancelled, or nothing was selected.
 bool chooseEdges(PickedEdges& edges)
 {
     for (;;) {
-        const int answer = edges.ask(Message::AskExtendEdges, Message::ExtendKeywords);
-        if (answer > 0 ? !askModes() : answer != UDStatus::Null)
-            return false;
-        if (answer == UDStatus::Null)
+        const Answer answer = edges.ask(Message::AskExtendEdges);
+        if (answer.isNothing())
             return !edges.isEmpty();
+        if (!answer.is(L"Modes") || !askModes())
+            return false;
     }
 }
 
@@ -63,18 +61,16 @@ bool askLength(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges, ZrStri
     };
     const bool mayFollow = surfacesFollow();
     for (;;) {
-        constexpr int modes = 1;
-        const int answer = askDistance(
-            rcCoreMsg(mayFollow ? Message::AskExtensionOrExpression : Message::AskExtension), how.length,
-            rcCoreMsg(mayFollow ? Message::ExtensionOrExpressionKeywords : Message::ExtendKeywords), shown,
-            inLocal(middle));
-        if (answer == modes) {
+        const Answer answer = askDistance(
+            mayFollow ? Message::AskExtensionOrExpression : Message::AskExtension, how.length,
+            {.notZero = true, .notNegative = true, .from = LocalPoint::fromWorld(middle), .preview = shown});
+        if (answer.is(L"Modes")) {
             if (!askModes())
                 return false;
             continue;
         }
-        if (answer < 1)
-            return answer == UDStatus::Value;
+        if (!answer.isOption())
+            return answer.isGiven();
         const auto measure = askMeasure();
         if (measure) {
             how.length = measure->value;

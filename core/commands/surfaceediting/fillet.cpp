@@ -4,8 +4,8 @@
 #include "application/say.h"
 #include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "solidediting/picked_parts.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
@@ -40,10 +40,10 @@ public:
                     return;
                 continue;
             }
-            const int answer = askKeyword(Message::AskFilletDone, Message::FilletKeywords);
-            if (answer == UDStatus::Null)
+            const Answer answer = askWord(Message::AskFilletDone);
+            if (answer.isNothing())
                 return accept(first, second, made);
-            if (answer < 1 || !choose(answer))
+            if (!choose(answer))
                 return;
         }
     }
@@ -59,15 +59,12 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const int answer =
-                ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), rcCoreMsg(Message::FilletKeywords));
-            if (answer > 0) {
+            const Answer answer = askObject(question, pick);
+            if (!answer.isGiven()) {
                 if (!choose(answer))
                     return false;
                 continue;
             }
-            if (answer != UDStatus::Value)
-                return false;
             picked = {pick.entry.entity, {sheetShape(pick.entry.entity), {}}};
             if (picked.sheet.shape && sightThrough(pick.point, picked.sheet.sight))
                 return true;
@@ -75,40 +72,38 @@ private:
         }
     }
 
-    // By the number of the keyword.
-    bool choose(int option)
+    // False: cancelled, or it is no option.
+    bool choose(const Answer& option)
     {
-        constexpr int radius = 1;
-        if (option != radius) {
-            const int answer =
-                askKeyword(trims ? Message::AskTrimNow : Message::AskNoTrimNow, Message::YesNoKeywords);
-            trims = answer > 0 ? answer == 1 : trims;
-            return answer > 0 || answer == UDStatus::Null;
-        }
-        return askRadius();
+        if (option.is(L"Radius"))
+            return askRadius();
+        const Answer answer = option.is(L"Trim")
+                                  ? askWord(Message::AskTrimNow, {.byDefault = trims ? L"Yes" : L"No"})
+                                  : Answer::cancelled();
+        if (answer.isOption())
+            trims = answer.is(L"Yes");
+        return answer.isOption();
     }
 
     // False: cancelled.
     bool askRadius()
     {
-        const bool mayFollow = surfacesFollow();
         double given = m_radius;
-        const int answer = askDistance(
-            ZrString::format(rcCoreMsg(mayFollow ? Message::AskRadiusOrExpression : Message::AskFilletRadius),
-                             m_radius),
-            given, mayFollow ? rcCoreMsg(Message::ExpressionKeyword).c_str() : nullptr, {}, {});
-        if (answer > 0) {
+        const Answer answer = askDistance(
+            {surfacesFollow() ? Message::AskRadiusOrExpression : Message::AskFilletRadius, m_radius}, given,
+            {.notZero = true, .notNegative = true});
+        if (answer.is(L"Expression")) {
             if (const auto measure = askMeasure()) {
                 m_radius = measure->value;
                 m_expression = measure->expression;
             }
             return !cancel();
         }
-        if (answer == UDStatus::Value) {
+        if (answer.isGiven()) {
             setSysVarReal(radiusVariable, m_radius = given);
             m_expression = {};
         }
-        return answer == UDStatus::Value || answer == UDStatus::Null;
+        return !answer.isCancelled();
     }
 
     void accept(const Picked& first, const Picked& second, const zr::FilletedSheets& made)

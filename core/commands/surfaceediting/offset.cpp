@@ -3,9 +3,9 @@
 
 #include "application/say.h"
 #include "drawing/new_curves.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "modeler/shape_kernel.h"
+#include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
@@ -43,7 +43,6 @@ private:
     // False: cancelled.
     bool askDistance()
     {
-        enum Option { Flip = 1, Both, Solid, Connect, Expression };
         const bool mayFollow = surfacesFollow();
         constexpr double least = 1e-6;
         double given = lastDistance;
@@ -55,31 +54,23 @@ private:
         };
         for (;;) {
             given = lastDistance;
-            switch (const int answer = ::askDistance(
-                        ZrString::format(
-                            rcCoreMsg(mayFollow ? Message::AskOffsetOrExpression : Message::AskOffset),
-                            lastDistance),
-                        given,
-                        rcCoreMsg(mayFollow ? Message::OffsetOrExpressionKeywords : Message::OffsetKeywords),
-                        shown, inLocal(middle), Signed::Yes)) {
-            case Flip:
+            const Answer answer = ::askDistance(
+                {mayFollow ? Message::AskOffsetOrExpression : Message::AskOffset, lastDistance}, given,
+                {.notZero = true, .from = LocalPoint::fromWorld(middle), .preview = shown});
+            if (answer.is(L"Flip")) {
                 m_isFlipped = !m_isFlipped && !m_isOnBothSides;
                 m_isOnBothSides = false;
                 say(m_isFlipped ? Message::OffsetFlipped : Message::OffsetUnflipped);
-                break;
-            case Both:
+            } else if (answer.is(L"Both")) {
                 m_isOnBothSides = true;
                 say(Message::OffsetOnBothSides);
-                break;
-            case Solid:
+            } else if (answer.is(L"Solid")) {
                 m_isSolid = true;
                 say(Message::OffsetMakesSolids);
-                break;
-            case Connect:
+            } else if (answer.is(L"Connect")) {
                 if (!askConnection())
                     return false;
-                break;
-            case Expression:
+            } else if (answer.is(L"Expression")) {
                 if (const auto measure = askMeasure()) {
                     m_expression = measure->expression;
                     m_distance = m_isFlipped ? -measure->value : measure->value;
@@ -87,9 +78,8 @@ private:
                 }
                 if (cancel())
                     return false;
-                break;
-            default:
-                if (answer != UDStatus::Value && answer != UDStatus::Null)
+            } else {
+                if (answer.isCancelled())
                     return false;
                 m_distance = m_isFlipped ? -given : given;
                 if (std::abs(given) > least)
@@ -101,11 +91,10 @@ private:
 
     bool askConnection()
     {
-        const int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskConnect), onOrOff(m_connects)),
-                                      Message::YesNoKeywords);
-        if (answer < 1 && answer != UDStatus::Null)
+        const Answer answer = askWord(Message::AskConnect, {.byDefault = m_connects ? L"Yes" : L"No"});
+        if (!answer.isOption())
             return false;
-        m_connects = answer == UDStatus::Null ? m_connects : answer == 1;
+        m_connects = answer.is(L"Yes");
         setSysVarInt(L"SURFOFFSETCONNECT", m_connects);
         return true;
     }

@@ -1,7 +1,7 @@
 // SURFPATCH: closes a hole between edges, or a loop of curves.
 #include "application/say.h"
 #include "base/codes.h"
-#include "input/keyword_question.h"
+#include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaceediting/private/smoothness.h"
@@ -14,16 +14,14 @@ namespace
 // False: cancelled. Without edges: the user wants curves.
 bool chooseEdges(PickedEdges& edges)
 {
-    constexpr int curves = 3;
-    const int answer = edges.askChains(Message::AskPatchEdges, Message::PatchKeywords);
-    if (answer == curves)
+    const Answer answer = edges.askChains(Message::AskPatchEdges);
+    if (answer.is(L"CUrves"))
         edges.clear();
-    return answer == curves || answer == UDStatus::Null;
+    return !answer.isCancelled();
 }
 
 void patchEdges(const std::vector<zr::SurfaceSource>& edges)
 {
-    constexpr int continuity = 1;
     zr::Smoothness smoothness = zr::Smoothness::Touches;
     std::vector<Profile> guides;
     ShownBody patch;
@@ -33,12 +31,13 @@ void patchEdges(const std::vector<zr::SurfaceSource>& edges)
             recipe.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
         if (!patch.show(recipe))
             return say(Message::NoLoopOfEdges);
-        const int answer = askKeyword(Message::AskPatchDone, Message::PatchDoneKeywords);
-        if (answer == UDStatus::Null)
+        const Answer answer = askWord(Message::AskPatchDone);
+        if (answer.isNothing())
             return void(patch.accept());
-        if (answer < 1 || (answer == continuity && !askSmoothness(Message::AskSmoothness, smoothness)))
+        const bool isContinuity = answer.is(L"CONtinuity");
+        if (!answer.isOption() || (isContinuity && !askSmoothness(Message::AskSmoothness, smoothness)))
             return;
-        if (answer != continuity)
+        if (!isContinuity)
             guides = askProfiles(Message::AskPatchGuides, Takes::Lines);
     }
 }

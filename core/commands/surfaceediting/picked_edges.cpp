@@ -5,32 +5,32 @@
 #include "application/say.h"
 #include "base/codes.h"
 #include "modeler/mesh.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/edge_preview.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 
-int PickedEdges::ask(unsigned question, unsigned keywords)
+Answer PickedEdges::ask(unsigned question)
 {
     const EdgePreview preview([this](const EntityPick& under) { return taken(under).second; });
     for (;;) {
         EntityPick pick;
-        const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), rcCoreMsg(keywords));
-        if (answer != UDStatus::Value)
+        const Answer answer = askObject(question, pick);
+        if (!answer.isGiven())
             return answer;
         const auto [body, edges] = taken(pick);
         edges.empty() ? say(Message::NoEdgeHere) : add(body, edges);
     }
 }
 
-int PickedEdges::askChains(unsigned question, unsigned keywords)
+Answer PickedEdges::askChains(unsigned question)
 {
-    constexpr int chains = 1, single = 2;
     for (;;) {
-        const int answer = ask(question, keywords);
-        if (answer != chains && answer != single)
+        const Answer answer = ask(question);
+        if (!answer.is(L"CHain") && !answer.is(L"Edges"))
             return answer;
-        m_takesChains = answer == chains;
+        m_takesChains = answer.is(L"CHain");
     }
 }
 

@@ -1,16 +1,16 @@
 #include "surfaceediting/private/smoothness.h"
 
+#include "questions/questions.h"
+
 #include "application/messages.h"
 #include "base/codes.h"
-#include "input/keyword_question.h"
 #include "surfaceediting/message_names.h"
 
 bool askSmoothness(unsigned question, zr::Smoothness& smoothness)
 {
     static const wchar_t* const names[] = {L"G0", L"G1", L"G2"};
-    const int answer = askKeyword(ZrString::format(rcCoreMsg(question), names[static_cast<int>(smoothness)]),
-                                  Message::SmoothnessKeywords);
-    if (answer > 0)
-        smoothness = static_cast<zr::Smoothness>(answer - 1);
-    return answer > 0 || answer == UDStatus::Null;
+    const Answer answer = askWord(question, {.byDefault = names[static_cast<int>(smoothness)]});
+    if (const int chosen = answer.placeIn(names); chosen >= 0)
+        smoothness = static_cast<zr::Smoothness>(chosen);
+    return answer.isOption();
 }

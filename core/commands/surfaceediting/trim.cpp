@@ -6,9 +6,9 @@
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/keyword_question.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "modeler/surface_trims.h"
+#include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaceediting/private/selected_sheets.h"
@@ -38,14 +38,15 @@ bool extendsCutters()
 
 WordAnswer choose(const ZrString& keyword, SSet&)
 {
-    const bool isProjection = keyword == L"PROjection";
-    const int answer = isProjection ? askKeyword(Message::AskProjection, Message::ProjectionKeywords)
-                                    : askKeyword(Message::AskAutoExtend, Message::YesNoKeywords);
-    const int chosen = answer == UDStatus::Null ? 1 : answer;
-    if (chosen > 0 && isProjection)
-        setSysVarInt(projectionVariable, chosen - 1);
-    else if (chosen > 0)
-        setSysVarInt(extensionVariable, chosen == 1);
+    if (keyword == L"PROjection") {
+        constexpr const wchar_t* ways[] = {L"Automatic", L"View", L"Ucs", L"None"};
+        const Answer answer = askWord(Message::AskProjection, {.byDefault = L"Automatic"});
+        if (answer.isOption())
+            setSysVarInt(projectionVariable, answer.placeIn(ways));
+    } else if (const Answer answer = askWord(Message::AskAutoExtend, {.byDefault = L"Yes"});
+               answer.isOption()) {
+        setSysVarInt(extensionVariable, answer.is(L"Yes"));
+    }
     return WordAnswer::AsksAgain;
 }
 
@@ -79,19 +80,18 @@ public:
         say(Message::TrimsNow, rcCoreMsg(extendsCutters() ? Message::On : Message::Off),
             rcCoreMsg(projectionNames[static_cast<int>(projection())]));
         ZrEntitySelectorPrompts prompts;
-        prompts.keywords = rcCoreMsg(Message::TrimKeywords);
+        prompts.keywords = rcCoreOptions(Message::AskToTrim);
         prompts.onKeyword = choose;
         m_sheets = askSheets(Message::AskToTrim, Bodies::Sheets, prompts);
         if (m_sheets.empty() || !zr::shapeKernel() || !askCutters())
             return;
         const ZrEdOsnapDisabler clicksStayWhereTheyAre;
         for (;;) {
-            ZrGePoint3d point;
-            const int answer =
-                askPoint(rcCoreMsg(Message::AskAreaToTrim), point, rcCoreMsg(Message::UndoKeyword));
-            if (answer == UDStatus::Value)
-                trimAt(point);
-            else if (answer > 0)
+            LocalPoint point;
+            const Answer answer = askPoint(Message::AskAreaToTrim, point);
+            if (answer.isGiven())
+                trimAt(point.numbers());
+            else if (answer.is(L"Undo"))
                 undo();
             else
                 return;
@@ -198,9 +198,9 @@ void ccSRFUNTRIM();
 void ccSRFUNTRIM()
 {
     PickedEdges edges(PickedEdges::Of::Surfaces);
-    const int answer = edges.ask(Message::AskUntrimEdges, Message::UntrimKeywords);
+    const Answer answer = edges.ask(Message::AskUntrimEdges);
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (!kernel || (answer < 1 && answer != UDStatus::Null))
+    if (!kernel || answer.isCancelled())
         return;
     int failed = 0;
     const auto untrim = [&](ZrDbObjectId id, const std::vector<int>& numbers) {
@@ -211,7 +211,7 @@ void ccSRFUNTRIM()
     };
     for (const auto& body : edges.bodies())
         untrim(body->solid(), body->numbers());
-    if (answer > 0)
+    if (answer.is(L"SURface"))
         for (const Sheet& sheet : askSheets(Message::AskToUntrim))
             untrim(sheet.id, {});
     if (failed > 0)

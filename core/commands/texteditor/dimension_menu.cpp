@@ -1,5 +1,7 @@
 #include "texteditor/dimension_menu.h"
 
+#include "questions/questions.h"
+
 #include <cmath>
 #include <string_view>
 
@@ -8,7 +10,6 @@
 #include "database/arrowhead_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDimension.h"
-#include "input/CZrGetUserInput.h"
 #include "texteditor/IPE_Editor.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
@@ -102,10 +103,8 @@ void askValue(IPE_Editor& editor, const Item& item)
 {
     ZrDbHeaderValue value = dimensionOf(editor).variable(item.variable);
     const ZrString question = ZrString(item.text).replaceAll(L"...", L"") + L" <%.12g>: ";
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
     double number = numberOf(value);
-    input.prompt(question, number);
-    if (input.GetReal(&number) != UDStatus::Value)
+    if (!askNumber({ZrString::format(question, number), ZrString()}, number).isGiven())
         return;
     value = item.how == AsksWhole ? ZrDbHeaderValue(static_cast<short>(std::clamp(number, -1.0, 99.0)))
                                   : ZrDbHeaderValue(number);

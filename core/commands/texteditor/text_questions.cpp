@@ -1,5 +1,7 @@
 #include "texteditor/text_questions.h"
 
+#include "questions/questions.h"
+
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -11,9 +13,6 @@
 #include "database/ZrFontDescription.h"
 #include "hostui/file_requests.h"
 #include "hostui/picker_dialogs.h"
-#include "input/CZrGetUserInput.h"
-#include "input/number_question.h"
-#include "input/symbol_request.h"
 #include "pal/FileSystem.h"
 #include "text/paragraph_questions.h"
 #include "texteditor/IPE_Editor.h"
@@ -36,29 +35,22 @@ double unitOfHeights(const IPE_Editor& editor)
 // Letters may differ: what the first one has is offered, and counts only when it is typed.
 void askMeasure(IPE_Editor& editor, unsigned question, double now, SetMeasure set, double unit = 1)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), now / unit);
     double value = now / unit;
-    if (input.GetReal(&value) == UDStatus::Value && !(editor.*set)(value * unit))
+    if (askNumber({question, value}, value).isGiven() && !(editor.*set)(value * unit))
         beep();
 }
 
 // False: cancelled.
 bool askLength(unsigned question, double& length)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-    input.prompt(rcCoreMsg(question), length);
-    const int status = input.GetDistance(&length);
-    return status == UDStatus::Value || status == UDStatus::Null;
+    return !askDistance({question, length}, length, {.notNegative = true}).isCancelled();
 }
 
 void askSheet(IPE_Editor& editor, unsigned question, double TextEditor::Sheet::*measure, double unit = 1)
 {
     TextEditor::Sheet sheet = editor.state().sheet;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
     double value = sheet.*measure / unit;
-    input.prompt(rcCoreMsg(question), value);
-    if (input.GetDistance(&value) != UDStatus::Value)
+    if (!askDistance({question, value}, value, {.notNegative = true}).isGiven())
         return;
     sheet.*measure = value * unit;
     if (!editor.change(sheet))
@@ -103,9 +95,7 @@ void askLetterColour(IPE_Editor& editor)
         isChosen = zredSetColorDialogTrueColor(colour, true, ZrCmColor::fromIndex(ZrCm::indexForeground),
                                                ZrCm::kAllTabs);
     } else {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.GetColorPromptHelper(rcCoreMsg(Message::AskLetterColour), &colour);
-        isChosen = input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, colour) == UDStatus::Value;
+        isChosen = askColour(Message::AskLetterColour, colour).isGiven();
     }
     if (isChosen)
         editor.set_color(colour.entityColor());
@@ -142,10 +132,8 @@ void askSpacing(IPE_Editor& editor)
 void askStyle(IPE_Editor& editor)
 {
     TextEditor::Sheet sheet = editor.state().sheet;
-    ZrString name;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskStyleOfText), ZrDbSymbolUtilities::getSymbolName(sheet.style));
-    if (getSymbol(input, SymUtil::kTextStyle, name, sheet.style, curDwg) == UDStatus::Value)
+    if (askRecord(Message::AskStyleOfText, SymUtil::kTextStyle, sheet.style, {.byDefault = sheet.style})
+            .isGiven())
         editor.change(sheet);
 }
 
@@ -164,25 +152,22 @@ void askColumns(IPE_Editor& editor)
 void askMask(IPE_Editor& editor)
 {
     constexpr unsigned names[] = {Message::MaskNone, Message::MaskColoured, Message::MaskAsBackground};
+    constexpr const wchar_t* kinds[] = {L"None", L"Color", L"Background"};
     TextEditor::Sheet sheet = editor.state().sheet;
     TextMask& mask = sheet.mask;
-    CZrGetUserInput kinds(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::MaskKinds));
-    kinds.prompt(rcCoreMsg(Message::AskMask), rcCoreMsg(names[mask.kind]));
-    const int answer = kinds.GetKeyword();
-    if (answer > 0)
-        mask.kind = static_cast<TextMask::Kind>(answer - 1);
-    else if (answer != UDStatus::Null)
+    const Answer answer = askWord({Message::AskMask, rcCoreMsg(names[mask.kind])});
+    if (answer.isCancelled())
         return;
+    if (answer.isOption())
+        mask.kind = static_cast<TextMask::Kind>(answer.placeIn(kinds));
     if (mask.kind == TextMask::Coloured) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
         ZrCmColor colour(mask.colour);
-        input.GetColorPromptHelper(rcCoreMsg(Message::AskMaskColour), &colour);
-        if (input.GetColor(0, colour) == UDStatus::Cancelled)
+        if (askColour(Message::AskMaskColour, colour, {.takesLogical = false}).isCancelled())
             return;
         mask.colour = colour.entityColor();
     }
-    if (mask.kind != TextMask::None && !askNumber(Message::AskMaskBorder, mask.border))
+    if (mask.kind != TextMask::None &&
+        askNumber({Message::AskMaskBorder, mask.border}, mask.border).isCancelled())
         return;
     if (mask != editor.state().sheet.mask && !editor.change(sheet))
         beep();

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "modeler/surface_recipe.h"
+#include "questions/questions.h"
 #include "solidediting/picked_parts.h"
 
 class PickedEdges
@@ -12,10 +13,11 @@ public:
     enum class Of { Surfaces, AnyBody };
     explicit PickedEdges(Of kind) : m_kind(kind) {}
 
-    // Click after click. Answers what ended it: a UDStatus or the number of a keyword.
-    int ask(unsigned question, unsigned keywords);
-    // The same; the first two keywords choose between all edges that go on without a corner, and single ones.
-    int askChains(unsigned question, unsigned keywords);
+    // Click after click. What ended it: Enter, an option or Escape.
+    Answer ask(unsigned question);
+    // The same; its options CHain and Edges choose between all edges that go on without a corner, and single
+    // ones.
+    Answer askChains(unsigned question);
 
     using OfBody = ChosenParts;
     const std::vector<std::unique_ptr<OfBody>>& bodies() const { return m_bodies; }
