@@ -1,5 +1,7 @@
 #include "commandline/ZrApInputBufferImp.h"
 
+#include "application/alerts.h"
+
 #include <utility>
 
 #include "application/ZrDocGlobals.h"
@@ -9,7 +11,6 @@
 #include "commandloop/command_state.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/prompts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 

@@ -9,6 +9,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "questions/questions.h"
 #include "base/old_globals.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"

@@ -1,25 +1,23 @@
 // -INPUTSEARCHOPTIONS: what the command line proposes while a user types.
-#include <iterator>
-
 #include "application/messages.h"
 #include "base/codes.h"
 #include "commandline/message_names.h"
 #include "commandloop/status_bars.h"
 #include "database/classic_print.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 
 namespace
 {
-// In the order of the keywords.
 constexpr struct {
+    const wchar_t* option;
     int bit;
     unsigned question;
-} switches[] = {{0x1, Message::AskAutoComplete},
-                {0x2, Message::AskAutoCorrect},
-                {0x4, Message::AskSearchVariables},
-                {0x8, Message::AskSearchContent},
-                {0x10, Message::AskSearchInside}};
+} switches[] = {{L"autoComplete", 0x1, Message::AskAutoComplete},
+                {L"autocoRrect", 0x2, Message::AskAutoCorrect},
+                {L"System", 0x4, Message::AskSearchVariables},
+                {L"conTent", 0x8, Message::AskSearchContent},
+                {L"Midstring", 0x10, Message::AskSearchInside}};
 
 ZrString state(int bit)
 {
@@ -28,50 +26,40 @@ ZrString state(int bit)
 
 void askSwitch(int bit, unsigned question)
 {
-    constexpr int on = 1;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::SwitchKeywords));
-    input.prompt(rcCoreMsg(question), state(bit));
-    const int answer = input.GetKeyword();
+    const Answer answer = askWord({question, state(bit)});
     const int now = zredGetInputSearchOptions();
-    if (answer > 0)
-        zredSetInputSearchOptions(answer == on ? now | bit : now & ~bit);
+    if (answer.isOption())
+        zredSetInputSearchOptions(answer.is(L"ON") ? now | bit : now & ~bit);
 }
 
 void askDelay()
 {
     constexpr double longest = 10; // seconds
-    double seconds = zredGetInputSearchDelay() / 1000.0;
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(rcCoreMsg(Message::AskSearchDelay), seconds);
-        if (input.GetReal(&seconds) != UDStatus::Value)
+        double seconds = zredGetInputSearchDelay() / 1000.0;
+        if (!askNumber({Message::AskSearchDelay, seconds}, seconds, {.notNegative = true}).isGiven())
             return;
-        if (seconds <= longest)
-            break;
-        input.badinput(rcCoreMsg(Message::DelayIsTooLong), false);
-        seconds = zredGetInputSearchDelay() / 1000.0;
+        if (seconds <= longest) {
+            zredSetInputSearchDelay(static_cast<int>(seconds * 1000));
+            return;
+        }
+        refuseAnswer(Message::DelayIsTooLong);
     }
-    zredSetInputSearchDelay(static_cast<int>(seconds * 1000));
 }
 } // namespace
 
 void ccHINPUTSEARCHOPTIONS()
 {
-    constexpr int delay = static_cast<int>(std::size(switches)) + 1;
     for (;;) {
         aprintf(rcCoreMsg(Message::SearchOptions), state(0x1), state(0x2), state(0x4), state(0x8),
                 state(0x10), zredGetInputSearchDelay() / 1000.0);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::SearchOptionKeywords));
-        input.prompt(rcCoreMsg(Message::AskSearchOption));
-        const int option = input.GetKeyword();
-        if (option < 1)
+        const Answer answer = askWord(Message::AskSearchOption);
+        if (!answer.isOption())
             return;
-        if (option == delay)
-            askDelay();
+        if (const auto* const chosen = answer.rowIn(switches))
+            askSwitch(chosen->bit, chosen->question);
         else
-            askSwitch(switches[option - 1].bit, switches[option - 1].question);
+            askDelay();
         if (cancel())
             return;
     }

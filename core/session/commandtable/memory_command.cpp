@@ -2,40 +2,35 @@
 #include "base/codes.h"
 #include "commandtable/core_commands.h"
 #include "database/classic_print.h"
-#include "input/CZrGetUserInput.h"
+#include "questions/questions.h"
 
 namespace
 {
-const wchar_t* const keywords = L"ON OFf Capdump CapFmt CapStat Memdump CRTLevel CRTFreq CRTCheck Affinity";
+const wchar_t* const options = L"ON OFf Capdump CapFmt CapStat Memdump CRTLevel CRTFreq CRTCheck Affinity";
 
-enum Diagnostic { MemoryDump = 5, Level, Frequency, Check, Affinity }; // places of their keywords
-
-const wchar_t* nameOf(int diagnostic)
-{
-    switch (diagnostic) {
-    case Level: return L"CRTLevel";
-    case Frequency: return L"CRTFreq";
-    case Check: return L"CRTCheck";
-    default: return L"MemDump";
-    }
-}
+// What Enter chooses.
+constexpr std::pair<const wchar_t*, const wchar_t*> remembered[] = {{L"Memdump", L"MemDump"},
+                                                                    {L"CRTLevel", L"CRTLevel"},
+                                                                    {L"CRTFreq", L"CRTFreq"},
+                                                                    {L"CRTCheck", L"CRTCheck"}};
 } // namespace
 
 void dumpMemoryAllocations()
 {
-    static int last = MemoryDump;
-    if (last < Level || last > Check)
-        last = MemoryDump;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, keywords);
-    input.prompt(L"\nProfile(ON/OFf/CapDump/CapFmt/CapStat/Memdump/CRTLevel/CRTFreq/CRTCheck/Affinity)<%s>: ",
-                 nameOf(last));
-    const int answer = input.GetKeyword();
-    if (answer > 0)
-        last = answer - 1;
-    else if (answer != UDStatus::Null)
+    static const auto* last = remembered;
+    const Answer answer = askWord(
+        {ZrString::format(
+             L"\nProfile(ON/OFf/CapDump/CapFmt/CapStat/Memdump/CRTLevel/CRTFreq/CRTCheck/Affinity)<%s>: ",
+             last->second),
+         options});
+    if (answer.isCancelled())
         return;
-    if (last == Affinity)
+    if (answer.is(L"Affinity"))
         aprint(L"SetAffinity command not available.\n");
-    else if (last != MemoryDump)
+    else if (answer.isOption() ? !answer.is(L"Memdump") : last != remembered)
         aprint(L"Not Available\n");
+    if (answer.isOption()) {
+        const auto* const now = answer.rowIn(remembered);
+        last = now ? now : remembered;
+    }
 }

@@ -6,8 +6,7 @@
 #include "commandloop/command_registry.h"
 #include "commandloop/message_names.h"
 #include "commandloop/ZrEdCommand.h"
-#include "input/CZrCoreInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 
 namespace
 {
@@ -68,11 +67,9 @@ bool Command::doUndefineRedefineCmd(const wchar_t* name, bool redefine, bool rep
 
 void Command::cmdefine(bool redefine)
 {
-    CZrCoreInput input;
-    prompt(rcCoreMsg(Message::AskCommandName));
-    input.getdat(0, nullptr);
-    if (!nvalid)
-        doUndefineRedefineCmd(ZrString(input.inputBuf()).makeUpper(), redefine, true);
+    ZrString name;
+    if (!askText(Message::AskCommandName, name, {.kind = TextKind::Word}).isCancelled())
+        doUndefineRedefineCmd(name.makeUpper(), redefine, true);
 }
 
 void deprecateBuiltInCommands()
