@@ -127,9 +127,9 @@ Answer askText(const Question& question, ZrString& text, const TextWishes& wishe
     }
 }
 
-Answer askTextOrOption(const Question& question, ZrString& text)
+Answer askTextOrOption(const Question& question, ZrString& text, const TextWishes& wishes)
 {
-    const Answer answer = askText(question, text);
+    const Answer answer = askText(question, text, wishes);
     const int option = answer.isGiven() ? keywordMeant(text, question.options()) : 0;
     return option > 0 ? Answer(option, question.options()) : answer;
 }

@@ -208,7 +208,7 @@ struct TextWishes {
 Answer askText(const Question& question, ZrString& text, const TextWishes& wishes = {});
 
 // A line, or one of the options.
-Answer askTextOrOption(const Question& question, ZrString& text);
+Answer askTextOrOption(const Question& question, ZrString& text, const TextWishes& wishes = {});
 
 // What has a name or a number.
 
