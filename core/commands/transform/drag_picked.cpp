@@ -5,17 +5,16 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
-#include "dragging/TransformDrag.h"
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/selection_codes.h"
 #include "selection/selection_update.h"
 #include "transform/edit_commands.h"
+#include "transform/followed_question.h"
 #include "transform/message_names.h"
 #include "ui/QnHostMenu.h"
 #include "window/context_menu.h"
@@ -52,19 +51,17 @@ void dropGeometryCommand()
     SSet objects = documentSelections()->picked;
     if (!start.from || !objects.chkreject(RejectBit::ForEditing, false))
         return;
-    setLastInputPoint(inLocal(*start.from));
-    prompt(rcCoreMsg(Message::AskWhereToDrop));
     ZrGeMatrix3d way;
-    TransformDrag follower({kDragMoveCopy, 0}, [&](ZrGeMatrix3d& matrix) {
-        CZrGetUserInput input(kPoint, nullptr);
-        ZrGePoint3d point;
-        const int status = input.GetPointApplyOrtho(point.data());
+    const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
+        LocalPoint point;
+        const int status = input.GetPointApplyOrtho(point.numbers().data());
         if (status == UDStatus::Value)
             way = matrix = ZrGeMatrix3d::translation(inWorld(point) - *start.from);
         return status;
-    });
-    const int status = follower.run(objects, false);
-    if (status != ZrEdJig::Unchanged && status != UDStatus::Value)
+    };
+    if (!askWhileFollowing(Message::AskWhereToDrop, objects, LocalPoint::fromWorld(*start.from), read,
+                           {.purpose = {kDragMoveCopy, 0}, .control = kPoint, .isNeeded = true})
+             .isGiven())
         return;
     const bool isCopied = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control);
     const Choice choice = start.asks ? ask() : isCopied ? Copy : Move;

@@ -8,6 +8,7 @@
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrGzManager.h"
 #include "grips/gizmo_edit.h"
+#include "questions/questions.h"
 #include "selection/pick_first.h"
 #include "settings/preference_block.h"
 #include "viewports/ZrViewport.h"
@@ -55,12 +56,12 @@ void GizmoOnObjects::hide()
     m_gizmo = nullptr;
 }
 
-int GizmoOnObjects::ask(const std::function<int()>& question) const
+Answer GizmoOnObjects::ask(const std::function<Answer()>& question) const
 {
     for (;;) {
-        const int status = question();
+        const Answer answer = question();
         if (!m_gizmo || !GetDocGlobals() || !followGizmoChoice())
-            return status;
+            return answer;
     }
 }
 

@@ -6,6 +6,8 @@
 
 #include "transients/DisplayWireframeOverride.h"
 
+#include "questions/questions.h"
+
 class SSet;
 class ZrGzTransform;
 
@@ -26,7 +28,7 @@ public:
     void hide();
 
     // Again after each choice in the gizmo's menu.
-    int ask(const std::function<int()>& question) const;
+    Answer ask(const std::function<Answer()>& question) const;
     // The user has clicked an axis or a plane instead of a place: the edit goes on along it, and is done.
     bool takesOver() const;
 

@@ -1,56 +1,56 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "dragging/MirrorTransform.h"
-#include "dragging/TransformDrag.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/edit_requests.h"
-#include "input/last_point.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "transform/edit_commands.h"
+#include "transform/followed_question.h"
 #include "transform/message_names.h"
 #include "variables/system_variables.h"
 
 // The mirrored objects are still seen.
 static bool askToErase()
 {
-    constexpr int dragsAtOnce = 2, yes = 2;
+    constexpr int dragsAtOnce = 2;
     if (getSysVarInt(L"DRAGMODE", dragsAtOnce) != dragsAtOnce || GetDocGlobals()->programInput())
-        return yorn1(rcCoreMsg(Message::EraseSource), 0);
-    promptdf(rcCoreMsg(Message::EraseSource), rcCoreMsg(Message::KeepSource));
-    return CZrGetUserInput(static_cast<int>(kOptions), rcCoreMsg(Message::EraseSourceKeywords))
-               .GetKeyword() == yes;
+        return askYesNo(Message::EraseSource, false).is(L"Yes");
+    return askWord(Message::EraseSource, {.byDefault = L"No"}).is(L"Yes");
 }
 
 // False: cancelled.
-static bool askSecondPoint(EditedObjects& objects, const ZrGePoint3d& first, MirrorTransform& mirror,
+static bool askSecondPoint(EditedObjects& objects, const LocalPoint& first, MirrorTransform& mirror,
                            bool& isLine)
 {
-    prompt(rcCoreMsg(Message::SecondMirrorPoint));
-    setLastInputPoint(first);
-    TransformDrag drag({kDragMirror, 1}, [&](ZrGeMatrix3d& matrix) {
-        CZrGetUserInput input(static_cast<int>(kPoint), nullptr);
+    const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
         ZrGePoint3d second;
         const int status = input.GetPointApplyOrtho(second.data());
         if (status == UDStatus::Value) {
-            isLine = mirror.set_mirror_xform(first, second);
+            isLine = mirror.set_mirror_xform(first.numbers(), second);
             matrix = mirror.matrix();
         }
         return status;
-    });
-    drag.keepPicture();
-    const int status = drag.run(objects, true);
-    return status == UDStatus::Value || status == ZrEdJig::Unchanged;
+    };
+    return askWhileFollowing(Message::SecondMirrorPoint, objects, first, read,
+                             {.purpose = {kDragMirror, 1},
+                              .originalsStay = true,
+                              .keepsPicture = true,
+                              .control = kPoint,
+                              .isNeeded = true})
+        .isGiven();
 }
 
 void mirrorCmd()
 {
     EditedObjects objects;
-    ZrGePoint3d first;
-    if (!objects.select() || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
+    LocalPoint first;
+    if (!objects.select() ||
+        !askPoint(Message::FirstMirrorPoint, first, {.onlyMeasures = true, .isNeeded = true}).isGiven())
         return;
     using Event = ZrTelemetryCommandEvent;
     ZrTelemetryCmdHelper telemetry(Event::Edit, L"MIRROR");

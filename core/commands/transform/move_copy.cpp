@@ -6,17 +6,17 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "dragging/TransformDrag.h"
 #include "gizmos/ZrGzTransform.h"
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
-#include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
+#include "questions/questions.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
+#include "transform/followed_question.h"
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
@@ -35,13 +35,6 @@ constexpr KeptWay moveWay{&ZrDbLayoutLastData::lastMoveDisp, &ZrDbLayoutLastData
 constexpr KeptWay copyWay{&ZrDbLayoutLastData::lastCopyDisp, &ZrDbLayoutLastData::setLastCopyDisp};
 constexpr KeptWay stretchWay{&ZrDbLayoutLastData::lastStretchDisp, &ZrDbLayoutLastData::setLastStretchDisp};
 
-ZrGePoint3d usersOrigin() // local
-{
-    ZrGePoint3d origin;
-    cvutl(origin.data(), origin.data());
-    return origin;
-}
-
 class Displacement
 {
 public:
@@ -51,55 +44,54 @@ public:
     {
     }
 
-    // The first point. Option 1, and Enter, ask for the way itself. UDStatus::Value: go on.
-    int askBase(unsigned message, unsigned keywords)
+    // The first point. The option Displacement, and Enter, ask for the way itself. False: neither was
+    // answered.
+    bool askBase(unsigned message, Answer& answer)
     {
-        constexpr int displacement = 1;
-        CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(keywords));
-        input.prompt(rcCoreMsg(message));
-        const int status = input.GetPoint(m_base.data());
-        m_hasHeight = input.packet().resultBits & InputResult::HasZ;
-        m_isTyped = status == UDStatus::Null || status == displacement;
+        unsigned how = 0;
+        answer = askPoint(message, m_base, {.onlyMeasures = true, .how = &how});
+        m_hasHeight = how & InputResult::HasZ;
+        m_isTyped = answer.isNothing() || answer.is(L"Displacement");
         if (m_isTyped)
-            m_base = usersOrigin();
-        return m_isTyped ? static_cast<int>(UDStatus::Value) : status;
+            m_base = inUsersPlane({});
+        return m_isTyped || answer.isGiven();
     }
 
-    void prompt(unsigned message) const
+    // For the second point, or the way.
+    Question question(unsigned message) const
     {
-        ZrGeVector3d shown = m_last;
-        cvwtuv(shown.data(), shown.data());
-        ::prompt(m_isTyped ? ZrString::format(rcCoreMsg(Message::AskDisplacement), shown.x, shown.y, shown.z)
-                           : rcCoreMsg(message));
+        const UserVector shown = UserVector::fromWorld(m_last);
+        return m_isTyped ? Question(ZrString::format(rcCoreMsg(Message::AskDisplacement), shown.x, shown.y,
+                                                     shown.z),
+                                    rcCoreOptions(message))
+                         : Question(message);
     }
 
-    // The second point, while the objects follow. Enter: the first point is the way, or the last one again;
-    // a row stays where it is seen.
-    int ask(SSet& objects, bool copies, const wchar_t* keywords, const TransformDrag::Places& places = {})
+    // Enter: the first point is the way, or the last one again; a row stays where it is seen.
+    Answer ask(SSet& objects, const Question& question, bool copies, const TransformDrag::Places& places = {})
     {
-        setLastInputPoint(m_base);
         way = m_isTyped ? m_last : ZrGeVector3d();
-        TransformDrag drag(
-            m_purpose,
-            [&](ZrGeMatrix3d& matrix) {
-                CZrGetUserInput input(
-                    static_cast<int>(kPoint | (keywords ? kOptions : InputControl::AllowNull)), keywords);
-                ZrGePoint3d point;
-                const int status = input.GetPointApplyOrtho(point.data());
-                if (status == UDStatus::Value) {
-                    way = inWorld(point - m_base);
-                    matrix = ZrGeMatrix3d::translation(way);
-                }
-                return status;
-            },
-            m_change, places);
-        const int status = drag.run(objects, copies);
-        if (status == UDStatus::Null && !places)
+        const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
+            LocalPoint point;
+            const int status = input.GetPointApplyOrtho(point.numbers().data());
+            if (status == UDStatus::Value) {
+                way = inWorld(point - m_base);
+                matrix = ZrGeMatrix3d::translation(way);
+            }
+            return status;
+        };
+        const Answer answer = askWhileFollowing(question, objects, m_base, read,
+                                                {.purpose = m_purpose,
+                                                 .change = m_change,
+                                                 .places = places,
+                                                 .originalsStay = copies,
+                                                 .control = kPoint});
+        if (answer.isNothing() && !places)
             way = m_isTyped ? m_last : firstPointAsWay();
-        return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+        return answer;
     }
 
-    void setBase(const ZrGePoint3d& local) { m_base = local; }
+    void setBase(const ZrGePoint3d& world) { m_base = LocalPoint::fromWorld(world); }
     ZrGeMatrix3d matrix(double times = 1) const { return ZrGeMatrix3d::translation(way * times); }
     void keep() const { keepLast(m_kept.get, m_kept.set, way); }
     bool isTyped() const { return m_isTyped; }
@@ -110,7 +102,7 @@ private:
     // The elevation at which points are drawn is no part of it.
     ZrGeVector3d firstPointAsWay() const
     {
-        ZrGeVector3d local = m_base - usersOrigin();
+        LocalVector local = m_base - inUsersPlane({});
         if (!m_hasHeight)
             local.z = 0;
         return inWorld(local);
@@ -120,7 +112,7 @@ private:
     const ZrGeVector3d m_last;
     const DragPurpose m_purpose;
     const ObjectChange m_change;
-    ZrGePoint3d m_base;
+    LocalPoint m_base;
     bool m_isTyped = false, m_hasHeight = false;
 };
 
@@ -155,23 +147,26 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
     GizmoOnObjects gizmo(gizmoKind, objects);
-    const int answer = gizmo.ask(
-        [&] { return displacement.askBase(Message::BasePointOrDisplacement, Message::DisplacementKeyword); });
-    if (answer != UDStatus::Value || gizmo.takesOver())
+    bool isAnswered = false;
+    gizmo.ask([&] {
+        Answer answer = Answer::cancelled();
+        isAnswered = displacement.askBase(Message::BasePointOrDisplacement, answer);
+        return answer;
+    });
+    if (!isAnswered || gizmo.takesOver())
         return;
     if (gizmo && gizmo->isCentreHot())
-        displacement.setBase(inLocal(gizmo->position()));
+        displacement.setBase(gizmo->position());
     gizmo.hide();
     EditTelemetry telemetry(L"Move", objects);
     const CursorBadgeScope badge(CursorBadge::Move, BadgePriority::Editing);
-    displacement.prompt(Message::SecondPoint);
-    const int status = displacement.ask(objects, false, nullptr);
-    if (status != UDStatus::Value && status != UDStatus::Null)
+    const Answer answer = displacement.ask(objects, displacement.question(Message::SecondPoint), false);
+    if (answer.isCancelled())
         return;
     const OneByOne stretches(objects, displacement.matrix(), change);
     sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
     telemetry.tellDone();
-    if (displacement.isTyped() || status == UDStatus::Null)
+    if (displacement.isTyped() || answer.isNothing())
         displacement.keep();
 }
 
@@ -202,16 +197,13 @@ private:
 // False: the user has cancelled.
 bool Copying::askMode()
 {
-    constexpr int single = 1, multiple = 2;
-    CZrGetUserInput input(static_cast<int>(kOptions), rcCoreMsg(Message::CopyModeKeywords));
-    input.prompt(ZrString::format(rcCoreMsg(Message::AskCopyMode),
-                                  rcCoreMsg(m_isMultiple ? Message::ManyCopies : Message::OneCopy)));
-    const int answer = input.GetKeyword();
-    if (answer == single || answer == multiple) {
-        m_isMultiple = answer == multiple;
+    const Answer answer =
+        askWord({Message::AskCopyMode, rcCoreMsg(m_isMultiple ? Message::ManyCopies : Message::OneCopy)});
+    if (answer.isOption()) {
+        m_isMultiple = answer.is(L"Multiple");
         setSysVarInt(L"COPYMODE", m_isMultiple ? 0 : 1);
     }
-    return answer != UDStatus::Cancelled;
+    return !answer.isCancelled();
 }
 
 bool Copying::askBase()
@@ -221,23 +213,16 @@ bool Copying::askBase()
             aprintf(L"%s",
                     ZrString::format(rcCoreMsg(Message::CopyModeIs),
                                      rcCoreMsg(m_isMultiple ? Message::ManyCopies : Message::OneCopy)));
-        constexpr int several = 2;
-        unsigned message = Message::CopyBaseOrMode, keywords = Message::CopyBaseOrModeKeywords;
-        if (!m_isMultiple) {
-            message = m_isOld ? Message::CopyBaseOrSeveral : Message::CopyBaseOrModeOrSeveral;
-            keywords =
-                m_isOld ? Message::CopyBaseOrSeveralKeywords : Message::CopyBaseOrModeOrSeveralKeywords;
-        } else if (m_isOld) {
-            message = Message::BasePointOrDisplacement;
-            keywords = Message::DisplacementKeyword;
-        }
-        const int status = m_displacement.askBase(message, keywords);
-        if (status <= UDStatus::Value)
-            return status == UDStatus::Value;
-        const bool wantsSeveral = !m_isMultiple && status == several;
-        if (wantsSeveral)
+        const unsigned message = m_isMultiple
+                                     ? m_isOld ? Message::BasePointOrDisplacement : Message::CopyBaseOrMode
+                                 : m_isOld ? Message::CopyBaseOrSeveral
+                                           : Message::CopyBaseOrModeOrSeveral;
+        Answer answer = Answer::cancelled();
+        if (m_displacement.askBase(message, answer))
+            return true;
+        if (answer.is(L"Multiple"))
             m_isMultiple = true;
-        else if (!askMode())
+        else if (!answer.is(L"mOde") || !askMode())
             return false;
     }
 }
@@ -245,14 +230,14 @@ bool Copying::askBase()
 // A row of copies: one step apart, or so that the last one lies at the point.
 void Copying::askRow()
 {
-    constexpr int leastItems = 2, mostItems = 32767, toggles = 1;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    constexpr int leastItems = 2, mostItems = 32767;
     const bool isRepeatable = m_items > leastItems;
-    input.prompt(isRepeatable ? ZrString::format(rcCoreMsg(Message::AskItemsAgain), m_items)
-                              : rcCoreMsg(Message::AskItems));
     int items = m_items;
-    const int answer = input.GetInt(items, leastItems, mostItems);
-    if (answer != UDStatus::Value && !(answer == UDStatus::Null && isRepeatable))
+    if (!askInteger(isRepeatable ? Message::AskItemsAgain : Message::AskItems, items,
+                    {.byDefault = isRepeatable ? std::optional(m_items) : std::nullopt,
+                     .least = leastItems,
+                     .most = mostItems})
+             .isGiven())
         return;
     m_items = items;
     bool fits = false;
@@ -264,14 +249,13 @@ void Copying::askRow()
         return all;
     };
     for (;;) {
-        ::prompt(rcCoreMsg(fits ? Message::FitPoint : Message::ArrayPoint));
-        const int status = m_displacement.ask(
-            m_objects, true, rcCoreMsg(fits ? Message::ArrayAgainKeyword : Message::FitKeyword), places);
-        if (status == toggles) {
+        const Answer answer =
+            m_displacement.ask(m_objects, fits ? Message::FitPoint : Message::ArrayPoint, true, places);
+        if (answer.isOption()) {
             fits = !fits;
             continue;
         }
-        if (status != UDStatus::Value && status != UDStatus::Null)
+        if (answer.isCancelled())
             return;
         if (!m_displacement.way.isZeroLength())
             place(places(m_displacement.matrix()));
@@ -291,26 +275,25 @@ void Copying::place(const std::vector<ZrGeMatrix3d>& places)
 // One copy after another, until Enter.
 void Copying::run()
 {
-    enum Option { Array = 1, Exit, Undo };
     if (!m_objects.select() || !askBase())
         return;
     m_telemetry.emplace(L"Copy", m_objects);
     const CursorBadgeScope badge(CursorBadge::Copy, BadgePriority::Editing);
     for (;;) {
-        m_displacement.prompt(m_copies ? Message::NextCopy : Message::SecondPointOrArray);
         if (m_copies)
             ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
-        const int status = m_displacement.ask(
-            m_objects, true, rcCoreMsg(m_copies ? Message::NextCopyKeywords : Message::ArrayKeyword));
-        if (status == Undo && m_copies) {
+        const Answer answer = m_displacement.ask(
+            m_objects, m_displacement.question(m_copies ? Message::NextCopy : Message::SecondPointOrArray),
+            true);
+        if (answer.is(L"Undo")) {
             undoSubCommand();
             --m_copies;
             continue;
         }
-        const bool isFirstPointTheWay = status == UDStatus::Null && !m_copies;
-        if (status != UDStatus::Value && status != Array && !isFirstPointTheWay)
+        const bool isFirstPointTheWay = answer.isNothing() && !m_copies;
+        if (!answer.isGiven() && !answer.is(L"Array") && !isFirstPointTheWay)
             return;
-        if (status == Array) {
+        if (answer.is(L"Array")) {
             askRow();
             if (cancel())
                 return;

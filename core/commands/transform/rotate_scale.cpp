@@ -3,23 +3,24 @@
 #include <functional>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "commandloop/exported_lookup.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "dragging/TransformDrag.h"
 #include "gizmos/gizmo_placing.h"
 #include "gizmos/ZrGzTransform.h"
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "input/ScaleHelper.h"
+#include "questions/questions.h"
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ZrEidSelHandler.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
+#include "transform/followed_question.h"
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
@@ -77,7 +78,7 @@ public:
         m_gizmo->drawAngMask(true);
     }
     static void countPlainly() {}
-    static void begin(const ZrGePoint3d&, const ZrString&) {}
+    static void begin(const LocalPoint&, const ZrString&) {}
     static void end(int, const ZrString&, double) {}
     static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
     static int readAgain(CZrGetUserInput& input, double& angle) { return input.GetOrientationAngle(&angle); }
@@ -88,11 +89,11 @@ public:
         return turn < -M_PI ? turn + 2 * M_PI : turn;
     }
     static bool isPossible(double) { return true; }
-    static ZrGeMatrix3d matrix(double angle, const ZrGePoint3d& base)
+    static ZrGeMatrix3d matrix(double angle, const LocalPoint& base)
     {
-        return ZrGeMatrix3d::rotation(angle, inWorld(ZrGeVector3d(0, 0, 1)), inWorld(base));
+        return ZrGeMatrix3d::rotation(angle, inWorld(LocalVector(0, 0, 1)), inWorld(base));
     }
-    static void apply(const SSet& objects, double angle, const ZrGePoint3d& base, int flags)
+    static void apply(const SSet& objects, double angle, const LocalPoint& base, int flags)
     {
         ViewportRotationWorker viewports(objects);
         sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
@@ -128,9 +129,9 @@ public:
             m_gizmo->setScaleFactor(factor);
     }
     void countPlainly() { m_shown.resetReferenceLength(); }
-    static void begin(const ZrGePoint3d& base, const ZrString& keywords)
+    static void begin(const LocalPoint& base, const ZrString& keywords)
     {
-        ScaleHelper::sendBeginGetScaleFactor(base, keywords);
+        ScaleHelper::sendBeginGetScaleFactor(base.numbers(), keywords);
     }
     static void end(int status, const ZrString& keywords, double factor)
     {
@@ -152,13 +153,13 @@ public:
         constexpr double least = 1e-10;
         return std::isfinite(factor) && factor > least;
     }
-    ZrGeMatrix3d matrix(double factor, const ZrGePoint3d& base) const
+    ZrGeMatrix3d matrix(double factor, const LocalPoint& base) const
     {
         return m_gizmo && m_gizmo->constraint() != ZrGzTransform::kAll
                    ? m_gizmo->scaling(factor)
                    : ZrGeMatrix3d::scaling(factor, inWorld(base));
     }
-    void apply(const SSet& objects, double factor, const ZrGePoint3d& base, int flags) const
+    void apply(const SSet& objects, double factor, const LocalPoint& base, int flags) const
     {
         sset_upd(objects, matrix(factor, base), flags | UpdateFlag::KeepsScale);
     }
@@ -173,7 +174,8 @@ template <class Kind> class ValueEdit
 public:
     void run()
     {
-        if (m_objects.select() && askPoint(Message::BasePoint, m_base) == UDStatus::Value)
+        if (m_objects.select() &&
+            askPoint(Message::BasePoint, m_base, {.onlyMeasures = true, .isNeeded = true}).isGiven())
             finish();
     }
 
@@ -183,29 +185,30 @@ public:
         if (!m_objects.select())
             return;
         const GizmoOnObjects gizmo(Kind::Gizmo::GizmoName(), m_objects);
-        const auto ask = [&](unsigned message, unsigned control) {
-            return gizmo.ask([=, this] { return askPoint(message, m_base, control); });
+        const auto ask = [&](unsigned message, bool isNeeded) {
+            return gizmo.ask([=, this] {
+                return askPoint(message, m_base, {.onlyMeasures = true, .isNeeded = isNeeded});
+            });
         };
-        int status = ask(Message::BasePoint, InputControl::AllowNull);
-        if ((status != UDStatus::Value && status != UDStatus::Null) || gizmo.takesOver())
+        const Answer base = ask(Message::BasePoint, false);
+        if (base.isCancelled() || gizmo.takesOver())
             return;
         if (!gizmo) // it can't be shown here
             return finish();
-        if (status == UDStatus::Value && !gizmo->isCentreHot())
+        if (base.isGiven() && !gizmo->isCentreHot())
             gizmo->setPosition(inWorld(m_base));
         do {
             gizmo->reset();
-            status = ask(Kind::askAxis, 0);
-        } while (status == UDStatus::Value && (!gizmo->isHot() || gizmo->isCentreHot()));
-        if (status != UDStatus::Value)
-            return;
+            if (!ask(Kind::askAxis, true).isGiven())
+                return;
+        } while (!gizmo->isHot() || gizmo->isCentreHot());
         const GizmoPlane plane(*gizmo.operator->());
-        m_base = inLocal(gizmo->position());
+        m_base = LocalPoint::fromWorld(gizmo->position());
         finish(static_cast<typename Kind::Gizmo*>(gizmo.operator->()));
     }
 
     // Round a given point, and only these of what the user selects.
-    void run(const ZrGePoint3d& base, const ZrDbObjectIdArray& changeable)
+    void run(const LocalPoint& base, const ZrDbObjectIdArray& changeable)
     {
         if (!m_objects.select())
             return;
@@ -231,8 +234,8 @@ private:
         telemetry.tellDone();
     }
 
-    struct Question {
-        unsigned text, keywords;
+    struct Wanted {
+        unsigned question;
         double before; // Enter answers it again
         std::function<int(CZrGetUserInput& input, double& answer)> read;
         std::function<double(double answer)> value; // that the objects take
@@ -240,22 +243,20 @@ private:
 
     bool askValue(double& value)
     {
-        enum Option { Reference = 1, Copy };
         const auto itself = [](double answer) { return answer; };
         const auto read = [this](CZrGetUserInput& input, double& answer) {
             return m_kind->read(input, answer);
         };
         for (;;) {
-            const int status = ask({Kind::ask(), Message::ReferenceCopyKeywords,
-                                    Kind::offersLast() ? Kind::value.last() : 0, read, itself},
-                                   value);
-            if (status == Copy) {
+            const Answer answer =
+                ask({Kind::ask(), Kind::offersLast() ? Kind::value.last() : 0, read, itself}, value);
+            if (answer.is(L"Copy")) {
                 m_copies = true;
                 aprintf(L"%s", rcCoreMsg(Kind::copiesAreMade));
-            } else if (status == Reference) {
+            } else if (answer.is(L"Reference")) {
                 return askAgainstReference(value);
-            } else if (status != UDStatus::Value || isPossible(value)) {
-                return status == UDStatus::Value;
+            } else if (!answer.isGiven() || isPossible(value)) {
+                return answer.isGiven();
             }
         }
     }
@@ -263,21 +264,27 @@ private:
     // Typed, or from one point to another round the axis.
     bool askBetweenPoints(double& angle)
     {
-        prompt(rcCoreMsg(Message::AskAngleStart));
-        setLastInputPoint(m_base);
-        CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint), nullptr);
+        setLastPoint(m_base);
         double start = 0;
-        if (input.GetAngle(&start) != UDStatus::Value)
+        bool isTyped = false;
+        const auto readStart = [&](CZrGetUserInput& input) {
+            const int status = input.GetAngle(&start);
+            isTyped = input.packet().resultBits & InputResult::Typed;
+            return status;
+        };
+        if (!askByReading(Message::AskAngleStart, readStart,
+                          {.control = InputControl::FromLastPoint, .isNeeded = true})
+                 .isGiven())
             return false;
-        if (input.packet().resultBits & InputResult::Typed) {
+        if (isTyped) {
             angle = turnedToPointer(start, inWorld(m_base), 0);
             return true;
         }
         const auto read = [](CZrGetUserInput& again, double& end) { return again.GetAngle(&end); };
         m_shownFrom = start;
         double end = start;
-        if (ask({Message::AskAngleEnd, 0, start, read, [=](double answer) { return answer - start; }}, end) !=
-            UDStatus::Value)
+        if (!ask({Message::AskAngleEnd, start, read, [=](double answer) { return answer - start; }}, end)
+                 .isGiven())
             return false;
         angle = end - start;
         return true;
@@ -289,27 +296,21 @@ private:
         double reference = 0;
         do {
             reference = Kind::reference.last();
-            CZrGetUserInput input(InputControl::AllowNull, nullptr);
-            input.prompt(ZrString::format(rcCoreMsg(Kind::askReference), reference));
-            const int status = Kind::readAgain(input, reference);
-            if (status != UDStatus::Value && status != UDStatus::Null)
+            const auto read = [&](CZrGetUserInput& input) { return Kind::readAgain(input, reference); };
+            if (askByReading({Kind::askReference, reference}, read).isCancelled())
                 return false;
         } while (!isPossible(Kind::relative(1, reference)));
         Kind::reference.keep(reference);
 
-        constexpr int points = 1;
         const auto relative = [reference](double answer) { return Kind::relative(answer, reference); };
         double given = 0;
         do {
-            int status =
-                ask({Kind::askNew, Message::PointsKeyword, Kind::against.last(), Kind::readAgain, relative},
-                    given);
-            if (status == points) {
-                CZrGetUserInput input;
-                input.prompt(rcCoreMsg(Message::AskTwoPoints));
-                status = Kind::readAgain(input, given);
-            }
-            if (status != UDStatus::Value)
+            Answer answer = ask({Kind::askNew, Kind::against.last(), Kind::readAgain, relative}, given);
+            if (answer.is(L"Points"))
+                answer = askByReading(Message::AskTwoPoints,
+                                      [&](CZrGetUserInput& input) { return Kind::readAgain(input, given); },
+                                      {.isNeeded = true});
+            if (!answer.isGiven())
                 return false;
         } while (!isPossible(relative(given)));
         Kind::against.keep(given);
@@ -317,37 +318,38 @@ private:
         return true;
     }
 
-    // The objects follow until there is an answer. UDStatus::Value, or an option.
-    int ask(const Question& question, double& answer)
+    // The objects follow until there is an answer.
+    Answer ask(const Wanted& wanted, double& answer)
     {
-        prompt(ZrString::format(rcCoreMsg(question.text), question.before));
-        setLastInputPoint(m_base);
-        answer = question.before;
+        const Question question(wanted.question, wanted.before);
+        answer = wanted.before;
+        const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
+            double sample = wanted.before;
+            const int status = wanted.read(input, sample);
+            if (status == UDStatus::Value) {
+                answer = sample;
+                if (Kind::isPossible(wanted.value(sample)))
+                    matrix = m_kind->matrix(wanted.value(sample), m_base);
+                m_kind->show(m_shownFrom, m_shownFrom + wanted.value(sample));
+            }
+            return status;
+        };
+        const auto end = [&](int status) {
+            if (status == UDStatus::Null)
+                answer = wanted.before;
+            Kind::end(status, question.options(), wanted.value(answer));
+        };
         constexpr unsigned long copiesFollow = 1;
-        TransformDrag drag(
-            {Kind::purpose.context, Kind::purpose.flags | (m_copies ? copiesFollow : 0)},
-            [&](ZrGeMatrix3d& matrix) {
-                CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
-                                      question.keywords ? rcCoreMsg(question.keywords) : nullptr);
-                double sample = question.before;
-                const int status = question.read(input, sample);
-                if (status == UDStatus::Value) {
-                    answer = sample;
-                    if (Kind::isPossible(question.value(sample)))
-                        matrix = m_kind->matrix(question.value(sample), m_base);
-                    m_kind->show(m_shownFrom, m_shownFrom + question.value(sample));
-                }
-                return status;
-            },
-            m_objects.has_subents() && !m_copies ? takeSelected : takeWhole);
         const CursorBadgeScope badge(m_copies ? CursorBadge::Copy : Kind::badge(), BadgePriority::Editing);
-        const ZrString keywords = question.keywords ? rcCoreMsg(question.keywords) : L"";
-        Kind::begin(m_base, keywords);
-        const int status = drag.run(m_objects, m_copies);
-        if (status == UDStatus::Null)
-            answer = question.before;
-        Kind::end(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords, question.value(answer));
-        return status == UDStatus::Null || status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+        const Answer given = askWhileFollowing(
+            question, m_objects, m_base, read,
+            {.purpose = {Kind::purpose.context, Kind::purpose.flags | (m_copies ? copiesFollow : 0)},
+             .change = m_objects.has_subents() && !m_copies ? takeSelected : takeWhole,
+             .originalsStay = m_copies,
+             .control = InputControl::FromLastPoint,
+             .onBegin = [&] { Kind::begin(m_base, question.options()); },
+             .onEnd = end});
+        return given.isNothing() ? Answer(UDStatus::Value, {}) : given;
     }
 
     static bool isPossible(double value)
@@ -359,7 +361,7 @@ private:
     }
 
     EditedObjects m_objects;
-    ZrGePoint3d m_base;
+    LocalPoint m_base;
     std::optional<Kind> m_kind;
     double m_shownFrom = 0; // where the angle begins that a gizmo shows
     bool m_copies = false;
@@ -391,7 +393,7 @@ void rotateInSpaceCmd()
 void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views)
 {
     aprint(rcCoreMsg(Message::SelectViewsToTurn));
-    ValueEdit<Turn>().run(base, views);
+    ValueEdit<Turn>().run(LocalPoint::ofNumbers(base), views);
 }
 
 void scaleCmd()

@@ -1,0 +1,29 @@
+#include "transform/followed_question.h"
+
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "questions/questions.h"
+
+Answer askWhileFollowing(const Question& question, SSet& objects, const LocalPoint& from,
+                         const FollowReader& read, const FollowWishes& wishes)
+{
+    prompt(question.text());
+    setLastPoint(from);
+    const unsigned control = wishes.control | (wishes.isNeeded ? 0 : InputControl::AllowNull) |
+                             (question.options().empty() ? 0 : InputControl::MatchKeywords);
+    const auto sample = [&](ZrGeMatrix3d& matrix) {
+        CZrGetUserInput input(static_cast<int>(control), question.options());
+        return read(input, matrix);
+    };
+    TransformDrag drag(wishes.purpose, sample, wishes.change, wishes.places);
+    if (wishes.keepsPicture)
+        drag.keepPicture();
+    if (wishes.onBegin)
+        wishes.onBegin();
+    const int status = drag.run(objects, wishes.originalsStay);
+    const int answer = status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
+    if (wishes.onEnd)
+        wishes.onEnd(answer);
+    return {answer, question.options()};
+}
