@@ -8,9 +8,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "drawing/new_curves.h"
-#include "input/keyword_question.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
+#include "questions/questions.h"
 #include "transients/PointMarks.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -26,50 +26,44 @@ public:
     {
         for (UndoSteps steps; !m_isCancelled;) {
             const bool isOne = m_ids.length() == 1; // else the first option is missing
-            int option = ask(rcCoreMsg(isOne ? Message::AskMeshEdit : Message::AskMeshesEdit),
-                             isOne ? Message::MeshEditKeywords : Message::MeshesEditKeywords);
-            option += !isOne && option > 0;
-            if (option < 1 || option == Exit)
+            const Answer answer = heard(askWord(isOne ? Message::AskMeshEdit : Message::AskMeshesEdit));
+            if (!answer.isOption() || answer.is(L"eXit"))
                 return;
-            if (option == Undo) {
+            if (answer.is(L"Undo")) {
                 if (!steps.takeBack())
                     aprint(rcCoreMsg(Message::NothingToTakeBack));
                 continue;
             }
             steps.begin();
-            if (option == EditVertex) {
+            if (answer.is(L"Edit")) {
                 editVertices();
                 continue;
             }
             for (const ZrDbObjectId id : m_ids)
                 if (const ZrDbObjectPointer<ZrDbPolygonMesh> mesh(id, ZrDb::kForWrite); mesh)
-                    change(*mesh, static_cast<Option>(option));
+                    change(*mesh, answer);
         }
     }
 
 private:
-    enum Option { EditVertex = 1, Smooth, Desmooth, Undo, Exit, CloseRows, CloseColumns };
-
-    static void change(ZrDbPolygonMesh& mesh, Option option)
+    static void change(ZrDbPolygonMesh& mesh, const Answer& option)
     {
         const bool isSmooth = mesh.polyMeshType() != ZrDbPolygonMesh::kNoFit;
-        if (option == CloseRows)
+        if (option.is(L"Mclose"))
             mesh.isMClosed() ? mesh.makeMOpen() : mesh.makeMClosed();
-        else if (option == CloseColumns)
+        else if (option.is(L"Nclose"))
             mesh.isNClosed() ? mesh.makeNOpen() : mesh.makeNClosed();
-        if (option == Desmooth)
+        if (option.is(L"Desmooth"))
             mesh.straighten();
-        else if (isSmooth || option == Smooth)
+        else if (isSmooth || option.is(L"Smooth"))
             smooth(mesh);
     }
 
-    int heard(int status)
+    const Answer& heard(const Answer& answer)
     {
-        m_isCancelled |= status == UDStatus::Cancelled;
-        return status;
+        m_isCancelled |= answer.isCancelled();
+        return answer;
     }
-
-    int ask(const ZrString& question, unsigned keywords) { return heard(askKeyword(question, keywords)); }
 
     static void smooth(ZrDbPolygonMesh& mesh)
     {
@@ -109,12 +103,16 @@ private:
     // Left and right stay in their row.
     void editVertices()
     {
-        enum Option { Next = 1, Previous, Left, Right, Up, Down, Move, Exit };
-        constexpr unsigned words[] = {Message::WordNext,  Message::WordPrevious, Message::WordLeft,
-                                      Message::WordRight, Message::WordUp,       Message::WordDown};
+        const wchar_t* usual = L"Next";
+        struct Step {
+            const wchar_t* option;
+            int row, column, number; // how far it leads
+        };
+        constexpr Step steps[] = {{L"Next", 0, 0, 1},  {L"Previous", 0, 0, -1}, {L"Left", 0, -1, 0},
+                                  {L"Right", 0, 1, 0}, {L"Up", 1, 0, 0},        {L"Down", -1, 0, 0}};
         PointMarks marks;
         int at = 0;
-        for (int usual = Next; !m_isCancelled;) {
+        while (!m_isCancelled) {
             ZrDbObjectIdArray vertices;
             int columns = 1;
             if (const ZrDbObjectPointer<ZrDbPolygonMesh> mesh(m_id); mesh) {
@@ -127,35 +125,31 @@ private:
             if (const ZrDbObjectPointer<ZrDbVertex> vertex(vertices[at]); vertex)
                 place = vertex->position();
             marks.mark({place}, 0, false);
-            int option = ask(ZrString::format(rcCoreMsg(Message::AskMeshVertexEdit), at / columns,
-                                              at % columns, rcCoreMsg(words[usual - 1])),
-                             Message::MeshVertexKeywords);
-            if (option == UDStatus::Null)
-                option = usual;
-            if (option < 1 || option == Exit)
-                return;
-            if (option == Move) {
+            const Answer answer = heard(askWord(
+                {ZrString::format(rcCoreMsg(Message::AskMeshVertexEdit), at / columns, at % columns, usual),
+                 rcCoreOptions(Message::AskMeshVertexEdit)},
+                {.byDefault = usual}));
+            if (answer.is(L"Move")) {
                 move(vertices[at], place);
                 continue;
             }
-            usual = option;
-            const int column = at % columns;
-            const int step = option == Next || (option == Right && column + 1 < columns) ? 1
-                             : option == Previous || (option == Left && column > 0)      ? -1
-                             : option == Up                                              ? columns
-                             : option == Down                                            ? -columns
-                                                                                         : 0;
+            const Step* const chosen = answer.rowIn(steps);
+            if (!chosen)
+                return;
+            usual = chosen->option;
+            const int column = at % columns + chosen->column;
+            const bool staysInRow = column >= 0 && column < columns;
+            const int step = chosen->number + chosen->row * columns + (staysInRow ? chosen->column : 0);
             if (at + step >= 0 && at + step < vertices.length())
                 at += step;
         }
     }
 
     // A smooth surface follows.
-    void move(ZrDbObjectId id, ZrGePoint3d from)
+    void move(ZrDbObjectId id, const ZrGePoint3d& from)
     {
-        ZrGePoint3d place;
-        cvwtl(from.data(), from.data());
-        if (heard(askPoint(rcCoreMsg(Message::AskVertexPlace), place, nullptr, {}, &from)) != UDStatus::Value)
+        LocalPoint place;
+        if (!heard(askPoint(Message::AskVertexPlace, place, {.from = LocalPoint::fromWorld(from)})).isGiven())
             return;
         if (const ZrDbObjectPointer<ZrDbVertex> vertex(id, ZrDb::kForWrite); vertex)
             vertex->setPosition(inWorld(place));

@@ -12,9 +12,6 @@
 #include "database/ZrDbMlineStyle.h"
 #include "drawing/new_curves.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/keyword_text.h"
 #include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
@@ -23,6 +20,7 @@
 #include "polylines/mlines.h"
 #include "polylines/private/mline_styles.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "settings/search_path.h"
 
 namespace
@@ -43,19 +41,15 @@ void showSettings()
 
 void askSide()
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::MlineSides));
-    input.prompt(rcCoreMsg(Message::AskMlineSide), nameOfSide());
-    if (const int side = input.GetKeyword(); side > 0)
-        curDwg->setCmljust(static_cast<short>(side - 1));
+    constexpr const wchar_t* sides[] = {L"Top", L"Zero", L"Bottom"};
+    if (const int side = askWord({Message::AskMlineSide, nameOfSide()}).placeIn(sides); side >= 0)
+        curDwg->setCmljust(static_cast<short>(side));
 }
 
 void askScale()
 {
     double scale = curDwg->cmlscale();
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskMlineScale), scale);
-    if (input.GetReal(&scale) == UDStatus::Value)
+    if (askNumber({Message::AskMlineScale, scale}, scale).isGiven())
         curDwg->setCmlscale(scale);
 }
 
@@ -92,11 +86,7 @@ ZrDbObjectId loadStyle(const ZrString& name)
 void askStyle()
 {
     ZrString name;
-    while (askText(Message::AskMlineStyle, name) && !name.empty()) {
-        if (asksForList(name)) {
-            listStyles();
-            continue;
-        }
+    while (askText(Message::AskMlineStyle, name, {.list = listStyles}).isGiven()) {
         name = name.substr(0, ZrDbMlineStyle::longestName);
         ZrDbObjectId style = mlStyleNamed(*curDwg, name);
         if (style.isNull())
@@ -108,69 +98,66 @@ void askStyle()
     }
 }
 
-std::optional<ZrGePoint3d> askStart()
+std::optional<LocalPoint> askStart()
 {
-    constexpr void (*options[])() = {askSide, askScale, askStyle};
+    constexpr std::pair<const wchar_t*, void (*)()> options[] = {
+        {L"Justification", askSide}, {L"Scale", askScale}, {L"STyle", askStyle}};
     for (;;) {
         showSettings();
-        ZrGePoint3d point;
-        const int answer =
-            askPoint(rcCoreMsg(Message::AskMlineStart), point, rcCoreMsg(Message::MlineOptions));
-        if (answer == UDStatus::Value)
+        LocalPoint point;
+        const Answer answer = askPoint(Message::AskMlineStart, point);
+        if (answer.isGiven())
             return point;
-        if (answer < 1)
+        const auto* const option = answer.rowIn(options);
+        if (!option)
             return {};
-        options[answer - 1]();
+        option->second();
         if (cancel())
             return {};
     }
 }
 
-// Through points that the user gives, in his coordinates.
-std::unique_ptr<ZrDbMline> through(const std::vector<ZrGePoint3d>& points)
+std::unique_ptr<ZrDbMline> through(const std::vector<LocalPoint>& points)
 {
     auto made = std::make_unique<ZrDbMline>();
     made->setStyle(curDwg->cmlstyleID());
     made->setJustification(static_cast<ZrDbMline::Justification>(curDwg->cmljust()));
     made->setScale(curDwg->cmlscale());
     made->setNormal(planeNormal());
-    for (const ZrGePoint3d& point : points)
+    for (const LocalPoint& point : points)
         made->appendSeg(inWorld(point));
     return made;
 }
 
 // Enter and Escape both keep what is there.
-std::unique_ptr<ZrDbMline> askVertices(const ZrGePoint3d& start)
+std::unique_ptr<ZrDbMline> askVertices(const LocalPoint& start)
 {
-    std::vector<ZrGePoint3d> points{start};
+    std::vector<LocalPoint> points{start};
     for (;;) {
         const std::size_t count = points.size();
         const bool canClose = count > 2;
-        ZrGePoint3d next;
+        LocalPoint next;
         const auto make = [&]() -> std::unique_ptr<ZrDbEntity> {
-            std::vector<ZrGePoint3d> all = points;
+            std::vector<LocalPoint> all = points;
             all.push_back(next);
             return through(all);
         };
-        const ZrString question = rcCoreMsg(canClose    ? Message::AskMlineNext
-                                            : count > 1 ? Message::AskMlineThird
-                                                        : Message::AskMlineSecond);
-        const ZrString words = rcCoreMsg(canClose ? Message::MlineCloseOrUndo : Message::MlineUndo);
-        const ZrGePoint3d from = points.back();
-        const int answer = askPoint(question, next, words, make, &from);
-        if (answer == UDStatus::Value) {
-            if (!next.isEqualTo(from))
+        const unsigned question = canClose    ? Message::AskMlineNext
+                                  : count > 1 ? Message::AskMlineThird
+                                              : Message::AskMlineSecond;
+        const Answer answer = askPoint(question, next, {.from = points.back(), .preview = make});
+        if (answer.isGiven()) {
+            if (next != points.back())
                 points.push_back(next);
             else
                 aprintf(L"\n%s\n", rcCoreMsg(Message::PointsAreOne)); // a script goes on
-        } else if (answer == 1 && canClose) {
+        } else if (answer.is(L"Close")) {
             auto made = through(points);
             made->setClosedMline(true);
             return made;
-        } else if (answer > 0) {
-            if (count > 1)
-                points.pop_back();
-            setLastInputPoint(points.back());
+        } else if (answer.is(L"Undo")) {
+            points.pop_back();
+            setLastPoint(points.back());
         } else {
             return count > 1 ? through(points) : nullptr;
         }

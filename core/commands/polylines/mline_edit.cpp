@@ -5,9 +5,9 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbMline.h"
-#include "input/CZrGetUserInput.h"
 #include "polylines/message_names.h"
 #include "polylines/mlines.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "undo/undo_scope.h"
 
@@ -22,7 +22,6 @@ struct Pick {
 };
 
 enum class Picks { One, OnSame, OnTwo };
-enum class Answer { Picked, Undo, Ends };
 
 struct Tool {
     Picks picks;
@@ -66,22 +65,22 @@ constexpr Tool tools[] = {{Picks::OnTwo, cross<ZrDbMline::ClosedForm>},
                           {Picks::OnSame, [](ZrDbMline& it, const ZrGePoint3d& at, ZrDbMline&,
                                              const ZrGePoint3d& there) { return it.weld(at, there); }}};
 
-Answer askMline(unsigned question, bool offersUndo, Pick& pick)
+Answer askMline(unsigned message, bool offersUndo, Pick& pick)
 {
+    const ZrString undo = offersUndo ? rcCoreMsg(Message::OrUndo) : ZrString();
+    const Question question(rcCoreMsg(message) + undo + L": ",
+                            offersUndo ? rcCoreOptions(Message::OrUndo) : ZrString());
     for (;;) {
         EntityPick found;
-        const ZrString text =
-            rcCoreMsg(question) + (offersUndo ? rcCoreMsg(Message::OrUndo) : ZrString()) + L": ";
-        const int answer = ZrEntitySelector().pickEntity(
-            found, text, offersUndo ? rcCoreMsg(Message::MlineEditUndo) : ZrString());
-        if (answer != UDStatus::Value)
-            return answer > 0 ? Answer::Undo : Answer::Ends;
+        const Answer answer = askObject(question, found);
+        if (!answer.isGiven())
+            return answer;
         if (found.entry.entity.isNull())
             continue;
         const ZrDbObjectPointer<ZrDbMline> mline(found.entry.entity);
         if (mline && mline->getClosestPointTo(inWorld(found.point), pick.point) == Zorv::eOk) {
             pick.mline = found.entry.entity;
-            return Answer::Picked;
+            return answer;
         }
         aprint(rcCoreMsg(Message::NoMline));
     }
@@ -100,15 +99,15 @@ Answer askMlines(Picks picks, bool offersUndo, Pick& first, Pick& second)
 {
     const Answer answer =
         askMline(picks == Picks::OnTwo ? Message::AskFirstMline : Message::AskMline, offersUndo, first);
-    if (answer != Answer::Picked || picks == Picks::One)
+    if (!answer.isGiven() || picks == Picks::One)
         return answer;
     for (;;) {
         const unsigned question = picks == Picks::OnSame ? Message::AskSecondPlace : Message::AskSecondMline;
-        if (askMline(question, false, second) != Answer::Picked)
-            return Answer::Ends;
+        if (!askMline(question, false, second).isGiven())
+            return Answer::cancelled();
         const unsigned message = objection(picks, first, second);
         if (!message)
-            return Answer::Picked;
+            return answer;
         aprint(rcCoreMsg(message));
     }
 }
@@ -140,17 +139,15 @@ void MlinesCoreServices::processMlEditCommand(MlEditCommandCode code) const
     bool offersUndo = false;
     for (;;) {
         Pick first, second;
-        switch (askMlines(tool.picks, offersUndo, first, second)) {
-        case Answer::Picked:
+        const Answer answer = askMlines(tool.picks, offersUndo, first, second);
+        if (!answer.isGiven() && !answer.is(L"Undo"))
+            return;
+        offersUndo = answer.isGiven();
+        if (offersUndo) {
             steps.begin();
             edit(tool, first, second);
-            offersUndo = true;
-            break;
-        case Answer::Undo:
+        } else {
             steps.takeBack();
-            offersUndo = false;
-            break;
-        case Answer::Ends: return;
         }
     }
 }
@@ -158,12 +155,11 @@ void MlinesCoreServices::processMlEditCommand(MlEditCommandCode code) const
 void mleditCli()
 {
     using Code = MlEditCommandCode;
-    constexpr Code codes[] = {Code::AddVertex,   Code::DeleteVertex, Code::ClosedCross, Code::OpenCross,
-                              Code::MergedCross, Code::ClosedTee,    Code::OpenTee,     Code::MergedTee,
-                              Code::Corner,      Code::CutOne,       Code::CutAll,      Code::WeldAll};
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::MlineTools));
-    input.prompt(rcCoreMsg(Message::AskMlineTool));
-    if (const int tool = input.GetKeyword(); tool > 0)
-        getMlinesCoreServices()->processMlEditCommand(codes[tool - 1]);
+    constexpr std::pair<const wchar_t*, Code> codes[] = {
+        {L"Add", Code::AddVertex}, {L"Delete", Code::DeleteVertex}, {L"CC", Code::ClosedCross},
+        {L"OC", Code::OpenCross},  {L"MC", Code::MergedCross},      {L"CT", Code::ClosedTee},
+        {L"OT", Code::OpenTee},    {L"MT", Code::MergedTee},        {L"CJ", Code::Corner},
+        {L"CUt", Code::CutOne},    {L"CAll", Code::CutAll},         {L"Weld", Code::WeldAll}};
+    if (const auto* const tool = askWord(Message::AskMlineTool).rowIn(codes))
+        getMlinesCoreServices()->processMlEditCommand(tool->second);
 }

@@ -17,12 +17,11 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_forms.h"
 #include "polylines/ZrEdPEditHook.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -54,51 +53,28 @@ public:
 
     void run()
     {
-        enum Option {
-            Close = 1,
-            Open,
-            Join,
-            Width,
-            Fit,
-            Spline,
-            Decurve,
-            LinetypeRunsOn,
-            Reverse,
-            Undo,
-            EditVertex
-        };
         const bool isOne = m_ids.length() == 1;
         for (UndoSteps steps;;) {
-            const int option = isOne ? askKeyword(Message::AskPolylineEdit, Message::PolylineEditKeywords)
-                                     : askKeyword(Message::AskPolylinesEdit, Message::PolylinesKeywords);
-            if (option < 1)
+            const Answer answer = askWord(isOne ? Message::AskPolylineEdit : Message::AskPolylinesEdit);
+            if (!answer.isOption())
                 return;
-            if (option == Undo) {
+            if (answer.is(L"Undo")) {
                 if (!steps.takeBack())
                     aprint(rcCoreMsg(Message::NothingToTakeBack));
                 continue;
             }
             steps.begin();
-            switch (option) {
-            case Close: forEach([](ZrDbObjectId id) { close(id); }); break;
-            case Open: forEach([](ZrDbObjectId id) { open(id); }); break;
-            case Join: isOne ? join() : joinNear(); break;
-            case Width: setWidth(); break;
-            case Fit: forEach([](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::curveFit); }); break;
-            case Spline: forEach([](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::splineFit); }); break;
-            case Decurve: forEach([](ZrDbObjectId id) { straighten(id); }); break;
-            case LinetypeRunsOn: setLinetype(); break;
-            case Reverse:
-                forEach([](ZrDbObjectId id) {
-                    if (const Opened<ZrDbCurve> curve(id, ZrDb::kForWrite); curve)
-                        curve->reverseCurve();
-                });
-                break;
-            case EditVertex:
+            if (answer.is(L"Edit")) {
                 if (!editVertices(m_ids.first()))
                     return;
-                break;
-            default: break;
+            } else if (answer.is(L"Join")) {
+                isOne ? join() : joinNear();
+            } else if (answer.is(L"Width")) {
+                setWidth();
+            } else if (answer.is(L"Ltype")) {
+                setLinetype();
+            } else if (const auto* const change = answer.rowIn(changes)) {
+                forEach(change->second);
             }
         }
     }
@@ -177,10 +153,8 @@ private:
 
     void setWidth() const
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(rcCoreMsg(Message::AskPolylineWidth));
         double width = 0;
-        if (input.GetDistance(&width) != UDStatus::Value)
+        if (!askDistance(Message::AskPolylineWidth, width, {.notNegative = true}).isGiven())
             return;
         forEach([&](ZrDbObjectId id) {
             if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
@@ -209,13 +183,10 @@ private:
             const Opened<ZrDb2dPolyline> heavy(m_ids.first());
             return light ? light->hasPlinegen() : heavy && heavy->isLinetypeGenerationOn();
         };
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::LinetypeKeywords));
-        input.prompt(rcCoreMsg(runsOnNow() ? Message::AskLinetypeOn : Message::AskLinetypeOff));
-        const int option = input.GetKeyword();
-        if (option < 1)
+        const Answer answer = askWord({Message::AskLinetypeRunsOn, runsOnNow() ? L"ON" : L"OFF"});
+        if (!answer.isOption())
             return;
-        const bool runsOn = option == 1;
+        const bool runsOn = answer.is(L"ON");
         forEach([&](ZrDbObjectId id) {
             if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
                 light->setPlinegen(runsOn);
@@ -243,20 +214,15 @@ private:
     // Among themselves, also over gaps.
     void joinNear()
     {
-        constexpr int joinType = 1;
         Gap& gap = GetDocGlobals()->part<Gap>();
-        int status = joinType;
-        while (status == joinType) {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative |
-                                      InputControl::MatchKeywords,
-                                  rcCoreMsg(Message::GapKeyword));
-            input.prompt(ZrString::format(rcCoreMsg(Message::AskGap), gap.width));
-            status = input.GetDistance(&gap.width);
-            if (status == joinType)
-                askFiller(gap.filler);
+        for (;;) {
+            const Answer answer = askDistance({Message::AskGap, gap.width}, gap.width, {.notNegative = true});
+            if (answer.isCancelled())
+                return;
+            if (!answer.is(L"Jointype"))
+                break;
+            askFiller(gap.filler);
         }
-        if (status != UDStatus::Value && status != UDStatus::Null)
-            return;
         const JoinedPolylines joined = joinWithin(m_ids, gap.width, gap.filler);
         if (joined.chains > 1)
             aprintf(rcCoreMsg(Message::AddedToSeveral), joined.joined, joined.chains);
@@ -268,13 +234,16 @@ private:
 
     static void askFiller(GapFiller& filler)
     {
-        constexpr unsigned names[] = {Message::FillerExtend, Message::FillerAdd, Message::FillerBoth};
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::FillerKeywords));
-        input.prompt(
-            ZrString::format(rcCoreMsg(Message::AskFiller), rcCoreMsg(names[static_cast<int>(filler)])));
-        if (const int answer = input.GetKeyword(); answer > 0)
-            filler = static_cast<GapFiller>(answer - 1);
+        constexpr const wchar_t* fillers[] = {L"Extend", L"Add", L"Both"};
+        const Answer answer = askWord(Message::AskFiller, {.byDefault = fillers[static_cast<int>(filler)]});
+        if (answer.isOption())
+            filler = static_cast<GapFiller>(answer.placeIn(fillers));
+    }
+
+    static void reverse(ZrDbObjectId id)
+    {
+        if (const Opened<ZrDbCurve> curve(id, ZrDb::kForWrite); curve)
+            curve->reverseCurve();
     }
 
     // Only the form with vertices of its own can be fitted. It takes the light one's place.
@@ -303,6 +272,14 @@ private:
             for (unsigned i = 0; i < light->numVerts(); ++i)
                 light->setBulgeAt(i, 0);
     }
+
+    static constexpr std::pair<const wchar_t*, void (*)(ZrDbObjectId)> changes[] = {
+        {L"Close", close},
+        {L"Open", open},
+        {L"Fit", [](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::curveFit); }},
+        {L"Spline", [](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::splineFit); }},
+        {L"Decurve", straighten},
+        {L"Reverse", reverse}};
 
     const ZrDbObjectIdArray m_ids;
 };
@@ -338,7 +315,7 @@ ZrDbObjectId convert(ZrDbObjectId id)
 
 bool wantsConversion()
 {
-    return getSysVarInt(L"PEDITACCEPT", 0) != 0 || yorn(rcCoreMsg(Message::AskToConvert), 1);
+    return getSysVarInt(L"PEDITACCEPT", 0) != 0 || askYesNo(Message::AskToConvert, true).is(L"Yes");
 }
 
 // If it can, and the user wants it.
@@ -391,15 +368,13 @@ void editSeveral()
 
 void peditCmd()
 {
-    constexpr int several = 1;
     for (;;) {
         EntityPick pick;
-        const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPolyline),
-                                                         rcCoreMsg(Message::MultipleKeyword),
-                                                         SelectionFlag::TakesPickedFirst);
-        if (status == several)
+        const Answer answer =
+            askObject(Message::AskPolyline, pick, {.flags = SelectionFlag::TakesPickedFirst});
+        if (answer.is(L"Multiple"))
             return editSeveral();
-        if (status != UDStatus::Value)
+        if (!answer.isGiven())
             return;
         const ZrDbObjectId id = pick.entry.entity;
         if (id.isNull()) {

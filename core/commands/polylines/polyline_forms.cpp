@@ -16,9 +16,9 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "hatch/old_hatches.h"
-#include "input/keyword_question.h"
 #include "pal/View.h"
 #include "polylines/message_names.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "ui/QnHostTaskDialog.h"
@@ -109,20 +109,15 @@ static ZrDbObjectIdArray selected()
 // Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
 void convertPolylinesCmd()
 {
-    enum Option { Heavy = 1, Light };
     const bool usuallyHeavy = getSysVarInt(L"PLINETYPE", 2) == 0;
-    int option =
-        askKeyword(ZrString::format(rcCoreMsg(Message::AskPolylineForm),
-                                    rcCoreMsg(usuallyHeavy ? Message::FormHeavy : Message::FormLight)),
-                   Message::PolylineFormKeywords);
-    if (option == UDStatus::Null)
-        option = usuallyHeavy ? Heavy : Light;
-    if (option < 1 || ZrEidSelHandler().MakeEntitySelection() < 1)
+    const Answer answer =
+        askWord(Message::AskPolylineForm, {.byDefault = usuallyHeavy ? L"Heavy" : L"Light"});
+    if (!answer.isOption() || ZrEidSelHandler().MakeEntitySelection() < 1)
         return;
     int count = 0;
     for (const ZrDbObjectId id : selected())
         if (!keepsForm(id))
-            count += option == Heavy ? makeHeavy(id) : makeLight(id);
+            count += answer.is(L"Heavy") ? makeHeavy(id) : makeLight(id);
     aprintf(rcCoreMsg(Message::PolylinesConverted), count);
 }
 
@@ -148,18 +143,14 @@ static void convertHatches(const ZrDbObjectIdArray& ids)
 
 void convertCmd()
 {
-    enum Kind { Hatches = 1, Polylines, Both };
-    enum Range { Selected = 1, All };
-    int kind = askKeyword(Message::AskWhatToConvert, Message::OldKinds);
-    if (kind == UDStatus::Null)
-        kind = Both;
-    const int range = kind < 1 ? kind : askKeyword(Message::AskConvertRange, Message::ConvertRanges);
-    if ((range < 1 && range != UDStatus::Null) ||
-        (range == Selected && ZrEidSelHandler().MakeEntitySelection() < 1))
+    const Answer kind = askWord(Message::AskWhatToConvert, {.byDefault = L"All"});
+    const Answer range = kind.isOption() ? askWord(Message::AskConvertRange, {.byDefault = L"All"}) : kind;
+    const bool areSelected = range.is(L"Select");
+    if (!range.isOption() || (areSelected && ZrEidSelHandler().MakeEntitySelection() < 1))
         return;
-    if (kind != Polylines)
-        convertHatches(range == Selected ? selected() : allOf<ZrDbBlockReference>(*curDwg));
-    if (kind != Hatches)
+    if (!kind.is(L"Polylines"))
+        convertHatches(areSelected ? selected() : allOf<ZrDbBlockReference>(*curDwg));
+    if (!kind.is(L"Hatches"))
         aprintf(rcCoreMsg(Message::PolylinesConverted),
-                range == Selected ? countThat(selected(), makeLight) : makeAllLight(*curDwg));
+                areSelected ? countThat(selected(), makeLight) : makeAllLight(*curDwg));
 }

@@ -10,14 +10,11 @@
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
 #include "polylines/polyline_forms.h"
 #include "polylines/private/PolylineFrame.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "transients/PointMarks.h"
 
@@ -32,27 +29,23 @@ public:
 
     bool run()
     {
-        enum Option { Next = 1, Previous, Break, Insert, Move, Straighten, Tangent, Width, Exit };
         for (bool isForward = true; !m_isCancelled;) {
             mark();
-            int option = ask(isForward ? Message::AskVertexNext : Message::AskVertexPrevious,
-                             Message::VertexEditKeywords);
-            if (option == UDStatus::Null)
-                option = isForward ? Next : Previous;
-            switch (option) {
-            case Next:
-            case Previous:
-                isForward = option == Next;
-                step(isForward ? 1 : -1);
-                break;
-            case Break: breakUp(); break;
-            case Insert: place(Message::AskNewVertex, true); break;
-            case Move: place(Message::AskVertexPlace, false); break;
-            case Straighten: straighten(); break;
-            case Tangent: m_frame.isFlat() ? setDirection() : refuseAnswer(Message::OnlyFlatHaveThat); break;
-            case Width: m_frame.isFlat() ? setWidths() : refuseAnswer(Message::OnlyFlatHaveThat); break;
-            default: return !m_isCancelled;
-            }
+            const Answer answer = askStep(Message::AskVertexEdit, isForward);
+            if (answer.is(L"Break"))
+                breakUp();
+            else if (answer.is(L"Insert"))
+                place(Message::AskNewVertex, true);
+            else if (answer.is(L"Move"))
+                place(Message::AskVertexPlace, false);
+            else if (answer.is(L"Straighten"))
+                straighten();
+            else if (answer.is(L"Tangent"))
+                m_frame.isFlat() ? setDirection() : refuseAnswer(Message::OnlyFlatHaveThat);
+            else if (answer.is(L"Width"))
+                m_frame.isFlat() ? setWidths() : refuseAnswer(Message::OnlyFlatHaveThat);
+            else if (!follow(answer, isForward))
+                return !m_isCancelled;
         }
         return false;
     }
@@ -62,13 +55,27 @@ private:
         std::size_t from, to;
     };
 
-    int heard(int status)
+    const Answer& heard(const Answer& answer)
     {
-        m_isCancelled |= status == UDStatus::Cancelled;
-        return status;
+        m_isCancelled |= answer.isCancelled();
+        return answer;
     }
 
-    int ask(unsigned question, unsigned keywords) { return heard(askKeyword(question, keywords)); }
+    // Enter goes on in the same direction.
+    Answer askStep(unsigned question, bool isForward)
+    {
+        return heard(askWord(question, {.byDefault = isForward ? L"Next" : L"Previous"}));
+    }
+
+    // False: it is neither Next nor Previous.
+    bool follow(const Answer& answer, bool& isForward)
+    {
+        isForward = answer.is(L"Next");
+        if (!isForward && !answer.is(L"Previous"))
+            return false;
+        step(isForward ? 1 : -1);
+        return true;
+    }
 
     std::vector<Corner>& corners() { return m_frame.corners; }
 
@@ -94,13 +101,12 @@ private:
     {
         if (keepsForm(m_id))
             return;
-        ZrGePoint3d from = corners()[m_at].place;
-        cvwtl(from.data(), from.data());
+        const LocalPoint from = LocalPoint::fromWorld(corners()[m_at].place);
         double angle = 0;
-        if (heard(askAngle(rcCoreMsg(Message::AskTangent), angle, AngleKind::Direction, from, {})) !=
-            UDStatus::Value)
+        if (!heard(askAngle(Message::AskTangent, angle, {.kind = AngleKind::Direction, .from = from}))
+                 .isGiven())
             return;
-        const ZrGeVector3d direction = inWorld(ZrGeVector3d(std::cos(angle), std::sin(angle), 0));
+        const ZrGeVector3d direction = inWorld(LocalVector(std::cos(angle), std::sin(angle), 0));
         corners()[m_at].direction = angleOf(planeToWorld().inverse() * direction);
         apply();
     }
@@ -115,20 +121,14 @@ private:
     // From the marked vertex to another one.
     std::optional<Range> askRange()
     {
-        enum Option { Next = 1, Previous, Go, Exit };
         const std::size_t start = m_at;
         for (bool isForward = true;;) {
             mark();
-            int option =
-                ask(isForward ? Message::AskRangeNext : Message::AskRangePrevious, Message::RangeKeywords);
-            if (option == UDStatus::Null)
-                option = isForward ? Next : Previous;
-            if (option == Go)
+            const Answer answer = askStep(Message::AskRange, isForward);
+            if (answer.is(L"Go"))
                 return Range{std::min(start, m_at), std::max(start, m_at)};
-            if (option != Next && option != Previous)
+            if (!follow(answer, isForward))
                 return {};
-            isForward = option == Next;
-            step(isForward ? 1 : -1);
         }
     }
 
@@ -178,9 +178,9 @@ private:
     // The marked vertex, or a new one after it.
     void place(unsigned question, bool isNew)
     {
-        ZrGePoint3d from = corners()[m_at].place, local;
-        cvwtl(from.data(), from.data());
-        if (heard(askPoint(rcCoreMsg(question), local, nullptr, {}, &from)) != UDStatus::Value)
+        LocalPoint local;
+        if (!heard(askPoint(question, local, {.from = LocalPoint::fromWorld(corners()[m_at].place)}))
+                 .isGiven())
             return;
         const ZrGePoint3d place = inWorld(local);
         if (isNew) {
@@ -198,16 +198,11 @@ private:
     {
         Corner& corner = corners()[m_at];
         double widths[2] = {corner.startWidth, corner.endWidth};
-        for (double& width : widths) {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-            input.prompt(ZrString::format(
-                rcCoreMsg(&width == widths ? Message::AskStartOfSegment : Message::AskEndOfSegment),
-                widths[0]));
-            const int status = heard(input.GetDistance(&width));
-            if (m_isCancelled)
+        for (double& width : widths) { // Enter: as wide at its end
+            const unsigned question =
+                &width == widths ? Message::AskStartOfSegment : Message::AskEndOfSegment;
+            if (!heard(askDistance(question, width, {.byDefault = widths[0], .notNegative = true})).isGiven())
                 return;
-            if (status != UDStatus::Value)
-                width = widths[0]; // Enter: as wide at its end
         }
         corner.startWidth = widths[0];
         corner.endWidth = widths[1];
