@@ -17,9 +17,9 @@
 #include "drawing/new_curves.h"
 #include "geometry/samples.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "questions/questions.h"
 #include "solids/areas.h"
 #include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
@@ -126,27 +126,17 @@ class BoundaryRun
 public:
     void run()
     {
-        enum Option { Advanced = 5, Undo };
         for (;;) {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                                  rcCoreMsg(Message::BoundaryKeywords));
-            input.prompt(rcCoreMsg(Message::AskBoundaryPoint));
-            ZrGePoint3d point;
-            switch (input.GetPoint(point.data())) {
-            case UDStatus::Value: pick(point); break;
-            case Advanced:
-                if (!askTraceOptions(m_choice))
-                    return;
-                break;
-            case Undo:
-                if (m_picks.empty())
-                    aprintf(rcCoreMsg(Message::NoPickToUndo));
-                else
-                    m_picks.pop_back();
-                break;
-            case UDStatus::Null: draw(); return;
-            default: return;
-            }
+            LocalPoint point;
+            const Answer answer = askPoint(Message::AskBoundaryPoint, point);
+            if (answer.isGiven())
+                pick(point.numbers());
+            else if (answer.isNothing())
+                return draw();
+            else if (answer.is(L"Undo"))
+                undo();
+            else if (!answer.is(L"Advanced") || !askTraceOptions(m_choice))
+                return;
             showPicked();
         }
     }
@@ -156,6 +146,14 @@ private:
         double elevation;
         TracedArea area;
     };
+
+    void undo()
+    {
+        if (m_picks.empty())
+            aprintf(rcCoreMsg(Message::NoPickToUndo));
+        else
+            m_picks.pop_back();
+    }
 
     void pick(const ZrGePoint3d& point)
     {
@@ -201,7 +199,7 @@ private:
         const bool isInParts = std::ranges::any_of(
             outlines, [](const auto& outline) { return !ZrDbPolyline::cast(outline.front().get()); });
         const bool areRegions = getSysVarInt(L"HPBOUND", 1) == 0 ||
-                                (isInParts && yorn1(rcCoreMsg(Message::AskRegionsInstead), true));
+                                (isInParts && askYesNo(Message::AskRegionsInstead, true).is(L"Yes"));
         if (cancel())
             return;
         int count = 0;

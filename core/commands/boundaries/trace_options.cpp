@@ -7,10 +7,8 @@
 #include "boundaries/message_names.h"
 #include "database/classic_print.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/keyword_text.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/document_selections.h"
 #include "selection/SSet.h"
@@ -19,12 +17,11 @@
 
 bool askBoundarySet(TraceChoice& choice)
 {
-    enum Option { New = 1, Everything };
     aprintf(rcCoreMsg(choice.among.isEmpty() ? Message::BoundaryIsAll : Message::BoundaryIsChosen));
-    const int chosen = askKeyword(Message::AskBoundarySet, Message::BoundarySetKeywords);
-    if (chosen == UDStatus::Cancelled)
+    const Answer answer = askWord(Message::AskBoundarySet, {.byDefault = L"Everything"});
+    if (answer.isCancelled())
         return false;
-    if (chosen != New)
+    if (!answer.is(L"New"))
         choice.among = {};
     else if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0)
         choice.among = documentSelections()->previous.ids();
@@ -36,32 +33,29 @@ bool askBoundarySet(TraceChoice& choice)
 
 static bool askRay(ZrGeVector2d& ray)
 {
-    constexpr ZrGeVector2d ways[] = {{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}};
-    constexpr int angle = static_cast<int>(std::size(ways)) + 1;
-    const ZrString names = rcCoreMsg(Message::RayKeywords);
-    int now = angle;
-    for (int i = 1; i < angle; ++i)
-        if (ray.isEqualTo(ways[i - 1]))
-            now = i;
-    const int chosen = askKeyword(ZrString::format(rcCoreMsg(Message::AskRay), nthGlobalKeyword(names, now)),
-                                  Message::RayKeywords);
-    if (chosen == angle) {
+    constexpr std::pair<const wchar_t*, ZrGeVector2d> ways[] = {
+        {L"Nearest", {0, 0}}, {L"+X", {1, 0}}, {L"-X", {-1, 0}}, {L"+Y", {0, 1}}, {L"-Y", {0, -1}}};
+    const wchar_t* now = L"Angle";
+    for (const auto& [name, way] : ways)
+        if (ray.isEqualTo(way))
+            now = name;
+    const Answer answer = askWord({Message::AskRay, now});
+    if (answer.is(L"Angle")) {
         double direction = 0;
-        if (askAngle(rcCoreMsg(Message::AskRayAngle), direction, AngleKind::Direction, {}, {}) !=
-            UDStatus::Value)
+        if (!askAngle(Message::AskRayAngle, direction, {.kind = AngleKind::Direction}).isGiven())
             return false;
         ray = {std::cos(direction), std::sin(direction)};
-    } else if (chosen > 0) {
-        ray = ways[chosen - 1];
+    } else if (const auto* const way = answer.rowIn(ways)) {
+        ray = way->second;
     }
-    return chosen != UDStatus::Cancelled;
+    return !answer.isCancelled();
 }
 
 bool askIslands(TraceChoice& choice)
 {
-    const bool wantsIslands =
-        yorn1(rcCoreMsg(Message::AskIslands), getSysVarInt(L"HPISLANDDETECTIONMODE", 1));
-    if (cancel() || (!wantsIslands && !askRay(choice.ray)))
+    const Answer answer = askYesNo(Message::AskIslands, getSysVarInt(L"HPISLANDDETECTIONMODE", 1) != 0);
+    const bool wantsIslands = answer.is(L"Yes");
+    if (answer.isCancelled() || (!wantsIslands && !askRay(choice.ray)))
         return false;
     setSysVarInt(L"HPISLANDDETECTIONMODE", wantsIslands);
     return true;
@@ -69,26 +63,24 @@ bool askIslands(TraceChoice& choice)
 
 static bool askObjectType()
 {
-    const ZrString types = rcCoreMsg(Message::ObjectTypes);
-    const ZrString now = nthGlobalKeyword(types, getSysVarInt(L"HPBOUND", 1) + 1);
-    const int chosen =
-        askKeyword(ZrString::format(rcCoreMsg(Message::AskObjectType), now), Message::ObjectTypes);
-    if (chosen > 0)
-        setSysVarInt(L"HPBOUND", chosen - 1);
-    return chosen != UDStatus::Cancelled;
+    constexpr const wchar_t* types[] = {L"Region", L"Polyline"};
+    const Answer answer =
+        askWord(Message::AskObjectType, {.byDefault = types[getSysVarInt(L"HPBOUND", 1) != 0]});
+    if (answer.isOption())
+        setSysVarInt(L"HPBOUND", answer.placeIn(types));
+    return answer.isOption();
 }
 
 bool askTraceOptions(TraceChoice& choice)
 {
-    enum Option { BoundarySet = 1, Islands = 3, ObjectType = 5 };
     for (;;) {
-        bool goesOn = true;
-        switch (const int chosen = askKeyword(Message::AskTraceOption, Message::TraceKeywords)) {
-        case BoundarySet: goesOn = askBoundarySet(choice); break;
-        case Islands: goesOn = askIslands(choice); break;
-        case ObjectType: goesOn = askObjectType(); break;
-        default: return chosen != UDStatus::Cancelled;
-        }
+        const Answer answer = askWord(Message::AskTraceOption, {.byDefault = L"eXit"});
+        const bool goesOn = answer.is(L"Boundary") ? askBoundarySet(choice)
+                            : answer.is(L"Island") ? askIslands(choice)
+                            : answer.is(L"Object") ? askObjectType()
+                                                   : false;
+        if (answer.is(L"eXit"))
+            return true;
         if (!goesOn || cancel())
             return false;
     }

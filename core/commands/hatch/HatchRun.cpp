@@ -15,8 +15,8 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/prompts.h"
 #include "input/selection_filters.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "selection/document_selections.h"
@@ -102,7 +102,7 @@ std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
 void HatchRun::match()
 {
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskHatchToMatch)) == UDStatus::Value) {
+    while (askObject(Message::AskHatchToMatch, pick).isGiven()) {
         const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
         if (!hatch) {
             aprintf(rcCoreMsg(Message::NoHatch));
@@ -208,9 +208,8 @@ void HatchRun::select()
         status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace);
     }
     const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
-    const bool isWanted =
-        status > 0 && (objects.length() <= many || zredIsScriptActive() ||
-                       yorn1(ZrString::format(rcCoreMsg(Message::AskWhetherToTakeSoMany), many), false));
+    const bool isWanted = status > 0 && (objects.length() <= many || zredIsScriptActive() ||
+                                         askYesNo({Message::AskWhetherToTakeSoMany, many}, false).is(L"Yes"));
     if (!take(isWanted ? objects : ZrDbObjectIdArray(), Failure::IsTold)) {
         m_objects = before;
         show();
@@ -234,16 +233,14 @@ bool HatchRun::remove()
     }
     std::vector<std::pair<std::vector<Pick>, ZrDbObjectIdArray>> before;
     for (;;) {
-        const ZrString keywords = before.empty() ? ZrString() : rcCoreMsg(Message::UndoKeyword);
-        const ZrString question = rcCoreMsg(before.empty() ? Message::AskIsland : Message::AskIslandOrUndo);
         EntityPick pick;
-        const int status = ZrEntitySelector().pickEntity(pick, question, keywords);
-        if (status == UDStatus::Null || status == UDStatus::Cancelled)
-            return status == UDStatus::Null;
-        if (status > 0) {
+        const Answer answer = askObject(before.empty() ? Message::AskIsland : Message::AskIslandOrUndo, pick);
+        if (answer.isNothing() || answer.isCancelled())
+            return answer.isNothing();
+        if (answer.is(L"Undo")) {
             std::tie(m_picks, m_objects) = before.back();
             before.pop_back();
-        } else if (status == UDStatus::Value) {
+        } else if (answer.isGiven()) {
             before.emplace_back(m_picks, m_objects);
             if (!removeLoopsAt(pick.point)) {
                 before.pop_back();

@@ -20,8 +20,8 @@
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
 
@@ -210,17 +210,15 @@ bool ZrBHatchManager::OnPickPoints()
     ZrHatchTALLY::logHatchDialogModifyBoundary(ZrHatchTALLY::BoundaryPickMode::PicksPoints);
     return inDrawing([this] {
         for (;;) {
-            constexpr int undo = 1;
-            ZrGePoint3d point;
-            const int status =
-                askPoint(rcCoreMsg(Message::AskPointForDialog), point, rcCoreMsg(Message::UndoKeyword),
-                         [&] { return m_run.previewAt(point); });
-            if (status == UDStatus::Value)
-                m_run.pick(point);
-            else if (status == undo)
+            LocalPoint point;
+            const Answer answer = askPoint(Message::AskPointForDialog, point,
+                                           {.preview = [&] { return m_run.previewAt(point.numbers()); }});
+            if (answer.isGiven())
+                m_run.pick(point.numbers());
+            else if (answer.is(L"Undo"))
                 m_run.undo();
             else
-                return status != UDStatus::Cancelled;
+                return !answer.isCancelled();
             m_run.show();
         }
     });
@@ -257,14 +255,14 @@ bool ZrBHatchManager::OnInheritHatch()
 bool ZrBHatchManager::pickNewOriginPoint()
 {
     return inDrawing([this] {
-        ZrGePoint3d point;
-        const int status = askPoint(rcCoreMsg(Message::AskOriginPoint), point);
-        if (status == UDStatus::Value) {
-            cvltu(point.data(), point.data());
-            m_run.settings.origin = {point.x, point.y};
+        LocalPoint point;
+        const Answer answer = askPoint(Message::AskOriginPoint, point);
+        if (answer.isGiven()) {
+            const UserPoint origin = inUserSystem(point);
+            m_run.settings.origin = {origin.x, origin.y};
             m_run.settings.originMode = 0;
         }
-        return status != UDStatus::Cancelled;
+        return !answer.isCancelled();
     });
 }
 
@@ -273,10 +271,10 @@ bool ZrBHatchManager::OnPreview()
     bool isTaken = false;
     const bool goesOn = inDrawing([&] {
         m_run.show();
-        ZrGePoint3d anywhere;
-        const int status = askPoint(rcCoreMsg(Message::AskAcceptPreview), anywhere);
-        isTaken = status == UDStatus::Null;
-        return status != UDStatus::Cancelled;
+        LocalPoint anywhere;
+        const Answer answer = askPoint(Message::AskAcceptPreview, anywhere);
+        isTaken = answer.isNothing();
+        return !answer.isCancelled();
     });
     if (isTaken)
         OnOk();

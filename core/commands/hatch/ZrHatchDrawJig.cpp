@@ -16,9 +16,8 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 
 using Status = Zorv::ErrorStatus;
@@ -91,28 +90,23 @@ ZrString alignmentName()
 
 void askAlignment()
 {
-    if (const int chosen = askKeyword(ZrString::format(rcCoreMsg(Message::AskAlignment), alignmentName()),
-                                      Message::Alignments);
-        chosen > 0)
-        ZrHatchDrawJig::setAlignment(static_cast<short>(chosen));
+    constexpr const wchar_t* places[] = {L"Centered", L"Inside", L"Outside"};
+    if (const int chosen = askWord({Message::AskAlignment, alignmentName()}).placeIn(places); chosen >= 0)
+        ZrHatchDrawJig::setAlignment(static_cast<short>(chosen + 1));
 }
 
 void askMode()
 {
+    constexpr const wchar_t* modes[] = {L"Area", L"Path"};
     const unsigned now = drawsBand() ? Message::PathMode : Message::AreaMode;
-    if (const int chosen =
-            askKeyword(ZrString::format(rcCoreMsg(Message::AskDrawMode), rcCoreMsg(now)), Message::DrawModes);
-        chosen > 0)
-        ZrHatchDrawJig::setDrawMode(static_cast<short>(chosen - 1));
+    if (const int chosen = askWord({Message::AskDrawMode, rcCoreMsg(now)}).placeIn(modes); chosen >= 0)
+        ZrHatchDrawJig::setDrawMode(static_cast<short>(chosen));
 }
 
 void askWidth()
 {
     double width = ZrHatchDrawJig::width();
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                          nullptr);
-    input.prompt(rcCoreMsg(Message::AskBandWidth), width);
-    if (input.GetDistance(&width) == UDStatus::Value)
+    if (askDistance({Message::AskBandWidth, width}, width, {.notZero = true, .notNegative = true}).isGiven())
         ZrHatchDrawJig::setWidth(width);
 }
 
@@ -267,29 +261,38 @@ static void record(Drawn asArea, Drawn asBand)
 // None: an option was changed.
 std::optional<ZrHatchDrawJig::End> ZrHatchDrawJig::askStart()
 {
-    enum Option { PickPoints = 1, SelectObjects, Rectangle, Circle, Alignment, Width, Mode };
-    ZrGePoint3d first;
-    switch (askPoint(rcCoreMsg(drawsBand() ? Message::AskBandStart : Message::AskOutlineStart), first,
-                     rcCoreMsg(drawsBand() ? Message::BandStartKeywords : Message::OutlineStartKeywords))) {
-    case UDStatus::Value: record(Drawn::DrawsArea, Drawn::DrawsPath); return drawOutline(first);
-    case PickPoints: return End::PicksPoints;
-    case SelectObjects: return End::SelectsObjects;
-    case Rectangle: record(Drawn::DrawsRectangle, Drawn::DrawsRectanglePath); return drawRectangle();
-    case Circle:
+    LocalPoint first;
+    const Answer answer = askPoint(drawsBand() ? Message::AskBandStart : Message::AskOutlineStart, first);
+    if (answer.isGiven()) {
+        record(Drawn::DrawsArea, Drawn::DrawsPath);
+        return drawOutline(first);
+    }
+    if (answer.is(L"picK"))
+        return End::PicksPoints;
+    if (answer.is(L"Select"))
+        return End::SelectsObjects;
+    if (answer.is(L"Rectangle")) {
+        record(Drawn::DrawsRectangle, Drawn::DrawsRectanglePath);
+        return drawRectangle();
+    }
+    if (answer.is(L"Circle")) {
         record(Drawn::DrawsCircle, Drawn::DrawsCirclePath);
         return finished(drawHatchedCircle(), nullptr);
-    case Alignment: askAlignment(); break;
-    case Width: askWidth(); break;
-    case Mode: askMode(); break;
-    default: return End::Nothing;
     }
+    if (answer.is(L"ALignment"))
+        askAlignment();
+    else if (answer.is(L"Width"))
+        askWidth();
+    else if (answer.is(L"Mode"))
+        askMode();
+    else
+        return End::Nothing;
     return cancel() ? std::optional(End::Nothing) : std::nullopt;
 }
 
-// A path that comes back to its start is finished, too.
-ZrHatchDrawJig::End ZrHatchDrawJig::drawOutline(const ZrGePoint3d& first)
+ZrHatchDrawJig::End ZrHatchDrawJig::drawOutline(const LocalPoint& first)
 {
-    DrawnPath path(LocalPoint::ofNumbers(first));
+    DrawnPath path(first);
     const auto isBack = [&] {
         return path.vertices().size() > 2 &&
                isRelativelyEqualPoints(path.first().numbers(), path.last().numbers());
@@ -302,20 +305,17 @@ ZrHatchDrawJig::End ZrHatchDrawJig::drawOutline(const ZrGePoint3d& first)
 
 ZrHatchDrawJig::End ZrHatchDrawJig::drawRectangle()
 {
-    ZrGePoint3d first, opposite;
-    if (askPoint(rcCoreMsg(Message::AskRectangleCorner), first) != UDStatus::Value)
+    LocalPoint first, opposite;
+    if (!askPoint(Message::AskRectangleCorner, first).isGiven())
         return End::Nothing;
     const auto rectangle = [&] {
         ZrDbPolyline made(4);
         made.setNormal(planeNormal());
         made.setElevation(first.z);
-        // Along the user's axes.
-        ZrGePoint3d low, high;
-        cvltu(first.data(), low.data());
-        cvltu(opposite.data(), high.data());
-        for (ZrGePoint3d corner : {low, ZrGePoint3d(high.x, low.y, low.z), ZrGePoint3d(high.x, high.y, low.z),
-                                   ZrGePoint3d(low.x, high.y, low.z)}) {
-            cvutl(corner.data(), corner.data());
+        const UserPoint low = inUserSystem(first), high = inUserSystem(opposite);
+        for (const UserPoint& each : {low, UserPoint(high.x, low.y, low.z), UserPoint(high.x, high.y, low.z),
+                                      UserPoint(low.x, high.y, low.z)}) {
+            const LocalPoint corner = inUsersPlane(each);
             made.addVertexAt(made.numVerts(), {corner.x, corner.y});
         }
         made.setClosed(true);
@@ -323,8 +323,7 @@ ZrHatchDrawJig::End ZrHatchDrawJig::drawRectangle()
         zrediMakeHatchWithRectangle(&made, hatch);
         return std::unique_ptr<ZrDbHatch>(hatch);
     };
-    if (askPoint(rcCoreMsg(Message::AskOppositeCorner), opposite, nullptr, rectangle, &first) !=
-        UDStatus::Value)
+    if (!askPoint(Message::AskOppositeCorner, opposite, {.from = first, .preview = rectangle}).isGiven())
         return End::Nothing;
     return finished(addHatch(rectangle()), nullptr);
 }

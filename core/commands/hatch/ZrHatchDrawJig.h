@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "database/local_points.h"
 #include "geometry/points.h"
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
@@ -40,7 +41,7 @@ public:
 
 private:
     std::optional<End> askStart();
-    End drawOutline(const ZrGePoint3d& first);
+    End drawOutline(const LocalPoint& first);
     End drawRectangle();
     End finished(const ZrDbPolyline& outline);
     End finished(ZrDbObjectId hatch, const ZrDbPolyline* outline);

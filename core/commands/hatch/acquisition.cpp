@@ -12,29 +12,21 @@
 #include "hatch/gradient_names.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
 #include "input/number_question.h"
 #include "input/prompts.h"
 #include "input/text_question.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 
 namespace
 {
 
-enum PatternKeyword { Solid = 1, User, Gradient };
-
-int keywordOf(const ZrString& text, unsigned list)
-{
-    return keywordMeant(text, rcCoreMsg(list));
-}
-
 void listPatterns()
 {
     ZrString wanted;
-    if (!askText(Message::AskListedPatterns, wanted, L"*"))
+    if (!askText(Message::AskListedPatterns, wanted, {.byDefault = L"*"}).isGiven())
         return;
     wanted.makeUpper();
     bool isAny = false;
@@ -83,44 +75,38 @@ bool isReadable(const ZrString& name)
 // Enter keeps the value. False: cancelled.
 bool askAngle(unsigned question, double& angle)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), angle);
-    const int status = input.GetOrientationAngle(&angle);
-    if (status == UDStatus::Value)
+    const auto answer = ::askAngle({question, angle}, angle, {.kind = AngleKind::Direction});
+    if (answer.isGiven())
         angle = angleFromPlane(angle);
-    return status == UDStatus::Value || status == UDStatus::Null;
+    return !answer.isCancelled();
 }
 
 // "2xp" is as it shall be on the sheet.
 bool askLength(unsigned question, double& length)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                          nullptr);
-    input.prompt(rcCoreMsg(question), length);
-    MeasuredDistance answer;
-    const int status = input.GetDistanceOrTimesMultiplier(&input.packet(), &answer);
-    if (status == UDStatus::Value)
-        length = answer.value * (answer.kind == MeasuredDistance::PaperMultiplier ? modelUnitsOnPaper() : 1);
-    return status == UDStatus::Value || status == UDStatus::Null;
+    LengthUnit unit = LengthUnit::Drawing;
+    const auto answer =
+        askDistance({question, length}, length, {.notZero = true, .notNegative = true, .unit = &unit});
+    if (answer.isGiven() && unit == LengthUnit::TimesOnPaper)
+        length *= modelUnitsOnPaper();
+    return !answer.isCancelled();
 }
 
 bool askYesOrNo(unsigned question, bool& answer)
 {
-    answer = yorn1(rcCoreMsg(question), answer);
-    return !cancel();
+    const auto given = askYesNo(question, answer);
+    answer = given.is(L"Yes");
+    return !given.isCancelled();
 }
 
 bool askColor(unsigned question, ZrCmColor& color)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.GetColorPromptHelper(rcCoreMsg(question), &color);
-    const int status = input.GetColor(0, color);
-    return status == UDStatus::Value || status == UDStatus::Null;
+    return askColour(question, color, {.takesLogical = false}).isGiven();
 }
 
 bool askLuminance(double& luminance)
 {
-    const bool isGiven = askNumber(Message::AskLuminance, luminance);
+    const bool isGiven = askNumber(Message::AskLuminance, luminance, {.byDefault = luminance}).isGiven();
     luminance = std::clamp(luminance, 0.0, 1.0);
     return isGiven;
 }
@@ -136,29 +122,28 @@ void listGradients()
 }
 
 // With one colour or two the gradient stays which it was.
-bool askGradient(fbgpdata& gradient, int& given)
+bool askGradient(fbgpdata& gradient, int& what)
 {
-    enum Option { List = 1, OneColor, TwoColors };
     ZrString usual;
     zredGetGradientDisplayText(usual, gradient.name);
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskGradient, answer, usual))
+        const auto given = askTextOrOption(Message::AskGradient, answer, {.byDefault = usual});
+        if (given.isCancelled())
             return false;
-        switch (keywordOf(answer, Message::GradientOptions)) {
-        case List: listGradients(); continue;
-        case OneColor:
-            given |= ZrHatchPatternAcquisition::GradientColors;
-            gradient.hasOneColor = true;
-            return askColor(Message::AskFirstColor, gradient.color1) && askLuminance(gradient.luminance);
-        case TwoColors:
-            given |= ZrHatchPatternAcquisition::GradientColors;
-            gradient.hasOneColor = false;
+        if (given.is(L"?")) {
+            listGradients();
+            continue;
+        }
+        if (given.isOption()) {
+            what |= ZrHatchPatternAcquisition::GradientColors;
+            gradient.hasOneColor = given.is(L"One");
             return askColor(Message::AskFirstColor, gradient.color1) &&
-                   askColor(Message::AskSecondColor, gradient.color2);
+                   (gradient.hasOneColor ? askLuminance(gradient.luminance)
+                                         : askColor(Message::AskSecondColor, gradient.color2));
         }
         if (zredGetGradientName(gradient.name, answer)) {
-            given |= ZrHatchPatternAcquisition::GradientShape;
+            what |= ZrHatchPatternAcquisition::GradientShape;
             return askAngle(Message::AskGradientAngle, gradient.angle) &&
                    askYesOrNo(Message::AskCentered, gradient.isCentered);
         }
@@ -196,15 +181,16 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
     const ZrString usual = settings.isGradient ? ZrString(L"Gradient") : pattern.name;
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskPattern, answer, usual) || answer.empty())
+        const auto given = askTextOrOption(Message::AskPattern, answer, {.byDefault = usual});
+        if (given.isCancelled() || answer.empty())
             return Answer::None;
-        if (asksForList(answer)) {
+        if (given.is(L"?")) {
             listPatterns();
             return Answer::Listed;
         }
         note(Name);
         answer.makeUpper();
-        settings.isGradient = keywordOf(answer, Message::PatternKindKeywords) == Gradient;
+        settings.isGradient = given.is(L"Gradient");
         if (settings.isGradient) {
             if (!askGradient(settings.gradient, m_given))
                 return Answer::None;

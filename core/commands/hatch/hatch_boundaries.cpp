@@ -7,8 +7,7 @@
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/pick_first.h"
 #include "selection/SSet.h"
@@ -90,10 +89,8 @@ void ccHATCHSETORIGIN()
     const ZrDbObjectIdArray hatches = unlocked(askObjects(Message::AskHatches, L"HATCH"));
     if (hatches.isEmpty())
         return;
-    CZrGetUserInput input(0, nullptr);
-    input.prompt(rcCoreMsg(Message::AskNewOrigin));
-    ZrGePoint3d origin;
-    if (input.GetPoint(origin.data()) != UDStatus::Value)
+    LocalPoint origin;
+    if (!askPoint(Message::AskNewOrigin, origin, {.isNeeded = true}).isGiven())
         return;
     for (const ZrDbObjectId hatch : hatches)
         moveOrigin(hatch, inWorld(origin));
@@ -118,9 +115,10 @@ void ccHATCHSETBOUNDARY()
     const ZrDbObjectIdArray boundary = askObjects(Message::AskNewBoundary, L"LWPOLYLINE,CIRCLE,TEXT,MTEXT");
     if (boundary.isEmpty())
         return;
-    const bool isErased = yorn1(rcCoreMsg(Message::AskEraseBoundary), false);
-    if (cancel())
+    const Answer erases = askYesNo(Message::AskEraseBoundary, false);
+    if (erases.isCancelled())
         return;
+    const bool isErased = erases.is(L"Yes");
     const bool follows = ZrDbObjectPointer<ZrDbHatch>(hatches[0])->associative();
     if (!boundBy(hatches[0], boundary, follows && !isErased)) {
         aprintf(rcCoreMsg(Message::CannotHatch));

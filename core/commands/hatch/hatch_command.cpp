@@ -13,6 +13,7 @@
 #include "hatch/ZrHatchDrawJig.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -38,7 +39,7 @@ public:
         prompt(rcCoreMsg(Message::AskBoundary));
         ZrEidSelHandler selector;
         ZrEntitySelectorPrompts prompts;
-        prompts.keywords = rcCoreMsg(Message::DrawKeyword);
+        prompts.keywords = rcCoreOptions(Message::AskBoundary);
         if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
             m_objects = documentSelections()->previous.ids();
             return Answer::Objects;
@@ -52,7 +53,7 @@ public:
 private:
     bool draw()
     {
-        m_keeps = yorn1(rcCoreMsg(Message::AskKeepOutline), 0);
+        m_keeps = askYesNo(Message::AskKeepOutline, false).is(L"Yes");
         while (!cancel()) {
             const ZrDbSpace* const space =
                 zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId());

@@ -20,9 +20,7 @@
 #include "hatch/old_hatches.h"
 #include "hatch/ZrBHatchManager.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "selection/document_selections.h"
@@ -163,83 +161,28 @@ public:
 
     void run()
     {
-        enum Option {
-            Disassociate = 1,
-            Style,
-            Properties,
-            DrawOrder,
-            AddBoundaries,
-            RemoveBoundaries,
-            Recreate,
-            Associate,
-            Separate,
-            Origin,
-            Annotative,
-            Color,
-            Layer,
-            Transparency,
-            SelectBoundary,
-            PaperScale,
-            Match
-        };
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::EditKeywords));
-        input.prompt(rcCoreMsg(isOne() ? Message::AskEditOne : Message::AskEditSeveral));
-        switch (input.GetKeyword()) {
-        case Disassociate: disassociate(); break;
-        case Style: changeStyle(); break;
-        case UDStatus::Null:
-        case Properties: changeProperties(); break;
-        case DrawOrder: changeOrder(); break;
-        case AddBoundaries:
-            if (isOne())
-                addBoundaries();
-            break;
-        case RemoveBoundaries:
-            if (isOne())
-                removeBoundaries();
-            break;
-        case Recreate:
-            if (isOne())
-                recreate();
-            break;
-        case Associate:
-            if (isOne())
-                associate();
-            break;
-        case Separate:
-            for (const ZrDbObjectId id : m_hatches)
-                separate(id);
-            break;
-        case Origin: changeOrigin(); break;
-        case Annotative: changeAnnotative(); break;
-        case Color: changeColors(); break;
-        case Layer:
-            if (askLayer(m_settings, commonText([](const ZrDbHatch& hatch) {
-                             return ZrDbSymbolUtilities::getSymbolName(hatch.layerId());
-                         })) == Asked::Given)
-                forEach([&](ZrDbHatch& hatch) { hatch.setLayer(m_settings.getLayerId()); });
-            break;
-        case Transparency:
-            if (askTransparency(m_settings, commonText([](const ZrDbHatch& hatch) {
-                                    return transparencyText(trans_to_int(hatch.transparency()));
-                                })) == Asked::Given)
-                forEach(
-                    [&](ZrDbHatch& hatch) { hatch.setTransparency(int_to_trans(m_settings.transparency)); });
-            break;
-        case SelectBoundary:
-            if (isOne())
-                selectBoundary();
-            break;
-        case PaperScale:
-            forEach([](ZrDbHatch& hatch) {
-                hatch.setPatternScale(hatch.patternScale() * modelUnitsOnPaper());
-                setPatternAgain(hatch);
-            });
-            break;
-        case Match: match(); break;
-        default: break;
-        }
+        constexpr std::pair<const wchar_t*, void (HatchEdit::*)()> changes[] = {
+            {L"DIsassociate", &HatchEdit::disassociate},
+            {L"Style", &HatchEdit::changeStyle},
+            {L"Properties", &HatchEdit::changeProperties},
+            {L"DRaw", &HatchEdit::changeOrder},
+            {L"ADd", &HatchEdit::addBoundaries},
+            {L"Remove", &HatchEdit::removeBoundaries},
+            {L"Boundary", &HatchEdit::recreate},
+            {L"ASsociate", &HatchEdit::associate},
+            {L"Hatches", &HatchEdit::separateAll},
+            {L"Origin", &HatchEdit::changeOrigin},
+            {L"ANnotative", &HatchEdit::changeAnnotative},
+            {L"COlor", &HatchEdit::changeColors},
+            {L"LAyer", &HatchEdit::changeLayer},
+            {L"Transparency", &HatchEdit::changeTransparency},
+            {L"SElect", &HatchEdit::selectBoundary},
+            {L"PAper", &HatchEdit::scaleToPaper},
+            {L"Match", &HatchEdit::match}};
+        const Answer answer =
+            askWord(isOne() ? Message::AskEditOne : Message::AskEditSeveral, {.byDefault = L"Properties"});
+        if (const auto* const change = answer.rowIn(changes))
+            (this->*change->second)();
     }
 
 private:
@@ -275,14 +218,42 @@ private:
 
     void changeStyle()
     {
-        const ZrString words = rcCoreMsg(Message::IslandStyleKeywords);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, words);
-        input.prompt(rcCoreMsg(Message::AskIslandStyle),
-                     nthGlobalKeyword(words, m_settings.pattern.islandStyle + 1));
-        if (const int chosen = input.GetKeyword(); chosen > 0)
-            forEach([=](ZrDbHatch& hatch) {
-                hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(chosen - 1));
-            });
+        int style = m_settings.pattern.islandStyle;
+        if (askIslandStyle(style))
+            forEach(
+                [=](ZrDbHatch& hatch) { hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(style)); });
+    }
+
+    void separateAll()
+    {
+        for (const ZrDbObjectId id : m_hatches)
+            separate(id);
+    }
+
+    void changeLayer()
+    {
+        const auto layerOf = [](const ZrDbHatch& hatch) {
+            return ZrDbSymbolUtilities::getSymbolName(hatch.layerId());
+        };
+        if (askLayer(m_settings, commonText(layerOf)) == Asked::Given)
+            forEach([&](ZrDbHatch& hatch) { hatch.setLayer(m_settings.getLayerId()); });
+    }
+
+    void changeTransparency()
+    {
+        const auto textOf = [](const ZrDbHatch& hatch) {
+            return transparencyText(trans_to_int(hatch.transparency()));
+        };
+        if (askTransparency(m_settings, commonText(textOf)) == Asked::Given)
+            forEach([&](ZrDbHatch& hatch) { hatch.setTransparency(int_to_trans(m_settings.transparency)); });
+    }
+
+    void scaleToPaper()
+    {
+        forEach([](ZrDbHatch& hatch) {
+            hatch.setPatternScale(hatch.patternScale() * modelUnitsOnPaper());
+            setPatternAgain(hatch);
+        });
     }
 
     void changeProperties()
@@ -333,31 +304,30 @@ private:
 
     void changeAnnotative()
     {
-        const bool isWanted = yorn1(rcCoreMsg(Message::AskAnnotative), m_settings.isAnnotative);
+        const Answer answer = askYesNo(Message::AskAnnotative, m_settings.isAnnotative);
         for (const ZrDbObjectId id : m_hatches)
-            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite); hatch && !cancel())
-                ZrDbAnnotativeObjectPE::of(hatch)->setAnnotative(hatch, isWanted);
+            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite); hatch && !answer.isCancelled())
+                ZrDbAnnotativeObjectPE::of(hatch)->setAnnotative(hatch, answer.is(L"Yes"));
     }
 
     // Points inside of further areas, and objects round them.
     void addBoundaries()
     {
-        enum { Select = 1, Undo };
         const ZrDbObjectId id = m_hatches[0];
         const InPlaneOf plane(id);
         std::vector<std::unique_ptr<ZrDbHatch>> before;
         for (;;) {
-            ZrGePoint3d point;
-            const int status =
-                askPoint(rcCoreMsg(Message::AskFurtherArea), point, rcCoreMsg(Message::FurtherAreaKeywords));
-            if (status == Undo) {
+            LocalPoint point;
+            const Answer answer = askPoint(Message::AskFurtherArea, point);
+            if (answer.is(L"Undo")) {
                 takeBack(id, before);
                 continue;
             }
-            if (status != UDStatus::Value && status != Select)
+            const bool selects = answer.is(L"Select");
+            if (!answer.isGiven() && !selects)
                 break;
             before.emplace_back(static_cast<ZrDbHatch*>(ZrDbObjectPointer<ZrDbHatch>(id)->clone()));
-            if (!(status == Select ? addSelected(id) : addAreaRound(id, point)))
+            if (!(selects ? addSelected(id) : addAreaRound(id, point.numbers())))
                 before.pop_back();
         }
         watchBoundary(id);
@@ -407,17 +377,16 @@ private:
         bool isCancelled = false;
         for (;;) {
             EntityPick pick;
-            const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskLoopToRemove),
-                                                             rcCoreMsg(Message::UndoKeyword));
-            isCancelled = status == UDStatus::Cancelled;
-            if (status == UDStatus::Null || isCancelled)
+            const Answer answer = askObject(Message::AskLoopToRemove, pick);
+            isCancelled = answer.isCancelled();
+            if (answer.isNothing() || isCancelled)
                 break;
-            if (status > 0 && order.empty()) {
+            if (answer.isOption() && order.empty()) {
                 aprintf(rcCoreMsg(Message::NoPickToUndo));
-            } else if (status > 0) {
+            } else if (answer.isOption()) {
                 erase(order.back(), false);
                 order.pop_back();
-            } else if (status == UDStatus::Value) {
+            } else if (answer.isGiven()) {
                 const std::size_t loop = loopAt(outlines, pick.point);
                 if (loop == outlines.size() || isRemoved[loop]) {
                     aprintf(rcCoreMsg(Message::BoundsNothing));
@@ -463,19 +432,15 @@ private:
 
     void recreate()
     {
-        enum Type { Region = 1 };
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::BoundaryTypes));
-        input.prompt(rcCoreMsg(Message::AskBoundaryType));
-        const int type = input.GetKeyword();
-        if (type == UDStatus::Cancelled)
+        const Answer type = askWord(Message::AskBoundaryType, {.byDefault = L"Polyline"});
+        if (type.isCancelled())
             return;
-        const bool follows = yorn1(rcCoreMsg(Message::AskFollowNew), boundaryOf(m_hatches[0]).isEmpty());
-        if (cancel())
+        const Answer follows = askYesNo(Message::AskFollowNew, boundaryOf(m_hatches[0]).isEmpty());
+        if (follows.isCancelled())
             return;
         const std::vector<ZrDbObjectIdArray> outlines =
-            type == Region ? addRegionOf(m_hatches[0]) : addOutlinesOf(m_hatches[0]);
-        if (follows && !outlines.empty()) {
+            type.is(L"Region") ? addRegionOf(m_hatches[0]) : addOutlinesOf(m_hatches[0]);
+        if (follows.is(L"Yes") && !outlines.empty()) {
             followOutlines(m_hatches[0], outlines);
             watchBoundary(m_hatches[0]);
         }
@@ -543,7 +508,7 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskHatchToMatch)) != UDStatus::Value)
+            if (!askObject(Message::AskHatchToMatch, pick).isGiven())
                 return;
             const ZrDbObjectPointer<ZrDbHatch> source(pick.entry.entity);
             if (!source) {

@@ -12,22 +12,15 @@
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/text_question.h"
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-
-// What counts now is shown in the question.
-int askKeyword(unsigned question, const ZrString& now, unsigned keywords)
-{
-    return askKeyword(ZrString::format(rcCoreMsg(question), now), keywords);
-}
 
 ZrString nameOf(int value, std::initializer_list<unsigned> names)
 {
@@ -42,63 +35,60 @@ bool askDrawOrder(fb0data& settings)
     const ZrString now =
         nameOf(settings.drawOrder, {Message::OrderUnchanged, Message::OrderBottom, Message::OrderTop,
                                     Message::OrderBehind, Message::OrderInFront});
-    const int chosen = askKeyword(Message::AskDrawOrder, now, Message::DrawOrders);
-    if (chosen > 0) {
-        settings.drawOrder = chosen - 1;
+    constexpr const wchar_t* orders[] = {L"doNot", L"Back", L"Front", L"beHind", L"bounDary"};
+    const Answer answer = askWord({Message::AskDrawOrder, now});
+    if (answer.isOption()) {
+        settings.drawOrder = answer.placeIn(orders);
         setSysVarInt(L"HPDRAWORDER", settings.drawOrder);
     }
-    return chosen != UDStatus::Cancelled;
+    return !answer.isCancelled();
 }
 
 static bool askWhetherOriginStays(fb0data& settings)
 {
-    const bool stays = yorn1(rcCoreMsg(Message::AskStoreOrigin), getSysVarInt(L"HPORIGINSTOREASDEFAULT", 0));
-    if (cancel())
+    const Answer answer = askYesNo(Message::AskStoreOrigin, getSysVarInt(L"HPORIGINSTOREASDEFAULT", 0) != 0);
+    if (answer.isCancelled())
         return false;
-    settings.keepsOrigin = stays;
-    setSysVarInt(L"HPORIGINSTOREASDEFAULT", stays);
+    settings.keepsOrigin = answer.is(L"Yes");
+    setSysVarInt(L"HPORIGINSTOREASDEFAULT", settings.keepsOrigin);
     return true;
 }
 
 static bool askOriginPoint(fb0data& settings)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskOriginPoint));
-    ZrGePoint3d point;
-    if (input.GetPoint(point.data()) != UDStatus::Value)
+    LocalPoint point;
+    if (!askPoint(Message::AskOriginPoint, point).isGiven())
         return false;
-    cvltu(point.data(), point.data());
-    settings.origin = {point.x, point.y};
+    const UserPoint origin = inUserSystem(point);
+    settings.origin = {origin.x, origin.y};
     settings.originMode = 0;
     return askWhetherOriginStays(settings);
 }
 
 bool askOrigin(fb0data& settings)
 {
-    enum Option { Current = 1, Set, Extents };
     const bool isPoint = settings.originMode == 0;
-    const int chosen =
-        askKeyword(Message::AskOrigin, rcCoreMsg(isPoint ? Message::OriginIsPoint : Message::OriginIsExtents),
-                   Message::OriginKeywords);
-    if (chosen == Set)
+    const Answer answer =
+        askWord({Message::AskOrigin, rcCoreMsg(isPoint ? Message::OriginIsPoint : Message::OriginIsExtents)});
+    if (answer.is(L"Set"))
         return askOriginPoint(settings);
-    if (chosen == Current || (chosen == UDStatus::Null && isPoint)) {
+    if (answer.is(L"Current") || (answer.isNothing() && isPoint)) {
         settings.originMode = 0;
         settings.keepsOrigin = false;
         settings.origin = curDwg->hpOrigin();
         return true;
     }
-    if (chosen != Extents && chosen != UDStatus::Null)
+    if (answer.isCancelled())
         return false;
-    const int corner = askKeyword(
-        Message::AskOriginCorner,
-        nameOf(settings.originMode - 1, {Message::AtBottomLeft, Message::AtBottomRight, Message::AtTopRight,
-                                         Message::AtTopLeft, Message::AtCenter}),
-        Message::OriginCorners);
-    if (corner == UDStatus::Cancelled || !askWhetherOriginStays(settings))
+    constexpr const wchar_t* corners[] = {L"Left", L"Right", L"rIght", L"lEft", L"Center"};
+    const Answer corner = askWord(
+        {Message::AskOriginCorner,
+         nameOf(settings.originMode - 1, {Message::AtBottomLeft, Message::AtBottomRight, Message::AtTopRight,
+                                          Message::AtTopLeft, Message::AtCenter})});
+    if (corner.isCancelled() || !askWhetherOriginStays(settings))
         return false;
-    if (corner > 0 || settings.originMode == 0)
-        settings.originMode = static_cast<short>(std::max(corner, 1));
+    if (corner.isOption() || settings.originMode == 0)
+        settings.originMode = static_cast<short>(std::max(corner.placeIn(corners), 0) + 1);
     setSysVarInt(L"HPORIGINMODE", settings.originMode);
     return true;
 }
@@ -108,7 +98,7 @@ static Asked askColorVariable(unsigned question, const wchar_t* variable, const 
 {
     for (;;) {
         ZrString color;
-        if (!askText(question, color, offered))
+        if (askText(question, color, {.byDefault = offered}).isCancelled())
             return Asked::Cancelled;
         if (color == offered)
             return Asked::Kept;
@@ -150,7 +140,8 @@ Asked askLayer(fb0data& settings, const ZrString& offered)
 {
     for (;;) {
         ZrString name;
-        if (!askSymbolName(Message::AskHatchLayer, name, offered))
+        if (askText(Message::AskHatchLayer, name, {.byDefault = offered, .kind = TextKind::Name})
+                .isCancelled())
             return Asked::Cancelled;
         if (name == offered)
             return Asked::Kept;
@@ -175,7 +166,7 @@ Asked askTransparency(fb0data& settings, const ZrString& offered)
 {
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskHatchTransparency, answer, offered))
+        if (askText(Message::AskHatchTransparency, answer, {.byDefault = offered}).isCancelled())
             return Asked::Cancelled;
         if (answer == offered)
             return Asked::Kept;
@@ -191,16 +182,23 @@ bool askTransparency(fb0data& settings)
     return askTransparency(settings, transparencyText(settings.transparency)) != Asked::Cancelled;
 }
 
+bool askIslandStyle(int& style)
+{
+    constexpr const wchar_t* styles[] = {L"Normal", L"Outer", L"Ignore"};
+    const Answer answer = askWord({Message::AskIslandStyle, styles[std::clamp(style, 0, 2)]});
+    if (answer.isOption())
+        style = answer.placeIn(styles);
+    return answer.isOption();
+}
+
 static bool askGap()
 {
     constexpr double largest = 5000;
     for (;;) {
         double gap = getSysVarReal(L"HPGAPTOL", 0);
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(rcCoreMsg(Message::AskGapTolerance), gap);
-        const int status = input.GetDistance(&gap);
-        if (status != UDStatus::Value)
-            return status == UDStatus::Null;
+        const Answer answer = askDistance({Message::AskGapTolerance, gap}, gap, {.notNegative = true});
+        if (!answer.isGiven())
+            return answer.isNothing();
         if (gap <= largest)
             return setSysVarReal(L"HPGAPTOL", gap);
         CZrCoreInput().badinput(nullptr, false);
@@ -210,36 +208,30 @@ static bool askGap()
 // Cancelled, they leave all but the gap as it was.
 bool askAdvanced(fb0data& settings, TraceChoice& choice)
 {
-    enum Option { BoundarySet = 1, Retain, Islands, Associativity, Kind, Exit, Style, Gap, Separate };
+    const auto askWhether = [](unsigned question, auto& now) { now = askYesNo(question, now).is(L"Yes"); };
     fb0data wanted = settings;
     TraceChoice traced = choice;
     bool isSeparate = getSysVarInt(L"HPSEPARATE", 0);
     for (;;) {
-        const int chosen = askKeyword(Message::AskAdvanced, Message::AdvancedKeywords);
-        bool goesOn = true;
-        if (chosen == BoundarySet) {
+        const Answer answer = askWord(Message::AskAdvanced);
+        bool goesOn = !answer.isCancelled();
+        if (answer.is(L"Boundary"))
             goesOn = askBoundarySet(traced);
-        } else if (chosen == Retain) {
-            wanted.retainBoundaries = yorn1(rcCoreMsg(Message::AskRetain), wanted.retainBoundaries);
-        } else if (chosen == Islands) {
+        else if (answer.is(L"Retain"))
+            askWhether(Message::AskRetain, wanted.retainBoundaries);
+        else if (answer.is(L"Island"))
             goesOn = askIslands(traced);
-        } else if (chosen == Associativity) {
-            wanted.associative = yorn1(rcCoreMsg(Message::AskAssociative), wanted.associative);
-        } else if (chosen == Style) {
-            const ZrString now = rcCoreMsg(Message::IslandStyleKeywords);
-            const int style =
-                askKeyword(Message::AskIslandStyle, nthGlobalKeyword(now, wanted.pattern.islandStyle + 1),
-                           Message::IslandStyleKeywords);
-            if (style > 0)
-                wanted.pattern.islandStyle = style - 1;
-        } else if (chosen == Separate) {
-            isSeparate = yorn1(rcCoreMsg(Message::AskSeparate), isSeparate);
-        } else if (chosen == Gap) {
+        else if (answer.is(L"Associativity"))
+            askWhether(Message::AskAssociative, wanted.associative);
+        else if (answer.is(L"Style"))
+            askIslandStyle(wanted.pattern.islandStyle);
+        else if (answer.is(L"Hatches"))
+            askWhether(Message::AskSeparate, isSeparate);
+        else if (answer.is(L"Gap"))
             goesOn = askGap();
-        } else if (chosen != UDStatus::Cancelled) {
+        else if (goesOn)
             break;
-        }
-        if (!goesOn || cancel() || chosen == UDStatus::Cancelled)
+        if (!goesOn || cancel())
             return false;
     }
     settings = wanted;

@@ -10,6 +10,7 @@ bool askOrigin(fb0data& settings);
 bool askColors(fb0data& settings);
 bool askLayer(fb0data& settings);
 bool askTransparency(fb0data& settings);
+bool askIslandStyle(int& style); // true: he has chosen one
 
 // The same of hatches that are there. What is offered may be no value: Enter keeps what each has.
 enum class Asked { Cancelled, Kept, Given };

@@ -8,9 +8,9 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hostui/file_requests.h"
 #include "input/CZrCoreInput.h"
-#include "input/text_question.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
+#include "questions/questions.h"
 #include "runtime/utf8.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
@@ -115,7 +115,7 @@ Zorv::ErrorStatus zredExportFavoriteHatchPatterns(const ZrString& path)
 
 bool promptForFavoriteHatchPatternName(ZrString& name)
 {
-    if (!askText(Message::AskFavourite, name) || name.empty())
+    if (!askText(Message::AskFavourite, name).isGiven())
         return false;
     name.makeUpper();
     const bool isKnown = ZrHatchPatternAcquisition::valid_hpname(name) != PatternKind::Invalid;

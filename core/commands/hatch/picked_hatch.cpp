@@ -17,10 +17,10 @@
 #include "hatch/ZrHatchDrawJig.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "panels/hatch_context.h"
+#include "questions/questions.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/system_variables.h"
 
@@ -45,8 +45,9 @@ namespace
 
 void askAnnotative(fb0data& settings)
 {
-    settings.isAnnotative = yorn1(rcCoreMsg(Message::AskAnnotative), settings.isAnnotative);
-    if (!cancel())
+    const Answer answer = askYesNo(Message::AskAnnotative, settings.isAnnotative);
+    settings.isAnnotative = answer.is(L"Yes");
+    if (!answer.isCancelled())
         setSysVarInt(L"HPANNOTATIVE", settings.isAnnotative);
 }
 
@@ -103,62 +104,52 @@ bool begin(HatchRun& run)
 // False: that was all.
 bool step(HatchRun& run, bool& isCancelled)
 {
-    enum Option {
-        Properties = 1,
-        Select,
-        Draw,
-        RemoveObjects, // the same as islands
-        Advanced,
-        Undo,
-        DrawOrder,
-        Origin,
-        RemoveIslands,
-        Annotative,
-        Colors,
-        Layer,
-        Transparency,
-        Match
-    };
     if (muttering()) {
         ZrString pattern = run.settings.pattern.name;
         if (run.settings.isGradient)
             zredGetGradientDisplayText(pattern, run.settings.gradient.name);
         aprintf(rcCoreMsg(Message::HatchesWith), pattern);
     }
-    ZrGePoint3d point;
-    const int status =
-        askPoint(rcCoreMsg(Message::AskInsidePoint), point, rcCoreMsg(Message::InsideKeywords), [&] {
-            run.takeVariables(); // a panel may have changed them
-            return run.previewAt(point);
-        });
+    LocalPoint point;
+    const Answer answer = askPoint(Message::AskInsidePoint, point, {.preview = [&] {
+                                       run.takeVariables(); // a panel may have changed them
+                                       return run.previewAt(point.numbers());
+                                   }});
     run.takeVariables();
-    bool goesOn = true;
-    switch (status) {
-    case UDStatus::Value:
+    constexpr std::pair<const wchar_t*, bool (*)(fb0data&)> settings[] = {{L"DRaw", askDrawOrder},
+                                                                          {L"Origin", askOrigin},
+                                                                          {L"COlor", askColors},
+                                                                          {L"LAyer", askLayer},
+                                                                          {L"Transparency", askTransparency}};
+    if (answer.isGiven()) {
         rememberPickMode(PicksPoints);
         ZrHatchTALLY::logHatchCommandMode(HowPicked::PicksPoints);
-        run.pick(point);
+        run.pick(point.numbers());
         return true;
-    case Properties: askPattern(run.settings); break;
-    case Select: goesOn = select(run); break;
-    case Draw: return draw(run);
-    case Undo: run.undo(); break;
-    case RemoveIslands:
+    }
+    if (answer.is(L"draW"))
+        return draw(run);
+    bool goesOn = answer.isOption();
+    if (answer.is(L"Properties")) {
+        askPattern(run.settings);
+    } else if (answer.is(L"Select")) {
+        goesOn = select(run);
+    } else if (answer.is(L"Undo")) {
+        run.undo();
+    } else if (answer.is(L"reMove")) {
         ZrHatchTALLY::logHatchCommandMode(HowPicked::RemovesBoundaries);
         goesOn = run.remove();
-        break;
-    case Advanced: goesOn = askAdvanced(run.settings, run.choice); break;
-    case DrawOrder: goesOn = askDrawOrder(run.settings); break;
-    case Origin: goesOn = askOrigin(run.settings); break;
-    case Colors: goesOn = askColors(run.settings); break;
-    case Layer: goesOn = askLayer(run.settings); break;
-    case Transparency: goesOn = askTransparency(run.settings); break;
-    case Annotative: askAnnotative(run.settings); break;
-    case Match: run.match(); break;
-    default: goesOn = false; break;
+    } else if (answer.is(L"Advanced")) {
+        goesOn = askAdvanced(run.settings, run.choice);
+    } else if (answer.is(L"ANnotative")) {
+        askAnnotative(run.settings);
+    } else if (answer.is(L"MAtch")) {
+        run.match();
+    } else if (const auto* const setting = answer.rowIn(settings)) {
+        goesOn = setting->second(run.settings);
     }
     goesOn = goesOn && !cancel();
-    isCancelled = status == UDStatus::Cancelled || (status > 0 && !goesOn);
+    isCancelled = answer.isCancelled() || (answer.isOption() && !goesOn);
     if (goesOn)
         run.show();
     return goesOn;
