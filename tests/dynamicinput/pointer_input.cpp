@@ -2,6 +2,9 @@
 #include "support/CurveDrafting.h"
 
 #include "application/current_drawing.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
 #include "input/last_point.h"
@@ -112,6 +115,22 @@ TEST_F(PointerInput, ReadsOptionsFromPrompts)
         {L"eXit", L"X"}, {L"Undo", L"U"}, {L"TTr (tan tan radius)", L"TT"}, {L"2P", L"2P"}, {L"all", L"all"}};
     for (const auto& [option, typed] : forms)
         EXPECT_EQ(typedFormOf(option), typed);
+}
+
+// It shows the length or the angle, as at the command line.
+TEST_F(PointerInput, TakesPlacesWhereSizesAreAskedFor)
+{
+    type("CIRCLE 3,3\n");
+    move({400, 300});
+    type("3,5\nCIRCLE 3,3\n");
+    move({400, 300});
+    type("@4<90\nID 0,0\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    std::vector<double> radii;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        radii.push_back(ZrDbCircle::cast(walk.impEntity())->radius());
+    EXPECT_EQ(radii, (std::vector{2., 4.}));
 }
 
 TEST_F(PointerInput, SendsWhatIsTypedInItsBoxes)

@@ -1,5 +1,6 @@
 #include "dynamicinput/CZrDynInputData.h"
 
+#include <algorithm>
 #include <climits>
 #include <cstdlib>
 #include <cwchar>
@@ -84,6 +85,25 @@ CZrDynInputData::Validity CZrDynInputData::integerFor(const upacket& request) co
     return isAllowed ? Valid : Invalid;
 }
 
+// "5,5" or "@3<45".
+bool CZrDynInputData::isPlace(bool strict) const
+{
+    const std::size_t start = value.find_first_not_of(L"@#*"), separator = value.find_first_of(L",<");
+    if (start >= separator || separator == ZrString::npos)
+        return false;
+    CZrDynInputData part;
+    const auto isPart = [&](std::size_t from, std::size_t to, DiFieldType type) {
+        double number = 0;
+        part.fieldType = type;
+        part.value = value.substr(from, to - from);
+        return part.value.empty() ? !strict : part.numericValue(number, strict);
+    };
+    const std::size_t second = separator + 1, end = std::min(value.find(L',', second), value.size());
+    return isPart(start, separator, Distance) &&
+           isPart(second, end, value[separator] == L'<' ? Orientation : X) &&
+           (end == value.size() || isPart(end + 1, value.size(), Z));
+}
+
 CZrDynInputData::Validity CZrDynInputData::validate(const upacket* request, bool strict, bool skipKeywords)
 {
     validity = value.empty() ? Empty : Valid;
@@ -97,6 +117,6 @@ CZrDynInputData::Validity CZrDynInputData::validate(const upacket* request, bool
     if (fieldType == ShortInteger || fieldType == LongInteger)
         validity = integerFor(*request);
     else if (fieldType != NoNumber && fieldType != Text)
-        validity = numericValue(number, strict) ? Valid : Invalid;
+        validity = numericValue(number, strict) || (takesPlace && isPlace(strict)) ? Valid : Invalid;
     return validity;
 }

@@ -15,7 +15,8 @@ public:
     ZrDynInput::DiFieldType fieldType = ZrDynInput::NoNumber;
     ZrString value;
     ZrString protectedTextLeft, protectedTextRight; // around it
-    bool isFirst = false; // of the boxes that can be typed into: "@", "#" and "*" may stand there
+    bool isFirst = false;    // of the boxes that can be typed into: "@", "#" and "*" may stand there
+    bool takesPlace = false; // a point may show the length or the angle
     Validity validity = Valid;
 
     ZrString text(bool withProtected) const
@@ -31,6 +32,7 @@ public:
 private:
     Validity keywordIn(const upacket& request, bool strict) const; // Valid: none fits
     Validity integerFor(const upacket& request) const;
+    bool isPlace(bool strict) const;
 };
 
 ZrDynInput::DiCoordModifier getCoordModifier(const ZrString& text);

@@ -290,6 +290,8 @@ void CZrPointerInput::rebuild()
         CZrDynInputData& field = m_fields[i];
         field.isFirst = i == 0;
         field.fieldType = computeFieldType(valueType(), isCartesian(), i);
+        field.takesPlace = valueType() == DistanceValue || valueType() == FactorValue ||
+                           valueType() == AngleValue || valueType() == OrientationValue;
         const bool isPolarAngle = valueType() == PointValue && !isCartesian() && i == 1;
         const bool isInDegrees = getSysVarInt(L"AUNITS", 0) == 0;
         field.protectedTextLeft = isPolarAngle ? L"< " : L"";
