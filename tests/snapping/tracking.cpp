@@ -354,6 +354,12 @@ TEST_F(Tracking, BeginsOnASheetAtWhatItsViewportsShow)
     set(L"TILEMODE", 1);
 }
 
+TEST_F(Tracking, ComeBackToTheQuestionForTheOtherCorner)
+{
+    type("ZOOM W 0,0 FROM 1,1\n");
+    EXPECT_EQ(prompt(), "Other corner: ");
+}
+
 TEST_F(Tracking, LeadsAwayFromTheBaseOfAnOffset)
 {
     set(L"OSMODE", 0);

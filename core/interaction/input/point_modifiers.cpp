@@ -9,6 +9,7 @@
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "dragging/DragPause.h"
+#include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
@@ -132,6 +133,7 @@ bool PointRequest::takeOffset()
     if (!isModifier(Message::OffsetKeywords))
         return false;
     std::optional<ZrGePoint3d> base;
+    const ZrString question = documentInput()->secondaryPrompt; // of a window's other corner
     {
         const DragPause pause;
         base = askFor(Message::BasePointOfOffset);
@@ -140,7 +142,7 @@ bool PointRequest::takeOffset()
         return false;
     currentTrackingPoints()->addBase(inWorld(*base));
     m_level.offsetBase = base;
-    prompt2(nullptr);
+    prompt2(question.empty() ? nullptr : question.c_str());
     return read();
 }
 
