@@ -7,30 +7,31 @@
 namespace
 {
 const wchar_t* const options = L"ON OFf Capdump CapFmt CapStat Memdump CRTLevel CRTFreq CRTCheck Affinity";
+const wchar_t* const notThere = L"Not Available\n";
 
-// What Enter chooses.
-constexpr std::pair<const wchar_t*, const wchar_t*> remembered[] = {{L"Memdump", L"MemDump"},
-                                                                    {L"CRTLevel", L"CRTLevel"},
-                                                                    {L"CRTFreq", L"CRTFreq"},
-                                                                    {L"CRTCheck", L"CRTCheck"}};
+struct Diagnostic {
+    const wchar_t* option;
+    const wchar_t* shown; // as what Enter chooses next time
+    const wchar_t* reply;
+};
+constexpr Diagnostic diagnostics[] = {{L"Memdump", L"MemDump", L""},
+                                      {L"CRTLevel", L"CRTLevel", notThere},
+                                      {L"CRTFreq", L"CRTFreq", notThere},
+                                      {L"CRTCheck", L"CRTCheck", notThere},
+                                      {L"Affinity", nullptr, L"SetAffinity command not available.\n"}};
 } // namespace
 
 void dumpMemoryAllocations()
 {
-    static const auto* last = remembered;
+    static const Diagnostic* last = diagnostics;
     const Answer answer = askWord(
         {ZrString::format(
              L"\nProfile(ON/OFf/CapDump/CapFmt/CapStat/Memdump/CRTLevel/CRTFreq/CRTCheck/Affinity)<%s>: ",
-             last->second),
+             last->shown),
          options});
     if (answer.isCancelled())
         return;
-    if (answer.is(L"Affinity"))
-        aprint(L"SetAffinity command not available.\n");
-    else if (answer.isOption() ? !answer.is(L"Memdump") : last != remembered)
-        aprint(L"Not Available\n");
-    if (answer.isOption()) {
-        const auto* const now = answer.rowIn(remembered);
-        last = now ? now : remembered;
-    }
+    const Diagnostic* const chosen = answer.isOption() ? answer.rowIn(diagnostics) : last;
+    aprint(chosen ? chosen->reply : notThere);
+    last = chosen && chosen->shown ? chosen : diagnostics;
 }
