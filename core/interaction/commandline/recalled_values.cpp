@@ -9,7 +9,6 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "questions/questions.h"
 #include "base/old_globals.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandStack.h"
@@ -20,6 +19,7 @@
 #include "input/CZrCoreInput.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "questions/questions.h"
 #include "snapping/mode_queries.h"
 #include "variables/system_variables.h"
 
