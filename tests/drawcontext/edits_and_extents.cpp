@@ -32,6 +32,19 @@ TEST(Edits, TurnMoveAndScaleInThisOrder)
     EXPECT_EQ(edit.get_hatch_obj_mat(), ZrGeMatrix3d());
 }
 
+class WidePolylines : public Drafting
+{
+};
+
+TEST_F(WidePolylines, ReachToTheTipsOfTheirCorners)
+{
+    type("PLINE 0,2 W 0.3 0.3 4,2 4,4 _C\nREGEN\n");
+    const auto drawn = database()->extmax();
+    EXPECT_GT(drawn.y, 4.2); // half the width alone ends at 4.15
+    type("MOVE ALL \n0,0\n1,0\nU\nREGEN\n");
+    EXPECT_EQ(database()->extmax(), drawn);
+}
+
 class EndlessLines : public Drafting
 {
 };

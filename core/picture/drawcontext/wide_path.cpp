@@ -1,18 +1,6 @@
 #include "drawcontext/private/wide_path.h"
 
-namespace
-{
-// Where two edges of a path with sides of length 1 meet; of a sharp turn the corner would be far away.
-bool meet(const ZrGeVector2d& before, const ZrGeVector2d& after, ZrGeVector2d& corner)
-{
-    constexpr double sharpest = 0.05;
-    const double flatness = 1 + before.dotProduct(after);
-    if (flatness < sharpest)
-        return false;
-    corner = (before + after) / flatness;
-    return true;
-}
-} // namespace
+#include "geometry/wide_lines.h"
 
 ZrGeVector2d WidePath::Segment::sideAt(std::size_t piece) const
 {
@@ -41,8 +29,7 @@ ZrGeVector2d WidePath::startSide(std::size_t index) const
     if (index == 0 && !m_isClosed)
         return side;
     const Segment& before = m_segments[index > 0 ? index - 1 : count() - 1];
-    if (before.endWidth == segment.startWidth)
-        meet(before.sideAt(before.points.size() - 2), side, side);
+    zr::edgesMeet(before.endWidth, segment.startWidth, before.sideAt(before.points.size() - 2), side, side);
     return side;
 }
 
@@ -53,8 +40,7 @@ ZrGeVector2d WidePath::endSide(std::size_t index) const
     if (index + 1 == count() && !m_isClosed)
         return side;
     const Segment& after = m_segments[index + 1 < count() ? index + 1 : 0];
-    if (after.startWidth == segment.endWidth)
-        meet(side, after.sideAt(0), side);
+    zr::edgesMeet(segment.endWidth, after.startWidth, side, after.sideAt(0), side);
     return side;
 }
 
@@ -73,7 +59,7 @@ WideSides WidePath::sides(std::size_t index) const
     for (std::size_t i = 0; i <= last; ++i) {
         ZrGeVector2d side = i == 0 ? startSide(index) : i == last ? endSide(index) : segment.sideAt(i);
         if (i > 0 && i < last)
-            meet(segment.sideAt(i - 1), side, side);
+            zr::edgesMeet(1, 1, segment.sideAt(i - 1), side, side);
         const double share = static_cast<double>(i) / static_cast<double>(last);
         const double half = (segment.startWidth + (segment.endWidth - segment.startWidth) * share) / 2;
         found.left.push_back(segment.points[i] + side * half);

@@ -14,6 +14,7 @@
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
 #include "geometry/offset.h"
+#include "geometry/wide_lines.h"
 #include "gi/ZrGiWorldDraw.h"
 
 using Status = Zorv::ErrorStatus;
@@ -95,10 +96,15 @@ ZrDbCurve* ZrDbPolyline::part(double from, double to) const
     constexpr double sliver = 1e-12; // of a segment: rounding, not a piece
     const Data& all = data(this);
     const auto segments = static_cast<double>(all.segments());
-    auto* const piece = static_cast<ZrDbPolyline*>(clone());
-    piece->reset(false, static_cast<unsigned>(to - from) + 2);
-    piece->setClosed(false);
+    auto* const piece = new ZrDbPolyline(static_cast<unsigned>(to - from) + 2);
+    piece->setPropertiesFrom(this);
+    piece->copyXData(this);
     Data& made = data(piece);
+    piece->setNormal(normal());
+    piece->setThickness(thickness());
+    made.elevation = all.elevation;
+    made.constantWidth = all.constantWidth;
+    made.plinegen = all.plinegen;
     ZrGePoint3d point;
     for (double at = from; at < to - sliver;) {
         const double number = std::floor(at + sliver), next = std::min(number + 1, to);
@@ -293,6 +299,29 @@ bool ZrDbPolyline::subWorldDraw(ZrGiWorldDraw* draw)
     return true;
 }
 
+// The tips that the edges of wide segments make where they meet.
+static void addTips(const ZrDbImpPolyline& all, ZrDbExtents& extents)
+{
+    const std::size_t count = all.count(), segments = all.segments();
+    const auto sideAt = [&](std::size_t segment, double turned) { // half the angle of an arc from its chord
+        const ZrGeVector2d way = all.points[(segment + 1) % count] - all.points[segment];
+        const double angle = std::atan2(way.y, way.x) + turned * 2 * std::atan(all.bulges.at(segment));
+        return ZrGeVector2d(-std::sin(angle), std::cos(angle));
+    };
+    const ZrGeMatrix3d toWorld = all.toWorld();
+    for (std::size_t i = all.closed ? 0 : 1; i < segments; ++i) {
+        const std::size_t before = (i + segments - 1) % segments;
+        const double width = all.widthsAt(i).start;
+        ZrGeVector2d tip;
+        if (!zr::edgesMeet(all.widthsAt(before).end, width, sideAt(before, 1), sideAt(i, -1), tip))
+            continue;
+        for (const double half : {-width / 2, width / 2}) {
+            const ZrGePoint2d place = all.points[i] + tip * half;
+            extents.grow(toWorld * ZrGePoint3d(place.x, place.y, 0));
+        }
+    }
+}
+
 Status ZrDbPolyline::subGetGeomExtents(ZrDbExtents& extents) const
 {
     const Data& all = data(this);
@@ -308,6 +337,7 @@ Status ZrDbPolyline::subGetGeomExtents(ZrDbExtents& extents) const
     };
     const ZrGeVector3d side(reach(normal.x), reach(normal.y), reach(normal.z));
     extents = ZrDbExtents(extents.minPoint() - side, extents.maxPoint() + side);
+    addTips(all, extents);
     return Zorv::eOk;
 }
 
