@@ -33,6 +33,11 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"CIRCLE\n4,4\n2\nXLINE\nV\n4,0\n\n", "TRIM\n\n6,4\n\n", "arc 4,4 r2 90-270\nendless 4,0 0,1\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\nLINE\n5,0\n5,6\n\n", "TRIM\n\n9,3\n\n",
          "open 5,5 1,5 1,1 5,1\nline 5,0 5,6\n"},
+        // The tip that a fence crosses twice, and no more.
+        {"PLINE\n1,1\n4,7\n7,1\nC\nLINE\n0,2\n9,2\n\nLINE\n0,4\n9,4\n\n", "TRIM\n\nF\n0,5\n9,5\n\n\n",
+         "open 5.5,4 7,1 1,1 2.5,4\nline 0,2 9,2\nline 0,4 9,4\n"},
+        {"PLINE\n1,1\n2,7\n3,1\n4,7\n5,1\n\nLINE\n0,4\n9,4\n\n", "TRIM\n\nF\n0,5\n9,5\n\n\n",
+         "open 1,1 1.5,4\nline 0,4 9,4\nopen 2.5,4 3,1 3.5,4\nopen 4.5,4 5,1\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\nLINE\n5,0\n5,6\n\n", "TRIM\n\n1,3\n\n", // over its start
          "open 5,1 9,1 9,5 5,5\nline 5,0 5,6\n"},
         {"LINE\n1,3\n4,3\n\nLINE\n8,1\n8,5\n\nLINE\n6,1\n6,5\n\n", "EXTEND\n\n3.5,3\n\n",

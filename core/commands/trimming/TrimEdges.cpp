@@ -13,7 +13,9 @@
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
+#include "geometry/box_tree.h"
 #include "geometry/intersect.h"
+#include "geometry/place_search.h"
 #include "selection/ZrQueryEntity.h"
 #include "trimming/private/curve_edits.h"
 #include "variables/system_variables.h"
@@ -92,15 +94,6 @@ void addWays(const ZrGeCurve3d& shape, std::vector<SeenWay>& path)
         path.push_back({seen(points[i - 1]), seen(points[i]), reach});
 }
 
-// Whether both have the same parameters: then the shape is made once for all questions.
-bool countsAs(const ZrDbCurve& curve, const ZrGeCurve3d& shape)
-{
-    double start = 0, end = 0;
-    const ZrGeInterval range = shape.interval();
-    return range.isBounded() && curve.paramRange(start, end) == Zorv::eOk && start == range.lowerBound() &&
-           end == range.upperBound();
-}
-
 // What the curve would be drawn on if it went on at one end.
 std::unique_ptr<ZrGeCurve3d> prolongationOf(const ZrDbCurve& curve, bool atStart)
 {
@@ -125,13 +118,99 @@ void TrimEdges::countAsUserWants(bool isQuick)
 {
     m_plane = planeOfCrossings();
     m_areProlonged = !isQuick && getSysVarInt(L"EDGEMODE", 0) == 1;
-    m_hatchesCut = !isQuick || !(getSysVarInt(L"TRIMEDGES", 1) & 1);
+    const bool before = std::exchange(m_hatchesCut, !isQuick || !(getSysVarInt(L"TRIMEDGES", 1) & 1));
+    if (m_hatchesCut != before)
+        lookAgain();
 }
 
-void TrimEdges::addPieces(ZrDbObjectId of, const ZrDbObjectIdArray& pieces)
+// Where chosen edges lie, seen along the Z axis. Later ones are looked at one by one, until they are many.
+class TrimEdges::Places
 {
-    if (m_chosen && m_chosen->find(of) >= 0)
-        m_chosen->addMultiple(pieces, false);
+public:
+    void put(ZrDbObjectId edge, const zr::FlatBox& box)
+    {
+        constexpr std::size_t few = 64, share = 8;
+        m_later.push_back({edge, box});
+        if (m_later.size() < few + m_sorted.size() / share)
+            return;
+        m_sorted.insert(m_sorted.end(), m_later.begin(), m_later.end());
+        m_later.clear();
+        std::vector<zr::FlatBox> boxes;
+        for (const Place& each : m_sorted)
+            boxes.push_back(each.box);
+        m_tree = zr::BoxTree(std::move(boxes));
+    }
+
+    SSet near(const zr::FlatBox& box) const
+    {
+        SSet found;
+        m_tree.visit(box, [&](std::size_t i) { found.add(m_sorted[i].edge); });
+        for (const Place& each : m_later)
+            if (each.box.meets(box))
+                found.add(each.edge);
+        return found;
+    }
+
+private:
+    struct Place {
+        ZrDbObjectId edge;
+        zr::FlatBox box;
+    };
+    std::vector<Place> m_sorted, m_later; // one that grew stands there twice
+    zr::BoxTree m_tree{{}};
+};
+
+void TrimEdges::choose(std::optional<SSet> objects)
+{
+    m_chosen = std::move(objects);
+    lookAgain();
+}
+
+void TrimEdges::follow(ZrDbObjectId changed, bool hasGrown, const ZrDbObjectIdArray& pieces)
+{
+    if (!m_chosen || m_chosen->find(changed) < 0)
+        return;
+    m_chosen->addMultiple(pieces, false);
+    if (!m_places)
+        return;
+    if (hasGrown)
+        m_places->put(changed, boxOf(changed));
+    for (const ZrDbObjectId each : pieces)
+        m_places->put(each, boxOf(each));
+}
+
+static zr::FlatBox boxAround(const TrimEdges::Shapes& shapes)
+{
+    constexpr double endless = HUGE_VAL;
+    zr::FlatBox all{{endless, endless}, {-endless, -endless}};
+    for (const auto& each : shapes) {
+        if (!each->interval().isBounded())
+            return {{-endless, -endless}, {endless, endless}};
+        const ZrGeBoundBlock3d box = each->orthoBoundBlock();
+        all.extend({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}});
+    }
+    return all;
+}
+
+zr::FlatBox TrimEdges::boxOf(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbEntity> edge(id);
+    return boxAround(edge ? edgesOf(*edge) : Shapes());
+}
+
+SSet TrimEdges::chosenNear(const Shapes& own) const
+{
+    const bool isSeenFromAbove = !m_plane || m_plane->normal().isParallelTo(ZrGeVector3d::kZAxis);
+    if (m_areProlonged || !isSeenFromAbove)
+        return *m_chosen;
+    if (!m_places) {
+        m_places = std::make_shared<Places>();
+        for (const ent_id& each : *m_chosen)
+            m_places->put(each.entity, boxOf(each.entity));
+    }
+    zr::FlatBox here = boxAround(own);
+    here.swell(1e-6 * (1 + here.min.distanceTo(here.max)));
+    return m_places->near(here);
 }
 
 bool TrimEdges::isSeenFromEdge(const ZrDbCurve& curve) const
@@ -165,7 +244,7 @@ bool TrimEdges::lieAlongCurve() const
 SSet TrimEdges::candidates(const Shapes& own) const
 {
     if (m_chosen)
-        return *m_chosen;
+        return chosenNear(own);
     ZrQueryEntity query;
     if (!lieAlongCurve()) {
         const DisplayRect seen = GetCurVP()->scale().window;
@@ -191,22 +270,26 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
     return points;
 }
 
-std::vector<double> TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const
+TrimEdges::Cuts TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const
 {
     constexpr double samePlace = 1e-9;
     Shapes own;
     curve.getEdges(own, false);
-    std::vector<double> cuts;
+    Cuts cuts;
+    std::vector<double>& params = cuts.params;
     const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
-    const bool countsAlike = shape && countsAs(curve, *shape);
+    const std::optional<zr::PlaceSearch> search =
+        shape && countsAs(curve, *shape) ? std::optional<zr::PlaceSearch>(*shape) : std::nullopt;
     for (const ZrGePoint3d& point : crossings(std::move(own), id, false))
-        cuts.push_back(countsAlike ? shape->paramOf(point) : paramNear(curve, point));
+        params.push_back(search ? search->paramOf(point) : paramNear(curve, point));
     if (shape && shape->interval().isBounded() && (!m_chosen || m_chosen->find(id) >= 0))
-        for (const SelfCrossing& each : selfCrossings(*shape))
-            cuts.insert(cuts.end(), {each.first, each.second});
-    std::ranges::sort(cuts);
+        for (const SelfCrossing& each : selfCrossings(*shape)) {
+            params.insert(params.end(), {each.first, each.second});
+            cuts.isByItself = true;
+        }
+    std::ranges::sort(params);
     const auto same = [](double a, double b) { return std::abs(a - b) < samePlace; };
-    cuts.erase(std::unique(cuts.begin(), cuts.end(), same), cuts.end());
+    params.erase(std::unique(params.begin(), params.end(), same), params.end());
     return cuts;
 }
 

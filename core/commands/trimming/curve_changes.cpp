@@ -76,10 +76,83 @@ bool coversOthers(ZrDbObjectId id)
     return old ? old->drawnPolyline()->hasWidth() : !ZrDbCurve::cast(entity);
 }
 
-ObjectChange erased()
+ObjectChange withoutCuts(bool isUntouched, bool takesWhole)
 {
-    return {};
+    if (!isUntouched)
+        return ObjectChange::refused(Message::ClosedIsCutTwice);
+    return takesWhole ? ObjectChange() : ObjectChange::refused(Message::NothingCutsIt);
 }
+
+// The parts of a curve between its cuts, of which some go.
+class CurveParts
+{
+public:
+    CurveParts(const ZrDbCurve& curve, const std::vector<double>& cuts) : m_curve(curve), m_ends(cuts)
+    {
+        double start = 0, end = 0;
+        curve.paramRange(start, end);
+        if (curve.isClosed()) {
+            m_ends.push_back(cuts.front() + end - start);
+        } else {
+            std::erase_if(m_ends,
+                          [=](double cut) { return cut - start <= kSamePlace || end - cut <= kSamePlace; });
+            m_ends.insert(m_ends.begin(), start);
+            m_ends.push_back(end);
+        }
+        m_isGone.resize(m_ends.size() - 1);
+    }
+
+    void take(double param, bool takesWhole)
+    {
+        const auto after = std::ranges::upper_bound(m_ends, param);
+        const std::size_t last = m_isGone.size() - 1;
+        const std::size_t part = after == m_ends.begin() // of a closed one, before its first cut
+                                     ? last
+                                     : std::min<std::size_t>(after - m_ends.begin() - 1, last);
+        const bool isRing = m_curve.isClosed();
+        const bool isAlone = (part > 0 ? m_isGone[part - 1] : !isRing || m_isGone[last]) &&
+                             (part < last ? m_isGone[part + 1] : !isRing || m_isGone[0]);
+        if (!isAlone || takesWhole)
+            m_isGone[part] = m_isAnyGone = true;
+    }
+
+    ObjectChange rest() const
+    {
+        if (!m_isAnyGone)
+            return ObjectChange::refused(Message::NothingCutsIt);
+        ObjectChange change;
+        const std::size_t count = m_isGone.size();
+        std::size_t first = 0; // a ring is told from behind a gap
+        while (m_curve.isClosed() && !m_isGone[first])
+            ++first;
+        for (std::size_t i = 0; i < count; ++i) {
+            const std::size_t from = (first + i) % count;
+            if (m_isGone[from])
+                continue;
+            while (i + 1 < count && !m_isGone[(first + i + 1) % count])
+                ++i;
+            const double start = m_ends[from], end = m_ends[(first + i) % count + 1];
+            change.pieces.emplace_back(m_curve.isClosed() ? partAround(m_curve, start, inRange(end))
+                                                          : m_curve.part(start, end));
+            if (!change.pieces.back())
+                return ObjectChange::refused(Message::NothingCutsIt);
+        }
+        return change;
+    }
+
+private:
+    double inRange(double param) const // of a ring
+    {
+        double start = 0, end = 0;
+        m_curve.paramRange(start, end);
+        return param > end ? param - (end - start) : param;
+    }
+
+    const ZrDbCurve& m_curve;
+    std::vector<double> m_ends; // one more than there are parts
+    std::vector<bool> m_isGone;
+    bool m_isAnyGone = false;
+};
 } // namespace
 
 bool isNearerToStart(const ZrDbCurve& curve, const ZrGePoint3d& place)
@@ -96,18 +169,32 @@ ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d&
 {
     if (edges.isSeenFromEdge(curve))
         return ObjectChange::refused(Message::CurveSeenFromEdge);
-    const std::vector<double> cuts = edges.cutsOf(curve, id);
-    const bool isClosed = curve.isClosed();
-    if (cuts.empty() || (isClosed && cuts.size() < 2))
-        return takesWhole && cuts.empty()  ? erased()
-               : isClosed && !cuts.empty() ? ObjectChange::refused(Message::ClosedIsCutTwice)
-                                           : ObjectChange::refused(Message::NothingCutsIt);
+    const std::vector<double> cuts = edges.cutsOf(curve, id).params;
+    if (cuts.size() < (curve.isClosed() ? 2 : 1))
+        return withoutCuts(cuts.empty(), takesWhole);
     const double at = paramSeenNear(curve, place);
-    ObjectChange change = isClosed ? cutClosed(curve, cuts, at) : cutOpen(curve, cuts, at);
+    ObjectChange change = curve.isClosed() ? cutClosed(curve, cuts, at) : cutOpen(curve, cuts, at);
     const bool isFailed = std::ranges::any_of(change.pieces, [](const auto& piece) { return !piece; });
     if (isFailed || (change.pieces.empty() && !takesWhole)) // edges at its ends alone
         return ObjectChange::refused(Message::NothingCutsIt);
     return change;
+}
+
+std::optional<ObjectChange> trimmedAtOnce(const ZrDbCurve& curve, ZrDbObjectId id,
+                                          const std::vector<ZrGePoint3d>& places, const TrimEdges& edges,
+                                          bool takesWhole)
+{
+    if (edges.isSeenFromEdge(curve))
+        return ObjectChange::refused(Message::CurveSeenFromEdge);
+    const TrimEdges::Cuts cuts = edges.cutsOf(curve, id);
+    if (cuts.isByItself)
+        return {};
+    if (cuts.params.size() < (curve.isClosed() ? 2 : 1))
+        return withoutCuts(cuts.params.empty(), takesWhole);
+    CurveParts parts(curve, cuts.params);
+    for (const double each : paramsSeenNear(curve, places))
+        parts.take(each, takesWhole);
+    return parts.rest();
 }
 
 ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,

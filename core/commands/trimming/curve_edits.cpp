@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/ZrDbExtents.h"
+#include "geometry/place_search.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "regeneration/append.h"
@@ -45,6 +46,27 @@ double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point)
     ZrGePoint3d closest = point;
     curve.getClosestPointTo(point, GetCurVP()->settings().view.direction, closest);
     return paramNear(curve, closest);
+}
+
+bool countsAs(const ZrDbCurve& curve, const ZrGeCurve3d& shape)
+{
+    double start = 0, end = 0;
+    const ZrGeInterval range = shape.interval();
+    return range.isBounded() && curve.paramRange(start, end) == Zorv::eOk && start == range.lowerBound() &&
+           end == range.upperBound();
+}
+
+std::vector<double> paramsSeenNear(const ZrDbCurve& curve, const std::vector<ZrGePoint3d>& points)
+{
+    std::vector<double> params;
+    const bool isFromAbove = GetCurVP()->settings().view.direction.isParallelTo(ZrGeVector3d::kZAxis);
+    const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    const std::optional<zr::PlaceSearch> search = isFromAbove && shape && countsAs(curve, *shape)
+                                                      ? std::optional<zr::PlaceSearch>(*shape)
+                                                      : std::nullopt;
+    for (const ZrGePoint3d& each : points)
+        params.push_back(search ? search->paramSeenAt(each) : paramSeenNear(curve, each));
+    return params;
 }
 
 double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point)

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 #include <optional>
-#include <set>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -71,6 +70,9 @@ ObjectChange changeOf(ZrDbObjectId id, const std::vector<ZrGePoint3d>& places, b
                       const TrimEdges& edges)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const ZrDbCurve* const curve = ZrDbCurve::cast(entity); curve && trims && places.size() > 1)
+        if (auto all = trimmedAtOnce(*curve, id, places, edges, isQuick()))
+            return std::move(*all);
     ObjectChange all = changeOf(entity, id, places.front(), trims, edges);
     for (std::size_t i = 1; i < places.size(); ++i) {
         const auto piece =
@@ -178,38 +180,70 @@ private:
         return true;
     }
 
-    // One place after the other, as a fence meets them: each cut counts for the next.
+    struct Changes {
+        unsigned refusal = 0;
+        bool isAny = false;
+    };
+
+    // One object after the other, as a fence meets them: each cut counts for the next.
     void change(const std::vector<PickedPlace>& places, bool trims)
     {
-        std::map<ZrDbObjectId, ZrDbObjectIdArray> pieces; // of objects that were cut already
-        std::set<std::pair<ZrDbObjectId, bool>> longer;   // which, and at which end
-        unsigned refusal = 0;
-        bool isChanged = false;
-        for (const PickedPlace& place : places) {
-            ZrDbObjectIdArray& parts = pieces[place.entity];
-            if (parts.isEmpty())
-                parts.append(place.entity);
-            const ZrDbObjectId id = partAt(parts, place.point);
-            if (id.isNull() || (!trims && !longer.emplace(id, isAtStart(id, place.point)).second))
-                continue;
-            ObjectChange planned = changeOf(id, {place.point}, trims, m_edges);
-            if (planned.refusal) {
-                refusal = planned.refusal;
-                continue;
-            }
-            if (!std::exchange(isChanged, true))
-                m_steps.begin();
-            ZrDbObjectIdArray made;
-            const std::vector<ZrGePoint3d> ends = endsOfMultiline(id);
-            carryOut(id, std::move(planned), &made);
-            parts.append(made);
-            m_edges.addPieces(id, made);
-            joinToMultilines(id, ends);
-            for (const ZrDbObjectId piece : made)
-                joinToMultilines(piece, ends);
+        std::vector<ZrDbObjectId> order;
+        std::map<ZrDbObjectId, std::vector<ZrGePoint3d>> placesOn;
+        for (const PickedPlace& each : places) {
+            std::vector<ZrGePoint3d>& own = placesOn[each.entity];
+            if (own.empty())
+                order.push_back(each.entity);
+            own.push_back(each.point);
         }
-        if (!isChanged && refusal)
-            refuseAnswer(refusal);
+        Changes done;
+        for (const ZrDbObjectId id : order)
+            if (const auto& own = placesOn[id]; own.size() < 2 || !trims || !cutAtOnce(id, own, done))
+                changeOneByOne(id, own, trims, done);
+        if (!done.isAny && done.refusal)
+            refuseAnswer(done.refusal);
+    }
+
+    void changeOneByOne(ZrDbObjectId whole, const std::vector<ZrGePoint3d>& places, bool trims, Changes& done)
+    {
+        ZrDbObjectIdArray parts{whole};
+        bool isLonger[2] = {false, false}; // at its end, and at its start
+        for (const ZrGePoint3d& place : places) {
+            const ZrDbObjectId id = &place == &places.front() ? whole : partAt(parts, place);
+            if (!id.isNull() && (trims || !std::exchange(isLonger[isAtStart(id, place)], true)))
+                carryOutOne(id, changeOf(id, {place}, trims, m_edges), trims, parts, done);
+        }
+    }
+
+    // False: it must be done place by place.
+    bool cutAtOnce(ZrDbObjectId id, const std::vector<ZrGePoint3d>& places, Changes& done)
+    {
+        std::optional<ObjectChange> planned;
+        if (const ZrDbObjectPointer<ZrDbCurve> curve(id); curve)
+            planned = trimmedAtOnce(*curve, id, places, m_edges, isQuick());
+        ZrDbObjectIdArray parts;
+        if (planned)
+            carryOutOne(id, std::move(*planned), true, parts, done);
+        return planned.has_value();
+    }
+
+    void carryOutOne(ZrDbObjectId id, ObjectChange planned, bool trims, ZrDbObjectIdArray& parts,
+                     Changes& done)
+    {
+        if (planned.refusal) {
+            done.refusal = planned.refusal;
+            return;
+        }
+        if (!std::exchange(done.isAny, true))
+            m_steps.begin();
+        ZrDbObjectIdArray made;
+        const std::vector<ZrGePoint3d> ends = endsOfMultiline(id);
+        carryOut(id, std::move(planned), &made);
+        parts.append(made);
+        m_edges.follow(id, !trims, made);
+        joinToMultilines(id, ends);
+        for (const ZrDbObjectId piece : made)
+            joinToMultilines(piece, ends);
     }
 
     // None: it isn't one, or is gone.
@@ -262,8 +296,6 @@ private:
     // Null: it is cut away already.
     static ZrDbObjectId partAt(const ZrDbObjectIdArray& parts, const ZrGePoint3d& place)
     {
-        if (parts.length() == 1)
-            return parts.first().isErased() ? ZrDbObjectId() : parts.first();
         for (const ZrDbObjectId id : parts)
             if (const ZrDbObjectPointer<ZrDbEntity> part(id); liesAt(part, place))
                 return id;
@@ -297,6 +329,7 @@ private:
         case Option::Undo:
             if (!m_steps.takeBack())
                 refuseAnswer(Message::NothingToTakeBack);
+            m_edges.lookAgain();
             return true;
         }
         return true;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbObject.h"
@@ -25,6 +26,11 @@ struct ObjectChange {
 // nothing cuts goes as a whole.
 ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole);
+// The same at many places, each after the other: a part whose neighbours have gone is cut no more. None: the
+// curve crosses itself, so each cut can take others with it.
+std::optional<ObjectChange> trimmedAtOnce(const ZrDbCurve& curve, ZrDbObjectId id,
+                                          const std::vector<ZrGePoint3d>& places, const TrimEdges& edges,
+                                          bool takesWhole);
 // Multilines are cut squarely.
 ObjectChange trimmed(const ZrDbMline& lines, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole);

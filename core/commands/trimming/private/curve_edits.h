@@ -15,6 +15,9 @@ bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& 
 // Of a closed curve, also over its start.
 ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to);
 
+// Whether both have the same parameters: then the shape is made once for all questions.
+bool countsAs(const ZrDbCurve& curve, const ZrGeCurve3d& shape);
 double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point); // as it lies on the screen
+std::vector<double> paramsSeenNear(const ZrDbCurve& curve, const std::vector<ZrGePoint3d>& points);
 double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point);
 bool isShiftHeld();
