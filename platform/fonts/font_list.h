@@ -19,7 +19,9 @@ const std::vector<InstalledFont>& installedFonts(); // sorted by full name
 // Letter case doesn't count. Null: there is none.
 const InstalledFont* findFontByFullName(const wchar_t* fullName);
 const InstalledFont* findFontByFile(const wchar_t* file); // with or without its folder
-// Installed, or a foreign name that the system has an equivalent for ("Arial").
+bool isOutlineFile(const ZrString& file);                 // by its ending
+// Installed, or a foreign name that the system has an equivalent for ("Arial"); names of files are taken,
+// too.
 bool isKnownTypeface(const wchar_t* typeface);
 // The font that is used for a typeface; foreign file names ("arialbd.ttf") are understood too.
 const InstalledFont* fontUsedFor(const VrelFontDescriptor& wanted);

@@ -145,10 +145,19 @@ TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
     EXPECT_EQ(zrdbMissingFonts().length(), 0); // without an alternate font nothing is looked for
     prefs().FONTALT = L"txt.shx";
     load();
-    prefs().FONTALT = ZrString();
     ASSERT_EQ(zrdbMissingFonts().length(), 2);
     EXPECT_EQ(zrdbMissingFonts()[0], L"nowhere.shx");
     EXPECT_TRUE(hasSaid("The font nowhere.shx is missing. txt.shx stands in for it."));
+    for (const bool isThere : {true, false}) {
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(database()->textstyle(), ZrDb::kForWrite);
+            style->setFileName(isThere ? L"arialbd.ttf" : L"nowhere.ttf"); // one has a twin of equal widths
+            style->setBigFontFileName(L"");
+        });
+        load();
+        EXPECT_EQ(hasSaid(".ttf is missing"), !isThere);
+    }
+    prefs().FONTALT = ZrString();
 }
 
 TEST_F(RegenerationRequests, MissingFontsStandInTheLogOfPlotsWhereNobodyIsThere)

@@ -12,6 +12,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/document_services.h"
+#include "fonts/font_list.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
 #include "settings/preference_block.h"
@@ -43,9 +44,8 @@ public:
     {
         const TextStyleRecord style = ts_rec; // loading others changes it
         if (!style.typeface.empty()) {
-            if (!shpload(L" ", FontKind::Any, m_drawing, false, L"", style.typeface, style.bold, style.italic,
-                         style.charset, style.pitch, style.family))
-                tellSubstitute(style.typeface);
+            if (!isSeen(style.typeface))
+                findOutlines(style.typeface);
             return;
         }
         const bool isShapes = style.flags & TextStyleRecord::ShapeFile;
@@ -83,6 +83,16 @@ private:
         }
         if (!load(file, kind, false, style))
             tellSubstitute(file);
+        else if (zr::isOutlineFile(file))
+            findOutlines(file);
+    }
+
+    // The system has letters for every name, but not always those that were meant.
+    void findOutlines(const ZrString& font)
+    {
+        const zr::InstalledFont* const used = zr::fontUsedFor({font});
+        if (!zr::isKnownTypeface(font))
+            tellSubstitute(font, used ? used->typeface : ZrString());
     }
 
     bool isSeen(const ZrString& file)
@@ -94,12 +104,12 @@ private:
         return false;
     }
 
-    void tellSubstitute(const ZrString& font)
+    void tellSubstitute(const ZrString& font, const ZrString& standIn = prefs().FONTALT)
     {
         if (!m_asks)
             noteMissingFont(font);
         if (muttering())
-            zrutPrintf(L"\n%s", ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, prefs().FONTALT));
+            zrutPrintf(L"\n%s", ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, standIn));
         m_substituted.append(font);
     }
 

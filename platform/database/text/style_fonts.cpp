@@ -7,6 +7,7 @@
 #include "database/classic_text.h"
 #include "database/font_info.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "fonts/font_list.h"
 #include "fonts/stroke_font.h"
 #include "gi/ZrGiTextStyle.h"
 #include "pal/folders.h"
@@ -16,13 +17,6 @@ namespace zr
 
 namespace
 {
-
-bool isOutlineFile(const ZrString& file)
-{
-    const auto dot = file.rfind(L'.');
-    const ZrString ending = dot == ZrString::npos ? ZrString() : file.substr(dot);
-    return ending.equalsNoCase(L".ttf") || ending.equalsNoCase(L".otf") || ending.equalsNoCase(L".ttc");
-}
 
 ZrString withEnding(const ZrString& file)
 {

@@ -373,15 +373,23 @@ const InstalledFont* findFontByFile(const wchar_t* file)
         [&](const InstalledFont& font) { return zr::withoutFolder(font.file).equalsNoCase(name); });
 }
 
+bool isOutlineFile(const ZrString& file)
+{
+    const auto dot = file.rfind(L'.');
+    const ZrString ending = dot == ZrString::npos ? ZrString() : file.substr(dot);
+    return ending.equalsNoCase(L".ttf") || ending.equalsNoCase(L".otf") || ending.equalsNoCase(L".ttc");
+}
+
 // The system has an answer for every name; for one that it doesn't know, always the same.
 bool isKnownTypeface(const wchar_t* typeface)
 {
     if (!typeface || !*typeface)
         return false;
-    if (findFont([&](const InstalledFont& font) { return font.typeface.equalsNoCase(typeface); }))
+    const VrelFontDescriptor wanted = resolveFile({typeface});
+    if (findFont([&](const InstalledFont& font) { return font.typeface.equalsNoCase(wanted.typeface); }))
         return true;
     const std::lock_guard lock(libraryMutex());
-    const Pattern found = match({typeface}), fallback = match({L"no typeface of this name"});
+    const Pattern found = match(wanted), fallback = match({L"no typeface of this name"});
     return found && fallback && textOf(found.get(), FC_FILE) != textOf(fallback.get(), FC_FILE);
 }
 
