@@ -32,10 +32,14 @@ ZrString programPart()
 }
 } // namespace
 
-unsigned clipboardFormat(ClipboardContent content)
+ZrString clipboardFormatName(ClipboardContent content)
 {
     const wchar_t* const name = names[static_cast<int>(content)];
     const bool isDrawing = content >= ClipboardContent::Drawing && content <= ClipboardContent::DrawingR19;
-    const ZrString full = isDrawing ? programPart() + (name ? name : L"") : ZrString(name);
-    return Quenlark::Zorvexa::PAL::Clipboard::registerClipboardFormat(full.c_str());
+    return isDrawing ? programPart() + (name ? name : L"") : ZrString(name);
+}
+
+unsigned clipboardFormat(ClipboardContent content)
+{
+    return Quenlark::Zorvexa::PAL::Clipboard::registerClipboardFormat(clipboardFormatName(content).c_str());
 }

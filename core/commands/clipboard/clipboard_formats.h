@@ -22,4 +22,5 @@ enum class ClipboardContent : int {
     FileContents
 };
 
+ZrString clipboardFormatName(ClipboardContent content);
 unsigned clipboardFormat(ClipboardContent content); // its number in the system; always the same
