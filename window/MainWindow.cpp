@@ -632,6 +632,8 @@ void MainWindow::refreshSuggestions()
     for (int i = 0; i < std::min(names.count(), most); ++i)
         commands.push_back({names.value(i), names.command(i)});
     m_suggestions->show(commands, {0, std::min(m_layouts->y(), m_commandLine->y())});
+    if (typed.empty() && !commands.empty() && isFirstProposalSure())
+        m_suggestions->chooseFirst();
 }
 
 // Asks as a window system does, each time the pointer may have moved.

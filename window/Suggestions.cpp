@@ -46,6 +46,11 @@ void Suggestions::show(const std::vector<SuggestedCommand>& commands, QPoint low
     raise();
 }
 
+void Suggestions::chooseFirst()
+{
+    setCurrentItem(topLevelItem(0));
+}
+
 bool Suggestions::takeKey(int key)
 {
     if (isHidden())

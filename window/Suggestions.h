@@ -20,6 +20,7 @@ public:
     explicit Suggestions(QWidget* window);
 
     void show(const std::vector<SuggestedCommand>& commands, QPoint lowerLeft); // none: it goes
+    void chooseFirst();                                                         // Enter takes it
     bool takeKey(int key); // arrows and Enter; false: the key is for the command line
 
     std::function<void(const QString& name)> onChosen;

@@ -105,6 +105,8 @@ public:
         return names.empty() && !m_mistyped.empty() ? commandsThatDo(plainName(m_mistyped)) : names;
     }
 
+    bool isSure() const { return m_proposed.hasClearWinner(); }
+
     int uses(const ZrString& name) const
     {
         const auto found = m_uses.find(name);
@@ -163,6 +165,11 @@ void proposeCommands(const ZrString& typed)
 std::vector<ZrString> proposedCommands()
 {
     return typedCommands().proposed();
+}
+
+bool isFirstProposalSure()
+{
+    return typedCommands().isSure();
 }
 
 Zorv::ErrorStatus zrediUpdateCorrectNumber(const ZrString& typed, const ZrString& globalName,

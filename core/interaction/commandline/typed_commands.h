@@ -29,6 +29,7 @@ private:
 // he has corrected himself.
 void proposeCommands(const ZrString& typed);
 std::vector<ZrString> proposedCommands(); // then, until a command starts
+bool isFirstProposalSure();               // nothing else can have been meant
 
 // The user meant that command. After MISTYPETIMES such times it has the typed text as an alias, unless
 // REMEMBERMISTYPE is 0.
