@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "modules/geometry/extents_lines.h"
 #include "modules/geometry/ZrTransform.h"
