@@ -414,3 +414,15 @@ TEST(TextEditing, WritesOnBehindTypedCodesAndRaisedLetters)
     editor.new_char(L'x');
     EXPECT_EQ(edited.text.contents(), L"20 m{\\H0.75x;\\S2^ ;}x");
 }
+
+TEST(TextEditing, KnowsLettersOfOtherLanguages)
+{
+    Edited edited(L"caf\u00E9 \u03C9");
+    TextEditor editor(edited.text);
+    editor.moveTo(1, false);
+    editor.select_word();
+    EXPECT_EQ(editor.get_selection_text(), L"caf\u00E9");
+    editor.select_all();
+    editor.change_case(true);
+    EXPECT_EQ(edited.text.contents(), L"CAF\u00C9 \u03A9");
+}

@@ -1,11 +1,11 @@
 #include "spellcheck/ZrImpSpeller.h"
 
 #include <algorithm>
-#include <cwctype>
 #include <utility>
 
 #include "application/say.h"
 #include "base/text_file.h"
+#include "database/classic_print.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
@@ -25,9 +25,7 @@ ZrString ownWordsFile()
 // The commonest slip: "Teh" for "The".
 bool hasSwappedLetters(const ZrString& word, const ZrString& meant)
 {
-    const auto isSame = [](wchar_t a, wchar_t b) {
-        return std::towlower(static_cast<wint_t>(a)) == std::towlower(static_cast<wint_t>(b));
-    };
+    const auto isSame = [](wchar_t a, wchar_t b) { return ZrString(1, a).equalsNoCase(ZrString(1, b)); };
     if (word.size() != meant.size())
         return false;
     const auto [at, other] = std::mismatch(word.begin(), word.end(), meant.begin(), isSame);
@@ -103,26 +101,22 @@ void ZrImpSpeller::customWrite()
 
 bool ZrImpSpeller::isChecked(const ZrString& word) const
 {
-    const auto is = [](int (*kind)(wint_t)) {
-        return [kind](wchar_t letter) { return kind(static_cast<wint_t>(letter)) != 0; };
-    };
     const auto isSign = [](wchar_t letter) {
-        return !std::iswalnum(static_cast<wint_t>(letter)) && letter != L'\'' && letter != L'\u2019';
+        return !zrutIsAlNum(letter) && letter != L'\'' && letter != L'\u2019';
     };
-    const auto letters = std::count_if(word.begin(), word.end(), is(std::iswalpha));
-    const auto capitals = std::count_if(word.begin(), word.end(), is(std::iswupper));
+    const auto digits = std::count_if(word.begin(), word.end(), zrutIsDigit);
+    const auto letters = std::count_if(word.begin(), word.end(), zrutIsAlNum) - digits;
+    const auto capitals = std::count_if(word.begin(), word.end(), zrutIsUpper);
     if (letters == 0 || word.size() < 2)
         return false;
-    if (std::any_of(word.begin(), word.end(), is(std::iswdigit)) &&
-        m_settings.has(SpellSettings::IgnoresNumbers))
+    if (digits > 0 && m_settings.has(SpellSettings::IgnoresNumbers))
         return false;
     if (std::any_of(word.begin(), word.end(), isSign) && m_settings.has(SpellSettings::IgnoresSigns))
         return false;
-    return !m_settings.has(capitals == 0         ? SpellSettings::Flag{}
-                           : capitals == letters ? SpellSettings::IgnoresCapitals
-                           : capitals == 1 && is(std::iswupper)(word.front())
-                               ? SpellSettings::IgnoresCapitalised
-                               : SpellSettings::IgnoresMixedCase);
+    return !m_settings.has(capitals == 0                                ? SpellSettings::Flag{}
+                           : capitals == letters                        ? SpellSettings::IgnoresCapitals
+                           : capitals == 1 && zrutIsUpper(word.front()) ? SpellSettings::IgnoresCapitalised
+                                                                        : SpellSettings::IgnoresMixedCase);
 }
 
 bool ZrImpSpeller::verify(const ZrString& word) const

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "application/alerts.h"
+#include "database/classic_print.h"
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -296,7 +297,7 @@ void IPE_Tool::Char(unsigned letter, unsigned, unsigned, void*)
         m_editor.letterAt(caret) != L'\n')
         m_editor.select(caret, caret + 1);
     m_editor.new_char(static_cast<wchar_t>(letter));
-    if (!std::iswalnum(static_cast<wint_t>(letter)))
+    if (!zrutIsAlNum(static_cast<wchar_t>(letter)))
         correctTypedWord(m_editor);
     if (letter == L' ')
         beginTypedList(m_editor);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cwctype>
 
+#include "database/classic_print.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "spellcheck/ZrImpSpeller.h"
@@ -13,22 +14,17 @@
 
 namespace
 {
-bool isCapital(wchar_t letter)
-{
-    return std::iswupper(static_cast<wint_t>(letter));
-}
-
 // "hELLO": Caps Lock was on, and Shift made the first letter small. Empty: the word is as it should be.
 ZrString withRightCapitals(const ZrString& word)
 {
-    if (word.size() < 2 || !std::iswlower(static_cast<wint_t>(word.front())) ||
-        !std::all_of(word.begin() + 1, word.end(), isCapital))
+    if (word.size() < 2 || zrutIsUpper(word.front()) ||
+        !std::all_of(word.begin() + 1, word.end(), zrutIsUpper))
         return {};
     const ZrImpSpeller* const speller = currentSpeller(IfMissing::BeQuiet);
     if (!speller || speller->verify(word))
         return {};
     const auto withFirstCapital = [](ZrString meant) {
-        meant.setAt(0, static_cast<wchar_t>(std::towupper(static_cast<wint_t>(meant.front()))));
+        meant.setAt(0, ZrString(1, meant.front()).makeUpper().front());
         return meant;
     };
     const ZrString right = withFirstCapital(ZrString(word).makeLower());

@@ -4,6 +4,7 @@
 #include <span>
 #include <utility>
 
+#include "database/classic_print.h"
 #include "database/text/coded_text.h"
 #include "database/text/paragraph_codes.h"
 #include "database/text/written_paragraphs.h"
@@ -151,7 +152,7 @@ void TextEditor::select(int from, int to)
 bool TextEditor::isInWord(int place) const
 {
     const wchar_t letter = letterAt(place);
-    return std::iswalnum(static_cast<wint_t>(letter)) || letter == L'_' || letter == zr::TextUnit::Measure ||
+    return zrutIsAlNum(letter) || letter == L'_' || letter == zr::TextUnit::Measure ||
            letter >= zr::TextUnit::FirstCustom;
 }
 
@@ -470,9 +471,10 @@ bool TextEditor::erase(int from, int to)
 bool TextEditor::change_case(bool toUpper)
 {
     return rewriteSelection([&](int place) -> std::optional<ZrString> {
-        const auto letter = static_cast<wint_t>(letterAt(place));
-        const wint_t wanted = toUpper ? std::towupper(letter) : std::towlower(letter);
-        return wanted == letter ? std::nullopt : std::optional(ZrString(1, static_cast<wchar_t>(wanted)));
+        const ZrString letter(1, letterAt(place));
+        ZrString wanted = letter;
+        toUpper ? wanted.makeUpper() : wanted.makeLower();
+        return wanted == letter ? std::nullopt : std::optional(wanted);
     });
 }
 
