@@ -305,6 +305,21 @@ TEST_F(DrawingPrograms, TellWhatTheyCantDo)
     }
 }
 
+TEST_F(DrawingPrograms, AskForObjectsInTheirOwnWords)
+{
+    type("POINT 1,1\n(sslength (ssget \":$\" '(\"Walls: \" \"Not these: \")))\n");
+    EXPECT_EQ(prompt(), "Walls: ");
+    type("ALL\nR\n");
+    EXPECT_EQ(prompt(), "Not these: ");
+    type("\n");
+    EXPECT_TRUE(hasSaid("\n1\n"));
+    for (const char* wrong :
+         {"(ssget '(\"a\" \"b\"))", "(ssget \":$\" '(0 0))"}) { // each for the other's place
+        type(std::string(wrong) + "\n");
+        EXPECT_TRUE(hasSaid("SSGET takes a way to select")) << wrong;
+    }
+}
+
 TEST_F(DrawingPrograms, AnswerWithWhatTheyFindOnAllSheets)
 {
     type("POINT 1,1\n-LAYOUT S Layout1\nPOINT 2,2\n-LAYOUT N Other\n-LAYOUT S Other\nPOINT 3,3\n");

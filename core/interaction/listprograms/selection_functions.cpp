@@ -15,9 +15,11 @@ Value setOf(const zds_name& name)
     return valueOf(name, RTPICKS);
 }
 
-// In this order, each of them optional: how, one or two points or a list of them, a filter.
+// In this order, each of them optional: how, one or two points or a list of them, a filter. With ":$" two
+// texts stand in place of points: what is asked while objects are added, and while they are taken out.
 struct Selection {
     const wchar_t* mode = nullptr;
+    const wchar_t* prompts[2] = {};
     double points[2][3] = {};
     int pointCount = 0;
     ValueList path, filter;
@@ -27,6 +29,8 @@ struct Selection {
     {
         for (const Value& each : arguments)
             take(each);
+        const bool takesPrompts = mode && ZrString(mode).find(L'$') != ZrString::npos;
+        isRight &= takesPrompts ? pointCount == 0 && !path : !prompts[0];
     }
 
     void take(const Value& value)
@@ -37,7 +41,10 @@ struct Selection {
             mode = value.text();
         else if (pointCount < 2 && takePoint(value, points[pointCount]))
             ++pointCount;
-        else if (double ignored[3]; takePoint(value.first(), ignored))
+        else if (value.first().isText() && value.rest().first().isText()) {
+            prompts[0] = value.first().text();
+            prompts[1] = value.rest().first().text();
+        } else if (double ignored[3]; takePoint(value.first(), ignored))
             isRight &= static_cast<bool>(path = typedPoints(value));
         else
             isRight &= static_cast<bool>(filter = typedGroups(value));
@@ -54,6 +61,8 @@ struct Selection {
 
     const void* first() const
     {
+        if (prompts[0])
+            return prompts;
         return path ? static_cast<const void*>(path.get()) : pointCount > 0 ? points[0] : nullptr;
     }
     const void* second() const { return pointCount > 1 ? points[1] : nullptr; }
