@@ -43,7 +43,7 @@ struct Coroutine::State {
     std::function<void()> code;
     void* stack = nullptr;
     ucontext_t own{}, caller{};
-    bool hasEnded = false;
+    bool hasBegun = false, hasEnded = false;
 
     static void run(unsigned high, unsigned low)
     {
@@ -57,14 +57,14 @@ struct Coroutine::State {
 Coroutine::Coroutine(std::function<void()> code) : m(std::make_unique<State>())
 {
     m->code = std::move(code);
+    void* const spare = std::exchange(spareStack(), nullptr);
+    m->stack = spare ? spare : newStack();
 }
 
 Coroutine::~Coroutine()
 {
-    if (m->stack && !m->hasEnded)
+    if (m->hasBegun && !m->hasEnded)
         std::terminate();
-    if (!m->stack)
-        return;
     if (void*& spare = spareStack(); !spare) {
         constexpr std::size_t kept = 1 << 20; // what most need
         madvise(static_cast<char*>(m->stack) + guard, size - guard - kept, MADV_DONTNEED);
@@ -75,9 +75,7 @@ Coroutine::~Coroutine()
 
 void Coroutine::resume()
 {
-    if (!m->stack) {
-        void* const spare = std::exchange(spareStack(), nullptr);
-        m->stack = spare ? spare : newStack();
+    if (!std::exchange(m->hasBegun, true)) {
         getcontext(&m->own);
         m->own.uc_stack.ss_sp = m->stack;
         m->own.uc_stack.ss_size = size;

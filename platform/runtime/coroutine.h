@@ -10,7 +10,7 @@ namespace zr
 class Coroutine
 {
 public:
-    explicit Coroutine(std::function<void()> code); // begins at the first resume
+    explicit Coroutine(std::function<void()> code); // begins at the first resume; std::bad_alloc: no memory
     ~Coroutine(); // it has to have ended, or never begun: nobody unwinds its stack
     Coroutine(const Coroutine&) = delete;
     Coroutine& operator=(const Coroutine&) = delete;

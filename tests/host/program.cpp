@@ -91,6 +91,17 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
     }
 }
 
+TEST_F(Program, GoesOnWhenNobodyReadsWhatItSays)
+{
+    const auto script =
+        file("script", "(repeat 5000 (princ \"more than a pipe holds\\n\"))\nPOINT 1,1\nSAVEAS\n\n" +
+                           (m_folder / "house").string() + "\n");
+    const std::string program =
+        std::string(ZORV) + " -p " + (m_folder / "profile").string() + " -s " + script;
+    EXPECT_EQ(std::system((program + " | head -1 > " + (m_folder / "said").string()).c_str()), 0);
+    EXPECT_TRUE(std::filesystem::exists(m_folder / "house.dwg"));
+}
+
 TEST_F(Program, ReplacesWhatAScriptWroteTheNightBefore)
 {
     const auto plan = (m_folder / "plan.dxf").string();
@@ -140,7 +151,8 @@ TEST_F(Program, TellsPlainlyWhatItCantUse)
 
 TEST_F(Program, LeavesACommandWhenTheUserTurnsToAnotherDrawing)
 {
-    const auto result = run("", "LINE 1,1 2,1\n:new\nLINE 0,0 5,5\n:window 1\nDWGNAME\nSELECT ALL\n\n");
+    const auto result = run(
+        "", "LINE 1,1 2,1\n:new\nLINE 0,0 5,5\n:new\nCIRCLE 0,0\n:close\n:window 1\nDWGNAME\nSELECT ALL\n\n");
     EXPECT_TRUE(contains(result, "DWGNAME = \"Drawing1.dwg\"")) << result.output;
     EXPECT_TRUE(contains(result, "1 found")) << "what was drawn stays: " << result.output;
 }

@@ -258,7 +258,12 @@ ListProgram::ListProgram()
 
 std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
 {
-    auto run = std::make_unique<ListProgramRun>(*this, std::move(code));
+    std::unique_ptr<ListProgramRun> run;
+    try {
+        run = std::make_unique<ListProgramRun>(*this, std::move(code));
+    } catch (const std::bad_alloc&) {
+        return interpreter.fail(Message::NoMemoryLeft);
+    }
     run->resume();
     if (isAbandoned)
         return interpreter.fail(L"");
