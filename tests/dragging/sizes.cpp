@@ -225,6 +225,19 @@ TEST_F(Sizes, HoldWhatIsTyped)
     }
 }
 
+TEST_F(Sizes, MakeRoomForWhatIsTyped)
+{
+    type("LINE\n0,0\n");
+    move({600, 300});
+    const auto shown = [] { return ZrString(curDynDimMgr()->focalData()->dimension->shownText()); };
+    const ZrString measured = shown();
+    type("7");
+    EXPECT_EQ(shown(), L" ");
+    key(zr::Key::Backspace);
+    EXPECT_EQ(shown(), measured);
+    cancel();
+}
+
 TEST_F(Sizes, PassTheFocusOn)
 {
     using namespace DimDataFlag;

@@ -4,6 +4,7 @@
 #include "database/ZrDbDimData.h"
 #include "dragging/private/drag_state.h"
 #include "dragging/ZirDDJig.h"
+#include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "gi/ZrGiSubEntityTraits.h"
@@ -117,6 +118,16 @@ static void fitIntoView(ZrDbDimension& dimension, double scale) // which may hav
     ZirDDJig::keepTextInView(dimension);
 }
 
+// Where the user types a size, his digits stand in place of what is measured.
+static void makeRoomForTyping(ZrDbDimension& dimension, bool isFocal)
+{
+    constexpr const wchar_t *none = L" ", *measured = L"";
+    if (isFocal && CZrDimensionInput::isTyping())
+        dimension.setDimensionText(none);
+    else if (dimension.dimensionText() == none)
+        dimension.setDimensionText(measured);
+}
+
 void ZrDragger::updateDynamicDimension(ZrDbObjectId entity)
 {
     ZrDynamicDimManager* const manager = level().dimensions;
@@ -131,8 +142,10 @@ void ZrDragger::updateDynamicDimension(ZrDbObjectId entity)
         if (!data || data->owner != entity)
             continue;
         const bool isShown = shown.contains(i);
-        if (isShown)
+        if (isShown) {
+            makeRoomForTyping(*data->dimension, i == manager->focalIndex());
             fitIntoView(*data->dimension, scale);
+        }
         level().dimensionGraphics.updateDimension(i, isShown ? data->dimension.get() : nullptr);
     }
 }

@@ -7,6 +7,8 @@
 #include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/ZrDbDimData.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrPointerInput.h"
@@ -24,6 +26,12 @@ bool isAngle(const ZrDbDimension& dimension)
 {
     return dynamic_cast<const ZrDb3PointAngularDimension*>(&dimension) ||
            dynamic_cast<const ZrDb2LineAngularDimension*>(&dimension);
+}
+
+void showSizes()
+{
+    if (ZrDragger* const dragger = curDragger())
+        dragger->handleMainFrameMoved();
 }
 
 void lookAgain()
@@ -45,11 +53,17 @@ CZrDimensionInput* CZrDimensionInput::current()
                                                              : nullptr;
 }
 
+bool CZrDimensionInput::isTyping()
+{
+    return GetDocGlobals()->part<CZrDimensionInput>().isVisible();
+}
+
 bool CZrDimensionInput::hide()
 {
     m_text.clear();
     m_line.toEnd();
-    m_picture.reset();
+    if (std::exchange(m_picture, nullptr))
+        showSizes();
     return true;
 }
 
@@ -135,8 +149,10 @@ void CZrDimensionInput::paint(bool isRefused)
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
-    if (!m_picture)
+    if (!m_picture) {
         m_picture = std::make_unique<OverlayPicture>();
+        showSizes(); // the measured one makes room
+    }
     const ZrGePoint3d place = viewport->cvwtd(curDynDimMgr()->dimTextPosition());
     InputBox box{m_line.shown(m_text), isRefused ? InputBox::Refused : InputBox::Typing};
     box.leastWidth = 50; // most sizes vanish behind it

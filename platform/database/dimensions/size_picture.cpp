@@ -97,6 +97,8 @@ void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldD
         drawEnd(geometry, end, size);
 
     const ZrString text = size.shownText();
+    if (text == L" ")
+        return;
     const ZrGiTextStyle style = textStyle(size);
     const double gap = std::abs(size.dimgap()) * size.dimscale();
     const ZrGePoint2d extents = style.extents(text, false, -1, false, &draw);
