@@ -13,6 +13,7 @@
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrEdInputPointManager.h"
+#include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
 
