@@ -67,6 +67,7 @@ public:
     bool getGeomExtents2d(ZrGePoint2d& min, ZrGePoint2d& max) const; // false: it has no loops
     Status checkLoopsGeometry() const;                               // eNotApplicable: one is open
     double area() const;
+    bool hasArea() const; // which is told sooner than how large it is
 
     Status insertLoopAt(int index, ZrDbHatchLoop loop);
     // The curves of several entities, which may be in no drawing, joined into loops.

@@ -325,7 +325,7 @@ Status ZrDbHatch::evaluateHatch(bool rebuildLoops)
     if (const Status status = hatch.checkLoopsGeometry(); status != Zorv::eOk)
         return status;
     hatch.markLoopRoles();
-    if (!(hatch.area() > 0))
+    if (!hatch.hasArea())
         return Zorv::eNotApplicable;
     return hatch.estimateNumHatchLines() > mostLines ? Zorv::eHatchTooDense : Zorv::eOk;
 }

@@ -5,6 +5,12 @@
 
 #include "database/hatch/line_cutter.h"
 
+// Nearly in the middle: that of a circle faces its ends.
+static double beside(double from, double to)
+{
+    return from + (to - from) * 0.4871;
+}
+
 FilledArea::FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops) : m_loops(loops)
 {
     ZrGeBoundBlock2d all;
@@ -36,30 +42,54 @@ bool FilledArea::followEachOther(Place a, Place b) const
     return a.loop == b.loop && ((a.number + 1) % count == b.number || (b.number + 1) % count == a.number);
 }
 
+std::vector<ZrGeInterval> FilledArea::partsOf(const zr::NetCurve& edge) const
+{
+    const ZrGeCurve2d& curve = *edge.curve;
+    const ZrGeInterval range = curve.interval();
+    std::vector<double> places = edge.places;
+    places.push_back(range.lowerBound());
+    places.push_back(range.upperBound());
+    std::sort(places.begin(), places.end());
+    std::vector<ZrGeInterval> parts;
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const double from = places[i - 1], to = places[i];
+        const bool isRounding = curve.evalPoint(from).distanceTo(curve.evalPoint(to)) <= m_allowed &&
+                                !(to - from > 1e-6 * range.length());
+        if (!isRounding)
+            parts.push_back({from, to});
+    }
+    return parts;
+}
+
 double FilledArea::sum() const
 {
     double sum = 0;
-    for (const zr::NetCurve& edge : m_edges) {
-        const ZrGeInterval range = edge.curve->interval();
-        std::vector<double> places = edge.places;
-        places.push_back(range.lowerBound());
-        places.push_back(range.upperBound());
-        std::sort(places.begin(), places.end());
-        for (std::size_t i = 1; i < places.size(); ++i)
-            sum += between(*edge.curve, places[i - 1], places[i]);
-    }
+    for (const zr::NetCurve& edge : m_edges)
+        for (const ZrGeInterval& part : partsOf(edge))
+            sum += between(*edge.curve, part.lowerBound(), part.upperBound());
     return sum > 0 ? sum : 0; // also where numbers are none
+}
+
+// One filled side is enough. Where many edges lie on each other all their parts have none, so each edge shows
+// one part first.
+bool FilledArea::isAny() const
+{
+    for (const bool isOneEnough : {true, false})
+        for (const zr::NetCurve& edge : m_edges)
+            for (const ZrGeInterval& part : partsOf(edge)) {
+                if (filledSide(*edge.curve, beside(part.lowerBound(), part.upperBound())) != 0)
+                    return true;
+                if (isOneEnough)
+                    break;
+            }
+    return false;
 }
 
 // Seen from the origin: above 0 where the filled side is on the left.
 double FilledArea::between(const ZrGeCurve2d& curve, double from, double to) const
 {
-    const ZrGePoint2d start = curve.evalPoint(from), end = curve.evalPoint(to);
-    if (start.distanceTo(end) <= m_allowed && !(to - from > 1e-6 * curve.interval().length()))
-        return 0;
-    const double swept = curve.area(from, to) + (start - m_origin).crossProduct(end - m_origin) / 2;
-    constexpr double beside = 0.4871; // the middle of a circle faces its ends
-    return swept * filledSide(curve, from + (to - from) * beside);
+    const ZrGeVector2d start = curve.evalPoint(from) - m_origin, end = curve.evalPoint(to) - m_origin;
+    return (curve.area(from, to) + start.crossProduct(end) / 2) * filledSide(curve, beside(from, to));
 }
 
 // 1 left, -1 right, 0 both or none. Edges that lie on each other share it.

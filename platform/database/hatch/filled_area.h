@@ -12,6 +12,7 @@ public:
 
     bool loopsMeet() const { return m_loopsMeet; } // else the loops' own areas tell all
     double sum() const;
+    bool isAny() const; // without working out how much
 
 private:
     struct Place {
@@ -22,6 +23,8 @@ private:
         bool cuts;
     };
     bool followEachOther(Place a, Place b) const;
+    std::vector<ZrGeInterval>
+    partsOf(const zr::NetCurve& edge) const; // between the places where others meet it
     double between(const ZrGeCurve2d& curve, double from, double to) const;
     double filledSide(const ZrGeCurve2d& curve, double place) const;
 

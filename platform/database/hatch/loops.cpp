@@ -249,15 +249,16 @@ private:
     {
         if (!(inner.area < outer.area))
             return false;
-        constexpr std::size_t samples = 5;
-        std::size_t inside = 0, asked = 0;
+        constexpr std::size_t samples = 5, most = samples / 2 + 1;
+        std::size_t inside = 0, outside = 0;
         const std::size_t count = inner.outline.size();
-        for (std::size_t i = 0; i < samples && count > 0; ++i, ++asked) {
+        for (std::size_t i = 0; count > 0 && inside < most && outside < most; ++i) {
             const std::size_t at = i * count / samples;
             const ZrGePoint2d &p = inner.outline[at], &q = inner.outline[(at + 1) % count];
-            inside += zr::contains(outer.outline, p + (q - p) * 0.37); // seldom a corner of another one
+            const bool isInside = zr::contains(outer.outline, p + (q - p) * 0.37); // seldom a corner of it
+            ++(isInside ? inside : outside);
         }
-        return 2 * inside > asked;
+        return inside >= most;
     }
 
     std::vector<Place> m_all;
@@ -394,20 +395,31 @@ Status ZrDbImpHatch::checkLoopsGeometry() const
     return isSound && !loops.empty() ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
-double ZrDbImpHatch::area() const
+// How large what is filled is; of loops that meet also only whether it is more than nothing.
+static double areaOf(const ZrDbImpHatch& hatch, bool onlyWhether)
 {
     std::vector<const Loop*> all;
-    const std::vector<Shown> shown = shownLoops();
-    for (const Shown& each : shown)
+    const std::vector<ZrDbImpHatch::Shown> shown = hatch.shownLoops();
+    for (const ZrDbImpHatch::Shown& each : shown)
         all.push_back(each.loop);
-    const bool isCut = std::any_of(shown.begin(), shown.end(), [](const Shown& each) { return each.cuts; });
+    const bool isCut = std::ranges::any_of(shown, &ZrDbImpHatch::Shown::cuts);
     if (const FilledArea filled(shown); isCut || filled.loopsMeet())
-        return filled.sum();
+        return onlyWhether ? filled.isAny() : filled.sum();
     const std::vector<std::size_t> depths = depthsOf(all);
     double sum = 0;
     for (std::size_t i = 0; i < all.size(); ++i)
         sum += depths[i] % 2 ? -all[i]->area() : all[i]->area();
     return std::max(sum, 0.0);
+}
+
+double ZrDbImpHatch::area() const
+{
+    return areaOf(*this, false);
+}
+
+bool ZrDbImpHatch::hasArea() const
+{
+    return areaOf(*this, true) > 0;
 }
 
 ZrGePoint2d ZrDbImpHatch::middle() const
