@@ -15,7 +15,8 @@ namespace
 {
 
 constexpr int margin = 4;
-constexpr int usualLines = 5, tallLines = 20;
+constexpr int tallLines = 20;
+
 constexpr int mostLines = 20000; // of the history
 
 int rowHeight(const QFont& font)
@@ -25,6 +26,13 @@ int rowHeight(const QFont& font)
     const QTextLine row = layout.createLine();
     layout.endLayout();
     return static_cast<int>(std::ceil(row.height()));
+}
+
+// A low window has more need of the drawing.
+int usualLinesOf(const QWidget& window)
+{
+    constexpr int low = 500;
+    return window.height() < low ? 3 : 5;
 }
 
 // Only whole lines, or the history would leave a gap at its end.
@@ -169,8 +177,9 @@ CommandLineView::CommandLineView(QWidget* window)
     column->setSpacing(0);
     column->addWidget(m_history, 1);
     column->addWidget(m_typed);
-    m_place->setFixedHeight(heightOf(usualLines, font()));
+    m_place->setFixedHeight(heightOf(usualLinesOf(*window), font()));
     m_place->installEventFilter(this);
+    window->installEventFilter(this);
 }
 
 void CommandLineView::show(const TypedLine& line)
@@ -181,16 +190,19 @@ void CommandLineView::show(const TypedLine& line)
     fit();
 }
 
-bool CommandLineView::eventFilter(QObject* place, QEvent* event)
+bool CommandLineView::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::Resize || event->type() == QEvent::Move)
+    if (watched == window() && event->type() == QEvent::Resize)
+        m_place->setFixedHeight(heightOf(usualLinesOf(*window()), font()));
+    if (watched == m_place && (event->type() == QEvent::Resize || event->type() == QEvent::Move))
         fit();
-    return QWidget::eventFilter(place, event);
+    return QWidget::eventFilter(watched, event);
 }
 
 void CommandLineView::fit()
 {
     const int row = rowHeight(font()), typed = m_typed->height() / row;
+    const int usualLines = usualLinesOf(*window());
     const int tall = std::clamp(window()->height() / 2 / row, usualLines, tallLines);
     const int lines = m_isTall ? tall : std::clamp(m_report + typed, usualLines, tall);
     const int height = heightOf(std::max(lines, typed), font());

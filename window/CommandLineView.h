@@ -63,7 +63,7 @@ public:
     TypedLineView& typed() { return *m_typed; }
 
 protected:
-    bool eventFilter(QObject* place, QEvent* event) override; // it follows its place
+    bool eventFilter(QObject* watched, QEvent* event) override; // it follows its place
 
 private:
     void fit();

@@ -504,6 +504,8 @@ void MainWindow::refresh()
     refreshPointer();
     m_context->refresh();
     m_properties->refresh(m_front);
+    for (const Switch& each : m_switches)
+        each.button->setEnabled(m_front);
     if (!m_front) {
         m_coordinates->clear();
         return fillTabs(*m_layouts, {}, -1);
