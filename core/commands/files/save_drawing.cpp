@@ -11,6 +11,7 @@
 #include "commandloop/application_services.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
@@ -216,12 +217,25 @@ private:
     bool asks() const { return m_asks && m_type != kAutoSave; }
     bool takesName() const { return m_type == kSaveAs || (!m_wasNamed && m_type != kAutoSave); }
 
+    // Who is told that it can't be saved here is asked where else, if he is there.
+    bool needsOtherName() const
+    {
+        const CZrUiPathname folder(m_document.GetDocumentName()->GetParent().GetFullPath());
+        const bool isGone = !folder.Exists();
+        if (!asks() || scriptHost() || zredIsScriptActive() || !(isGone || m_document.isReadOnly()))
+            return false;
+        isGone ? tell(Message::FolderIsMissing, folder.GetFullPath()) : tell(Message::IsReadOnly);
+        return true;
+    }
+
     bool choosePath()
     {
         if (m_type == kAutoSave) {
             m_target.format = ZrApDocument::kDrawing;
             return SaveCpp::GenerateAutosavePath(m_target.path);
         }
+        if (m_type == kQuickSave && m_wasNamed && needsOtherName())
+            m_type = kSaveAs;
         if (m_type == kQuickSave && m_wasNamed) {
             m_target.path = *m_document.GetDocumentName();
             m_target.address = addressOf(m_target.path);

@@ -1,11 +1,9 @@
 #include "files/save_path.h"
 
-#include "input/prompts.h"
+#include <algorithm>
+#include <array>
 
 #include "application/alerts.h"
-
-#include "questions/questions.h"
-
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/open_file.h"
@@ -22,7 +20,9 @@
 #include "files/message_names.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
+#include "input/prompts.h"
 #include "pal/FileSystem.h"
+#include "questions/questions.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
@@ -31,6 +31,13 @@ using SaveCpp::SaveTarget;
 
 namespace
 {
+// "plan.pdf" would become a drawing "plan.pdf.dwg", which nobody looks for.
+bool isOfPicture(const ZrString& name)
+{
+    const ZrString extension = CZrUiPathname(name).GetExtension();
+    return std::ranges::any_of(std::array{L"pdf", L"png", L"jpg", L"jpeg", L"tif", L"tiff", L"bmp", L"eps"},
+                               [&](const wchar_t* each) { return extension.equalsNoCase(each); });
+}
 
 // Measurement and description, which a template shows to those who choose it.
 bool askAboutTemplate(ZrDbDatabase& drawing)
@@ -223,6 +230,10 @@ private:
         CZrUiPathname& path = m_target.path;
         const bool isTemplate = SaveCpp::isDwtFormat(m_target.format);
         const bool isDrawing = SaveCpp::isDwgFormat(m_target.format);
+        if ((isDrawing || isTemplate) && isOfPicture(m_name)) {
+            alert(ZrString::format(rcCoreMsg(Message::ExportWritesThese), m_name));
+            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+        }
         if (isTemplate && m_name.find(L'/') == ZrString::npos) // the first one of this user
             Quenlark::Zorvexa::PAL::FileSystem::create_directories(GetTemplateDir());
         if (is_device_name(m_name) ||

@@ -3,6 +3,8 @@
 #include "application/messages.h"
 #include "base/text_file.h"
 #include "documents/message_names.h"
+#include "pal/Process.h"
+#include "runtime/utf8.h"
 
 namespace
 {
@@ -65,5 +67,8 @@ ZrString whoHas(const wchar_t* drawingPath)
     ZrString user, machine;
     if (!zredGetWhoHasInfo(drawingPath, &user, &machine, nullptr) || user.empty())
         return rcCoreMsg(Message::SomebodyElse);
+    namespace Platform = Quenlark::Zorvexa::PAL::Platform;
+    if (user == zr::fromUtf8(Platform::userName()) && machine == zr::fromUtf8(Platform::machineName()))
+        return rcCoreMsg(Message::YouElsewhere);
     return ZrString::format(rcCoreMsg(Message::UserOnMachine).c_str(), user, machine);
 }
