@@ -1,6 +1,7 @@
 #include "window/HatchDialog.h"
 
 #include "window/ColourDialog.h"
+#include "window/forms.h"
 #include "window/icons.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
@@ -13,6 +14,7 @@
 #include "panels/message_names.h"
 #include "runtime/resbuf.h"
 #include "variables/conversions.h"
+#include "variables/system_variables.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -20,8 +22,10 @@
 #include <QDialogButtonBox>
 #include <QFormLayout>
 #include <QGridLayout>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QSlider>
+#include <QToolTip>
 
 #include <cmath>
 
@@ -72,6 +76,8 @@ public:
         m_isSeparate = addSwitch("Areas become hatches of their own", data.createSeparate);
         m_isAnnotative = addSwitch(word(Message::HatchAnnotative), data.annotative);
         m_keepsOutline = addSwitch("Its outline is drawn, too", data.retainBoundaries);
+        m_gap = addLength(*m_form, "Widest gap in outlines", getSysVarReal(L"HPGAPTOL", 0));
+        m_gap->limit(0);
         addWork();
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
         m_form->addRow(buttons);
@@ -160,10 +166,11 @@ private:
 
     void addColour(const QString& label, ZrCmColor& colour, bool isOfPattern)
     {
+        const QString none = &colour == &m_data.pattern.color ? "As new objects" : "None";
         auto* const button = new QPushButton(this);
-        const auto showIt = [button, &colour] {
+        const auto showIt = [button, none, &colour] {
             button->setIcon(swatchOf(colour));
-            button->setText(colour.isNone() ? "Not set" : shown(colour.colorNameForDisplay()));
+            button->setText(colour.isNone() ? none : shown(colour.colorNameForDisplay()));
         };
         showIt();
         connect(button, &QPushButton::clicked, this, [this, showIt, &colour] {
@@ -205,6 +212,7 @@ private:
         } rows[] = {{"Pick areas …", &ZrBHatchManager::OnPickPoints},
                     {"Select objects …", &ZrBHatchManager::OnSelectObjects},
                     {"Take islands out …", &ZrBHatchManager::OnRemoveIslands},
+                    {"Search only among …", &ZrBHatchManager::OnSelectNewBoundary},
                     {"Look like another …", &ZrBHatchManager::OnInheritHatch},
                     {"Origin …", &ZrBHatchManager::pickNewOriginPoint},
                     {"Preview", &ZrBHatchManager::OnPreview}};
@@ -262,15 +270,29 @@ private:
             m_shape->setItemIcon(i, iconOf(gradientPicture(i, gradientNow(), pixels)));
     }
 
+    // Else it gets the caret, and says why. What this fill has no use for isn't looked at.
+    bool isRight(QComboBox& field, bool (*isValid)(const ZrString& text), const char* reason) const
+    {
+        if (!m_form->isRowVisible(&field) || isValid(typed(field.currentText())))
+            return true;
+        field.setFocus();
+        field.lineEdit()->selectAll();
+        QToolTip::showText(field.mapToGlobal(QPoint(0, field.height())), reason, &field);
+        return false;
+    }
+
     bool takeValues()
     {
+        constexpr const char* positive = "This must be a number above 0.";
+        if (!isRight(*m_angle, ZrBHatchManager::validateAngle, "This must be an angle.") ||
+            !isRight(*m_scale, ZrBHatchManager::validateScale, positive) ||
+            !isRight(*m_spacing, ZrBHatchManager::validateScale, positive) || !hasOnlyNumbers(*this))
+            return false;
         fbhpdata& pattern = m_data.pattern;
         const QString fill = m_pattern->currentData().toString();
-        double angle = 0, scale = 0, spacing = 0;
-        if (zrdbAngToF(typed(m_angle->currentText()), asInDrawing, &angle) != ListStatus::Normal ||
-            !ZrBHatchManager::validateScale(typed(m_scale->currentText())) ||
-            !ZrBHatchManager::validateScale(typed(m_spacing->currentText())))
-            return false;
+        double angle = pattern.angle, scale = pattern.scale, spacing = pattern.spacing;
+        zrdbAngToF(typed(m_angle->currentText()), asInDrawing, &angle);
+        ZrBHatchManager::SetHpGapTol(m_gap->value());
         zrdbDisToF(typed(m_scale->currentText()), asInDrawing, &scale);
         zrdbDisToF(typed(m_spacing->currentText()), asInDrawing, &spacing);
         m_data.isGradient = fill == gradient;
@@ -305,6 +327,7 @@ private:
     QCheckBox *m_isDouble, *m_follows, *m_isSeparate, *m_isAnnotative, *m_keepsOutline, *m_hasOneColour,
         *m_isCentred;
     QSlider* m_lightness;
+    LengthLine* m_gap;
     std::vector<std::pair<QPushButton*, bool>> m_colours; // and whether it is of patterns
     Work m_work = nullptr;
 };
