@@ -238,14 +238,15 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
                : index == 0  ? distance()
                              : angle();
     const ZrString offered = partsOf(currentPrompt()).defaultValue;
-    const bool showsObjects =
-        valueType() == FactorValue || valueType() == AngleValue; // as the pointer has them
+    const bool showsObjects = // as the pointer has them
+        valueType() == FactorValue || valueType() == AngleValue || valueType() == OrientationValue;
     if (!m_hasBase || (!offered.empty() && (!showsObjects || way.isZeroLength())))
         return offered;
     switch (valueType()) {
     case DistanceValue: return distance();
     case FactorValue: return ZrString::format(L"%.12q0", std::hypot(way.x, way.y) / scaleReference());
-    case AngleValue: return angle();
+    case AngleValue:
+    case OrientationValue: return angle();
     default: return {};
     }
 }
