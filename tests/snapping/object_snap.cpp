@@ -405,6 +405,27 @@ TEST_F(ObjectSnap, CrossesThePlaceOnAWayUnlessTheWayIsHidden)
     set(L"DIZUDIVE", 63);
 }
 
+TEST_F(ObjectSnap, TakesCornersBehindTheFaceUnderThePointerOnlyIfTheUserWantsThem)
+{
+    set(L"OSMODE", 1);
+    type("BOX\n0,0,0\n5,5,0\n5\nVPOINT\n1,-2,1.5\nZOOM\nE\n");
+    const ZrGePoint3d seen = GetCurVP()->cvltd({0, 5, 0});
+    const Pixel corner = pixelOf(seen.x, seen.y), beside = {corner.x + 4, corner.y + 4};
+    for (const int option : {1, 3}) {
+        set(L"OSOPTIONS", option);
+        type("LINE\n");
+        move(beside);
+        click(corner);
+        type("@1,0\n\n");
+        const PlainPoint from = linesOf(database()).back().from;
+        if (option == 1)
+            EXPECT_EQ(from, (PlainPoint{0, 5, 0}));
+        else
+            EXPECT_GT(from.z, 3); // on the face, not at its far corner
+    }
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, NamesThePlaceWhenThePointerStaysThere)
 {
     constexpr int all = 63, namesNothing = 1;

@@ -204,10 +204,20 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
                 points = *own;
             else
                 zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);
+            if (isMeantBelow(points))
+                continue;
             for (const ZrGePoint3d& point : points)
                 offerAt(mode, point);
         }
     }
+}
+
+// Whoever points at an end that is ignored doesn't mean the other one, far away.
+bool ObjectSnapSearch::isMeantBelow(const ZrArray<ZrGePoint3d>& points) const
+{
+    const auto distance = [this](const ZrGePoint3d& point) { return m_aperture.distanceTo(point); };
+    return m_question.ignoresBelow && !points.isEmpty() &&
+           isBelowUser(*std::ranges::min_element(points, {}, distance));
 }
 
 bool ObjectSnapSearch::offerCrossings()

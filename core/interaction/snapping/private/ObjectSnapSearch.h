@@ -48,6 +48,7 @@ private:
     void offer(const FoundSnap& found);
     bool isBetter(const FoundSnap& found) const;
     bool isBelowUser(const ZrGePoint3d& point) const;
+    bool isMeantBelow(const ZrArray<ZrGePoint3d>& points) const;
 
     const Aperture m_aperture;
     const SnapQuestion m_question;
