@@ -39,7 +39,6 @@ std::string printed(const char* format, ...)
     return {text, static_cast<std::size_t>(std::clamp<int>(length, 0, sizeof text - 1))};
 }
 
-// The quickest level: pages of many lines shrink to a third with it, and hardly further.
 std::string deflated(const std::string& bytes)
 {
     uLongf size = compressBound(static_cast<uLong>(bytes.size()));
@@ -65,17 +64,18 @@ void PdfPage::number(double steps)
     constexpr double farthest = 2e8; // readers know numbers of 32 bits
     char digits[24];
     const auto value = std::lround(std::clamp(steps, -farthest, farthest) * parts);
-    const auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
-    m_content.append(digits, end);
-    m_content += ' ';
+    char* const end = std::to_chars(digits, digits + sizeof digits, value).ptr;
+    *end = ' ';
+    m_content.bytes.append(digits, static_cast<std::size_t>(end + 1 - digits));
 }
 
 void PdfPage::point(double x, double y, char operation)
 {
     number(x);
     number(y);
-    m_content += operation;
-    m_content += '\n';
+    const char words[] = {operation, '\n'};
+    m_content.bytes.append(words, sizeof words);
+    m_content.passOn();
 }
 
 void PdfPage::forgetState()
@@ -225,7 +225,7 @@ void PdfPage::finish()
 {
     stroke();
     if (m_packed.empty())
-        m_packed = deflated(m_content);
+        m_packed = m_content.finish();
 }
 
 std::string utf16Digits(const std::wstring& text)

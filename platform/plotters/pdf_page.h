@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "graphics/pagesink.h"
+#include "plotters/packed_stream.h"
 
 class PdfFonts;
 
@@ -43,7 +44,11 @@ private:
     void number(double steps);
     void point(double x, double y, char operation);
     void path(const Loops& loops);
-    void add(const std::string& words) { m_content += words; }
+    void add(const std::string& words)
+    {
+        m_content.bytes += words;
+        m_content.passOn();
+    }
     void addText(const std::string& font, bool isSeen, const Text& text, double letters,
                  const std::string& shown);
     void useForLines();
@@ -54,7 +59,8 @@ private:
 
     PdfFonts& m_fonts;
     double m_width, m_height;
-    std::string m_content, m_packed;
+    PackedStream m_content;
+    std::string m_packed;
     Pen m_pen;     // wanted
     Pen m_linePen; // in force for lines
     bool m_hasLinePen = false;

@@ -16,7 +16,7 @@ namespace
 std::string contentOf(const std::string& file)
 {
     const auto begin = file.find("stream\n") + 7, end = file.find("\nendstream", begin);
-    std::string content(1 << 20, '\0');
+    std::string content(4 << 20, '\0');
     uLongf size = content.size();
     EXPECT_EQ(uncompress(reinterpret_cast<Bytef*>(content.data()), &size,
                          reinterpret_cast<const Bytef*>(file.data()) + begin, end - begin),
@@ -70,6 +70,15 @@ TEST_F(Page, DrawsLinesOfOnePenTogether)
     EXPECT_NE(content.find("1 1 m\n1001 501 l\n21 21 m\n31 21 l\nS\n"), std::string::npos) << content;
     EXPECT_NE(content.find("210 w\n"), std::string::npos);
     EXPECT_EQ(count(content, "q\n"), count(content, "Q\n"));
+}
+
+// Its parts are compressed apart from each other.
+TEST_F(Page, MayBeLong)
+{
+    constexpr int lines = 100000;
+    for (int i = 0; i < lines; ++i)
+        line(i % 1000, i / 1000, 999 - i % 1000, 400);
+    EXPECT_EQ(count(written(), " l\n"), lines);
 }
 
 // Each offset of the table has to point at its object, or readers refuse the file.
