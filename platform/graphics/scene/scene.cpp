@@ -253,7 +253,8 @@ std::uint32_t Scene::lineTypeIndex(const VrelLineType& type)
 void Scene::store(std::uint32_t slot, const Run& run)
 {
     auto& segment = m_segments[slot];
-    for (auto index = segment.lists; index != noSlot; index = m_lists[index].next) {
+    const bool joins = m_shown.has(run.viewport, slot);
+    for (auto index = segment.lists; joins && index != noSlot; index = m_lists[index].next) {
         auto& list = m_lists[index];
         if (list.viewport != run.viewport)
             continue;
@@ -278,7 +279,11 @@ void Scene::store(std::uint32_t slot, const Run& run)
     list.hasRecords = run.hasRecords;
     list.viewport = static_cast<std::int16_t>(run.viewport);
     list.next = segment.lists;
-    segment.lists = m_lists.add(list);
+    const std::uint32_t added = m_lists.add(list);
+    if (list.next != noSlot)
+        m_lists[list.next].prior = added;
+    segment.lists = added;
+    m_shown.add(run.viewport, slot);
     if (segment.mode == kMainMode)
         m_nearby.stored(segment.lists);
     damage(segment, list);
@@ -342,15 +347,6 @@ void Scene::unlink(std::uint32_t slot)
     (segment.next == noSlot ? m_last[segment.mode] : m_segments[segment.next].prior) = segment.prior;
 }
 
-void Scene::freeList(std::uint32_t index)
-{
-    if (m_lists[index].hasRecords)
-        leaveRecords(m_arena.at(m_lists[index].run), m_lists[index].length);
-    m_deadWords += m_lists[index].length;
-    m_lists[index] = {};
-    m_lists.free(index);
-}
-
 void Scene::freeSegment(std::uint32_t slot)
 {
     removeHighlights(slot, [](const Highlight&) { return true; });
@@ -359,41 +355,78 @@ void Scene::freeSegment(std::uint32_t slot)
     m_segments.free(slot);
 }
 
-SegmentId Scene::remove(SegmentId id, int viewport)
+SegmentId Scene::removeList(std::uint32_t index)
 {
-    const auto slot = slotOf(id);
-    if (slot == noSlot)
-        return 0;
-    auto& segment = m_segments[slot];
-    for (auto* link = &segment.lists; *link != noSlot;) {
-        const auto index = *link;
-        const int shownIn = m_lists[index].viewport;
-        if (viewport >= 0 ? shownIn != viewport : shownIn < 0) {
-            link = &m_lists[index].next;
-            continue;
-        }
-        damage(segment, m_lists[index]);
-        *link = m_lists[index].next;
-        freeList(index);
-    }
-    if (segment.lists != noSlot) {
-        if (viewport >= 0)
-            removeHighlights(slot, [&](const Highlight& old) { return old.viewport == viewport; });
-        return id;
-    }
+    const SceneList list = std::exchange(m_lists[index], {});
+    const std::uint32_t slot = list.segment;
+    SceneSegment& segment = m_segments[slot];
+    damage(segment, list);
+    if (list.hasRecords)
+        leaveRecords(m_arena.at(list.run), list.length);
+    m_deadWords += list.length;
+    (list.prior == noSlot ? segment.lists : m_lists[list.prior].next) = list.next;
+    if (list.next != noSlot)
+        m_lists[list.next].prior = list.prior;
+    m_shown.remove(list.viewport, slot);
+    m_lists.free(index);
+    if (segment.lists != noSlot)
+        return idOf(slot);
     freeSegment(slot);
     packIfWasteful();
     return 0;
 }
 
-void Scene::removeMode(DrawingMode mode, int viewport)
+SegmentId Scene::removeFrom(int viewport, std::uint32_t index)
 {
-    cancel(mode);
+    const std::uint32_t slot = m_lists[index].segment;
+    const SegmentId left = removeList(index);
+    if (left)
+        removeHighlights(slot, [&](const Highlight& old) { return old.viewport == viewport; });
+    return left;
+}
+
+SegmentId Scene::remove(SegmentId id, int viewport)
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return 0;
+    if (viewport >= 0 && !m_shown.has(viewport, slot))
+        return id;
+    SegmentId left = id;
+    for (auto index = m_segments[slot].lists; left && index != noSlot;) {
+        const int shownIn = m_lists[index].viewport;
+        if (viewport >= 0 && shownIn == viewport)
+            return removeFrom(viewport, index);
+        const auto next = m_lists[index].next;
+        if (viewport < 0 && shownIn >= 0)
+            left = removeList(index);
+        index = next;
+    }
+    return left;
+}
+
+// Of the main mode they are found quickest as they lie in memory: each segment may have dozens, and there may
+// be many segments that this viewport doesn't show. Other modes have few.
+void Scene::removeLists(DrawingMode mode, int viewport)
+{
+    if (mode == kMainMode && viewport >= 0) {
+        for (std::uint32_t index = 0; index < m_lists.size() && m_shown.count(viewport) > 0; ++index)
+            if (const SceneList& list = m_lists[index];
+                list.viewport == viewport && list.segment != noSlot && m_segments[list.segment].mode == mode)
+                removeFrom(viewport, index);
+        return;
+    }
     for (auto slot = m_first[mode]; slot != noSlot;) {
         const auto next = m_segments[slot].next;
         remove(idOf(slot), viewport);
         slot = next;
     }
+}
+
+void Scene::removeMode(DrawingMode mode, int viewport)
+{
+    cancel(mode);
+    removeLists(mode, viewport);
     if (m_deadWords && m_deadWords == m_arena.words()) {
         m_arena = {};
         m_deadWords = 0;
@@ -403,19 +436,19 @@ void Scene::removeMode(DrawingMode mode, int viewport)
 void Scene::removeViewport(int viewport)
 {
     for (int mode = 0; mode < drawingModes; ++mode)
-        for (auto slot = m_first[mode]; slot != noSlot;) {
-            const auto next = m_segments[slot].next;
-            remove(idOf(slot), viewport);
-            slot = next;
-        }
+        removeLists(static_cast<DrawingMode>(mode), viewport);
 }
 
 // Lists that are set aside belong to no viewport: their numbers are negative.
 void Scene::turnMainLists()
 {
     for (auto slot = m_first[kMainMode]; slot != noSlot; slot = m_segments[slot].next)
-        for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
-            m_lists[index].viewport = static_cast<std::int16_t>(~m_lists[index].viewport);
+        for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
+            std::int16_t& viewport = m_lists[index].viewport;
+            m_shown.remove(viewport, slot);
+            viewport = static_cast<std::int16_t>(~viewport);
+            m_shown.add(viewport, slot);
+        }
 }
 
 void Scene::setMainAside()
@@ -462,7 +495,7 @@ DrawingMode Scene::modeOf(SegmentId id) const
 const SceneList* Scene::listOf(SegmentId id, int viewport) const
 {
     const auto slot = slotOf(id);
-    if (slot != noSlot)
+    if (slot != noSlot && m_shown.has(viewport, slot))
         for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
             if (m_lists[index].viewport == viewport)
                 return &m_lists[index];

@@ -5,6 +5,7 @@
 #include "graphics/scene/chunks.h"
 #include "graphics/scene/nearby_lists.h"
 #include "graphics/scene/records.h"
+#include "graphics/scene/shown_segments.h"
 #include "graphics/words.h"
 
 #include <climits>
@@ -91,7 +92,7 @@ struct Pen {
 struct SceneList {
     std::uint64_t run = 0;
     std::uint32_t length = 0;
-    std::uint32_t next = noSlot; // of the same segment
+    std::uint32_t prior = noSlot, next = noSlot; // of the same segment
     std::uint32_t segment = noSlot;
     LogicalBox box;
     std::int16_t viewport = 0;
@@ -288,7 +289,9 @@ private:
     void link(std::uint32_t slot, DrawingMode mode, std::uint32_t after);
     void unlink(std::uint32_t slot);
     void freeSegment(std::uint32_t slot);
-    void freeList(std::uint32_t list);
+    SegmentId removeList(std::uint32_t list); // the segment's id, or 0 if it goes with it
+    SegmentId removeFrom(int viewport, std::uint32_t list);
+    void removeLists(DrawingMode mode, int viewport);
     void damage(const SceneSegment& segment, const SceneList& list) const;
     void damageAll(SegmentId id) const;
     void turnMainLists();
@@ -304,6 +307,7 @@ private:
     DamageSink m_damaged;
     Slots<SceneSegment> m_segments;
     Slots<SceneList> m_lists;
+    ShownSegments m_shown;
     mutable NearbyLists m_nearby;
     Arena m_arena;
     std::size_t m_deadWords = 0;
