@@ -399,6 +399,18 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
     set(L"CULLINGOBJSELECTION", 0);
 }
 
+TEST_F(SinglePicks, KnowWhatLiesUnderFacesAndWhatNoLongerDoes)
+{
+    type("BOX 0,0 10,8 5\nVSCURRENT Conceptual\nLINE 1,5 5,5 \nSELECT L \n");
+    said();
+    type("LIST P \n");
+    EXPECT_TRUE(hasSaid("LINE")) << "the last one, though the box hides it";
+    type("ERASE 10,4 \nSELECT 3,5 \n"); // nothing is painted between them
+    said();
+    type("LIST P \n");
+    EXPECT_TRUE(hasSaid("LINE"));
+}
+
 TEST_F(SinglePicks, GripsBehindFacesCanBeLeftOut)
 {
     type("BOX 0,0 10,1 10\nLINE 5,5,5 5,5,20 \n-VIEW FRONT ZOOM C 5,5 16\n");

@@ -17,7 +17,6 @@ FilledFaces::FilledFaces(const SelectionView& view) : m_view(view)
     const ZrViewport& viewport = view.viewport();
     if (!fillsFaces(viewport) || getSysVarInt(L"CULLINGOBJSELECTION", 0))
         return;
-    followChangedFaces();
     m_model = viewport.regenMarks().model.get();
     if (m_model)
         for (const SpaceModel::Object& each : m_model->objects())

@@ -6,15 +6,19 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
-#include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/extents.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/ZrOcttree.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/private/query_search.h"
 #include "selection/private/ZrPickFirstHandler.h"
+#include "spaceviews/ShadedCopies.h"
 #include "viewports/frozen_layers.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -126,13 +130,22 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!view || !display || !curDwg)
         return m->found;
-    generateQueuedGraphics(true);
+    followDrawing();
     const apbox& seen = view.seen();
     const LogicalWindow window{seen.xmin, seen.ymin, seen.xmax, seen.ymax};
+    const DisplayRect& place = view.viewport().scale().window;
+    eregion region;
+    rejbox(place.xMin, place.yMin, place.xMax, place.yMax, region);
+    const bool hidesOthers = hidesLines(view.viewport()); // what lies behind faces has no lines
     const ZrDbSpace* const space = zrdbSpaceOf(currentSpace());
     for (ZrDbStub* entity = space ? space->last(true) : nullptr; entity;
          entity = ZrDbSpace::previous(entity, true)) {
-        if (!m->vectors.startSearch(*display, segmentOf(entity), view.viewport().index(), window))
+        if (!entity->graphics || ZrOcttree::entityDisjoint(region, entity))
+            continue;
+        const bool isHidden =
+            hidesOthers && !layerCache()[static_cast<int>(entity->graphics->layer)].isHidden();
+        if (!m->vectors.startSearch(*display, segmentOf(entity), view.viewport().index(), window) &&
+            !isHidden)
             continue;
         m->selector = std::make_shared<Selector>(Selector::Last);
         if (m->passes(entity, LNSEL_LAST))

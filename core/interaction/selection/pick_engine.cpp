@@ -90,13 +90,19 @@ static ZrDbObjectId spaceOf(const SelectionView& view)
     return view.viewport().isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
 }
 
+void followDrawing()
+{
+    generateQueuedGraphics(true);
+    followChangedFaces();
+}
+
 std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box) const
 {
     std::vector<ZrDbStub*> entities;
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || !curDwg)
         return entities;
-    generateQueuedGraphics(true);
+    followDrawing();
     const LogicalWindow window{box.xmin, box.ymin, box.xmax, box.ymax};
     for (const KeptSegment& kept : segmentsIn(*display, view.viewport().index(), window))
         if (ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
@@ -303,7 +309,6 @@ void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& 
 // Where a viewport shows faces, a click into one means its object. Null: none is seen there.
 static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
 {
-    followChangedFaces();
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
     if (!model || !viewport.regenMarks().faces) // it may be left from another visual style
@@ -462,7 +467,7 @@ void ZrQueryEntity::Search::near(const SelectionView& view, const std::vector<Se
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
-    generateQueuedGraphics(true);
+    followDrawing();
     for (const KeptSegment& kept : segmentsAlong(*display, view.viewport().index(), ways)) {
         if (givesUp())
             return;

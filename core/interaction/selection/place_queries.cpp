@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "commandline/Silence.h"
 #include "commandloop/command_state.h"
-#include "display/display_queue.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "regeneration/regenerate.h"
@@ -29,7 +28,7 @@ void reachAsFarAs(const std::vector<ZrGePoint2d>& places)
         area = area.united({place.x, place.y, place.x, place.y});
     if (getSysVarInt(L"SELECTIONOFFSCREEN", 1) < 1 || !curDwg)
         return;
-    generateQueuedGraphics(true);
+    followDrawing();
     if (GetCurVP()->hasLinesIn(area))
         return;
     const Silence quiet;

@@ -10,6 +10,8 @@
 
 class FilledFaces;
 
+void followDrawing(); // objects and faces that have changed lately are found as they are now
+
 struct ZrQueryEntity::Search {
     SSet found;
     ZrRejEntHandler rejects;
