@@ -745,6 +745,17 @@ TEST_F(GripEdits, AreCommandsToThoseWhoListen)
     EXPECT_EQ(listener.heard, "GRIP_STRETCH(GRIP_MOVE()GRIP_ROTATE())NUDGE()");
 }
 
+TEST_F(GripEdits, TypedLengthsAreWholeRadii)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \nOSMODE 0\nCIRCLE 4,4 1\nSELECT L \n");
+    clickAt(5, 4);
+    moveTo(6, 4);
+    type("3\n");
+    EXPECT_EQ(drawn(), "circle 4,4 r3\n");
+    type("OSMODE 4133\n");
+}
+
 TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
 {
     key(zr::Key::Escape);

@@ -19,6 +19,7 @@ inline constexpr int ObjectTracked = 0x400; // on one through another place
 inline constexpr int Filtered = 0x800;
 inline constexpr int ForcedPick = 0x1000;
 inline constexpr int GivenByProgram = 0x100000;
+inline constexpr int Distance = 0x200000; // a bare number, from the last point towards the pointer
 } // namespace PointHistory
 
 // One movement or pick, filled in by whoever computes the point. World coordinates.

@@ -27,6 +27,7 @@
 #include "input/edit_requests.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "notices/editor_notices.h"
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
@@ -485,6 +486,9 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     ZrGePoint3d place = inWorld(point);
     if (m_held.data && m_held.data->inputPoint)
         place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);
+    const auto centre = m_sizes ? m_sizes->centre() : std::nullopt;
+    if (centre && currentInputPointManager()->pointInfo().history & PointHistory::Distance)
+        place = *centre + (m_base - *centre).normal() * m_base.distanceTo(place); // a radius, whole
     if (m_sizes) {
         place = m_sizes->constrained(place);
         m_sizes->follow(place);

@@ -55,6 +55,11 @@ void GripSizes::addMeasures(const gripee& claim, Use use, unsigned mode)
     }
 }
 
+std::optional<ZrGePoint3d> GripSizes::centre() const
+{
+    return !m_measures.empty() && m_measures[0].isRadius ? std::optional(m_measures[0].from) : std::nullopt;
+}
+
 void GripSizes::follow(const ZrGePoint3d& place)
 {
     m_place = place;

@@ -190,6 +190,7 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
             return false;
         m_point = m_lastPoint + way * (distance / way.length());
     }
+    currentInputPointManager()->pointInfo().history |= PointHistory::Distance;
     m_expression = pacqOpVec(m_point.data());
     return true;
 }
