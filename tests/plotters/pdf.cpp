@@ -75,10 +75,10 @@ TEST_F(Page, DrawsLinesOfOnePenTogether)
 // Its parts are compressed apart from each other.
 TEST_F(Page, MayBeLong)
 {
-    constexpr int lines = 100000;
+    constexpr int lines = 100000, corners = 6; // of the frames that cut the page
     for (int i = 0; i < lines; ++i)
         line(i % 1000, i / 1000, 999 - i % 1000, 400);
-    EXPECT_EQ(count(written(), " l\n"), lines);
+    EXPECT_EQ(count(written(), " l\n"), lines + corners);
 }
 
 // Each offset of the table has to point at its object, or readers refuse the file.
