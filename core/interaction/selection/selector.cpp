@@ -9,6 +9,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocManager.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
@@ -249,6 +250,26 @@ bool SelectionRun::takePickedFirst()
 
 // Asking
 
+namespace
+{
+// They stand out there instead of the whole object.
+class PartsUnderPointer
+{
+public:
+    PartsUnderPointer() { show(true); }
+    ~PartsUnderPointer() { show(false); }
+    PartsUnderPointer(const PartsUnderPointer&) = delete;
+    PartsUnderPointer& operator=(const PartsUnderPointer&) = delete;
+
+private:
+    static void show(bool on)
+    {
+        if (ZrRolloverHighlightingEngine* const rollover = currentRollover())
+            rollover->setExplicitSubentSelection(on);
+    }
+};
+} // namespace
+
 int SelectionRun::ask()
 {
     const bool isFirst = m_set.is_empty() && !m_prompts.firstPrompt.empty();
@@ -265,6 +286,9 @@ int SelectionRun::ask()
         return choose(*m_ways.demanded());
     ZrGePoint3d picked;
     int status = UDStatus::Value;
+    std::optional<PartsUnderPointer> parts;
+    if (m_takesParts)
+        parts.emplace();
     if (m_ways.takePlaces()) {
         const ZrSelectionPreviewEnabler shows(m_preview, previewMode(LNSEL_PICK, m_removes));
         status = point(picked, text, 0, m_ways.keywords());

@@ -9,6 +9,7 @@
 #include "imaging/colour_words.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/private/output_state.h"
+#include "regeneration/takers.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -65,7 +66,8 @@ void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
 {
     const unsigned given = state.dimState & ~(onLockedLayer | referenced);
     const bool isReferenced = controls.trace == 4 || InReferencedDrawing::isActive();
-    state.dimState = given | (layer.isLocked ? onLockedLayer : 0) | (isReferenced ? referenced : 0);
+    const bool isLocked = layer.isLocked && !isDrawingLoose(); // the pointer lies on no layer
+    state.dimState = given | (isLocked ? onLockedLayer : 0) | (isReferenced ? referenced : 0);
     fadeLikeObject(state, state.colour);
 }
 
