@@ -53,6 +53,18 @@ TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
     EXPECT_TRUE(hasSaid("song.mp3"));
 }
 
+TEST_F(DroppedFiles, AreStepsOfTheirOwn)
+{
+    type("ZOOM .7x\nZOOM .7x\n");
+    drop(ownHome.write("note.txt", "Rooms"));
+    drop(ownHome.write("note.txt", "Doors"));
+    said();
+    type("U\n");
+    EXPECT_TRUE(hasSaid("Dropped text"));
+    type("LIST ALL \n");
+    EXPECT_TRUE(hasSaid("Rooms"));
+}
+
 TEST_F(DroppedFiles, OfPatternsFillTheAreaBelowThem)
 {
     type("HPSCALE 1\nZOOM C 5,4 8\nCIRCLE 5,4 3\n");

@@ -60,12 +60,10 @@ void changeDrawing(const std::function<void()>& change)
 {
     ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
     ZrApDocument* const document = documents.curDocument();
-    if (documents.lockDocument(document, ZrAp::kWrite, L"DRAGFILE", nullptr, false) != Zorv::eOk)
+    const ZrString step = rcCoreMsg(Message::UndoNameOfDrop);
+    if (documents.lockDocument(document, ZrAp::kWrite, L"DRAGFILE", step, false) != Zorv::eOk)
         return;
-    {
-        const UndoScope step(rcCoreMsg(Message::UndoNameOfDrop));
-        change();
-    }
+    change();
     documents.unlockDocument(document);
 }
 

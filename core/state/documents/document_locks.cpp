@@ -97,7 +97,8 @@ ErrorStatus ZrApDocImpManager::lockDocument(ZrApDocument* anyDocument, ZrAp::Doc
         document->transactionManager()->numActiveTransactions() ||
         (mode == ZrAp::kProtectedAutoWrite && wasMine))
         return Zorv::eOk;
-    beginStep(*document, localCommandName);
+    beginStep(*document,
+              localCommandName ? localCommandName : name.c_str()); // a nameless one would join others
     return Zorv::eOk;
 }
 
