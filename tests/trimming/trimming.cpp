@@ -258,6 +258,15 @@ TEST_F(Trimming, IsQuickWithoutAskingForEdges)
     set(L"TRIMEXTENDMODE", 0);
 }
 
+// Survey coordinates have fewer digits behind the point, and both are off by the last one.
+TEST_F(Trimming, ExtendsToWhereALineOnlyTouchesFarAway)
+{
+    type("CIRCLE\n4512348.7,5398767.9\n10\nLINE\n4512322.343324398,5398773.406873088\n"
+         "4512334.161017434,5398775.490651220\n\nZOOM\nE\nZOOM\n0.8x\n"
+         "EXTEND\n\n4512333.17621,5398775.317\n\nMOVE\nALL\n\n4512345,5398765\n0,0\n");
+    EXPECT_EQ(drawn(), "circle 3.7,2.9 r10\nline -22.657,8.407 1.964,12.748\n");
+}
+
 TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
 {
     const std::string hatched = "PLINE\n2,2\n8,2\n8,6\n2,6\nC\n-HATCH\nP\nS\n5.5,3\n\n";

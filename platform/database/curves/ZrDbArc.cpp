@@ -1,4 +1,5 @@
 #include "database/ZrDbArc.h"
+#include "database/curves/rounding.h"
 
 #include <cmath>
 
@@ -138,7 +139,7 @@ Status ZrDbArc::extend(bool atStart, const ZrGePoint3d& toPoint)
 {
     const Data& arc = data(this);
     const double angle = arc.angleOf(toPoint - center());
-    if (!arc.at(angle).isEqualTo(toPoint) || zr::turned(angle - startAngle()) <= sweepAngle())
+    if (!zr::isSamePlace(arc.at(angle), toPoint) || zr::turned(angle - startAngle()) <= sweepAngle())
         return Zorv::eBadArgument;
     return atStart ? setStartAngle(angle) : setEndAngle(angle);
 }

@@ -1,4 +1,5 @@
 #include "database/ZrDbEllipse.h"
+#include "database/curves/rounding.h"
 
 #include <cmath>
 
@@ -171,7 +172,7 @@ Status ZrDbEllipse::extend(bool atStart, const ZrGePoint3d& toPoint)
     const ZrGeVector3d spoke = toPoint - center(), minor = ellipse.minor();
     const double param = std::atan2(spoke.dotProduct(minor) / minor.lengthSqrd(),
                                     spoke.dotProduct(ellipse.major) / ellipse.major.lengthSqrd());
-    if (!ellipse.at(param).isEqualTo(toPoint) || zr::turned(param - ellipse.start) <= ellipse.sweep())
+    if (!zr::isSamePlace(ellipse.at(param), toPoint) || zr::turned(param - ellipse.start) <= ellipse.sweep())
         return Zorv::eBadArgument;
     return atStart ? setStartParam(param) : setEndParam(param);
 }

@@ -1,4 +1,5 @@
 #include "database/ZrDbLine.h"
+#include "database/curves/rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -167,7 +168,7 @@ Status ZrDbLine::getParamAtPoint(const ZrGePoint3d& point, double& param) const
 {
     ZrGePoint3d closest;
     getClosestPointTo(point, closest);
-    if (!closest.isEqualTo(point))
+    if (!zr::isSamePlace(closest, point))
         return Zorv::eBadArgument;
     param = startPoint().distanceTo(closest);
     return Zorv::eOk;
@@ -214,14 +215,10 @@ Status ZrDbLine::extend(double param)
 
 Status ZrDbLine::extend(bool atStart, const ZrGePoint3d& toPoint)
 {
-    ZrGePoint3d closest;
-    getClosestPointTo(toPoint, closest, true);
-    if (!closest.isEqualTo(toPoint))
-        return Zorv::eBadArgument;
     const ZrGePoint3d fixed = atStart ? endPoint() : startPoint(),
                       moved = atStart ? startPoint() : endPoint();
-    if ((toPoint - moved).dotProduct(moved - fixed) < 0)
-        return Zorv::eBadArgument; // that would shorten it
+    if (!zr::liesAhead(fixed, moved, toPoint))
+        return Zorv::eBadArgument;
     return atStart ? setStartPoint(toPoint) : setEndPoint(toPoint);
 }
 

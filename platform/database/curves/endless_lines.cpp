@@ -1,3 +1,4 @@
+#include "database/curves/rounding.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
@@ -99,8 +100,8 @@ Status ZrDbEndlessLine::dwgInFields(ZrDbDwgFiler* filer)
 
 Status ZrDbRay::extend(bool atStart, const ZrGePoint3d& toPoint)
 {
-    const ZrGeVector3d back = basePoint() - toPoint;
-    return atStart && back.isCodirectionalTo(direction()) ? setBasePoint(toPoint) : Zorv::eBadArgument;
+    const bool isBehind = zr::liesAhead(basePoint() + direction(), basePoint(), toPoint);
+    return atStart && isBehind ? setBasePoint(toPoint) : Zorv::eBadArgument;
 }
 
 bool ZrDbRay::subWorldDraw(ZrGiWorldDraw* draw)

@@ -1,4 +1,5 @@
 #include "database/ZrDb3dPolyline.h"
+#include "database/curves/rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -92,7 +93,7 @@ Status ZrDb3dPolyline::extend(bool atStart, const ZrGePoint3d& toPoint)
         return Zorv::eNotApplicable;
     const ZrGePoint3d &end = atStart ? points.front() : points.back(),
                       &before = atStart ? points[1] : points[points.size() - 2];
-    if (!(toPoint - end).isCodirectionalTo(end - before))
+    if (end.isEqualTo(toPoint) || !zr::liesAhead(before, end, toPoint))
         return Zorv::eBadArgument;
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
