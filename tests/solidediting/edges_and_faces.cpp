@@ -211,6 +211,15 @@ TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
     cancel();
 }
 
+TEST_F(SolidParts, EdgesBehindFacesArentTaken)
+{
+    type("VSCURRENT C\nFILLETEDGE\nR 2\n5,0,5\n\n\n"); // in the middle of a face, and before the lower edge
+                                                       // at the back
+    said();
+    type("MASSPROP ALL \nN\n");
+    EXPECT_TRUE(hasSaid("Z: 5.0000"));
+}
+
 TEST_F(SolidParts, BlendsHaveHandlesUntilTheyAreAccepted)
 {
     type("PLAN\n\nZOOM\n-1,-1\n14,9\nFILLETEDGE\nR 2\n0,0,5\n\n");

@@ -11,6 +11,7 @@
 #include "input/ZrEdOsnapDisabler.h"
 #include "modeler/mesh.h"
 #include "modeler/surface_recipe.h"
+#include "regeneration/seen_surfaces.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/edge_preview.h"
@@ -22,7 +23,11 @@ constexpr double farAway = 1e6;
 
 // How the user looks at the place where he has clicked.
 struct Look : zr::Sight {
-    double distanceTo(const ZrGePoint3d& from, const ZrGePoint3d& to) const // from the line of sight
+    struct Passage {
+        double distance = INFINITY, depth = INFINITY; // from the line of sight, and along it
+        ZrGePoint3d point;
+    };
+    Passage past(const ZrGePoint3d& from, const ZrGePoint3d& to) const
     {
         const auto flat = [&](const ZrGePoint3d& p) {
             const ZrGeVector3d way = p - point;
@@ -30,28 +35,39 @@ struct Look : zr::Sight {
         };
         const ZrGeVector3d a = flat(from), along = flat(to) - a;
         const double square = along.lengthSqrd();
-        const double share = square > 0 ? std::clamp(-a.dotProduct(along) / square, 0., 1.) : 0;
-        return (a + along * share).length();
+        const bool isEndInFront = (to - from).dotProduct(direction) < 0; // counts where it is seen end on
+        const double share = square > 0 ? std::clamp(-a.dotProduct(along) / square, 0., 1.)
+                                        : static_cast<double>(isEndInFront);
+        const ZrGePoint3d nearest = from + (to - from) * share;
+        return {(a + along * share).length(), (nearest - point).dotProduct(direction), nearest};
     }
 };
 
+Look::Passage passageOf(const std::vector<ZrGePoint3d>& edge, const Look& sight)
+{
+    Look::Passage nearest;
+    for (std::size_t i = 1; i < edge.size(); ++i)
+        if (const Look::Passage each = sight.past(edge[i - 1], edge[i]); each.distance < nearest.distance)
+            nearest = each;
+    return nearest;
+}
+
+// That the user can see: one behind a face that is shown was never meant.
 int nearestEdge(const zr::Shape& shape, const Look& sight)
 {
     constexpr double same = 1e-6; // one behind the other: the one in front
     int nearest = -1;
-    double least = INFINITY, depth = INFINITY;
+    Look::Passage best;
     for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge) {
-        const std::vector<ZrGePoint3d> points =
-            shape.isSeam(edge) ? std::vector<ZrGePoint3d>() : pointsAlong(shape, edge);
-        for (std::size_t i = 1; i < points.size(); ++i) {
-            const double distance = sight.distanceTo(points[i - 1], points[i]);
-            const double behind = (points[i] - sight.point).dotProduct(sight.direction);
-            if (distance > least + same || (distance > least - same && behind >= depth))
-                continue;
-            least = distance;
-            depth = behind;
-            nearest = edge;
-        }
+        if (shape.isSeam(edge))
+            continue;
+        const Look::Passage here = passageOf(pointsAlong(shape, edge), sight);
+        const bool isNearer = here.distance < best.distance - same ||
+                              (here.distance < best.distance + same && here.depth < best.depth);
+        if (!isNearer || !zredCheckVertexVisible(here.point))
+            continue;
+        best = here;
+        nearest = edge;
     }
     return nearest;
 }
