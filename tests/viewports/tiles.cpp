@@ -73,7 +73,7 @@ TEST_F(Tiles, AreFoundWherePixelsShowThem)
 
     topwind(findvport(4));
     EXPECT_EQ(GetCurVP()->windowNumber(), 4);
-    zredViewportCycle(); // behind the last one comes the first
+    key('R', Modifier::Control); // behind the last one comes the first
     EXPECT_EQ(GetCurVP()->windowNumber(), 2);
     EXPECT_EQ(nextwid(), 5);
 }

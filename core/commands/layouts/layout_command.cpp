@@ -9,6 +9,7 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
@@ -131,8 +132,32 @@ void rename()
 void list()
 {
     aprint(rcCoreMsg(Message::ListedLayouts));
-    for (const ZrString& name : sheetsOf(*curDwg))
-        aprintf(L"  %s\n", name);
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout && !layout->modelType())
+            aprintf(L"  %s (%s)\n", layout->getLayoutName(),
+                    ZrDbSymbolUtilities::getSymbolName(layout->getBlockTableRecordId()));
+}
+
+// Menus use both that follow.
+void makeAndShow()
+{
+    ZrString name;
+    zrdbLayoutManager()->generateNextNewLayoutName(name, curDwg);
+    ZrDbObjectId layout, block;
+    if (succeeds(zrdbLayoutManager()->createLayout(name, layout, block, curDwg)))
+        succeeds(manager().setCurrentLayout(name, curDwg));
+}
+
+void showByHandle()
+{
+    ZrString handle, name;
+    if (!askText(Message::AskHandleOfLayout, handle))
+        return;
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout && id.handle() == ZrDbHandle(handle))
+            name = layout->getLayoutName();
+    if (!name.empty())
+        succeeds(manager().setCurrentLayout(name, curDwg));
 }
 
 std::vector<ZrString> askTheirLayouts(const ZrDbDatabase& source, const ZrString& path)
@@ -185,8 +210,9 @@ void saveAsTemplate()
         WblockCommand(nullptr, name);
 }
 
-void (*const routines[])() = {copy, remove,           move,           make, rename,
-                              show, takeFromTemplate, saveAsTemplate, list}; // in the order of their keywords
+void (*const routines[])() = {copy,        remove,           move,           make, rename,
+                              show,        takeFromTemplate, saveAsTemplate, list, makeAndShow,
+                              showByHandle}; // in the order of their keywords
 } // namespace
 
 Zorv::ErrorStatus CZrLayoutManager::createLayoutFromTemplate(const wchar_t* newName, ZrDbObjectId& layout,

@@ -19,6 +19,8 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
+#include "input/refusals.h"
 #include "input/ZrEdJig.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -202,7 +204,11 @@ void insertPartOfModel()
     zredSetTilemode(true);
     aprintf(L"\n%s\n", rcCoreMsg(Message::AskPartOfModel));
     ZrGePoint2d low, high;
-    const bool isPicked = askWindow(low, high).isGiven() && low.x != high.x && low.y != high.y;
+    bool isPicked = false;
+    do
+        isPicked = askWindow(low, high).isGiven();
+    while (isPicked && (low.x == high.x || low.y == high.y) && refuseAndAskAgain(Message::EdgeHasNoLength));
+    isPicked = isPicked && low.x != high.x && low.y != high.y;
     ZrDbViewTableRecord view;
     if (isPicked && zredGetCurrentView(view) == Zorv::eOk) {
         part = partIn(view);

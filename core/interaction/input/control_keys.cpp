@@ -134,13 +134,14 @@ int zredChangeSnapPair(int pair)
 
 bool switchDraftingAid(wchar_t key, upacket& packet)
 {
-    constexpr wchar_t nextIsoPlane = 5, nextViewport = 22, selectionCycling = 23, dynamicInput = 31;
+    constexpr wchar_t nextIsoPlane = 5, controlR = 18, nextViewport = 22, selectionCycling = 23,
+                      dynamicInput = 31;
     packet.resultBits &= ~0x200u;
     if (key == nextIsoPlane) {
         zredChangeSnapPair((getSysVarInt(L"SNAPISOPAIR", 0) + 1) % 3);
         return true;
     }
-    if (key == nextViewport) {
+    if (key == nextViewport || key == controlR) { // keyboards paste with the former
         zredViewportCycle();
         return true;
     }
