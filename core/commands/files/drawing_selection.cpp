@@ -148,6 +148,10 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
         return refuse(kDwgBadName, Message::BadDrawingName, chosen);
     if (ZrString found; !path.Exists() && MainSearchPath::FindAlternateExtension(chosen, L"dwg", found, 0))
         path.Parse(found, false);
+    if (const ZrString full = path.GetFullPath(); !path.Exists() && full.ends_with(L".dwg"))
+        if (const ZrString typed = full.substr(0, full.size() - 4);
+            Quenlark::Zorvexa::PAL::FileSystem::exists(typed))
+            path.Parse(typed, false); // which is no drawing, and is called by its name then
     if (!path.Exists())
         return refuse(kDwgNotFound, Message::DrawingNotFound, path.GetFullPath(),
                       rcCoreMsg(placeOf(path.GetFullPath())));
