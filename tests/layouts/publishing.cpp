@@ -39,6 +39,16 @@ TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
     EXPECT_EQ(variable<int>(L"TILEMODE"), 1) << "the user is where he was";
 }
 
+TEST_F(Publishing, KeepsWhichLayoutsWereChosen)
+{
+    const fs::path file = folder / "some.pdf", again = folder / "again.pdf";
+    type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT N Third\nSAVEAS\n\n" + (folder / "plan.dwg").string() +
+         "\n-PUBLISH\nLayout1,Th*\nKeep\n\nO\n" + file.string() + "\n");
+    EXPECT_EQ(pagesOf(file), 2) << said();
+    type("-PUBLISH\n" + (folder / "plan.dsd").string() + "\n" + again.string() + "\n");
+    EXPECT_EQ(pagesOf(again), 2) << said();
+}
+
 // Not in the order in which they were made.
 TEST_F(Publishing, FollowsTheOrderOfTheTabs)
 {

@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/open_file.h"
 #include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/Silence.h"
@@ -14,6 +15,7 @@
 #include "documents/ZrApDocument.h"
 #include "hostui/file_requests.h"
 #include "input/keyword_question.h"
+#include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "input/text_question.h"
 #include "layouts/layout_command.h"
@@ -197,12 +199,44 @@ private:
     bool m_isCancelled = false;
 };
 
-std::vector<ZrPlDSDEntry> allSheets()
+std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names) // patterns, between commas
 {
     std::vector<ZrPlDSDEntry> sheets;
     for (const ZrString& layout : sheetsOf(*curDwg))
-        sheets.emplace_back().setLayout(layout);
+        if (wcmatch(layout, names, true))
+            sheets.emplace_back().setLayout(layout);
     return sheets;
+}
+
+std::vector<ZrPlDSDEntry> allSheets()
+{
+    return sheetsNamed(L"*");
+}
+
+// For another time.
+void writeList(ZrPlDSDData job)
+{
+    const ZrString drawing = GetCurrentDrawingName();
+    if (!getSysVarInt(L"DWGTITLED")) {
+        aprintf(rcCoreMsg(Message::SheetListNeedsName));
+        return;
+    }
+    ZrString file, usual;
+    GetDefaultNameFromDocName(L"dsd", usual);
+    const int answer = dlfnloop(rcCoreMsg(Message::SheetListTitle), usual, L"dsd", FileRequest::ForSaving,
+                                rcCoreMsg(Message::AskSheetListFile), nullptr, file);
+    if (answer == FileRequest::Default)
+        file = usual;
+    else if (answer != FileRequest::Given)
+        return;
+    std::vector<ZrPlDSDEntry> sheets = job.sheets();
+    for (ZrPlDSDEntry& sheet : sheets) {
+        sheet.setDwgName(drawing);
+        sheet.setTitle(titleOf(sheet));
+    }
+    job.setSheets(std::move(sheets));
+    if (job.writeDSD(file))
+        aprintf(rcCoreMsg(Message::SheetListIsWritten), file);
 }
 
 std::unique_ptr<ZrPlPlotConfig> pdfDevice()
@@ -217,15 +251,23 @@ bool askSheets(ZrPlDSDData& job)
         ZrString list;
         if (!askText(Message::AskSheetList, list))
             return false;
-        if (!list.empty()) {
+        if (asksForList(list)) {
+            aprintf(rcCoreMsg(Message::ListedLayouts));
+            for (const ZrString& layout : sheetsOf(*curDwg))
+                aprintf(L"  %s\n", layout);
+            continue;
+        }
+        job.setSheets(list.empty() ? allSheets() : sheetsNamed(list));
+        if (job.numberOfDSDEntries() == 0 && !list.empty()) {
             if (job.readDSD(list) || job.readDSD(list + L".dsd"))
                 return true;
             aprintf(rcCoreMsg(Message::NoSheetList), list);
             continue;
         }
-        job.setSheets(allSheets());
-        enum { OneFile = 1, Files, Devices };
-        const int where = askKeyword(Message::AskWhereSheetsGo, Message::WhereSheetsGoWords);
+        enum { OneFile = 1, Files, Devices, Keep };
+        int where = 0;
+        while ((where = askKeyword(Message::AskWhereSheetsGo, Message::WhereSheetsGoWords)) == Keep)
+            writeList(job);
         if (where == Files || where == Devices)
             job.setSheetType(where == Files ? ZrPlDSDData::kSinglePdf : ZrPlDSDData::kOwnDevices);
         return where > 0 || where == UDStatus::Null;
