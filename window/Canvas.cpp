@@ -210,8 +210,8 @@ void Canvas::mouseMoveEvent(QMouseEvent* event)
     if (!m_handle)
         return;
     followModifiers(event->modifiers());
-    const auto [x, y] = pixelOf(event->position());
-    Seat::get().movePointer(m_handle, {x, y});
+    m_lastPlace = pixelOf(event->position());
+    Seat::get().movePointer(m_handle, {m_lastPlace.x, m_lastPlace.y});
 }
 
 // Two fingers move the picture; with Control they zoom.
@@ -274,6 +274,14 @@ void Canvas::enterEvent(QEnterEvent* event)
         return;
     const auto [x, y] = pixelOf(event->position());
     Seat::get().movePointer(m_handle, {x, y});
+}
+
+void Canvas::showDragAnew()
+{
+    if (!m_handle)
+        return;
+    m_lastPlace.x += m_lastPlace.x > 0 ? -1 : 1; // a move that isn't one changes nothing
+    Seat::get().movePointer(m_handle, {m_lastPlace.x, m_lastPlace.y});
 }
 
 // The pointer is nowhere that the core knows.

@@ -21,6 +21,9 @@ public:
     void pictureChanged(const PixelRect* changed, int count);
     QSize sizeInPixels() const; // of the screen
 
+    void
+    showDragAnew(); // as if the pointer, which has left, still moved: what the command draws looks otherwise
+
     std::function<void(QSize pixels)> onResized;
     std::function<bool(int key)> onListKey;                 // true: it was for the list of suggestions
     std::function<void(const wchar_t* command)> onShortcut; // only while the core waits
@@ -67,5 +70,6 @@ private:
     QImage m_before;          // what stood here, until a drawing that is being opened has its first picture
     void* m_handle = nullptr; // of the drawing's window
     int m_turned = 0;         // of the wheel, less than a notch
+    Place m_lastPlace{};      // of the pointer
     double m_pinched = 0;     // by fingers, less than a step
 };

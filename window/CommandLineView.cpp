@@ -204,7 +204,8 @@ void CommandLineView::fit()
     const int row = rowHeight(font()), typed = m_typed->height() / row;
     const int usualLines = usualLinesOf(*window());
     const int tall = std::clamp(window()->height() / 2 / row, usualLines, tallLines);
-    const int lines = m_isTall ? tall : std::clamp(m_report + typed, usualLines, tall);
+    const bool isLong = m_report > usualLines + 3; // a few lines more aren't worth hiding the tabs
+    const int lines = m_isTall ? tall : isLong ? std::clamp(m_report + typed, usualLines, tall) : usualLines;
     const int height = heightOf(std::max(lines, typed), font());
     const QRect wanted(m_place->x(), m_place->geometry().bottom() + 1 - height, m_place->width(), height);
     if (wanted == geometry())

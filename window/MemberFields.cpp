@@ -7,6 +7,7 @@
 #include "window/text.h"
 
 #include "database/unit_texts.h"
+#include "input/text_editing.h"
 #include "pal/tasks.h"
 #include "panels/context_members.h"
 #include "panels/property_preview.h"
@@ -263,7 +264,11 @@ void MemberFields::write(const ZrRxProperty& property, const ZrRxValue& value)
     for (Field& field : m_fields) // the core may refuse it: then the old value has to be shown once more
         if (field.member == &property)
             field.shown = {};
-    zr::callOnMainThread([context = m_context, &property, value] { property.setValue(context, value); });
+    zr::callOnMainThread([&canvas = m_canvas, context = m_context, &property, value] {
+        property.setValue(context, value);
+        if (getSysVarInt(L"CMDACTIVE", 0) != 0 && !TextEditingScope::isActive())
+            canvas.showDragAnew(); // the command that runs draws with it
+    });
 }
 
 QWidget* MemberFields::withLabel(const ZrRxMember& member, QWidget* editor)

@@ -59,11 +59,8 @@ void makeSeveral(int pieces)
 }
 
 // The tiles of a saved configuration, each with its view.
-void restoreTiles()
+void restoreTilesNamed(const ZrString& name)
 {
-    ZrString name;
-    if (!askKeptTiles(Message::AskTilesForSheet, name, activeTiles))
-        return;
     const std::optional<TileArea> area = askArea();
     for (const ZrDbObjectId id : area ? getVpRecsByName(name) : std::vector<ZrDbObjectId>())
         if (const ZrDbObjectPointer<ZrDbViewportTableRecord> tile(id); tile) {
@@ -72,6 +69,31 @@ void restoreTiles()
                               area->x0 + to.x * area->width(), area->y0 + to.y * area->height()},
                              id);
         }
+}
+
+void restoreTiles()
+{
+    if (ZrString name; askKeptTiles(Message::AskTilesForSheet, name, activeTiles))
+        restoreTilesNamed(name);
+}
+
+// False: nobody shows the dialog.
+bool chooseViewportsInDialog(int tab = -1)
+{
+    if (isTileModeOn())
+        return chooseTilesInDialog(tab);
+    if (sheetIsOutOfReach())
+        return true;
+    const SheetScope sheet;
+    return mviews::askInDialog(tab, [](const VportCfgObj& chosen) {
+        const bool isNew = !chosen.pieces.empty() || chosen.tiles.size() == 1;
+        const std::optional<TileArea> area = isNew ? askArea() : std::nullopt;
+        if (!isNew)
+            restoreTilesNamed(chosen.name);
+        for (const TileArea& tile : area ? chosen.tiles : std::vector<TileArea>())
+            newSheetViewport({area->x0 + tile.x0 * area->width(), area->y0 + tile.y0 * area->height(),
+                              area->x0 + tile.x1 * area->width(), area->y0 + tile.y1 * area->height()});
+    });
 }
 
 void changeSelected(const ViewportChange& wanted)
@@ -125,7 +147,7 @@ void mviewCmd()
 
 void ccVPORTS()
 {
-    if (!isTileModeOn() || !chooseTilesInDialog())
+    if (!chooseViewportsInDialog())
         mviewCmd();
 }
 
@@ -133,7 +155,7 @@ void ccVPORTS()
 void ccpVPORTS()
 {
     const std::optional<int> tab = askDialogTab();
-    if (tab && (!isTileModeOn() || !chooseTilesInDialog(*tab)))
+    if (tab && !chooseViewportsInDialog(*tab))
         mviewCmd();
 }
 

@@ -228,7 +228,7 @@ std::vector<VportCfgObj> offeredTiles()
 }
 } // namespace
 
-bool chooseTilesInDialog(int tab)
+bool mviews::askInDialog(int tab, const std::function<void(const VportCfgObj& chosen)>& take)
 {
     std::vector<VportCfgObj> all = offeredTiles();
     ZrApViewportsDialogParams::Configurations offered;
@@ -242,15 +242,24 @@ bool chooseTilesInDialog(int tab)
     const VportCfgObj* const chosen = question.selectedViewportConfig();
     if (question.returnCode() != ZrApHostDialogParams::kAccepted || !chosen)
         return true;
-    if (chosen == &all.front())
-        mviews::single();
-    else
-        report(chosen->pieces.empty() ? mviews::restore(chosen->name) : mviews::split(chosen->pieces, true));
+    take(*chosen);
+    if (!isTileModeOn())
+        return true; // only those of the model can be kept
     if (const ZrString name = question.newConfigurationName(); mayBeNewName(name))
         saveWindsToVpTab(name);
     else if (!name.empty())
         say(Message::TileSetNameIsInvalid);
     return true;
+}
+
+bool chooseTilesInDialog(int tab)
+{
+    return mviews::askInDialog(tab, [](const VportCfgObj& chosen) {
+        if (chosen.name == rcCoreMsg(Message::TilesOne))
+            mviews::single();
+        else
+            report(chosen.pieces.empty() ? mviews::restore(chosen.name) : mviews::split(chosen.pieces, true));
+    });
 }
 
 void tilesCmd()
