@@ -73,6 +73,45 @@ TEST_F(Watchers, FollowThePointerBetweenCommandsAndInThem)
     EXPECT_TRUE(follower.seen.empty());
 }
 
+TEST_F(Watchers, AddToTheWordsOfAllOthers)
+{
+    struct Commenter : ZrEdInputPointMonitor {
+        Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint&, ZrEdInputPointMonitorResult& out) override
+        {
+            out.setAdditionalTooltipString(L"wall");
+            return Zorv::eOk;
+        }
+    };
+    struct Later : ZrEdInputPointMonitor2 {
+        Zorv::ErrorStatus monitorInputPoint2(bool& appends, ZrString& added, ZrGiViewportDraw*, ZrApDocument*,
+                                             const ZrGePoint3d& lastPoint, const ZrGePoint3d&,
+                                             const ZrArray<ZrDbObjectId>&, const wchar_t* tooltip) override
+        {
+            last = lastPoint;
+            seen = tooltip ? tooltip : L"";
+            appends = speaks;
+            added = L"+";
+            return Zorv::eOk;
+        }
+        ZrGePoint3d last;
+        ZrString seen;
+        bool speaks = true;
+    } first, second;
+    Commenter commenter;
+    second.speaks = false;
+    ZrEdImpInputPointManager& manager = *currentInputPointManager();
+    for (ZrEdInputPointMonitor* const monitor :
+         {static_cast<ZrEdInputPointMonitor*>(&first), static_cast<ZrEdInputPointMonitor*>(&second),
+          static_cast<ZrEdInputPointMonitor*>(&commenter)})
+        EXPECT_EQ(manager.addPointMonitor(monitor), Zorv::eOk);
+    type("LINE\n2,3\n");
+    move({300, 300});
+    cancel();
+    EXPECT_EQ(first.last, ZrGePoint3d(2, 3, 0));
+    EXPECT_EQ(std::min(first.seen, second.seen), L"wall"); // they come in no order
+    EXPECT_EQ(manager.pointInfo().tooltip, L"wall+");
+}
+
 // In the colour that new objects have, unless they choose another.
 TEST_F(Watchers, DrawAtThePointerUntilItMovesOn)
 {

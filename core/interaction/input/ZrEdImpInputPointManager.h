@@ -11,7 +11,6 @@
 #include "runtime/ZrString.h"
 
 class ZrDbCustomOsnapMode;
-class ZrEdInputPointMonitor2;
 
 class ZrEdImpInputPointManager : public ZrEdInputPointManager
 {

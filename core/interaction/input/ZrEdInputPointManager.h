@@ -44,6 +44,21 @@ private:
     int m_y = 0;
 };
 
+// Asked once more when all monitors have commented on the point: it sees the whole text beside the pointer.
+class ZrEdInputPointMonitor2 : public ZrEdInputPointMonitor
+{
+    ZR_RX_MEMBERS(ZrEdInputPointMonitor2)
+
+public:
+    // Both points are in world coordinates. `tooltip` is null while there is none; what is added to it counts
+    // if `appends` is set.
+    virtual Zorv::ErrorStatus monitorInputPoint2(bool& appends, ZrString& added,
+                                                 ZrGiViewportDraw* drawContext, ZrApDocument* document,
+                                                 const ZrGePoint3d& lastPoint, const ZrGePoint3d& rawPoint,
+                                                 const ZrArray<ZrDbObjectId>& pickedEntities,
+                                                 const wchar_t* tooltip) = 0;
+};
+
 // Hears when a prompt begins and ends. Points are in world coordinates, bits are those of applications,
 // `keyword` is what was typed when the status says so.
 class ZrEdInputContextReactor

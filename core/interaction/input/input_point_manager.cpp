@@ -15,6 +15,7 @@ using Status = Zorv::ErrorStatus;
 
 ZR_RX_QUEUED_CLASS(ZrEdInputPointFilter, L"ZrRxObject", nullptr)
 ZR_RX_QUEUED_CLASS(ZrEdInputPointMonitor, L"ZrRxObject", nullptr)
+ZR_RX_QUEUED_CLASS(ZrEdInputPointMonitor2, L"ZrEdInputPointMonitor", nullptr)
 
 namespace
 {

@@ -112,6 +112,19 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
             point.tooltip += comment.additionalTooltipString();
         return true;
     });
+    m_monitors.visitReactors([&](ZrEdInputPointMonitor* monitor) {
+        auto* const later = ZrEdInputPointMonitor2::cast(monitor);
+        if (!later)
+            return true;
+        bool appends = false;
+        ZrString added;
+        graphics.begin();
+        later->monitorInputPoint2(appends, added, point.drawContext, m_document, shown.lastPoint(),
+                                  point.rawPoint, point.pickedEntities, shown.tooltipString());
+        if (appends)
+            point.tooltip += added;
+        return true;
+    });
     return false;
 }
 
