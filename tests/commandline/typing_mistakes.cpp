@@ -15,11 +15,13 @@ TEST_F(TypingMistakes, AreUnderstood)
             const wchar_t* typed;
             const wchar_t* first;
             bool isClear;
-        } cases[] = {{L"LNIE", L"LINE", true}, // two letters have changed places
-                     {L"_CIRCEL", L"_CIRCLE", true},
-                     {L"ERAS", L"ERASE", false},
-                     {L"X", L"", false},
-                     {L"QWERTZUI", L"", false}};
+        } cases[] = {
+            {L"LNIE", L"LINE", true}, // two letters have changed places
+            {L"_CIRCEL", L"_CIRCLE", true},
+            {L"ERAS", L"ERASE", false},
+            {L"DELETE", L"ERASE", true}, // a plain word, which runs where it is typed, not in scripts
+            {L"X", L"", false},
+            {L"QWERTZUI", L"", false}};
         for (const auto& [typed, first, isClear] : cases) {
             ZrApAutoCorrectList list;
             EXPECT_EQ(list.initialize(typed) > 0, *first != 0);

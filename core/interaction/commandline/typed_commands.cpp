@@ -140,7 +140,7 @@ int ZrApAutoCorrectList::initialize(const ZrString& typed)
     const ZrString prefixes = typed.substr(0, typed.size() - name.size());
     for (const CommandCompletion::Item& each : CommandCompletion::complete(prefixes + L"*"))
         if (const int score = likeness(name, plainName(each.text)); score >= alike)
-            m_items.push_back({each.text, score});
+            m_items.push_back({score == 100 ? each.command : each.text, score}); // a word for typing only
     std::ranges::stable_sort(m_items, std::greater(), &Item::score);
     m_items.resize(std::min(m_items.size(), most));
     return static_cast<int>(m_items.size());
