@@ -313,6 +313,26 @@ TEST_F(Gizmos, AreLentByToolsThatChangeObjectsInTheirWay)
 }
 
 // In a view that the program shades itself.
+TEST_F(Drafting, TakesSquaresToWhichAGizmoHasCome)
+{
+    const auto at = [this](const ZrGePoint3d& world) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return Pixel{place.x, pictureHeight() - 1 - place.y};
+    };
+    set(L"SOLIDHIST", 1);
+    type("BOX 0,0,0 4,4,4\nVPOINT 1,-1,1\nZOOM -8,-8 12,12\nVSCURRENT C\n");
+    set(L"SOLIDHIST", 0);
+    const ZrGePoint3d square(2, 0, 2); // in the middle of a side
+    click(at({4, 0, 2}));
+    move(at(square));
+    wait(500);
+    ASSERT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo(square));
+    said();
+    click(at(square));
+    EXPECT_TRUE(hasSaid("STRETCH"));
+}
+
 TEST_F(Drafting, ShowsGizmosAtWhatIsPickedOfBodies)
 {
     const auto at = [this](const ZrGePoint3d& world) {

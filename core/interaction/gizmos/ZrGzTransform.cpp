@@ -134,13 +134,24 @@ void ZrGzTransform::pointerIsOn(long long part)
     redraw();
 }
 
+void ZrGzTransform::comeToSquare(const ZrGePoint3d& place)
+{
+    if (position() == place)
+        return;
+    m_square = place;
+    setPosition(place);
+    redraw();
+}
+
 bool ZrGzTransform::press(long long part)
 {
     pointerIsOn(part);
     if (m_isHot || (m_constraint == kNone && !m_isCentreLit))
         return false;
-    makeHot(m_constraint);
     const bool isAtPrompt = CCmdThroat::IsQuiescent();
+    if (isAtPrompt && m_constraint == kNone && m_square == position())
+        return false; // who clicks there means the square
+    makeHot(m_constraint);
     if (isAtPrompt)
         GizmoInput::startDrag();
     return isAtPrompt;

@@ -107,6 +107,7 @@ public:
     bool isMenuReplaced(); // by one that a reactor shows now
 
     void pointerIsOn(long long part);
+    void comeToSquare(const ZrGePoint3d& place); // of an object, on which the pointer rests
     // False: the click is also an answer to the command that runs.
     bool press(long long part);
 
@@ -124,6 +125,7 @@ private:
 
     ConstraintType m_constraint = kNone;
     bool m_isCentreLit = false, m_isHot = false;
+    std::optional<ZrGePoint3d> m_square; // to which it has come last
     bool m_hasMenu = true, m_isReplaceable = true, m_isMovable = true;
     ListenerList<ZrGzTransformReactor*> m_reactors;
 

@@ -55,8 +55,6 @@ void HoveredGrip::moveGizmo(const grip& place)
         return claim.isKnownByIndex() || claim.data->has(GripFlag::TakesGizmo);
     });
     ZrGzTransform* const gizmo = takesIt && prefs().GTAUTO && willShowGizmos() ? getActiveGizmo() : nullptr;
-    if (!gizmo || gizmo->isHot())
-        return;
-    gizmo->setPosition(place.pt);
-    gizmo->redraw();
+    if (gizmo && !gizmo->isHot())
+        gizmo->comeToSquare(place.pt);
 }
