@@ -40,7 +40,16 @@ void ContextBar::arrange()
     if (widgets.empty())
         return m_more->setChecked(false);
     const QRect row(m_place.mapTo(parentWidget(), QPoint()), m_place.size());
-    const int right = row.width() - m_more->sizeHint().width() - 2 * margin;
+    std::vector<QWidget*> last = m_fields.endings();
+    last.push_back(m_more);
+    int right = row.width();
+    for (QWidget* const each : last)
+        right -= each->sizeHint().width() + margin;
+    for (int x = right; QWidget* const each : last) {
+        each->setGeometry(x, 0, each->sizeHint().width(), row.height());
+        x += each->width() + margin;
+    }
+    right -= margin;
     int x = margin, y = 0;
     for (QWidget* const each : widgets) {
         const QSize size = each->sizeHint().boundedTo({right, row.height()});
@@ -54,7 +63,6 @@ void ContextBar::arrange()
     const int all = y + row.height() + margin;
     m_inside->resize(row.width(), all);
     m_more->setVisible(y > 0);
-    m_more->setGeometry(right + margin, 0, m_more->sizeHint().width(), row.height());
     setGeometry(row.x(), row.y(), row.width(), m_more->isChecked() ? all : row.height());
     raise();
 }

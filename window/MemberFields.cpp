@@ -87,6 +87,8 @@ int numberOf(const ZrRxValue& value)
 
 bool isChosen(const ZrRxValue& choice, const ZrRxValue& now)
 {
+    if (now.type().attributes().get<ZrRxFlagsAttribute>())
+        return numberOf(choice) & numberOf(now);
     return choice == now || (now.type().enumeration() && numberOf(choice) == numberOf(now));
 }
 
@@ -249,13 +251,25 @@ void MemberFields::renewChoices()
         field.shown = {};
 }
 
+std::vector<QWidget*> MemberFields::seen(bool areEndings) const
+{
+    std::vector<QWidget*> seen;
+    for (const Field& field : m_fields) {
+        const auto* const place = field.member->attributes().get<ZrRxUiPlacementAttribute>();
+        if (!field.widget->isHidden() && (place->category == endingCategory) == areEndings)
+            seen.push_back(field.widget);
+    }
+    return seen;
+}
+
 std::vector<QWidget*> MemberFields::widgets() const
 {
-    std::vector<QWidget*> shown;
-    for (const Field& field : m_fields)
-        if (!field.widget->isHidden())
-            shown.push_back(field.widget);
-    return shown;
+    return seen(false);
+}
+
+std::vector<QWidget*> MemberFields::endings() const
+{
+    return seen(true);
 }
 
 // Handlers run while the core works, too: it changes the value when it waits again.
@@ -288,7 +302,7 @@ MemberFields::Field MemberFields::makeField(const ZrRxMember& member)
     if (!property)
         return makeButton(member);
     const ZrRxValueType& type = member.type();
-    if (type.attributes().get<ZrRxFlagsAttribute>())
+    if (type.attributes().get<ZrRxFlagsAttribute>() && !member.attributes().get<ZrDiChoicesAttribute>())
         return makeSwitches(*property);
     if (type.enumeration() || member.attributes().get<ZrDiChoicesAttribute>())
         return makeList(*property);

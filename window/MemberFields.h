@@ -23,6 +23,7 @@ public:
     bool refresh();                        // true: others are seen than before
     void renewChoices();                   // at the next refresh: their pictures may be others now
     std::vector<QWidget*> widgets() const; // that are seen, in order
+    std::vector<QWidget*> endings() const; // those that end what the context is for
 
 private:
     struct Field {
@@ -39,6 +40,7 @@ private:
     Field makeList(const ZrRxProperty& property);
     Field makeColour(const ZrRxProperty& property);
     Field makeLine(const ZrRxProperty& property);
+    std::vector<QWidget*> seen(bool areEndings) const;
     QWidget* withLabel(const ZrRxMember& member, QWidget* editor);
     void write(const ZrRxProperty& property, const ZrRxValue& value);
 

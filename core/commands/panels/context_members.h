@@ -106,6 +106,9 @@ private:
     Condition m_isShown = nullptr, m_isFree = nullptr; // null: always
 };
 
+// Of what ends the work for which the context is there: it is always seen.
+constexpr const wchar_t* endingCategory = L"End";
+
 template <class Context, class Argument = void> class ContextMethod : public ZrRxMethod
 {
 public:

@@ -184,6 +184,104 @@ constexpr auto hasColumn = can<&TextEditor::hasColumn>;
 
 using Members = ContextMembers<Text>;
 
+// What the menu of the editor does as well
+
+template <TextAction action> bool isOn()
+{
+    const IPE_Editor* const editor = IPE_Editor::editor();
+    return editor && isTextActionOn(*editor, action);
+}
+
+template <TextAction action> bool isPossible()
+{
+    const IPE_Editor* const editor = IPE_Editor::editor();
+    return editor && isTextActionPossible(*editor, action);
+}
+
+void run(TextAction action)
+{
+    change([=](IPE_Editor& editor) { runTextAction(editor, action); });
+}
+
+template <TextAction action> void makeIt(const bool& wanted)
+{
+    if (wanted != isOn<action>())
+        run(action);
+}
+
+ChangeCase caseOf(const IPE_Editor& editor)
+{
+    return isTextActionPossible(editor, TextAction::UpperCase) ? kCanChangeCase : kCanNotChange;
+}
+
+void changeCase(const ChangeCase& wanted)
+{
+    if (wanted == kUpperCase || wanted == kLowerCase)
+        run(wanted == kUpperCase ? TextAction::UpperCase : TextAction::LowerCase);
+}
+
+constexpr std::pair<int, TextAction> lists[] = {{kNumberingOff, TextAction::ListFirst},
+                                                {kNumberingNumber, TextAction::ListFirst + 1},
+                                                {kNumberingBullet, TextAction::ListFirst + 2},
+                                                {kNumberingLetterLower, TextAction::ListFirst + 3},
+                                                {kNumberingLetterUpper, TextAction::ListFirst + 4}};
+constexpr std::pair<int, TextAction> listSettings[] = {{kNumberingAutoList, TextAction::ListsTyped},
+                                                       {kNumberingBullList, TextAction::ListsCount}};
+
+NumberingMenuType numberingOf(const IPE_Editor& editor)
+{
+    int found = 0;
+    for (const auto& [bit, action] : lists)
+        found |= isTextActionOn(editor, action) ? bit : 0;
+    for (const auto& [bit, action] : listSettings)
+        found |= isTextActionOn(editor, action) ? bit : 0;
+    return static_cast<NumberingMenuType>(found);
+}
+
+void number(const NumberingMenuType& wanted)
+{
+    constexpr int kinds = 127;
+    for (const auto& [bit, action] : lists)
+        if ((wanted & kinds) == bit)
+            run(action);
+    if (wanted & (kNumberingRestart | kNumberingContinue))
+        run(wanted & kNumberingRestart ? TextAction::ListRestarts : TextAction::ListContinues);
+    for (const auto& [bit, action] : listSettings)
+        if (wanted & bit)
+            run(action);
+}
+
+Choices listKinds()
+{
+    return {{rcCoreMsg(Message::TextListNone), int{kNumberingOff}},
+            {rcCoreMsg(Message::TextListNumbers), int{kNumberingNumber}},
+            {rcCoreMsg(Message::TextListBullets), int{kNumberingBullet}},
+            {rcCoreMsg(Message::TextListSmall), int{kNumberingLetterLower}},
+            {rcCoreMsg(Message::TextListCapital), int{kNumberingLetterUpper}}};
+}
+
+constexpr std::pair<int, TextAction> columns[] = {
+    {kNoColumns, TextAction::NoColumns},       {k2Col, TextAction::ColumnsFirst},
+    {k3Col, TextAction::ColumnsFirst + 1},     {k4Col, TextAction::ColumnsFirst + 2},
+    {k5Col, TextAction::ColumnsFirst + 3},     {k6Col, TextAction::ColumnsFirst + 4},
+    {kAutoHeight, TextAction::ColumnsGrow},    {kMenuHeight, TextAction::ColumnsOwnHeights},
+    {kInsertColBreak, TextAction::ColumnBreak}};
+
+TextColumnsType columnsOf(const IPE_Editor& editor)
+{
+    for (const auto& [kind, action] : columns)
+        if (kind != kInsertColBreak && isTextActionOn(editor, action))
+            return static_cast<TextColumnsType>(kind);
+    return kNoColumns;
+}
+
+void divide(const TextColumnsType& wanted)
+{
+    for (const auto& [kind, action] : columns)
+        if (kind == wanted)
+            run(action);
+}
+
 void addFormats(Members& members)
 {
     for (const auto& [name, format] : {std::pair(L"Bold", Format::Bold),
@@ -267,6 +365,30 @@ void addTyping(Members& members)
     members.add<bool>(
         L"AutoCAPS", [] { return getSysVarInt(L"TEXTAUTOCORRECTCAPS", 0) == 1; },
         [](const bool& isOn) { setSysVarInt(L"TEXTAUTOCORRECTCAPS", isOn); });
+    members.add<bool>(L"Superscripted", isOn<TextAction::Raised>, makeIt<TextAction::Raised>);
+    members.add<bool>(L"Subscripted", isOn<TextAction::Lowered>, makeIt<TextAction::Lowered>);
+    members.add<bool>(L"ScriptEnabled", isPossible<TextAction::Raised>);
+    members.add<bool>(L"StackOrUnstackEnabled",
+                      [] { return isPossible<TextAction::Stack>() || isPossible<TextAction::Unstack>(); });
+    members.add<bool>(L"Speller", isOn<TextAction::MarksWords>, makeIt<TextAction::MarksWords>);
+    members.add<bool>(L"Ruler", isOn<TextAction::ShowsRuler>, makeIt<TextAction::ShowsRuler>);
+    members.add<bool>(L"IsMatchPropertiesState",
+                      reads(false, [](const IPE_Editor& editor) { return editor.isMatching(); }),
+                      [](const bool& wanted) {
+                          const IPE_Editor* const editor = IPE_Editor::editor();
+                          if (editor && editor->isMatching() != wanted)
+                              run(TextAction::MatchOften);
+                      });
+    members.add<bool>(L"Annotative", isOn<TextAction::Annotative>, makeIt<TextAction::Annotative>)
+        .called(Message::TextIsAnnotative, 9.5F)
+        .shownIf(hasColumn);
+    members.add<ChangeCase>(L"ChangeCase", reads(kCanNotChange, caseOf), changeCase)
+        .called(Message::TextCase, 10)
+        .from([] {
+            return Choices{{rcCoreMsg(Message::TextUpper), int{kUpperCase}},
+                           {rcCoreMsg(Message::TextLower), int{kLowerCase}}};
+        })
+        .shownIf(hasParagraphs);
     members.add<bool>(L"UndoEnable", can<&TextEditor::can_undo>);
     members.add<bool>(L"RedoEnable", can<&TextEditor::can_redo>);
 }
@@ -286,6 +408,13 @@ void addParagraphs(ZrRxMemberCollectionBuilder& builder)
     members.add<Alignment>(L"ParagraphAlignment", reads(IPEParaState::kAlignmentDefault, alignmentOf), align)
         .called(Message::ParagraphAlignment, 11)
         .shownIf(hasParagraphs);
+    members.add<NumberingMenuType>(L"Numbering", reads(NumberingMenuType(), numberingOf), number)
+        .called(Message::ParagraphLists, 12)
+        .from(listKinds)
+        .shownIf(hasParagraphs);
+    members.add<TextColumnsType>(L"TextColumn", reads(kNoColumns, columnsOf), divide)
+        .called(Message::TextColumns, 15)
+        .shownIf(hasColumn);
     members
         .add<LineSpacingType>(L"LineSpace", reads(k10X, spacingOf),
                               [](const LineSpacingType& spacing) {
@@ -308,21 +437,22 @@ void addParagraphs(ZrRxMemberCollectionBuilder& builder)
 
 void textMembers(ZrRxMemberCollectionBuilder& builder, void*)
 {
+    constexpr float endings = 23;
     addLetters(builder);
     addParagraphs(builder);
-    constexpr const wchar_t* end = L"End";
     const auto addMethod = [&](const wchar_t* name, unsigned text, float rank,
                                const ContextMethod<Text>::Invoke& invoke, bool (*isPossible)() = nullptr) {
         auto* const method = new ContextMethod<Text>(name, invoke, isPossible);
-        method->called(text, end, rank);
+        method->called(text, rank < endings ? L"More" : endingCategory, rank);
         builder.add(method);
     };
     addMethod(L"Undo", Message::TextUndo, 20, runs(TextAction::Undo), can<&TextEditor::can_undo>);
     addMethod(L"Redo", Message::TextRedo, 21, runs(TextAction::Redo), can<&TextEditor::can_redo>);
     addMethod(L"FindDlg", Message::TextFind, 22, runs(TextAction::Find));
-    addMethod(L"Save", Message::TextSave, 23,
+    addMethod(L"BgMaskDlg", Message::TextMaskAction, 16, runs(TextAction::Mask), hasColumn);
+    addMethod(L"Save", Message::TextSave, endings,
               [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(true); }); });
-    addMethod(L"Cancel", Message::TextCancel, 24,
+    addMethod(L"Cancel", Message::TextCancel, endings + 1,
               [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(false); }); });
     builder.add(new ContextMethod<Text, wchar_t>(L"InsertSymbols", [](const ZrRxValue& letter) {
         const wchar_t* const typed = letter.get<wchar_t>();
@@ -362,6 +492,48 @@ template <> ZrRxValueType* ZrRxValueType::Desc<LineSpacingType>::make()
     type->append(L"1.5", k15X);
     type->append(L"2", k20X);
     type->append(L"2.5", k25X);
+    return type;
+}
+
+template <> ZrRxValueType* ZrRxValueType::Desc<ChangeCase>::make()
+{
+    auto* const type = new ZrRxEnumType<ChangeCase>(L"ChangeCase");
+    type->append(L"kCanNotChange", kCanNotChange);
+    type->append(L"kCanChangeCase", kCanChangeCase);
+    type->append(L"kUpperCase", kUpperCase, Message::TextUpper);
+    type->append(L"kLowerCase", kLowerCase, Message::TextLower);
+    return type;
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<NumberingMenuType>::make()
+{
+    auto* const type = new ZrRxEnumType<NumberingMenuType>(L"NumberingMenuType");
+    type->attributes().add(new ZrRxLocalizedNameAttribute(Message::ParagraphLists));
+    type->attributes().add(new ZrRxFlagsAttribute);
+    type->append(L"kNumberingOff", kNumberingOff, Message::TextListNone);
+    type->append(L"kNumberingNumber", kNumberingNumber, Message::TextListNumbers);
+    type->append(L"kNumberingLetterLower", kNumberingLetterLower, Message::TextListSmall);
+    type->append(L"kNumberingLetterUpper", kNumberingLetterUpper, Message::TextListCapital);
+    type->append(L"kNumberingBullet", kNumberingBullet, Message::TextListBullets);
+    type->append(L"kNumberingRestart", kNumberingRestart, Message::TextListRestarts);
+    type->append(L"kNumberingContinue", kNumberingContinue, Message::TextListContinues);
+    type->append(L"kNumberingAutoList", kNumberingAutoList, Message::TextListsTyped);
+    type->append(L"kNumberingDelimiter", kNumberingDelimiter);
+    type->append(L"kNumberingBullList", kNumberingBullList, Message::TextListsCount);
+    return type;
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<TextColumnsType>::make()
+{
+    auto* const type = new ZrRxEnumType<TextColumnsType>(L"TextColumnsType");
+    type->attributes().add(new ZrRxLocalizedNameAttribute(Message::TextColumns));
+    type->append(L"kNoColumns", kNoColumns, Message::TextNoColumns);
+    type->append(L"kAutoHeight", kAutoHeight, Message::TextColumnsGrow);
+    type->append(L"kMenuHeight", kMenuHeight, Message::TextColumnsOwn);
+    type->append(L"k2Col", k2Col, Message::TextTwoColumns);
+    type->append(L"k3Col", k3Col, Message::TextThreeColumns);
+    type->append(L"k4Col", k4Col, Message::TextFourColumns);
+    type->append(L"k5Col", k5Col, Message::TextFiveColumns);
+    type->append(L"k6Col", k6Col, Message::TextSixColumns);
+    type->append(L"kInsertColBreak", kInsertColBreak, Message::TextColumnBreak);
     return type;
 }
 

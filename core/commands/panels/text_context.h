@@ -25,6 +25,33 @@ enum FontEffects : int { // bits
 
 enum LineSpacingType : int { kOtherSpacing = 0, k10X = 1, k15X, k20X, k25X };
 
+enum ChangeCase : int { kUpperCase, kLowerCase, kCanNotChange, kCanChangeCase };
+
+enum NumberingMenuType : int { // bits
+    kNumberingOff = 1,
+    kNumberingNumber = 2,
+    kNumberingLetterLower = 4,
+    kNumberingLetterUpper = 8,
+    kNumberingBullet = 16,
+    kNumberingRestart = 32,
+    kNumberingContinue = 64,
+    kNumberingAutoList = 128,
+    kNumberingDelimiter = 256,
+    kNumberingBullList = 512
+};
+
+enum TextColumnsType : int {
+    kNoColumns,
+    kAutoHeight,
+    kMenuHeight,
+    k2Col,
+    k3Col,
+    k4Col,
+    k5Col,
+    k6Col,
+    kInsertColBreak
+};
+
 class ZrDiTextEditorContext : public ZrDiContext
 {
     ZR_RX_MEMBERS(ZrDiTextEditorContext)
@@ -37,3 +64,6 @@ protected:
 template <> ZrRxValueType* ZrRxValueType::Desc<IPEParaState::IPEParagraphAlignmentType>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<FontEffects>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<LineSpacingType>::make();
+template <> ZrRxValueType* ZrRxValueType::Desc<ChangeCase>::make();
+template <> ZrRxValueType* ZrRxValueType::Desc<NumberingMenuType>::make();
+template <> ZrRxValueType* ZrRxValueType::Desc<TextColumnsType>::make();
