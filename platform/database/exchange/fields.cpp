@@ -57,12 +57,10 @@ void ObjectGroups::findParts()
             extensionDictionary = named;
     }
     body = i < groups.size() ? i : 1; // old files have no class names
-    bodyEnd = groups.size();
-    for (i = body; i < groups.size(); ++i)
-        if (groups[i].code >= 1000) {
-            bodyEnd = i;
-            break;
-        }
+    // What programs attach begins with their name. Records may hold such values themselves, before it.
+    const auto attached = std::ranges::find(groups.begin() + static_cast<std::ptrdiff_t>(body), groups.end(),
+                                            1001, &Group::code);
+    bodyEnd = static_cast<std::size_t>(attached - groups.begin());
 }
 
 void FieldWriter::put(int code, ZrDbObjectId id)

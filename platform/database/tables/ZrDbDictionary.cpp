@@ -10,7 +10,7 @@
 #include "database/ZrDbImpObject.h"
 #include "runtime/fold.h"
 
-ZR_RX_CLASS(ZrDbDictionary, L"ZrDbObject", zrrxInstantiateClass<ZrDbDictionary>)
+ZR_RX_CLASS(ZrDbDictionary, L"ZrDbObject", zrrxInstantiateClass<ZrDbDictionary>, 0, L"DICTIONARY")
 ZR_RX_CLASS(ZrDbDictionaryWithDefault, L"ZrDbDictionary", zrrxInstantiateClass<ZrDbDictionaryWithDefault>)
 ZR_RX_CLASS(ZrDbPlaceHolder, L"ZrDbObject", zrrxInstantiateClass<ZrDbPlaceHolder>)
 

@@ -4,7 +4,7 @@
 #include "database/classic_lists.h"
 #include "database/ZrDbImpObject.h"
 
-ZR_RX_CLASS(ZrDbXrecord, L"ZrDbObject", zrrxInstantiateClass<ZrDbXrecord>)
+ZR_RX_CLASS(ZrDbXrecord, L"ZrDbObject", zrrxInstantiateClass<ZrDbXrecord>, 0, L"XRECORD")
 
 namespace
 {
