@@ -50,6 +50,26 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     set(L"ORTHOMODE", 0);
 }
 
+TEST_F(DrawingPrograms, ChangeWhatHoldsBytes)
+{
+    type("BOX 0,0,0 1,1,0 2\n(setq e (entget (entlast)))\n");
+    expectAnswer("(cdr (assoc 8 (entmod (subst '(8 . \"new\") (assoc 8 e) e))))", "\"new\"");
+    type("ERASE ALL \n(entmake (cdr e))\nMASSPROP L \nN\n");
+    EXPECT_TRUE(hasSaid("Volume:                  2.0000"));
+}
+
+// Offices keep their settings in them.
+TEST_F(DrawingPrograms, ChangeRecords)
+{
+    type("(setq r (entmakex '((0 . \"XRECORD\") (100 . \"ZrDbXrecord\") (1070 . 50) (310 . \"a1B2\") (40 . "
+         "2.5))))"
+         "\n");
+    type("(entmod (subst '(1070 . 100) '(1070 . 50) (entget r)))\n");
+    expectAnswer("(cdr (member '(280 . 1) (entget r)))", "((1070 . 100) (310 . \"A1B2\") (40 . 2.5))");
+    expectAnswer("(entmakex '((0 . \"XRECORD\") (310 . \"A1B\")))",
+                 "ENTMAKEX: (310 . \"A1B\") isn't a group, such as (8 . \"0\").");
+}
+
 TEST_F(DrawingPrograms, HearWhyNothingWasMade)
 {
     const struct {

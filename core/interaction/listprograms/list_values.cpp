@@ -1,5 +1,7 @@
 #include "listprograms/list_values.h"
 
+#include <cstdlib>
+#include <cwchar>
 #include <limits>
 
 #include "scripting/selection_sets.h"
@@ -66,6 +68,34 @@ bool takePoint(const Value& value, double* point)
 
 namespace
 {
+// Programs see bytes as text, two hexadecimal digits each, so that they can hand them back.
+constexpr const wchar_t* digits = L"0123456789ABCDEF";
+
+Value textOf(const zds_binary& bytes)
+{
+    ZrString text;
+    for (int i = 0; i < bytes.length; ++i) {
+        const auto byte = static_cast<unsigned char>(bytes.bytes[i]);
+        text += digits[byte >> 4];
+        text += digits[byte & 15];
+    }
+    return {text.c_str()};
+}
+
+bool takeBytes(const Value& value, zds_binary& bytes)
+{
+    const ZrString text = value.kind() == Kind::Text ? ZrString(value.text()).makeUpper() : L"?";
+    const std::size_t size = text.size() / 2;
+    if (text.size() % 2 || size > std::numeric_limits<short>::max() ||
+        text.find_first_not_of(digits) != ZrString::npos)
+        return false;
+    bytes = {static_cast<short>(size), static_cast<char*>(std::malloc(size + 1))};
+    const auto valueOf = [](wchar_t digit) { return std::wcschr(digits, digit) - digits; };
+    for (std::size_t i = 0; i < size; ++i)
+        bytes.bytes[i] = static_cast<char>(valueOf(text[2 * i]) << 4 | valueOf(text[2 * i + 1]));
+    return true;
+}
+
 Value single(const resbuf& item)
 {
     const auto& value = item.value;
@@ -79,6 +109,7 @@ Value single(const resbuf& item)
     case ValueKind::Int64: return static_cast<double>(value.int64Value);
     case ValueKind::Text: return value.stringValue ? Value(value.stringValue) : Value(L"");
     case ValueKind::Name: return valueOf(value.nameValue, item.restype == RTPICKS ? RTPICKS : RTENAME);
+    case ValueKind::Bytes: return textOf(value.binaryValue);
     default: return {};
     }
 }
@@ -214,6 +245,7 @@ bool takeContent(const Value& value, ValueKind kind, zds_u_val& content)
             return true;
         }
         return false;
+    case ValueKind::Bytes: return takeBytes(value, content.binaryValue);
     default: return false;
     }
 }
