@@ -39,6 +39,8 @@ public:
     constexpr VectorIn operator*(double f) const { return ofNumbers(numbers() * f); }
     constexpr VectorIn operator/(double f) const { return ofNumbers(numbers() / f); }
     constexpr double dotProduct(const VectorIn& v) const { return numbers().dotProduct(v); }
+    constexpr VectorIn crossProduct(const VectorIn& v) const { return ofNumbers(numbers().crossProduct(v)); }
+    bool isParallelTo(const VectorIn& v) const { return numbers().isParallelTo(v); }
     VectorIn normal() const { return ofNumbers(ZrGeVector3d::normal()); }
 };
 
@@ -71,6 +73,7 @@ public:
 
 using LocalPoint = PointIn<LocalSystem>;
 using LocalVector = VectorIn<LocalSystem>;
+inline constexpr LocalVector localUp(0, 0, 1); // off the plane
 using UserPoint = PointIn<UserSystem>;
 using UserVector = VectorIn<UserSystem>;
 

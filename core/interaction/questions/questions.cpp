@@ -43,6 +43,16 @@ int Answer::placeIn(std::span<const wchar_t* const> options) const
     return found == options.end() ? -1 : static_cast<int>(found - options.begin());
 }
 
+Answer Answer::given()
+{
+    return {UDStatus::Value, {}};
+}
+
+Answer Answer::nothing()
+{
+    return {UDStatus::Null, {}};
+}
+
 Answer Answer::cancelled()
 {
     return {UDStatus::Cancelled, {}};

@@ -60,6 +60,8 @@ class Answer
 {
 public:
     Answer(int status, const ZrString& options) : m_status(status), m_options(options) {}
+    static Answer given();
+    static Answer nothing();
     static Answer cancelled();
 
     bool isGiven() const; // what was asked for; also by Enter, when that stands for a value
