@@ -1,5 +1,7 @@
 #include "solids/base_circle.h"
 
+#include "drawing/new_curves.h"
+
 #include <cmath>
 
 #include "application/messages.h"
@@ -7,6 +9,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbCircle.h"
 #include "geometry/curves3d.h"
+#include "questions/questions.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
 
@@ -20,29 +23,24 @@ public:
     {
     }
 
-    int run()
+    Answer run()
     {
-        enum Option { TwoPoints = 1, ThreePoints, Tangents };
-        const int answer =
-            askFirstPoint(rcCoreMsg(m_question.text), m_circle.centre, rcCoreMsg(m_question.keywords));
+        const Answer answer = askPoint(m_question.text, m_circle.centre, {.layPlane = true});
         m_circle.toRim = userXAxis(); // on the face where he began
-        switch (answer) {
-        case UDStatus::Value: return askRadius();
-        case TwoPoints: return askTwoPoints();
-        case ThreePoints: return askThreePoints();
-        case Tangents: return askTangents();
-        default: return answer;
-        }
+        return answer.isGiven()    ? askRadius()
+               : answer.is(L"2P")  ? askTwoPoints()
+               : answer.is(L"3P")  ? askThreePoints()
+               : answer.is(L"Ttr") ? askTangents()
+                                   : answer;
     }
 
 private:
-    int askRadius()
+    Answer askRadius()
     {
-        constexpr int diameter = 1;
         GivenSize size;
         const auto take = [&] {
             m_circle.radius = size.value;
-            const ZrGeVector3d way(size.way.x, size.way.y, 0);
+            const LocalVector way(size.way.x, size.way.y, 0);
             if (!way.isZeroLength())
                 m_circle.toRim = way.normal();
         };
@@ -50,27 +48,27 @@ private:
             take();
             return m_make();
         };
-        int answer = askSize({Message::AskRadius,
-                              lastSolid().radius,
-                              {rcCoreMsg(Message::DiameterKeyword), m_question.control}},
-                             size, m_circle.centre, shown);
-        if (answer == diameter)
+        Answer answer = askSize({.question = Message::AskRadius,
+                                 .last = lastSolid().radius,
+                                 .notNegative = !m_question.mayBeNegative},
+                                size, m_circle.centre, shown);
+        if (answer.is(L"Diameter"))
             answer = askDiameter(Message::AskDiameter, lastSolid().radius, size, m_circle.centre, shown);
         take();
         return answer;
     }
 
-    int askTwoPoints()
+    Answer askTwoPoints()
     {
-        ZrGePoint3d from, to;
-        if (const int answer = askFirstPoint(rcCoreMsg(Message::FirstEndOfDiameter), from);
-            answer != UDStatus::Value)
+        LocalPoint from, to;
+        if (const Answer answer = askPoint(Message::FirstEndOfDiameter, from, {.layPlane = true});
+            !answer.isGiven())
             return answer;
         const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
         return askLast(Message::SecondEndOfDiameter, to, from, [&] {
             if (m_question.staysLevel)
                 to.z = from.z;
-            const ZrGeVector3d half = (to - from) / 2;
+            const LocalVector half = (to - from) / 2;
             m_circle.centre = from + half;
             m_circle.radius = half.length();
             if (isSize(m_circle.radius))
@@ -79,53 +77,54 @@ private:
         });
     }
 
-    int askThreePoints()
+    Answer askThreePoints()
     {
-        ZrGePoint3d first, second, third;
-        if (const int answer = askFirstPoint(rcCoreMsg(Message::FirstPointOnCircle), first);
-            answer != UDStatus::Value)
+        LocalPoint first, second, third;
+        if (const Answer answer = askPoint(Message::FirstPointOnCircle, first, {.layPlane = true});
+            !answer.isGiven())
             return answer;
         const ZrScopeGuard inItsPlane([&] { elevfake(first.z); }, elevunfake);
-        if (const int answer = askPoint(rcCoreMsg(Message::SecondPointOnCircle), second, nullptr, {}, &first);
-            answer != UDStatus::Value)
+        if (const Answer answer = askPoint(Message::SecondPointOnCircle, second, {.from = first});
+            !answer.isGiven())
             return answer;
         return askLast(Message::ThirdPointOnCircle, third, second,
                        [&] { return leadsThrough(first, second, third); });
     }
 
-    bool leadsThrough(const ZrGePoint3d& first, const ZrGePoint3d& second, const ZrGePoint3d& third)
+    bool leadsThrough(const LocalPoint& first, const LocalPoint& second, const LocalPoint& third)
     {
         ZrGeCircArc3d arc;
-        if (!arc.set(first, second, third) || !isSize(arc.radius()))
+        if (!arc.set(first.numbers(), second.numbers(), third.numbers()) || !isSize(arc.radius()))
             return false;
-        const bool hangs = arc.normal().z < 0; // whichever way round the points came
-        m_circle = {arc.center(), arc.radius(), hangs ? -arc.normal() : arc.normal(),
-                    (third - arc.center()).normal()};
+        const LocalPoint centre = LocalPoint::ofNumbers(arc.center());
+        const LocalVector normal = LocalVector::ofNumbers(arc.normal());
+        const bool hangs = normal.z < 0; // whichever way round the points came
+        m_circle = {centre, arc.radius(), hangs ? -normal : normal, (third - centre).normal()};
         return true;
     }
 
     // Again, until it makes a circle.
     template <class Take>
-    int askLast(unsigned text, ZrGePoint3d& point, const ZrGePoint3d& from, const Take& take)
+    Answer askLast(unsigned text, LocalPoint& point, const LocalPoint& from, const Take& take)
     {
         const CurveMaker shown = [&] { return take() ? m_make() : nullptr; };
         for (;;) {
-            const int answer = askPoint(rcCoreMsg(text), point, nullptr, shown, &from);
-            if (answer != UDStatus::Value || take())
+            const Answer answer = askPoint(text, point, {.from = from, .preview = shown});
+            if (!answer.isGiven() || take())
                 return answer;
             aprint(rcCoreMsg(Message::NoSuchCircle));
         }
     }
 
-    int askTangents()
+    Answer askTangents()
     {
         const std::unique_ptr<ZrDbEntity> made = askTouchingCircle(lastSolid().radius);
         const ZrDbCircle* const circle = ZrDbCircle::cast(made.get());
         if (!circle)
-            return UDStatus::Cancelled;
-        m_circle.centre = inLocal(circle->center());
+            return Answer::cancelled();
+        m_circle.centre = LocalPoint::fromWorld(circle->center());
         m_circle.radius = circle->radius();
-        return UDStatus::Value;
+        return Answer::given();
     }
 
     const CircleQuestion& m_question;
@@ -140,7 +139,7 @@ std::unique_ptr<ZrDbEntity> BaseCircle::outline() const
                           : nullptr;
 }
 
-int askCircle(const CircleQuestion& question, BaseCircle& circle, const CurveMaker& make)
+Answer askCircle(const CircleQuestion& question, BaseCircle& circle, const CurveMaker& make)
 {
     return CircleStage(question, circle, make).run();
 }

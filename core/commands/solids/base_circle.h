@@ -4,18 +4,17 @@
 #include "solids/solid_making.h"
 
 struct BaseCircle {
-    ZrGePoint3d centre;
+    LocalPoint centre;
     double radius = 0;
-    ZrGeVector3d normal = ZrGeVector3d::kZAxis;
-    ZrGeVector3d toRim; // where the radius was shown
+    LocalVector normal = localUp;
+    LocalVector toRim; // where the radius was shown
 
     std::unique_ptr<ZrDbEntity> outline() const;
 };
 
 struct CircleQuestion {
-    unsigned text, keywords; // the first three: two points, three points, two tangents and the radius
-    bool staysLevel = true;  // the second of two points counts at the height of the first one
-    unsigned control = InputControl::NotZero | InputControl::NotNegative; // of its radius
+    unsigned text;              // its options 2P, 3P and Ttr are answered here, others are the caller's
+    bool staysLevel = true;     // the second of two points counts at the height of the first one
+    bool mayBeNegative = false; // its radius
 };
-// UDStatus::Value: it is complete. Other keywords are the caller's.
-int askCircle(const CircleQuestion& question, BaseCircle& circle, const CurveMaker& make);
+Answer askCircle(const CircleQuestion& question, BaseCircle& circle, const CurveMaker& make);

@@ -6,6 +6,7 @@
 #include "database/classic_print.h"
 #include "input/temporary_variable.h"
 #include "modeler/solid.h"
+#include "questions/questions.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
@@ -34,44 +35,42 @@ private:
     // False, here and below: the command ends.
     bool askStart()
     {
-        constexpr int centre = 1;
-        const int answer =
-            askFirstPoint(rcCoreMsg(Message::AskFirstCorner), m_first, rcCoreMsg(Message::CentreKeyword));
-        m_isCentred = answer == centre;
-        return answer == UDStatus::Value ||
-               (m_isCentred && askFirstPoint(rcCoreMsg(Message::AskBoxCentre), m_first) == UDStatus::Value);
+        const Answer answer = askPoint(Message::AskFirstCorner, m_first, {.layPlane = true});
+        m_isCentred = answer.is(L"Center");
+        return answer.isGiven() ||
+               (m_isCentred && askPoint(Message::AskBoxCentre, m_first, {.layPlane = true}).isGiven());
     }
 
     bool askBase()
     {
-        enum Option { Cube = 1, Length };
         for (;;) {
-            const int answer = askCorner();
-            if (answer == Cube)
+            const Answer answer = askCorner();
+            if (answer.is(L"Cube"))
                 return askLength(true);
-            if (answer == Length)
+            if (answer.is(L"Length"))
                 return askLength(false) && askWidth();
-            if (answer != UDStatus::Value)
+            if (!answer.isGiven())
                 return false;
             if (hasBase())
                 return true;
         }
     }
 
-    int askCorner()
+    Answer askCorner()
     {
         const TemporaryVariable anyWay(L"ORTHOMODE", 0);
-        ZrGePoint3d corner = m_first;
+        LocalPoint corner = m_first;
         const auto take = [&] {
-            const ZrGeVector3d way = (corner - m_first) * (m_isCentred ? 2 : 1);
+            const LocalVector way = (corner - m_first) * (m_isCentred ? 2 : 1);
             m_length = way.dotProduct(m_xAxis);
             m_width = way.dotProduct(yAxis());
             m_height = way.z;
         };
-        const int answer =
-            askPoint(rcCoreMsg(m_isCentred ? Message::AskCornerOfBox : Message::AskOtherCorner), corner,
-                     rcCoreMsg(Message::BoxKeywords), shownBy(take), &m_first,
-                     m_isCentred ? PointSizes::SidesFromCentre : PointSizes::SidesToCorner);
+        const Answer answer =
+            askPoint(m_isCentred ? Message::AskCornerOfBox : Message::AskOtherCorner, corner,
+                     {.from = m_first,
+                      .preview = shownBy(take),
+                      .sizes = m_isCentred ? PointSizes::SidesFromCentre : PointSizes::SidesToCorner});
         take();
         return answer;
     }
@@ -92,13 +91,12 @@ private:
         const auto take = [&] {
             m_length = size.source == GivenSize::Pointed && m_isCentred ? 2 * size.value : size.value;
             m_width = m_height = isCube ? m_length : 0;
-            const ZrGeVector3d way(size.way.x, size.way.y, 0);
+            const LocalVector way(size.way.x, size.way.y, 0);
             if (!way.isZeroLength() && turnsWithPointer())
                 m_xAxis = way.normal();
         };
         m_hasLength = true;
-        if (askSize({Message::AskLength, lastSolid().length}, size, m_first, shownBy(take)) !=
-            UDStatus::Value)
+        if (!askSize({Message::AskLength, lastSolid().length}, size, m_first, shownBy(take)).isGiven())
             return false;
         take();
         return true;
@@ -114,9 +112,9 @@ private:
                                                         : std::copysign(size.value, aside);
         };
         m_hasWidth = true;
-        const ZrGePoint3d end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
+        const LocalPoint end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
         do {
-            if (askSize({Message::AskWidth, lastSolid().width}, size, end, shownBy(take)) != UDStatus::Value)
+            if (!askSize({Message::AskWidth, lastSolid().width}, size, end, shownBy(take)).isGiven())
                 return false;
             take();
         } while (!hasBase());
@@ -125,7 +123,7 @@ private:
 
     bool askItsHeight()
     {
-        const ZrGeVector3d across = m_xAxis * m_length + yAxis() * m_width;
+        const LocalVector across = m_xAxis * m_length + yAxis() * m_width;
         Standing solid{.base = m_first + (m_isCentred ? across / 2 : across), .growsBothWays = m_isCentred};
         const auto take = [&] { m_height = solid.height; };
         const bool isGiven = askHeight(solid, Freedom::Height, shownBy(take));
@@ -133,12 +131,11 @@ private:
         return isGiven;
     }
 
-    ZrGeVector3d yAxis() const { return ZrGeVector3d::kZAxis.crossProduct(m_xAxis); }
+    LocalVector yAxis() const { return localUp.crossProduct(m_xAxis); }
 
     SolidPlace place() const
     {
-        const ZrGeVector3d half =
-            (m_xAxis * m_length + yAxis() * m_width + ZrGeVector3d::kZAxis * m_height) / 2;
+        const LocalVector half = (m_xAxis * m_length + yAxis() * m_width + localUp * m_height) / 2;
         return {m_isCentred ? m_first : m_first + half, m_xAxis};
     }
 
@@ -169,9 +166,9 @@ private:
     }
 
     const Body m_body;
-    ZrGePoint3d m_first; // a corner, or the centre
+    LocalPoint m_first; // a corner, or the centre
     bool m_isCentred = false, m_hasLength = false, m_hasWidth = false;
-    ZrGeVector3d m_xAxis;
+    LocalVector m_xAxis;
     double m_length = 0, m_width = 0, m_height = 0; // from the first point; below 0: against the axis
 };
 } // namespace

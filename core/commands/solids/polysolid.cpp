@@ -9,9 +9,9 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "modeler/solid.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
 #include "solids/creation_geometry.h"
@@ -32,21 +32,23 @@ class WallCommand
 public:
     void run()
     {
-        enum Option { Object = 1, Height, Width, Side };
         for (;;) {
             if (muttering())
                 aprintf(rcCoreMsg(Message::WallSettings), sideName(), m_wall.height, m_wall.width);
-            ZrGePoint3d first;
-            switch (askFirstPoint(rcCoreMsg(Message::AskWallStart), first,
-                                  rcCoreMsg(Message::WallStartKeywords))) {
-            case UDStatus::Value: return drawFrom(first);
-            case UDStatus::Null:
-            case Object: return buildAlongObject();
-            case Height: askSizeOf(m_wall.height, Message::AskWallHeight, L"PSOLHEIGHT"); break;
-            case Width: askSizeOf(m_wall.width, Message::AskWallWidth, L"PSOLWIDTH"); break;
-            case Side: askSide(); break;
-            default: return;
-            }
+            LocalPoint first;
+            const Answer answer = askPoint(Message::AskWallStart, first, {.layPlane = true});
+            if (answer.isGiven())
+                return drawFrom(first);
+            if (answer.isNothing() || answer.is(L"Object"))
+                return buildAlongObject();
+            if (answer.is(L"Height"))
+                askSizeOf(m_wall.height, Message::AskWallHeight, L"PSOLHEIGHT");
+            else if (answer.is(L"Width"))
+                askSizeOf(m_wall.width, Message::AskWallWidth, L"PSOLWIDTH");
+            else if (answer.is(L"Justify"))
+                askSide();
+            else
+                return;
             if (cancel())
                 return;
         }
@@ -61,27 +63,22 @@ private:
 
     static void askSizeOf(double& size, unsigned question, const wchar_t* variable)
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                              nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(question), size));
-        if (input.GetDistance(&size) == UDStatus::Value)
+        if (askDistance({question, size}, size, {.notZero = true, .notNegative = true}).isGiven())
             setSysVarReal(variable, size);
     }
 
     void askSide()
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::WallSides));
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskWallSide), sideName()));
-        constexpr Wall::Side sides[] = {Wall::Left, Wall::Middle, Wall::Right};
-        if (const int answer = input.GetKeyword(); answer > 0)
-            GetDocGlobals()->part<LastWall>().side = m_wall.side = sides[answer - 1];
+        constexpr std::pair<const wchar_t*, Wall::Side> sides[] = {
+            {L"Left", Wall::Left}, {L"Center", Wall::Middle}, {L"Right", Wall::Right}};
+        if (const auto* const side = askWord({Message::AskWallSide, sideName()}).rowIn(sides))
+            GetDocGlobals()->part<LastWall>().side = m_wall.side = side->second;
     }
 
-    void drawFrom(const ZrGePoint3d& first)
+    void drawFrom(const LocalPoint& first)
     {
         const ZrScopeGuard inItsPlane([&] { elevfake(first.z); }, elevunfake);
-        DrawnPath path(LocalPoint::ofNumbers(first));
+        DrawnPath path(first);
         while (!path.isClosed()) {
             const DrawnPath before = path;
             const Answer answer = goOn(path);
@@ -124,7 +121,7 @@ private:
     void buildAlongObject()
     {
         EntityPick pick;
-        while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskWallObject)) == UDStatus::Value) {
+        while (askObject(Message::AskWallObject, pick).isGiven()) {
             if (const ZrDbObjectId wall = buildAlong(pick.entry.entity); !wall.isNull())
                 return deleteCreationGeometry({{{pick.entry.entity, wall}}, {}});
             aprint(rcCoreMsg(Message::NoWallAlong));

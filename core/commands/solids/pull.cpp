@@ -11,9 +11,11 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
+#include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/plane.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "questions/questions.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
 #include "solids/MarkedEdges.h"
@@ -31,8 +33,8 @@ using Region = std::unique_ptr<ZrDbRegion>;
 
 struct Pulled {
     Region area;
-    ZrGePoint3d base; // local, as the direction
-    ZrGeVector3d outwards = ZrGeVector3d::kZAxis;
+    LocalPoint base;
+    LocalVector outwards = localUp;
     ZrDbObjectId solid; // in whose face it lies; null: none
 };
 
@@ -46,16 +48,23 @@ Region regionOf(const zr::SharedShape& solid, int face)
                                                                                  : nullptr;
 }
 
-std::optional<Pulled> pulledFace(const SeenFace& face, const ZrGeVector3d& sight)
+// Null: it isn't flat.
+std::optional<LocalVector> normalOf(const ZrDbRegion& area)
+{
+    ZrGeVector3d normal;
+    return area.getNormal(normal) == Zorv::eOk ? std::optional(LocalVector::fromWorld(normal)) : std::nullopt;
+}
+
+std::optional<Pulled> pulledFace(const SeenFace& face, const LocalVector& sight)
 {
     const ZrDbObjectPointer<ZrDb3dSolid> solid(face.solid);
-    Pulled pulled{regionOf(solid->shape(), face.hit.face), inLocal(face.hit.point), {}, face.solid};
-    if (!pulled.area || pulled.area->getNormal(pulled.outwards) != Zorv::eOk)
+    Region area = regionOf(solid->shape(), face.hit.face);
+    const auto normal = area ? normalOf(*area) : std::nullopt;
+    if (!normal)
         return {};
-    pulled.outwards = inLocal(pulled.outwards);
-    if (pulled.outwards.dotProduct(sight) > 0) // what is seen looks towards the eye
-        pulled.outwards.negate();
-    return pulled;
+    const bool looksAway = normal->dotProduct(sight) > 0; // what is seen looks towards the eye
+    return Pulled{std::move(area), LocalPoint::fromWorld(face.hit.point), looksAway ? -*normal : *normal,
+                  face.solid};
 }
 
 // Areas
@@ -70,9 +79,9 @@ Region regionWithin(const TracedLoop& loop, double elevation)
 }
 
 // Without the islands in it.
-Region regionAround(const ZrGePoint3d& point, const TraceChoice& choice)
+Region regionAround(const LocalPoint& point, const TraceChoice& choice)
 {
-    const TracedArea traced = traceArea(point, choice);
+    const TracedArea traced = traceArea(point.numbers(), choice);
     if (traced.result != TraceResult::Found)
         return nullptr;
     Region area = regionWithin(traced.loops.front(), point.z);
@@ -82,9 +91,9 @@ Region regionAround(const ZrGePoint3d& point, const TraceChoice& choice)
     return area && !area->isNull() ? std::move(area) : nullptr;
 }
 
-std::optional<Pulled> pulledArea(const ZrGePoint3d& point, const TraceChoice& choice)
+std::optional<Pulled> pulledArea(const LocalPoint& point, const TraceChoice& choice)
 {
-    Pulled pulled{regionAround(point, choice), point, ZrGeVector3d::kZAxis, {}};
+    Pulled pulled{regionAround(point, choice), point, localUp, {}};
     if (!pulled.area)
         return {};
     constexpr double above = 1;
@@ -123,7 +132,7 @@ zr::FaceCurves curvesIn(const ZrGePlane& plane)
 }
 
 // The part round the place, where lines divide the face.
-std::optional<Pulled> pulledPartOf(const SeenFace& face, const ZrGeVector3d& sight)
+std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sight)
 {
     std::optional<Pulled> pulled = pulledFace(face, sight);
     if (!pulled)
@@ -147,30 +156,28 @@ std::optional<Pulled> pulledPartOf(const SeenFace& face, const ZrGeVector3d& sig
 }
 
 // The closed curve or the region that he clicks on.
-std::optional<Pulled> pulledObject(const ZrGePoint3d& point)
+std::optional<Pulled> pulledObject(const LocalPoint& point)
 {
     ZrQueryEntity query;
     const ZrDbObjectIdArray found =
-        query.DoPick(point, QueryFlag::WithoutGroups, RejectBit::ForEditing).ids();
+        query.DoPick(point.numbers(), QueryFlag::WithoutGroups, RejectBit::ForEditing).ids();
     const ZrDbObjectPointer<ZrDbEntity> entity(found.isEmpty() ? ZrDbObjectId() : found[0]);
-    Pulled pulled{entity ? areaOf(*entity) : nullptr, point, {}, {}};
-    if (!pulled.area || pulled.area->getNormal(pulled.outwards) != Zorv::eOk)
+    Region area = entity ? areaOf(*entity) : nullptr;
+    const auto normal = area ? normalOf(*area) : std::nullopt;
+    if (!normal)
         return {};
-    pulled.outwards = inLocal(pulled.outwards);
-    if (pulled.outwards.z < 0)
-        pulled.outwards.negate();
-    return pulled;
+    return Pulled{std::move(area), point, normal->z < 0 ? -*normal : *normal, {}};
 }
 
 // A face before the user's plane hides what is drawn there; what is drawn on a face comes before it, unless
 // Ctrl is held.
-std::optional<Pulled> whatLiesAt(const ZrGePoint3d& point, const TraceChoice& choice)
+std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& choice)
 {
     const bool wantsFace = isControlHeld();
     if (auto object = wantsFace ? std::nullopt : pulledObject(point))
         return object;
     constexpr double farthest = 1e6;
-    const ZrGeVector3d toEye = towardsEye(point), ahead = -toEye.normal();
+    const LocalVector toEye = towardsEye(point), ahead = -toEye.normal();
     const ZrViewport* const viewport = GetCurVP();
     const double farAway = viewport && viewport->projection().isPerspective() ? toEye.length() : farthest;
     const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
@@ -224,16 +231,16 @@ bool pull(const Pulled& pulled)
 // False: the user has finished.
 template <class Find> bool pullOne(unsigned question, const Find& find)
 {
-    ZrGePoint3d point;
+    LocalPoint point;
     {
         const ZrEdOsnapDisabler clicksStayWhereTheyAre;
         const PointedEdges preview([&](const ZrGePoint3d& place, MarkedEdges& marks) {
             TraceChoice quick;
             quick.followsPointer = true;
-            const std::optional<Pulled> pulled = find(place, quick);
+            const std::optional<Pulled> pulled = find(LocalPoint::ofNumbers(place), quick);
             pulled ? marks.show(pulled->area->shape()) : marks.hide();
         });
-        if (askFirstPoint(rcCoreMsg(question), point) != UDStatus::Value)
+        if (!askPoint(question, point, {.layPlane = true}).isGiven())
             return false;
     }
     const std::optional<Pulled> pulled = find(point, {});

@@ -4,9 +4,9 @@
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
-#include "input/number_question.h"
 #include "input/temporary_variable.h"
 #include "modeler/solid.h"
+#include "questions/questions.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
@@ -31,51 +31,45 @@ private:
     // False, here and below: the command ends.
     bool askBase()
     {
-        enum Option { Sides = 1, Edge };
         for (;;) {
-            switch (askFirstPoint(rcCoreMsg(Message::AskPyramidCentre), m_solid.base,
-                                  rcCoreMsg(Message::PyramidKeywords))) {
-            case UDStatus::Value: return askRadius();
-            case Edge: return askEdge();
-            case Sides:
-                if (!askSides())
-                    return false;
-                break;
-            default: return false;
-            }
+            const Answer answer = askPoint(Message::AskPyramidCentre, m_solid.base, {.layPlane = true});
+            if (answer.isGiven())
+                return askRadius();
+            if (answer.is(L"Edge"))
+                return askEdge();
+            if (!answer.is(L"Sides") || !askSides())
+                return false;
         }
     }
 
     bool askSides()
     {
         constexpr int least = 3, most = 32;
-        return askNumber(Message::AskSides, m_sides, least, most);
+        return askInteger(Message::AskSides, m_sides, {.byDefault = m_sides, .least = least, .most = most})
+            .isGiven();
     }
 
     bool askRadius()
     {
-        constexpr int otherWay = 1;
         for (;;) {
             GivenSize size;
             const auto take = [&] {
                 m_radius = size.source == GivenSize::Last ? size.value : size.value * stretch();
-                const ZrGeVector3d way(size.way.x, size.way.y, 0);
+                const LocalVector way(size.way.x, size.way.y, 0);
                 const bool turns = size.source == GivenSize::Pointed || turnsWithPointer();
-                m_corner = way.isZeroLength() || !turns ? userXAxis() : way.normal();
-                if (!m_reachesCorners)
-                    m_corner.rotateBy(M_PI / m_sides, ZrGeVector3d::kZAxis);
+                const LocalVector towards = way.isZeroLength() || !turns ? userXAxis() : way.normal();
+                const double aside = m_reachesCorners ? 0 : M_PI / m_sides;
+                m_corner = towards * std::cos(aside) + localUp.crossProduct(towards) * std::sin(aside);
             };
-            const int answer =
-                askSize({m_reachesCorners ? Message::AskCornerRadius : Message::AskEdgeRadius,
-                         lastSolid().radius,
-                         {rcCoreMsg(m_reachesCorners ? Message::ToEdgesKeyword : Message::ToCornersKeyword)}},
-                        size, m_solid.base, [&] {
-                            take();
-                            return shown();
-                        });
+            const Answer answer = askSize(
+                {m_reachesCorners ? Message::AskCornerRadius : Message::AskEdgeRadius, lastSolid().radius},
+                size, m_solid.base, [&] {
+                    take();
+                    return shown();
+                });
             take();
-            if (answer != otherWay)
-                return answer == UDStatus::Value;
+            if (!answer.isOption())
+                return answer.isGiven();
             m_reachesCorners = !m_reachesCorners;
         }
     }
@@ -86,23 +80,22 @@ private:
     // The base lies to the left of its edge.
     bool askEdge()
     {
-        ZrGePoint3d from, to;
-        if (askFirstPoint(rcCoreMsg(Message::AskEdgeStart), from) != UDStatus::Value)
+        LocalPoint from, to;
+        if (!askPoint(Message::AskEdgeStart, from, {.layPlane = true}).isGiven())
             return false;
         const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
         const auto take = [&] {
-            const ZrGeVector3d half(ZrGeVector3d(to.x - from.x, to.y - from.y, 0) / 2);
-            m_solid.base = from + half + ZrGeVector3d::kZAxis.crossProduct(half) / std::tan(M_PI / m_sides);
+            const LocalVector half(LocalVector(to.x - from.x, to.y - from.y, 0) / 2);
+            m_solid.base = from + half + localUp.crossProduct(half) / std::tan(M_PI / m_sides);
             m_radius = m_solid.base.distanceTo(from);
             if (isSize(m_radius))
                 m_corner = (from - m_solid.base).normal();
             return isSize(m_radius);
         };
         for (;;) {
-            const int answer = askPoint(
-                rcCoreMsg(Message::AskEdgeEnd), to, nullptr, [&] { return take() ? shown() : nullptr; },
-                &from);
-            if (answer != UDStatus::Value)
+            if (!askPoint(Message::AskEdgeEnd, to,
+                          {.from = from, .preview = [&] { return take() ? shown() : nullptr; }})
+                     .isGiven())
                 return false;
             if (take())
                 return true;
@@ -112,7 +105,7 @@ private:
 
     SolidPlace place() const
     {
-        const bool isUpright = m_solid.axis.isParallelTo(ZrGeVector3d::kZAxis);
+        const bool isUpright = m_solid.axis.isParallelTo(localUp);
         return m_solid.place(isUpright ? m_corner : levelAcross(m_solid.axis));
     }
 
@@ -143,8 +136,8 @@ private:
     Standing m_solid;
     int m_sides = lastSolid().sides;
     bool m_reachesCorners = lastSolid().reachesCorners;
-    ZrGeVector3d m_corner; // where the first one lies
-    double m_radius = 0;   // to the corners
+    LocalVector m_corner; // where the first one lies
+    double m_radius = 0;  // to the corners
 };
 } // namespace
 

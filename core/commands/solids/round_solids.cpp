@@ -5,6 +5,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "modeler/solid.h"
+#include "questions/questions.h"
 #include "solids/base_circle.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
@@ -34,7 +35,6 @@ private:
     // False, here and below: the command ends.
     bool askBase()
     {
-        constexpr int elliptical = 4;
         BaseCircle circle;
         const auto take = [&] {
             m_solid.base = circle.centre;
@@ -42,45 +42,44 @@ private:
             m_xRadius = m_yRadius = circle.radius;
             m_xAxis = userXAxis();
         };
-        const int answer = askCircle({Message::AskBaseCentre, Message::BaseKeywords}, circle, [&] {
+        const Answer answer = askCircle({Message::AskBaseCentre}, circle, [&] {
             take();
             return shown();
         });
-        if (answer == elliptical)
+        if (answer.is(L"Elliptical"))
             return askEllipse();
         take();
-        return answer == UDStatus::Value;
+        return answer.isGiven();
     }
 
     bool askEllipse()
     {
-        constexpr int centre = 1;
-        ZrGePoint3d from;
-        const int answer =
-            askFirstPoint(rcCoreMsg(Message::AskAxisStart), from, rcCoreMsg(Message::CentreKeyword));
-        const bool hasCentre = answer == centre && askFirstPoint(rcCoreMsg(Message::AskEllipseCentre),
-                                                                 m_solid.base) == UDStatus::Value;
+        LocalPoint from;
+        const Answer answer = askPoint(Message::AskAxisStart, from, {.layPlane = true});
+        const bool isCentre = answer.is(L"Center");
+        const bool hasCentre =
+            isCentre && askPoint(Message::AskEllipseCentre, m_solid.base, {.layPlane = true}).isGiven();
         m_xAxis = userXAxis(); // on the face where he began
-        if (answer == centre)
+        if (isCentre)
             return hasCentre && askFirstAxisFromCentre() && askSecondAxis();
-        return answer == UDStatus::Value && askFirstAxisFrom(from) && askSecondAxis();
+        return answer.isGiven() && askFirstAxisFrom(from) && askSecondAxis();
     }
 
     bool askFirstAxisFromCentre()
     {
         GivenSize size;
         const auto take = [&] { m_xRadius = m_yRadius = size.value; };
-        const int answer = askSize({Message::AskFirstAxis, lastSolid().radius}, size, m_solid.base, [&] {
+        const Answer answer = askSize({Message::AskFirstAxis, lastSolid().radius}, size, m_solid.base, [&] {
             take();
             return shown();
         });
         take();
-        return answer == UDStatus::Value;
+        return answer.isGiven();
     }
 
-    bool askFirstAxisFrom(const ZrGePoint3d& from)
+    bool askFirstAxisFrom(const LocalPoint& from)
     {
-        return askPointOfBase(Message::AskOtherAxisEnd, from, [&](const ZrGeVector3d& axis) {
+        return askPointOfBase(Message::AskOtherAxisEnd, from, [&](const LocalVector& axis) {
             m_solid.base = from + axis / 2;
             m_xRadius = m_yRadius = axis.length() / 2;
         });
@@ -89,27 +88,27 @@ private:
     // The ellipse turns so that it ends there.
     bool askSecondAxis()
     {
-        return askPointOfBase(Message::AskSecondAxisEnd, m_solid.base, [&](const ZrGeVector3d& axis) {
+        return askPointOfBase(Message::AskSecondAxisEnd, m_solid.base, [&](const LocalVector& axis) {
             m_xRadius = axis.length();
             m_xAxis = axis.normal();
         });
     }
 
-    template <class Take> bool askPointOfBase(unsigned text, const ZrGePoint3d& from, const Take& take)
+    template <class Take> bool askPointOfBase(unsigned text, const LocalPoint& from, const Take& take)
     {
-        const ZrGePoint3d start = from; // the base may move
+        const LocalPoint start = from; // the base may move
         const ZrScopeGuard inItsPlane([&] { elevfake(start.z); }, elevunfake);
-        ZrGePoint3d to;
+        LocalPoint to;
         const auto leadsThere = [&] {
-            const ZrGeVector3d way(to.x - start.x, to.y - start.y, 0);
+            const LocalVector way(to.x - start.x, to.y - start.y, 0);
             if (isSize(way.length()))
                 take(way);
             return isSize(way.length());
         };
         for (;;) {
-            const int answer = askPoint(
-                rcCoreMsg(text), to, nullptr, [&] { return leadsThere() ? shown() : nullptr; }, &start);
-            if (answer != UDStatus::Value)
+            if (!askPoint(text, to,
+                          {.from = start, .preview = [&] { return leadsThere() ? shown() : nullptr; }})
+                     .isGiven())
                 return false;
             if (leadsThere())
                 return true;
@@ -120,9 +119,9 @@ private:
     // An ellipse that was tilted keeps its longer axis level.
     SolidPlace place() const
     {
-        if (m_solid.axis.isParallelTo(ZrGeVector3d::kZAxis))
+        if (m_solid.axis.isParallelTo(localUp))
             return m_solid.place(m_xAxis);
-        const ZrGeVector3d across = levelAcross(m_solid.axis);
+        const LocalVector across = levelAcross(m_solid.axis);
         return m_solid.place(m_xRadius >= m_yRadius ? across : across.crossProduct(m_solid.axis));
     }
 
@@ -157,7 +156,7 @@ private:
 
     const Body m_body;
     Standing m_solid;
-    ZrGeVector3d m_xAxis;
+    LocalVector m_xAxis;
     double m_xRadius = 0, m_yRadius = 0;
 };
 
@@ -166,9 +165,9 @@ class TorusCommand
 public:
     void run()
     {
-        const unsigned mayBeNegative = InputControl::NotZero;
-        if (askCircle({Message::AskCentre, Message::CircleKeywords, true, mayBeNegative}, m_circle,
-                      [&] { return m_circle.outline(); }) != UDStatus::Value ||
+        if (!askCircle({.text = Message::AskCentre, .mayBeNegative = true}, m_circle,
+                       [&] { return m_circle.outline(); })
+                 .isGiven() ||
             !askTube() || !addSolid(place(), shape()))
             return;
         if (m_circle.radius > 0)
@@ -179,7 +178,7 @@ public:
 private:
     bool askTube()
     {
-        while (askTubeRadius() == UDStatus::Value) {
+        while (askTubeRadius().isGiven()) {
             if (m_tube.value > std::max(0., -m_circle.radius))
                 return true;
             aprintf(rcCoreMsg(Message::TubeTooThin), m_circle.radius, std::abs(m_circle.radius));
@@ -187,19 +186,15 @@ private:
         return false;
     }
 
-    int askTubeRadius()
+    Answer askTubeRadius()
     {
-        enum Option { TwoPoints = 1, Diameter };
-        const ZrGePoint3d rim = m_circle.centre + m_circle.toRim * m_circle.radius;
+        const LocalPoint rim = m_circle.centre + m_circle.toRim * m_circle.radius;
         const double last = lastSolid().tubeRadius;
         const CurveMaker shown = [&] { return solidAt(place(), shape()); };
-        const int answer =
-            askSize({Message::AskTubeRadius, last, {rcCoreMsg(Message::TubeKeywords)}}, m_tube, rim, shown);
-        switch (answer) {
-        case TwoPoints: return askBetweenPoints(m_tube.value, shown);
-        case Diameter: return askDiameter(Message::AskTubeDiameter, last, m_tube, rim, shown);
-        default: return answer;
-        }
+        const Answer answer = askSize({Message::AskTubeRadius, last}, m_tube, rim, shown);
+        return answer.is(L"2Point")     ? askBetweenPoints(m_tube.value, shown)
+               : answer.is(L"Diameter") ? askDiameter(Message::AskTubeDiameter, last, m_tube, rim, shown)
+                                        : answer;
     }
 
     SolidPlace place() const { return {m_circle.centre, levelAcross(m_circle.normal), m_circle.normal}; }
@@ -228,9 +223,9 @@ void sphereCommand()
     BaseCircle girth;
     const SolidShape shape = [&](ZrDb3dSolid& solid) { return solid.createSphere(girth.radius); };
     const auto place = [&] { return SolidPlace{girth.centre}; };
-    if (askCircle({Message::AskCentre, Message::CircleKeywords, false}, girth,
-                  [&] { return isSize(girth.radius) ? solidAt(place(), shape) : nullptr; }) ==
-            UDStatus::Value &&
+    if (askCircle({.text = Message::AskCentre, .staysLevel = false}, girth,
+                  [&] { return isSize(girth.radius) ? solidAt(place(), shape) : nullptr; })
+            .isGiven() &&
         addSolid(place(), shape))
         lastSolid().radius = girth.radius;
 }

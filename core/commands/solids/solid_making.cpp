@@ -1,5 +1,7 @@
 #include "solids/solid_making.h"
 
+#include "drawing/new_curves.h"
+
 #include <cmath>
 
 #include "application/messages.h"
@@ -7,6 +9,7 @@
 #include "database/classic_print.h"
 #include "geometry/matrices.h"
 #include "modeler/solid.h"
+#include "questions/questions.h"
 #include "solids/message_names.h"
 
 LastSolid& lastSolid()
@@ -15,16 +18,14 @@ LastSolid& lastSolid()
     return last;
 }
 
-ZrGeVector3d userXAxis()
+LocalVector userXAxis()
 {
-    ZrGeVector3d axis = ZrGeVector3d::kXAxis;
-    cvutlv(axis.data(), axis.data());
-    return axis;
+    return inUsersPlane(UserPoint(1, 0, 0)) - inUsersPlane({});
 }
 
-ZrGeVector3d levelAcross(const ZrGeVector3d& axis)
+LocalVector levelAcross(const LocalVector& axis)
 {
-    const ZrGeVector3d across = ZrGeVector3d::kZAxis.crossProduct(axis);
+    const LocalVector across = localUp.crossProduct(axis);
     return across.isZeroLength() ? userXAxis() : across.normal();
 }
 
@@ -79,12 +80,11 @@ bool turnsWithPointer()
     return zredGetCommandVersion() >= firstThatTurns;
 }
 
-int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make)
+Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& from, const CurveMaker& make)
 {
-    const bool hasLast = question.last != 0 || !(question.wishes.control & InputControl::NotZero);
-    const ZrString text = rcCoreMsg(question.text) +
-                          (hasLast ? ZrString::format(L" <%.16q0>: ", question.last) : ZrString(L": "));
-    ZrGeVector3d way; // null: typed
+    const bool hasLast = question.last != 0 || !question.notZero;
+    const ZrString end = hasLast ? ZrString::format(L" <%.16q0>: ", question.last) : ZrString(L": ");
+    LocalVector way; // null: typed
     double value = 0;
     const auto take = [&] {
         const bool isPointed = !way.isZeroLength() && !isSize(way.length() - value);
@@ -96,50 +96,58 @@ int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& fr
         return make();
     };
     for (;;) {
-        const int answer = askReach(text, value, way, shown, from, question.wishes);
-        if (answer == UDStatus::Value) {
+        const Answer answer =
+            askDistance({question.question.text() + end, question.question.options()}, value,
+                        {.notZero = question.notZero,
+                         .notNegative = question.notNegative,
+                         .from = from,
+                         .preview = shown,
+                         .span = question.span,
+                         .way = &way,
+                         .leavesPlane = question.leavesPlane});
+        if (answer.isGiven()) {
             take();
-            if (!isSize(value) && question.wishes.control & InputControl::NotZero) {
+            if (!isSize(value) && question.notZero) {
                 aprint(rcCoreMsg(Message::SizeIsZero));
                 continue;
             }
         }
-        if (answer != UDStatus::Null)
+        if (!answer.isNothing())
             return answer;
         if (hasLast) {
             size = {question.last, GivenSize::Last, size.way};
-            return UDStatus::Value;
+            return Answer::given();
         }
         aprint(rcCoreMsg(Message::NoUsualSize));
     }
 }
 
-int askDiameter(unsigned text, double lastRadius, GivenSize& radius, const ZrGePoint3d& from,
-                const CurveMaker& make)
+Answer askDiameter(unsigned text, double lastRadius, GivenSize& radius, const LocalPoint& from,
+                   const CurveMaker& make)
 {
     const CurveMaker shown = [&] {
         radius.value /= 2;
         return make();
     };
-    const int answer = askSize({text, 2 * lastRadius}, radius, from, shown);
-    if (answer == UDStatus::Value)
+    const Answer answer = askSize({text, 2 * lastRadius}, radius, from, shown);
+    if (answer.isGiven())
         radius.value /= 2;
     return answer;
 }
 
-int askBetweenPoints(double& size, const CurveMaker& make)
+Answer askBetweenPoints(double& size, const CurveMaker& make)
 {
-    ZrGePoint3d from, to;
-    if (const int answer = askPoint(rcCoreMsg(Message::AskFirstPoint), from); answer != UDStatus::Value)
+    LocalPoint from, to;
+    if (const Answer answer = askPoint(Message::AskFirstPoint, from); !answer.isGiven())
         return answer;
     const auto shown = [&] {
         size = from.distanceTo(to);
         return make();
     };
     for (;;) {
-        const int answer = askPoint(rcCoreMsg(Message::AskSecondPoint), to, nullptr, shown, &from);
+        const Answer answer = askPoint(Message::AskSecondPoint, to, {.from = from, .preview = shown});
         size = from.distanceTo(to);
-        if (answer != UDStatus::Value || isSize(size))
+        if (!answer.isGiven() || isSize(size))
             return answer;
         aprint(rcCoreMsg(Message::SizeIsZero));
     }

@@ -1,8 +1,7 @@
-// What the commands that make solids have in common. Points and directions are local
-// (database/coordinates.h).
+// What the commands that make solids have in common.
 #pragma once
 
-#include "drawing/new_curves.h"
+#include "questions/questions.h"
 
 class ZrDb3dSolid;
 
@@ -16,14 +15,14 @@ struct LastSolid {
 };
 LastSolid& lastSolid();
 
-ZrGeVector3d userXAxis();
-ZrGeVector3d levelAcross(const ZrGeVector3d& axis); // a unit vector square to it
+LocalVector userXAxis();
+LocalVector levelAcross(const LocalVector& axis); // a unit vector square to it
 
 // Shapes are made round the origin, along Z.
 struct SolidPlace {
-    ZrGePoint3d centre;
-    ZrGeVector3d xAxis = userXAxis(); // square to the other one
-    ZrGeVector3d axis = ZrGeVector3d::kZAxis;
+    LocalPoint centre;
+    LocalVector xAxis = userXAxis(); // square to the other one
+    LocalVector axis = localUp;
 };
 using SolidShape = std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>;
 std::unique_ptr<ZrDbEntity> solidAt(const SolidPlace& place, const SolidShape& shape); // null: there is none
@@ -33,20 +32,23 @@ bool isSize(double size);      // far enough from 0 to be one
 double shownSize(double size); // of a solid that is dragged before it has one
 
 struct SizeQuestion {
-    unsigned text;   // without its colon
-    double last = 0; // for Enter
-    ReachWishes wishes = {};
+    Question question; // without its colon
+    double last = 0;   // for Enter
+    bool notZero = true;
+    bool notNegative = true;
+    bool leavesPlane = false; // tracking leads up and down, too
+    LengthSpan span = {};
 };
 struct GivenSize {
     double value = 0;
     enum Source { Typed, Pointed, Last } source = Typed;
-    ZrGeVector3d way; // to where the pointer was
+    LocalVector way; // to where the pointer was
 };
 bool turnsWithPointer(); // the solid; scripts of old draw along the user's axes, unless a point says
                          // otherwise
 
-// Each answers a UDStatus or the number of a keyword. The solid is shown meanwhile.
-int askSize(const SizeQuestion& question, GivenSize& size, const ZrGePoint3d& from, const CurveMaker& make);
-int askDiameter(unsigned text, double lastRadius, GivenSize& radius, const ZrGePoint3d& from,
-                const CurveMaker& make);
-int askBetweenPoints(double& size, const CurveMaker& make); // never 0
+// The solid is shown meanwhile.
+Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& from, const CurveMaker& make);
+Answer askDiameter(unsigned text, double lastRadius, GivenSize& radius, const LocalPoint& from,
+                   const CurveMaker& make);
+Answer askBetweenPoints(double& size, const CurveMaker& make); // never 0

@@ -8,20 +8,21 @@
 #include "database/ZrDbEntity.h"
 #include "dragging/ZirDDJig.h"
 #include "input/temporary_variable.h"
+#include "questions/questions.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
-ZrGeVector3d towardsEye(const ZrGePoint3d& point)
+LocalVector towardsEye(const LocalPoint& point)
 {
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
-        return ZrGeVector3d::kZAxis;
+        return localUp;
     const ViewProjection& projection = viewport->projection();
     if (!projection.isPerspective())
-        return inLocal(projection.toWorld(ZrGeVector3d::kZAxis));
-    return inLocal(projection.toWorld(ZrGePoint3d(0, 0, projection.cameraDistance()))) - point;
+        return LocalVector::fromWorld(projection.toWorld(ZrGeVector3d::kZAxis));
+    return LocalPoint::fromWorld(projection.toWorld(ZrGePoint3d(0, 0, projection.cameraDistance()))) - point;
 }
 
 namespace
@@ -34,15 +35,15 @@ bool isSeenFromAbove(const Standing& solid)
 }
 
 // At a point in the plane of the base, or off it.
-double heightSeen(const Standing& solid, const ZrGeVector3d& way)
+double heightSeen(const Standing& solid, const LocalVector& way)
 {
     if (isSize(way.z))
         return way.dotProduct(solid.axis);
-    const ZrGeVector3d sight = towardsEye(solid.base + way).normal();
+    const LocalVector sight = towardsEye(solid.base + way).normal();
     if (!isSize(sight.z))
         return 0; // the plane is seen from its side
-    const ZrGeVector3d image = solid.axis - sight * (solid.axis.z / sight.z); // of one unit, in the plane
-    return isSize(image.length()) ? way.dotProduct(image) / image.lengthSqrd()
+    const LocalVector image = solid.axis - sight * (solid.axis.z / sight.z); // of one unit, in the plane
+    return isSize(image.length()) ? way.dotProduct(image) / image.dotProduct(image)
                                   : way.length(); // seen from above
 }
 
@@ -56,7 +57,7 @@ double heightOf(const Standing& solid, const GivenSize& size)
 }
 } // namespace
 
-int askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
+Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
 {
     const TemporaryVariable anyWay(L"ORTHOMODE", 0);
     const TemporaryVariable noTracks(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking);
@@ -65,13 +66,13 @@ int askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
         solid.height = heightOf(solid, size);
         return make();
     };
-    question.wishes.leavesPlane = true;
-    question.wishes.span = [&](const ZrGePoint3d& pointer) {
-        const ZrGePoint3d top = solid.base + solid.axis * solid.height;
+    question.leavesPlane = true;
+    question.span = [&](const ZrGePoint3d& pointer) {
+        const LocalPoint top = solid.base + solid.axis * solid.height;
         return std::pair(inWorld(solid.base), isSeenFromAbove(solid) ? pointer : inWorld(top));
     };
-    const int answer = askSize(question, size, solid.base, shown);
-    if (answer == UDStatus::Value)
+    const Answer answer = askSize(question, size, solid.base, shown);
+    if (answer.isGiven())
         solid.height = heightOf(solid, size);
     return answer;
 }
@@ -88,42 +89,40 @@ public:
 
     bool run()
     {
-        enum Option { TwoPoints = 1, Axis, Top };
         for (;;) {
-            switch (askIt()) {
-            case UDStatus::Value:
+            const Answer answer = askIt();
+            if (answer.isGiven()) {
                 if (isSize(m_solid.height))
                     return true;
                 aprint(rcCoreMsg(Message::SizeIsZero));
-                break;
-            case TwoPoints: return askBetweenPoints(m_solid.height, m_make) == UDStatus::Value;
-            case Axis: return askAxis();
-            case Top:
-                if (!askTop())
-                    return false;
+            } else if (answer.is(L"2Point")) {
+                return askBetweenPoints(m_solid.height, m_make).isGiven();
+            } else if (answer.is(L"Axis")) {
+                return askAxis();
+            } else if (answer.is(L"Top") && askTop()) {
                 m_freedom = Freedom::Axis;
-                break;
-            default: return false;
+            } else {
+                return false;
             }
         }
     }
 
 private:
-    int askIt()
+    Answer askIt()
     {
-        constexpr unsigned texts[][2] = {{Message::AskHeight, Message::HeightKeywords},
-                                         {Message::AskHeightOrAxis, Message::AxisKeywords},
-                                         {Message::AskHeightOrTop, Message::TopKeywords}};
-        const auto& [text, keywords] = texts[static_cast<int>(m_freedom)];
-        return askHeight({text, lastSolid().height, {rcCoreMsg(keywords), InputControl::NotZero}}, m_solid,
-                         m_make);
+        constexpr unsigned questions[] = {Message::AskHeight, Message::AskHeightOrAxis,
+                                          Message::AskHeightOrTop};
+        return askHeight({.question = questions[static_cast<int>(m_freedom)],
+                          .last = lastSolid().height,
+                          .notNegative = false},
+                         m_solid, m_make);
     }
 
     bool askAxis()
     {
-        ZrGePoint3d end = m_solid.base;
+        LocalPoint end = m_solid.base;
         const auto leadsThere = [&] {
-            const ZrGeVector3d way = end - m_solid.base;
+            const LocalVector way = end - m_solid.base;
             m_solid.height = way.length();
             if (isSize(m_solid.height))
                 m_solid.axis = way.normal();
@@ -131,8 +130,7 @@ private:
         };
         const auto shown = [&] { return leadsThere() ? m_make() : nullptr; };
         for (;;) {
-            if (askPoint(rcCoreMsg(Message::AskAxisEnd), end, nullptr, shown, &m_solid.base) !=
-                UDStatus::Value)
+            if (!askPoint(Message::AskAxisEnd, end, {.from = m_solid.base, .preview = shown}).isGiven())
                 return false;
             if (leadsThere())
                 return true;
@@ -147,12 +145,12 @@ private:
             m_solid.topRadius = size.value;
             return m_make();
         };
-        const ZrGePoint3d top = m_solid.base + m_solid.axis * m_solid.height;
-        const SizeQuestion question{
-            Message::AskTopRadius, lastSolid().topRadius, {nullptr, InputControl::NotNegative}};
-        const int answer = askSize(question, size, top, shown);
+        const LocalPoint top = m_solid.base + m_solid.axis * m_solid.height;
+        const Answer answer =
+            askSize({.question = Message::AskTopRadius, .last = lastSolid().topRadius, .notZero = false},
+                    size, top, shown);
         m_solid.topRadius = isSize(size.value) ? size.value : 0;
-        return answer == UDStatus::Value;
+        return answer.isGiven();
     }
 
     Standing& m_solid;
@@ -161,7 +159,7 @@ private:
 };
 } // namespace
 
-SolidPlace Standing::place(const ZrGeVector3d& xAxis) const
+SolidPlace Standing::place(const LocalVector& xAxis) const
 {
     return {growsBothWays ? base : base + axis * (height / 2), xAxis, height < 0 ? -axis : axis};
 }

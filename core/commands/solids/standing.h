@@ -6,20 +6,20 @@
 #include "solids/solid_making.h"
 
 struct Standing {
-    ZrGePoint3d base;
-    ZrGeVector3d axis = ZrGeVector3d::kZAxis;
+    LocalPoint base;
+    LocalVector axis = localUp;
     double height = 0; // below 0: against the axis
     std::optional<double> topRadius = {};
     bool growsBothWays = false; // its middle stays at the base
 
     // For a shape that is as high as this one, whichever way it goes.
-    SolidPlace place(const ZrGeVector3d& xAxis) const;
+    SolidPlace place(const LocalVector& xAxis) const;
 };
 
-ZrGeVector3d towardsEye(const ZrGePoint3d& point); // of any length
+LocalVector towardsEye(const LocalPoint& point); // of any length
 
-// The pointer tells the height that is seen there. With keywords of the caller; answers as askSize does.
-int askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make);
+// The pointer tells the height that is seen there.
+Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make);
 // With the options that all such solids have. False: the command ends.
 enum class Freedom { Height, Axis, AxisAndTop };
 bool askHeight(Standing& solid, Freedom freedom, const CurveMaker& make);

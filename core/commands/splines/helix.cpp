@@ -111,7 +111,7 @@ public:
         if (!askPoint(Message::AskHelixCentre, centre, {.layPlane = true}).isGiven())
             return;
         m_helix.centre = centre.numbers();
-        m_helix.start = userXAxis();
+        m_helix.start = userXAxis().numbers();
         if (!askBase() || !askTop() || !askHeight())
             return;
         if (!addToDrawing(made()))
@@ -186,11 +186,13 @@ private:
     bool askHeight()
     {
         for (;;) {
-            Standing standing{.base = m_helix.centre, .height = m_last.height};
-            const ZrString options = rcCoreOptions(Message::AskHelixHeight);
-            const Answer answer(::askHeight({Message::AskHelixHeight, m_last.height, {options, 0}}, standing,
-                                            [&] { return takeHeight(standing.height) ? made() : nullptr; }),
-                                options);
+            Standing standing{.base = LocalPoint::ofNumbers(m_helix.centre), .height = m_last.height};
+            const Answer answer =
+                ::askHeight({.question = Message::AskHelixHeight,
+                             .last = m_last.height,
+                             .notZero = false,
+                             .notNegative = false},
+                            standing, [&] { return takeHeight(standing.height) ? made() : nullptr; });
             if (answer.isGiven()) {
                 if (takeHeight(standing.height))
                     return true;
