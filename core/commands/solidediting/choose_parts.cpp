@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "application/say.h"
-#include "input/CZrGetUserInput.h"
+#include "questions/questions.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
 
@@ -21,28 +21,30 @@ public:
 
     bool run()
     {
-        enum Word { Undo = 1, Mode, All };
         for (;;) {
             PickedPart part;
-            switch (pickPart(m_kind, question(), rcCoreMsg(words()), part)) {
-            case UDStatus::Value: take(part); break;
-            case Undo: undo(); break;
-            case Mode: m_removes = !m_removes; break;
-            case All: takeAll(); break;
-            case UDStatus::Null: return !m_parts.isEmpty();
-            default: return false;
-            }
+            const Answer answer = pickPart(m_kind, question(), part);
+            if (answer.isGiven())
+                take(part);
+            else if (answer.is(L"Undo"))
+                undo();
+            else if (answer.is(L"ALL"))
+                takeAll();
+            else if (answer.isOption())
+                m_removes = !m_removes;
+            else
+                return answer.isNothing() && !m_parts.isEmpty();
         }
     }
 
 private:
     using Numbers = std::vector<int>;
 
-    ZrString question() const
+    Question question() const
     {
-        return rcCoreMsg(m_question) + rcCoreMsg(m_removes ? Message::WordsToLetGo : Message::WordsToChoose);
+        const unsigned options = m_removes ? Message::WordsToLetGo : Message::WordsToChoose;
+        return {rcCoreMsg(m_question) + rcCoreMsg(options), rcCoreOptions(options)};
     }
-    unsigned words() const { return m_removes ? Message::LetGoKeywords : Message::ChooseKeywords; }
     ZrDbObjectId solid() const { return m_parts.isEmpty() ? m_only : m_parts.solid(); } // null: any
 
     void take(const PickedPart& part)

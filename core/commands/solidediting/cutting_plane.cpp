@@ -6,10 +6,9 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
-#include "input/CZrGetUserInput.h"
-#include "input/last_point.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "viewports/ZrViewport.h"
@@ -20,7 +19,6 @@ namespace
 using Plane = std::optional<ZrGePlane>;
 
 enum class PlaneUse { Slice, Section };
-enum Method { Object = 1, ZAxis, View, XY, YZ, ZX, ThreePoints, Surface };
 
 bool tell(unsigned message)
 {
@@ -29,30 +27,26 @@ bool tell(unsigned message)
 }
 
 // In the world. With a band from the point before, if there is one. None: anything but a point.
-std::optional<ZrGePoint3d> askPoint(unsigned question, const ZrGePoint3d* from = nullptr,
+std::optional<ZrGePoint3d> askPlace(unsigned question, const ZrGePoint3d* from = nullptr,
                                     bool enterIsOrigin = false)
 {
-    constexpr unsigned inSpace = InputControl::ThreeDimensionalPoint;
-    CZrGetUserInput input(enterIsOrigin ? inSpace | InputControl::AllowNull : inSpace, nullptr);
-    input.prompt(rcCoreMsg(question));
-    ZrGePoint3d point;
+    LocalPoint point;
+    PointWishes wishes{.isNeeded = !enterIsOrigin};
     if (from)
-        setLastInputPoint(inLocal(*from));
-    const int status = from ? input.GetPointApplyOrtho(point.data()) : input.GetPoint(point.data());
-    if (enterIsOrigin && status == UDStatus::Null) {
-        cvutw(ZrGePoint3d().data(), point.data());
-        return point;
-    }
-    return status == UDStatus::Value ? std::optional(inWorld(point)) : std::nullopt;
+        wishes.from = LocalPoint::fromWorld(*from);
+    const Answer answer = askPoint(question, point, wishes);
+    if (answer.isNothing())
+        return inWorld(UserPoint());
+    return answer.isGiven() ? std::optional(inWorld(point)) : std::nullopt;
 }
 
 // Another one than the first; asked until it is.
 std::optional<ZrGePoint3d> askOther(unsigned question, const ZrGePoint3d& first, unsigned whenEqual)
 {
-    auto point = askPoint(question, &first);
+    auto point = askPlace(question, &first);
     while (point && point->isEqualTo(first)) {
         tell(whenEqual);
-        point = askPoint(question, &first);
+        point = askPlace(question, &first);
     }
     return point;
 }
@@ -60,11 +54,11 @@ std::optional<ZrGePoint3d> askOther(unsigned question, const ZrGePoint3d& first,
 Plane byThreePoints(std::optional<ZrGePoint3d> first)
 {
     if (!first)
-        first = askPoint(Message::AskPlaneFirst);
+        first = askPlace(Message::AskPlaneFirst);
     const auto second =
         first ? askOther(Message::AskPlaneSecond, *first, Message::PointsCoincide) : std::nullopt;
     while (second) {
-        const auto third = askPoint(Message::AskPlaneThird, &*first);
+        const auto third = askPlace(Message::AskPlaneThird, &*first);
         if (!third)
             return {};
         const ZrGeVector3d normal = (*second - *first).crossProduct(*third - *first);
@@ -91,7 +85,7 @@ Plane byTwoPoints(const ZrGePoint3d& first)
 
 Plane byAxis()
 {
-    const auto origin = askPoint(Message::AskPlanePoint);
+    const auto origin = askPlace(Message::AskPlanePoint);
     const auto onAxis =
         origin ? askOther(Message::AskAxisPoint, *origin, Message::PointsCoincide) : std::nullopt;
     return onAxis ? Plane(ZrGePlane(*origin, (*onAxis - *origin).normal())) : std::nullopt;
@@ -99,13 +93,12 @@ Plane byAxis()
 
 Plane across(unsigned question, const ZrGeVector3d& normal)
 {
-    const auto point = askPoint(question, nullptr, true);
+    const auto point = askPlace(question, nullptr, true);
     return point ? Plane(ZrGePlane(*point, normal.normal())) : std::nullopt;
 }
-Plane acrossUsersAxis(unsigned question, ZrGeVector3d axis)
+Plane acrossUsersAxis(unsigned question, const UserVector& axis)
 {
-    cvutwv(axis.data(), axis.data());
-    return across(question, axis);
+    return across(question, inWorld(axis));
 }
 
 Plane ofView()
@@ -122,7 +115,7 @@ Plane ofObject(PlaneUse use)
 {
     EntityPick pick;
     const unsigned question = use == PlaneUse::Slice ? Message::AskSliceObject : Message::AskSectionObject;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) == UDStatus::Value) {
+    while (askObject(question, pick).isGiven()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
@@ -137,7 +130,7 @@ Plane ofObject(PlaneUse use)
 zr::SharedShape askSurface()
 {
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSliceSurface)) == UDStatus::Value) {
+    while (askObject(Message::AskSliceSurface, pick).isGiven()) {
         const ZrDbObjectPointer<ZrDbSurface> surface(pick.entry.entity);
         if (surface && !surface->isNull())
             return surface->shape();
@@ -149,25 +142,25 @@ zr::SharedShape askSurface()
 Cutter askPlane(PlaneUse use)
 {
     const bool isSlice = use == PlaneUse::Slice;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                              InputControl::ThreeDimensionalPoint,
-                          rcCoreMsg(isSlice ? Message::SliceKeywords : Message::PlaneKeywords));
-    input.prompt(rcCoreMsg(isSlice ? Message::AskSlicePlane : Message::AskSectionPlane));
-    ZrGePoint3d point;
-    switch (input.GetPoint(point.data())) {
-    case UDStatus::Value:
+    LocalPoint point;
+    const Answer answer = askPoint(isSlice ? Message::AskSlicePlane : Message::AskSectionPlane, point);
+    if (answer.isGiven())
         return {isSlice ? byTwoPoints(inWorld(point)) : byThreePoints(inWorld(point)), nullptr};
-    case UDStatus::Null:
-    case ThreePoints: return {byThreePoints({}), nullptr};
-    case Object: return {ofObject(use), nullptr};
-    case ZAxis: return {byAxis(), nullptr};
-    case View: return {ofView(), nullptr};
-    case XY: return {acrossUsersAxis(Message::AskXYPoint, ZrGeVector3d::kZAxis), nullptr};
-    case YZ: return {acrossUsersAxis(Message::AskYZPoint, ZrGeVector3d::kXAxis), nullptr};
-    case ZX: return {acrossUsersAxis(Message::AskZXPoint, ZrGeVector3d::kYAxis), nullptr};
-    case Surface: return {{}, askSurface()};
-    default: return {};
-    }
+    if (answer.isNothing() || answer.is(L"3points"))
+        return {byThreePoints({}), nullptr};
+    if (answer.is(L"Object"))
+        return {ofObject(use), nullptr};
+    if (answer.is(L"Zaxis"))
+        return {byAxis(), nullptr};
+    if (answer.is(L"View"))
+        return {ofView(), nullptr};
+    if (answer.is(L"XY"))
+        return {acrossUsersAxis(Message::AskXYPoint, {0, 0, 1}), nullptr};
+    if (answer.is(L"YZ"))
+        return {acrossUsersAxis(Message::AskYZPoint, {1, 0, 0}), nullptr};
+    if (answer.is(L"ZX"))
+        return {acrossUsersAxis(Message::AskZXPoint, {0, 1, 0}), nullptr};
+    return {{}, answer.is(L"Surface") ? askSurface() : nullptr};
 }
 
 } // namespace

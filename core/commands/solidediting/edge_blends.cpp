@@ -8,7 +8,7 @@
 #include "database/ZrDbHeader.h"
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
-#include "input/keyword_question.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -73,16 +73,15 @@ zr::Sight handleAt(const zr::SharedShape& shape, int edge, int besides = -1)
 // Of the two faces that meet at an edge. Empty: cancelled.
 std::vector<int> askLoop(const PickedPart& edge)
 {
-    constexpr int next = 2;
     const zr::SharedShape shape = shapeOfSolid(edge.solid);
     const auto loops = shape ? loopsThrough(*shape, edge.number) : std::vector<std::vector<int>>();
     for (std::size_t i = 0; !loops.empty(); i = (i + 1) % loops.size()) {
         ChosenParts shown(PartKind::Edge);
         for (const int each : loops[i])
             shown.add({edge.solid, each});
-        const int answer = askKeyword(Message::AskLoop, Message::LoopKeywords);
-        if (answer != next)
-            return answer == 1 || answer == UDStatus::Null ? loops[i] : std::vector<int>();
+        const Answer answer = askWord(Message::AskLoop, {.byDefault = L"Accept"});
+        if (!answer.is(L"Next"))
+            return answer.isOption() ? loops[i] : std::vector<int>();
     }
     return {};
 }
@@ -107,7 +106,7 @@ public:
         m_isFillet = true;
         take(edge);
         do {
-            if (!askMeasuredSize(Message::AskFilletRadius, m_radius))
+            if (!askSizeAnew(Message::AskFilletRadius, m_radius))
                 return;
         } while (m_radius <= 0);
         if (choose())
@@ -125,8 +124,7 @@ private:
             setSysVarReal(variable, m_radius);
     }
 
-    enum Mode { Single = 1, Chain = 2, Loop = 4 }; // as the keywords count
-    static constexpr int askRadius = 3;
+    enum Mode { Single, Chain, Loop };
 
     // False: there is nothing to round.
     bool choose()
@@ -136,18 +134,17 @@ private:
             const unsigned question = m_mode == Chain  ? Message::AskFilletChain
                                       : m_mode == Loop ? Message::AskFilletLoop
                                                        : Message::AskFilletEdge;
-            const int answer =
-                pickPart(PartKind::Edge, rcCoreMsg(question), rcCoreMsg(Message::FilletEdgeKeywords), edge);
-            if (answer == askRadius) {
-                askMeasuredSize(Message::AskFilletRadius, m_radius);
-            } else if (answer > 0) {
-                m_mode = answer;
-            } else if (answer == UDStatus::Value) {
+            const Answer answer = pickPart(PartKind::Edge, question, edge);
+            if (answer.is(L"Radius")) {
+                askSizeAnew(Message::AskFilletRadius, m_radius);
+            } else if (answer.isOption()) {
+                m_mode = answer.is(L"Chain") ? Chain : answer.is(L"Loop") ? Loop : Single;
+            } else if (answer.isGiven()) {
                 edge.number < 0 ? say(Message::NoEdgeThere) : take(edge);
             } else {
-                if (m_edges.isEmpty() || answer != UDStatus::Null)
+                if (m_edges.isEmpty() || !answer.isNothing())
                     say(Message::NothingToRound);
-                return !m_edges.isEmpty() && answer == UDStatus::Null;
+                return !m_edges.isEmpty() && answer.isNothing();
             }
         }
     }
@@ -190,26 +187,25 @@ private:
             if (!show(m_radius)) {
                 say(Message::CannotRound);
                 const double failed = m_radius;
-                if (m_isFillet || isDriven() || !askMeasuredSize(Message::AskFilletRadius, m_radius) ||
+                if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_radius) ||
                     m_radius == failed)
                     return false;
                 continue;
             }
             const SizeArrow arrow(solid, handleAt(result.before(), edges.front()), m_radius,
                                   [&](double radius) { return m_radius = show(radius) ? radius : m_radius; });
-            const int answer =
-                m_isFillet ? UDStatus::Null : askKeyword(Message::AskFilletDone, Message::FilletDoneKeywords);
-            if (answer == UDStatus::Null) {
+            const Answer answer = m_isFillet ? Answer::nothing() : askWord(Message::AskFilletDone);
+            if (answer.isNothing()) {
                 result.accept();
                 return true;
             }
-            if (answer < 1 || !askMeasuredSize(Message::AskFilletRadius, m_radius))
+            if (!answer.isOption() || !askSizeAnew(Message::AskFilletRadius, m_radius))
                 return false;
         }
     }
 
     ChosenParts m_edges{PartKind::Edge};
-    int m_mode = Single;
+    Mode m_mode = Single;
     double m_radius = 1;
     bool m_isFillet = false; // then the first result is taken
 };
@@ -256,30 +252,28 @@ private:
 
     bool askDistances()
     {
-        return askMeasuredSize(Message::AskBaseDistance, m_inFace) &&
-               askMeasuredSize(Message::AskOtherDistance, m_beside);
+        return askSizeAnew(Message::AskBaseDistance, m_inFace) &&
+               askSizeAnew(Message::AskOtherDistance, m_beside);
     }
 
     bool choose()
     {
-        constexpr int loop = 2, distance = 3;
         for (;;) {
             PickedPart edge;
             const unsigned question = m_takesLoops        ? Message::AskChamferLoop
                                       : m_edges.isEmpty() ? Message::AskChamferEdge
                                                           : Message::AskFurtherChamferEdge;
-            const int answer =
-                pickPart(PartKind::Edge, rcCoreMsg(question), rcCoreMsg(Message::ChamferEdgeKeywords), edge);
-            if (answer == distance) {
+            const Answer answer = pickPart(PartKind::Edge, question, edge);
+            if (answer.is(L"Distance")) {
                 askDistances();
-            } else if (answer > 0) {
-                m_takesLoops = answer == loop;
-            } else if (answer == UDStatus::Value) {
+            } else if (answer.isOption()) {
+                m_takesLoops = answer.is(L"Loop");
+            } else if (answer.isGiven()) {
                 edge.number < 0 ? say(Message::NoEdgeThere) : take(edge);
             } else {
-                if (m_edges.isEmpty() || answer != UDStatus::Null)
+                if (m_edges.isEmpty() || !answer.isNothing())
                     say(Message::NothingToBevel);
-                return !m_edges.isEmpty() && answer == UDStatus::Null;
+                return !m_edges.isEmpty() && answer.isNothing();
             }
         }
     }
@@ -332,14 +326,12 @@ private:
             const SizeArrow beside(
                 solid, handleAt(before, edges.front(), m_faces.front()), m_beside,
                 [&](double size) { return m_beside = show(m_inFace, size) ? size : m_beside; });
-            const int answer = m_isChamfer
-                                   ? UDStatus::Null
-                                   : askKeyword(Message::AskChamferDone, Message::ChamferDoneKeywords);
-            if (answer == UDStatus::Null) {
+            const Answer answer = m_isChamfer ? Answer::nothing() : askWord(Message::AskChamferDone);
+            if (answer.isNothing()) {
                 result.accept();
                 return true;
             }
-            if (answer < 1 || !askDistances())
+            if (!answer.isOption() || !askDistances())
                 return false;
         }
     }

@@ -6,8 +6,8 @@
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
-#include "input/keyword_question.h"
 #include "modeler/mesh.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/selection_codes.h"
 #include "selection/ZrEidSelHandler.h"
@@ -81,7 +81,7 @@ namespace
 ZrDbObjectId askTarget()
 {
     PickedPart part;
-    while (pickPart(PartKind::Edge, rcCoreMsg(Message::AskImprintTarget), nullptr, part) == UDStatus::Value) {
+    while (pickPart(PartKind::Edge, Message::AskImprintTarget, part).isGiven()) {
         if (!part.solid.isNull())
             return part.solid;
         say(Message::NotASolid);
@@ -106,23 +106,22 @@ bool imprint(ZrDbObjectId target, ZrDbObjectId object)
 
 void imprintCommand()
 {
-    constexpr int yes = 1, no = 2;
     const ZrDbObjectId target = askTarget();
-    int usual = no;
+    const wchar_t* usual = L"No";
     for (EntityPick pick; !target.isNull(); pick = {}) {
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskToImprint)) != UDStatus::Value)
+        if (!askObject(Message::AskToImprint, pick).isGiven())
             return;
         if (pick.entry.entity == target) {
             say(Message::ImprintsItself);
         } else if (!imprint(target, pick.entry.entity)) {
             say(Message::CannotImprint);
         } else {
-            const int answer = askKeyword(usual == yes ? Message::AskToEraseYes : Message::AskToEraseNo,
-                                          Message::EraseKeywords);
-            if (answer > 0)
-                usual = answer;
+            const Answer answer = askWord(Message::AskToErase, {.byDefault = usual});
+            const bool erases = answer.is(L"Yes");
+            if (answer.isOption())
+                usual = erases ? L"Yes" : L"No";
             if (const ZrDbObjectPointer<ZrDbEntity> source(pick.entry.entity, ZrDb::kForWrite);
-                source && usual == yes && answer != UDStatus::Cancelled)
+                source && erases)
                 source->erase();
             synchZorvDisplay(true);
         }

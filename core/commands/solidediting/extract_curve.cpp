@@ -5,8 +5,8 @@
 #include "application/ZrDocGlobals.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/keyword_question.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -50,23 +50,22 @@ public:
     enum class End { Done, SplineWanted };
     End run()
     {
-        constexpr int chain = 1, direction = 2, spline = 3;
         for (;;) {
             say(m_isUFixed ? Message::DirectionU : Message::DirectionV);
-            ZrGePoint3d point;
-            const int answer = askPoint(rcCoreMsg(Message::AskIsolinePlace), point,
-                                        rcCoreMsg(Message::IsolineKeywords), [&] {
-                                            std::vector<Curve> lines = through(point);
-                                            return lines.empty() ? nullptr : std::move(lines.front());
-                                        });
-            if (answer == UDStatus::Value)
-                for (Curve& line : through(point))
+            LocalPoint point;
+            const auto first = [&] {
+                std::vector<Curve> lines = through(point.numbers());
+                return lines.empty() ? nullptr : std::move(lines.front());
+            };
+            const Answer answer = askPoint(Message::AskIsolinePlace, point, {.preview = first});
+            if (answer.isGiven())
+                for (Curve& line : through(point.numbers()))
                     addToDrawing(std::move(line));
-            else if (answer == direction)
+            else if (answer.is(L"Direction"))
                 m_isUFixed = !m_isUFixed;
-            else if (answer == spline)
+            else if (answer.is(L"Spline"))
                 return End::SplineWanted;
-            else if (answer != chain || !askChain())
+            else if (!answer.is(L"Chain") || !askChain())
                 return End::Done;
         }
     }
@@ -74,13 +73,11 @@ public:
 private:
     static bool askChain() // false: cancelled
     {
-        constexpr int yes = 1;
-        const ZrString question = ZrString::format(
-            rcCoreMsg(Message::AskChain), rcCoreMsg(isChained ? Message::ChainYes : Message::ChainNo));
-        const int answer = askKeyword(question, Message::EraseKeywords);
-        if (answer > 0)
-            isChained = answer == yes;
-        return answer > 0 || answer == UDStatus::Null;
+        const Answer answer =
+            askWord({Message::AskChain, rcCoreMsg(isChained ? Message::ChainYes : Message::ChainNo)});
+        if (answer.isOption())
+            isChained = answer.is(L"Yes");
+        return !answer.isCancelled();
     }
 
     std::vector<Curve> through(const ZrGePoint3d& place) const
@@ -107,30 +104,28 @@ public:
 
     bool run() // false: the user wants isolines after all
     {
-        constexpr int isolines = 1, close = 2;
         for (;;) {
-            const bool canClose = m_points.size() > 2;
-            const unsigned question = canClose           ? Message::AskCurvePointOrClose
-                                      : m_points.empty() ? Message::AskFirstCurvePoint
-                                                         : Message::AskCurvePoint;
-            ZrGePoint3d place;
-            const int answer =
-                askPoint(rcCoreMsg(question), place,
-                         rcCoreMsg(canClose ? Message::ClosedCurveKeywords : Message::CurveKeywords), [&] {
-                             std::vector<ZrGePoint3d> points = m_points;
-                             if (const auto face = faceAt(place))
-                                 points.push_back(face->hit.point);
-                             return curveThrough(points);
-                         });
-            if (answer == isolines)
+            const unsigned question = m_points.size() > 2 ? Message::AskCurvePointOrClose
+                                      : m_points.empty()  ? Message::AskFirstCurvePoint
+                                                          : Message::AskCurvePoint;
+            LocalPoint place;
+            const auto shown = [&] {
+                std::vector<ZrGePoint3d> points = m_points;
+                if (const auto face = faceAt(place.numbers()))
+                    points.push_back(face->hit.point);
+                return curveThrough(points);
+            };
+            const Answer answer = askPoint(question, place, {.preview = shown});
+            if (answer.is(L"Isolines"))
                 return false;
-            if (answer == UDStatus::Value) {
-                take(place);
+            if (answer.isGiven()) {
+                take(place.numbers());
                 continue;
             }
-            if (answer == close)
+            const bool closes = answer.is(L"Close");
+            if (closes)
                 m_points.push_back(m_points.front());
-            if (answer == close || answer == UDStatus::Null)
+            if (closes || answer.isNothing())
                 if (Curve curve = curveThrough(m_points))
                     addToDrawing(std::move(curve));
             return true;

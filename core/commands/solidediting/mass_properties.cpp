@@ -11,8 +11,8 @@
 #include "database/open_objects.h"
 #include "database/unit_texts.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
 #include "modeler/region.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -212,11 +212,7 @@ ZrString textOf(const SolidReport& report)
 
 void offerFile(const ZrString& report)
 {
-    constexpr int yes = 1;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::ReportFileKeywords));
-    input.prompt(rcCoreMsg(Message::AskReportFile));
-    if (input.GetKeyword() != yes)
+    if (!askWord(Message::AskReportFile, {.byDefault = L"No"}).is(L"Yes"))
         return;
     const ZrString name = askFileToWrite(Message::TitleReportFile, Message::AskReportName, L"mpr");
     AFILE* file = nullptr;

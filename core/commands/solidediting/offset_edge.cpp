@@ -6,8 +6,8 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/nurbs.h"
-#include "input/keyword_question.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "questions/questions.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/private/kept_size.h"
@@ -112,48 +112,36 @@ private:
     std::vector<Curve> m_borders;
 };
 
-int askSide(const BesideFace& face, unsigned question, const wchar_t* keywords, const double* distance,
-            Curve& curve)
+Answer askSide(const BesideFace& face, unsigned question, const double* distance, Curve& curve)
 {
-    ZrGePoint3d point;
-    const int answer = askPoint(rcCoreMsg(question), point, keywords,
-                                [&] { return face.through(inWorld(point), distance); });
-    if (answer == UDStatus::Value)
-        curve = face.through(inWorld(point), distance);
+    LocalPoint point;
+    const auto offset = [&] { return face.through(inWorld(point), distance); };
+    const Answer answer = askPoint(question, point, {.preview = offset});
+    if (answer.isGiven())
+        curve = offset();
     return answer;
-}
-
-int askAtDistance(const BesideFace& face, Curve& curve)
-{
-    if (!askSizeAnew(Message::AskEdgeOffset, lastDistance))
-        return UDStatus::Cancelled;
-    return askSide(face, Message::AskEdgeSide, nullptr, &lastDistance, curve);
 }
 
 void askCorner()
 {
-    constexpr int round = 1;
-    const int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskEdgeCorner), cornerName()),
-                                  Message::EdgeCornerKeywords);
-    if (answer > 0)
-        isRound = answer == round;
+    const Answer answer = askWord({Message::AskEdgeCorner, cornerName()});
+    if (answer.isOption())
+        isRound = answer.is(L"Round");
 }
 
 // False: the command ends.
 bool offsetFrom(const BesideFace& face)
 {
-    constexpr int distance = 1, corner = 2;
     for (;;) {
         Curve curve;
-        int answer =
-            askSide(face, Message::AskThroughPoint, rcCoreMsg(Message::ThroughPointKeywords), nullptr, curve);
-        if (answer == corner) {
+        Answer answer = askSide(face, Message::AskThroughPoint, nullptr, curve);
+        if (answer.is(L"Corner")) {
             askCorner();
             continue;
         }
-        if (answer == distance)
-            answer = askAtDistance(face, curve);
-        if (answer != UDStatus::Value)
+        if (answer.is(L"Distance") && askSizeAnew(Message::AskEdgeOffset, lastDistance))
+            answer = askSide(face, Message::AskEdgeSide, &lastDistance, curve);
+        if (!answer.isGiven())
             return false;
         if (!curve || !addToDrawing(std::move(curve)))
             say(Message::NoSuchEdgeOffset);
@@ -167,8 +155,7 @@ void offsetEdgeCmd()
     say(Message::EdgeCornersNow, cornerName());
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     PickedPart part;
-    while (pickFace(rcCoreMsg(Message::AskFlatFace), nullptr, part, FacesOf::SurfacesToo) ==
-           UDStatus::Value) {
+    while (pickFace(Message::AskFlatFace, part, FacesOf::SurfacesToo).isGiven()) {
         const zr::SharedShape shape = part.number < 0 ? nullptr : shapeOfAny(part.solid);
         if (!shape)
             continue;

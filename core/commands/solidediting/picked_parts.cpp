@@ -12,6 +12,7 @@
 #include "modeler/mesh.h"
 #include "modeler/surface_recipe.h"
 #include "regeneration/seen_surfaces.h"
+#include "questions/questions.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/edge_preview.h"
@@ -104,7 +105,7 @@ std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
 }
 
 // Within its outline no line lies under the pointer.
-static int askPlaceOnFace(const ZrString& prompt, const wchar_t* keywords, FacesOf what, ZrGePoint3d& point)
+static Answer askPlaceOnFace(const Question& question, FacesOf what, LocalPoint& point)
 {
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     const PointedEdges preview([what](const ZrGePoint3d& place, MarkedEdges& marks) {
@@ -112,15 +113,15 @@ static int askPlaceOnFace(const ZrString& prompt, const wchar_t* keywords, Faces
         const zr::SharedShape shape = face ? shapeOfAny(face->solid) : nullptr;
         shape ? marks.show(shape, shape->edgesOf(face->hit.face)) : marks.hide();
     });
-    return askPoint(prompt, point, keywords);
+    return askPoint(question, point);
 }
 
-int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part, FacesOf what)
+Answer pickFace(const Question& question, PickedPart& part, FacesOf what)
 {
     part = {};
-    ZrGePoint3d point;
-    const int answer = askPlaceOnFace(prompt, keywords, what, point);
-    if (const auto face = answer == UDStatus::Value ? firstFaceAt(point, what) : std::nullopt)
+    LocalPoint point;
+    const Answer answer = askPlaceOnFace(question, what, point);
+    if (const auto face = answer.isGiven() ? firstFaceAt(point.numbers(), what) : std::nullopt)
         part = {face->solid, face->hit.face};
     return answer;
 }
@@ -135,12 +136,12 @@ static ZrDbObjectId solidOfMeshAt(const ZrGePoint3d& point)
     return ZrDbObjectPointer<ZrDb3dSolid>(face->entity) ? face->entity : ZrDbObjectId();
 }
 
-ZrDbObjectId pickBody(const ZrString& prompt)
+ZrDbObjectId pickBody(const Question& question)
 {
-    ZrGePoint3d point;
-    while (askPlaceOnFace(prompt, nullptr, FacesOf::Solids, point) == UDStatus::Value) {
-        const auto face = firstFaceAt(point, FacesOf::Solids);
-        if (const ZrDbObjectId solid = face ? face->solid : solidOfMeshAt(point); !solid.isNull())
+    LocalPoint point;
+    while (askPlaceOnFace(question, FacesOf::Solids, point).isGiven()) {
+        const auto face = firstFaceAt(point.numbers(), FacesOf::Solids);
+        if (const ZrDbObjectId solid = face ? face->solid : solidOfMeshAt(point.numbers()); !solid.isNull())
             return solid;
     }
     return {};
@@ -154,15 +155,15 @@ static bool isWithoutMesh(const EntityPick& pick)
            MeshAnswer::GoOn;
 }
 
-int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part)
+Answer pickPart(PartKind kind, const Question& question, PickedPart& part)
 {
     part = {};
     if (kind == PartKind::Face)
-        return pickFace(prompt, keywords, part);
+        return pickFace(question, part);
     EntityPick pick;
     const EdgePreview preview(edgesTakenAt);
-    const int answer = ZrEntitySelector().pickEntity(pick, prompt, keywords ? keywords : L"");
-    if (answer == UDStatus::Value && isWithoutMesh(pick))
+    const Answer answer = askObject(question, pick);
+    if (answer.isGiven() && isWithoutMesh(pick))
         part = edgeAt(pick);
     return answer;
 }

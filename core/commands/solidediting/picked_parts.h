@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "modeler/solid.h"
+#include "questions/questions.h"
 #include "solids/MarkedEdges.h"
 #include "solids/seen_faces.h"
 
@@ -15,13 +16,11 @@ struct PickedPart {
 enum class PartKind { Edge, Face };
 struct EntityPick;
 
-// One click. Answers a UDStatus or the number of a keyword; Value also when no part lies there, which has no
-// number then.
-int pickPart(PartKind kind, const ZrString& prompt, const wchar_t* keywords, PickedPart& part);
-int pickFace(const ZrString& prompt, const wchar_t* keywords, PickedPart& part,
-             FacesOf what = FacesOf::Solids);
+// One click. It is given also when no part lies there, which has no number then.
+Answer pickPart(PartKind kind, const Question& question, PickedPart& part);
+Answer pickFace(const Question& question, PickedPart& part, FacesOf what = FacesOf::Solids);
 // Click after click until one meets a solid, or a mesh that the user lets become one. Null: cancelled.
-ZrDbObjectId pickBody(const ZrString& prompt);
+ZrDbObjectId pickBody(const Question& question);
 
 // Under a place in the user's plane; the second among these solids and surfaces.
 std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what);

@@ -11,6 +11,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -75,7 +76,7 @@ private:
     {
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = rcCoreMsg(Message::AskToProject);
-        prompts.keywords = rcCoreMsg(Message::ProjectionKeyword);
+        prompts.keywords = rcCoreOptions(Message::AskToProject);
         while (m_sources.empty()) {
             ZrEidSelHandler selector;
             const int count =
@@ -105,13 +106,12 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskProjectionTarget),
-                                                             rcCoreMsg(Message::ProjectionKeyword));
-            if (answer > 0 && !askDirection())
+            const Answer answer = askObject(Message::AskProjectionTarget, pick);
+            if (answer.isOption() && !askDirection())
                 return false;
-            if (answer > 0)
+            if (answer.isOption())
                 continue;
-            if (answer != UDStatus::Value)
+            if (!answer.isGiven())
                 return false;
             if (shapeOfAny(pick.entry.entity)) {
                 m_target = pick.entry.entity;
@@ -133,27 +133,17 @@ private:
     // A point tells it as seen from the origin.
     bool takeDirection()
     {
-        constexpr int view = 1, ucs = 2, points = 3;
-        ZrGePoint3d point;
-        const int answer =
-            askPoint(rcCoreMsg(Message::AskProjection), point, rcCoreMsg(Message::DirectionKeywords));
-        if (answer == UDStatus::Null || answer == view)
+        LocalPoint point;
+        const Answer answer = askPoint(Message::AskProjection, point);
+        if (answer.isNothing() || answer.is(L"View"))
             m_direction = -GetCurVP()->settings().view.direction;
-        else if (answer == ucs)
-            m_direction = -inWorld(ZrGeVector3d::kZAxis);
-        else if (answer == points)
+        else if (answer.is(L"Ucs"))
+            m_direction = -inWorld(localUp);
+        else if (answer.is(L"Points"))
             m_direction = askDirectionByPoints().value_or(ZrGeVector3d());
-        else if (answer == UDStatus::Value)
-            m_direction = inUserSystem(point);
-        return answer != UDStatus::Cancelled;
-    }
-
-    static ZrGeVector3d inUserSystem(ZrGePoint3d point)
-    {
-        cvltu(point.data(), point.data());
-        ZrGeVector3d way = point.asVector();
-        zrdbUcs2Wcs(way);
-        return way;
+        else if (answer.isGiven())
+            m_direction = inWorld(point - inUsersPlane({}));
+        return !answer.isCancelled();
     }
 
     Outcome project(ZrDbObjectId id)

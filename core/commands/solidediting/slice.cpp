@@ -10,10 +10,10 @@
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/CZrGetUserInput.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -31,17 +31,12 @@ enum class Kept { Both, OneSide, None };
 // Turns the plane's normal towards the side that the user wants.
 Kept askSide(ZrGePlane& plane)
 {
-    constexpr int both = 1;
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                                  InputControl::ThreeDimensionalPoint,
-                              rcCoreMsg(Message::KeepBothKeywords));
-        input.prompt(rcCoreMsg(Message::AskSideToKeep));
-        ZrGePoint3d point;
-        const int status = input.GetPoint(point.data());
-        if (status == UDStatus::Null || status == both)
+        LocalPoint point;
+        const Answer answer = askPoint(Message::AskSideToKeep, point);
+        if (answer.isNothing() || answer.is(L"Both"))
             return Kept::Both;
-        if (status != UDStatus::Value)
+        if (!answer.isGiven())
             return Kept::None;
         const double distance = plane.signedDistanceTo(inWorld(point));
         if (std::abs(distance) > ZrGeContext::gTol.equalPoint()) {
@@ -164,8 +159,7 @@ void keepOne(const std::vector<ZrDbObjectId>& pieces)
     for (;;) {
         synchZorvDisplay(true);
         EntityPick pick;
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPieceToKeep),
-                                          rcCoreMsg(Message::KeepBothKeywords)) != UDStatus::Value)
+        if (!askObject(Message::AskPieceToKeep, pick).isGiven())
             return;
         if (std::ranges::find(pieces, pick.entry.entity) == pieces.end())
             continue;

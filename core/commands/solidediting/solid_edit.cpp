@@ -14,10 +14,10 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "modeler/region.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -34,76 +34,78 @@ class SolidEditing
 public:
     void run()
     {
-        enum Option { Face = 1, Edge, Body, Undo };
         say(Message::SolidCheckNow, L"SOLIDCHECK", getSysVarInt(L"SOLIDCHECK", 1));
-        for (bool goesOn = true; goesOn;)
-            switch (askKeyword(Message::AskSolidEdit, Message::SolidEditKeywords)) {
-            case Face: goesOn = editFaces(); break;
-            case Edge: goesOn = editEdges(); break;
-            case Body: goesOn = editBodies(); break;
-            case Undo: m_steps.takeBack(); break;
-            default: return;
-            }
+        for (bool goesOn = true; goesOn;) {
+            const Answer answer = askWord(Message::AskSolidEdit, {.byDefault = L"eXit"});
+            if (answer.is(L"Undo"))
+                m_steps.takeBack();
+            else
+                goesOn = answer.is(L"Face")   ? editFaces()
+                         : answer.is(L"Edge") ? editEdges()
+                         : answer.is(L"Body") ? editBodies()
+                                              : false;
+        }
     }
 
 private:
-    using Option = void (SolidEditing::*)();
+    struct Option {
+        const wchar_t* option;
+        void (SolidEditing::*run)();
+    };
 
     // False: the user has cancelled.
-    bool menu(unsigned question, unsigned keywords, std::initializer_list<Option> options)
+    template <std::size_t count> bool menu(unsigned question, const Option (&options)[count])
     {
-        const int undo = static_cast<int>(options.size()) + 1;
         for (;;) {
-            const int answer = askKeyword(question, keywords);
-            if (answer == undo) {
+            const Answer answer = askWord(question, {.byDefault = L"eXit"});
+            if (answer.is(L"Undo")) {
                 m_steps.takeBack();
-            } else if (answer > 0 && answer < undo) {
-                m_steps.begin();
-                (this->*options.begin()[answer - 1])();
-                synchZorvDisplay(true);
-                if (cancel())
-                    return false;
-            } else {
-                return answer > 0 || answer == UDStatus::Null;
+                continue;
             }
+            const Option* const chosen = answer.rowIn(options);
+            if (!chosen)
+                return !answer.isCancelled();
+            m_steps.begin();
+            (this->*chosen->run)();
+            synchZorvDisplay(true);
+            if (cancel())
+                return false;
         }
     }
 
     bool editFaces()
     {
-        return menu(Message::AskFaceEdit, Message::FaceEditKeywords,
-                    {&SolidEditing::extrude, &SolidEditing::move, &SolidEditing::offset,
-                     &SolidEditing::rotate, &SolidEditing::taper, &SolidEditing::remove,
-                     &SolidEditing::copyFaces, &SolidEditing::colourFaces, &SolidEditing::changeMaterial});
+        return menu(Message::AskFaceEdit, {{L"Extrude", &SolidEditing::extrude},
+                                           {L"Move", &SolidEditing::move},
+                                           {L"Offset", &SolidEditing::offset},
+                                           {L"Rotate", &SolidEditing::rotate},
+                                           {L"Taper", &SolidEditing::taper},
+                                           {L"Delete", &SolidEditing::remove},
+                                           {L"Copy", &SolidEditing::copyFaces},
+                                           {L"coLor", &SolidEditing::colourFaces},
+                                           {L"mAterial", &SolidEditing::changeMaterial}});
     }
     bool editEdges()
     {
-        return menu(Message::AskEdgeEdit, Message::EdgeEditKeywords,
-                    {&SolidEditing::copyEdges, &SolidEditing::colourEdges});
+        return menu(Message::AskEdgeEdit,
+                    {{L"Copy", &SolidEditing::copyEdges}, {L"coLor", &SolidEditing::colourEdges}});
     }
     bool editBodies()
     {
-        return menu(Message::AskBodyEdit, Message::BodyEditKeywords,
-                    {&SolidEditing::imprint, &SolidEditing::clean, &SolidEditing::separate,
-                     &SolidEditing::hollow, &SolidEditing::check});
+        return menu(Message::AskBodyEdit, {{L"Imprint", &SolidEditing::imprint},
+                                           {L"cLean", &SolidEditing::clean},
+                                           {L"seParate", &SolidEditing::separate},
+                                           {L"Shell", &SolidEditing::hollow},
+                                           {L"Check", &SolidEditing::check}});
     }
 
     // --- What is asked ---
 
-    static bool askAngle(unsigned question, double& angle)
-    {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(question));
-        const int answer = input.GetAngle(&angle);
-        return answer == UDStatus::Value || answer == UDStatus::Null;
-    }
-
     // World coordinates.
     static bool askTwoPoints(unsigned first, unsigned second, ZrGePoint3d& from, ZrGePoint3d& to)
     {
-        ZrGePoint3d a, b;
-        if (askPoint(rcCoreMsg(first), a) != UDStatus::Value ||
-            askPoint(rcCoreMsg(second), b, nullptr, {}, &a) != UDStatus::Value)
+        LocalPoint a, b;
+        if (!askPoint(first, a).isGiven() || !askPoint(second, b, {.from = a}).isGiven())
             return false;
         from = inWorld(a);
         to = inWorld(b);
@@ -136,17 +138,14 @@ private:
 
     void extrude()
     {
-        constexpr int path = 1;
-        double taper = 0, given = m_height;
-        const int answer =
-            chooseFaces() ? askDistance(ZrString::format(rcCoreMsg(Message::AskExtrudeHeight), m_height),
-                                        given, rcCoreMsg(Message::ExtrudeFaceKeywords), {}, {}, Signed::Yes)
-                          : UDStatus::Cancelled;
-        if (answer == path)
+        if (!chooseFaces())
+            return m_faces.clear();
+        const Answer answer =
+            askDistance(Message::AskExtrudeHeight, m_height, {.byDefault = m_height, .notZero = true});
+        if (answer.is(L"Path"))
             return extrudeAlongPath();
-        if (answer == UDStatus::Value)
-            m_height = given;
-        if ((answer == UDStatus::Value || answer == UDStatus::Null) && askAngle(Message::AskTaper, taper))
+        double taper = 0;
+        if (answer.isGiven() && askAngle(Message::AskTaper, taper, {.byDefault = 0}).isGiven())
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesExtruded(solid, faces, m_height, taper);
@@ -158,7 +157,7 @@ private:
     static std::unique_ptr<ZrGeCurve3d> askPath(const ZrGePoint3d& face)
     {
         EntityPick pick;
-        while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskFacePath)) == UDStatus::Value) {
+        while (askObject(Message::AskFacePath, pick).isGiven()) {
             const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
             ZrGeCurve3d* made = nullptr;
             ZrGePoint3d end;
@@ -231,7 +230,7 @@ private:
         ZrGePoint3d from, to;
         double angle = 0;
         if (chooseFaces() && askTwoPoints(Message::AskAxisStart, Message::AskAxisEnd, from, to) &&
-            askAngle(Message::AskFaceAngle, angle)) {
+            !askAngle(Message::AskFaceAngle, angle).isCancelled()) {
             const bool isTurned = !from.isEqualTo(to) && std::fabs(std::remainder(angle, 2 * M_PI)) > 1e-9;
             isTurned ? moveBy(ZrGeMatrix3d::rotation(angle, to - from, from)) : say(Message::FaceNotMoved);
         }
@@ -240,7 +239,7 @@ private:
 
     void offset()
     {
-        if (chooseFaces() && askSizeAnew(Message::AskOffset, m_offset, Signed::Yes))
+        if (chooseFaces() && askSizeAnew(Message::AskOffset, m_offset, Sign::Any))
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesOffset(solid, faces, m_offset);
@@ -253,7 +252,7 @@ private:
         ZrGePoint3d from, to;
         double angle = 0;
         if (chooseFaces() && askTwoPoints(Message::AskAxisStart, Message::AskAxisEnd, from, to) &&
-            askAngle(Message::AskFaceAngle, angle) && !from.isEqualTo(to))
+            !askAngle(Message::AskFaceAngle, angle).isCancelled() && !from.isEqualTo(to))
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesLeaning(solid, faces, from, to - from, angle);
@@ -310,14 +309,8 @@ private:
 
     static std::optional<ZrCmColor> askColour(unsigned question)
     {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        const ZrCmColor current = curDwg->cecolor();
-        input.GetColorPromptHelper(rcCoreMsg(question), &current, false);
-        ZrCmColor colour;
-        const int answer = input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, colour);
-        return answer == UDStatus::Value  ? std::optional(colour)
-               : answer == UDStatus::Null ? std::optional(current)
-                                          : std::nullopt;
+        ZrCmColor colour = curDwg->cecolor();
+        return ::askColour(question, colour).isGiven() ? std::optional(colour) : std::nullopt;
     }
 
     template <class Change>
@@ -352,11 +345,12 @@ private:
     void changeMaterial()
     {
         if (chooseFaces()) {
-            CZrGetUserInput input(InputControl::AllowNull, nullptr);
-            input.prompt(rcCoreMsg(Message::AskFaceMaterial));
             ZrString name;
             ZrDbObjectId material;
-            if (getMaterial(input, name, material, curDwg) == UDStatus::Value)
+            const auto read = [&](CZrGetUserInput& input) {
+                return getMaterial(input, name, material, curDwg);
+            };
+            if (askByReading(Message::AskFaceMaterial, read).isGiven())
                 changeLooks(m_faces, zr::PartLook::Face,
                             [&](zr::PartLook& look) { look.material = material; });
         }
@@ -365,7 +359,7 @@ private:
 
     // --- Solids ---
 
-    static ZrDbObjectId askBody() { return pickBody(rcCoreMsg(Message::AskBody)); }
+    static ZrDbObjectId askBody() { return pickBody(Message::AskBody); }
 
     void imprint() { imprintCommand(); }
 

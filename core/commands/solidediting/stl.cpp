@@ -9,10 +9,10 @@
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
 #include "modeler/shape_kernel.h"
 #include "pal/FileSystem.h"
 #include "pal/Process.h"
+#include "questions/questions.h"
 #include "runtime/utf8.h"
 #include "scripting/application_files.h"
 #include "settings/program_folders.h"
@@ -120,12 +120,8 @@ void stloutCommand(const ZrString* path)
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
     if (shapes.empty())
         return;
-    constexpr int binary = 1, text = 2;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::StlKeywords));
-    input.prompt(rcCoreMsg(Message::AskStlForm));
-    const int form = input.GetKeyword();
-    if (form != UDStatus::Null && form != binary && form != text)
+    const Answer form = askWord(Message::AskStlForm, {.byDefault = L"Binary"});
+    if (!form.isOption())
         return;
     const ZrString name = path ? *path : askFileToWrite(Message::TitleStlFile, Message::AskStlFile, L"stl");
     if (name.empty())
@@ -133,8 +129,8 @@ void stloutCommand(const ZrString* path)
 
     std::vector<Triangle> triangles = trianglesOf(shapes);
     moveAboveZero(triangles);
-    const bool isWritten =
-        !triangles.empty() && zr::replaceFile(name, form == text ? asText(triangles) : asBytes(triangles));
+    const bool isWritten = !triangles.empty() &&
+                           zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles));
     isWritten ? say(Message::StlWritten, name) : sayFailure(Message::StlNotWritten, name);
 }
 

@@ -54,9 +54,12 @@ private:
         };
         for (;;) {
             given = lastDistance;
-            const Answer answer = ::askDistance(
-                {mayFollow ? Message::AskOffsetOrExpression : Message::AskOffset, lastDistance}, given,
-                {.notZero = true, .from = LocalPoint::fromWorld(middle), .preview = shown});
+            const Answer answer =
+                ::askDistance(mayFollow ? Message::AskOffsetOrExpression : Message::AskOffset, given,
+                              {.byDefault = lastDistance,
+                               .notZero = true,
+                               .from = LocalPoint::fromWorld(middle),
+                               .preview = shown});
             if (answer.is(L"Flip")) {
                 m_isFlipped = !m_isFlipped && !m_isOnBothSides;
                 m_isOnBothSides = false;

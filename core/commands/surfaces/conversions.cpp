@@ -12,6 +12,7 @@
 #include "input/message_names.h"
 #include "modeler/mesh.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "solids/solid_making.h"
@@ -67,10 +68,9 @@ template <class Convert> void convertAll(const Convert& convert)
 
 void planesurfCommand()
 {
-    constexpr int object = 1;
-    ZrGePoint3d first, second;
-    const int answer = askPoint(rcCoreMsg(Message::AskPlaneCorner), first, rcCoreMsg(Message::PlaneKeywords));
-    if (answer == object || answer == UDStatus::Null) {
+    LocalPoint first, second;
+    const Answer answer = askPoint(Message::AskPlaneCorner, first);
+    if (answer.is(L"Object") || answer.isNothing()) {
         for (const Profile& profile : askProfiles(Message::AskPlaneCurves))
             if (const ZrDbObjectId made = addSurface(
                     profile.area->shape(), {zr::SurfaceRecipe::Flat, {}, {sourceOf(profile.source)}});
@@ -78,14 +78,16 @@ void planesurfCommand()
                 deleteSource(profile.source, made);
         return;
     }
-    const auto outline = [&](const ZrGePoint3d& other) {
-        const ZrGeVector3d x = userXAxis(), y = ZrGeVector3d::kZAxis.crossProduct(x), way = other - first;
-        return rectangle(first, x * way.dotProduct(x), y * way.dotProduct(y));
+    const auto outline = [&] {
+        const LocalVector x = userXAxis(), y = localUp.crossProduct(x), way = second - first;
+        return rectangle(first.numbers(), (x * way.dotProduct(x)).numbers(),
+                         (y * way.dotProduct(y)).numbers());
     };
-    const auto shown = [&] { return outline(second); };
-    while (answer == UDStatus::Value && askPoint(rcCoreMsg(Message::AskPlaneOther), second, nullptr, shown,
-                                                 &first, PointSizes::SidesToCorner) == UDStatus::Value) {
-        const std::unique_ptr<ZrDbPolyline> edges = outline(second);
+    while (answer.isGiven() &&
+           askPoint(Message::AskPlaneOther, second,
+                    {.from = first, .preview = outline, .sizes = PointSizes::SidesToCorner})
+               .isGiven()) {
+        const std::unique_ptr<ZrDbPolyline> edges = outline();
         double size = 0;
         edges->getArea(size);
         const std::unique_ptr<ZrDbRegion> area = size > 0 ? areaOf(*edges) : nullptr;
@@ -113,15 +115,16 @@ void thickenCommand()
         first->getGeomExtents(box);
     const ZrGePoint3d middle =
         box.isValid() ? box.minPoint() + (box.maxPoint() - box.minPoint()) / 2 : ZrGePoint3d();
-    const int answer = surfaces.empty()
-                           ? UDStatus::Cancelled
-                           : askDistance(ZrString::format(rcCoreMsg(Message::AskThickness), thickness), given,
-                                         nullptr, shown, inLocal(middle), Signed::Yes);
     if (surfaces.empty())
-        say(Message::NothingToThicken);
-    if (answer != UDStatus::Value && answer != UDStatus::Null)
+        return say(Message::NothingToThicken);
+    if (!askDistance(Message::AskThickness, given,
+                     {.byDefault = thickness,
+                      .notZero = true,
+                      .from = LocalPoint::fromWorld(middle),
+                      .preview = shown})
+             .isGiven())
         return;
-    thickness = answer == UDStatus::Value ? given : thickness;
+    thickness = given;
     int failed = 0;
     for (const ZrDbObjectId id : surfaces) {
         ZrDb3dSolid* solid = nullptr;

@@ -15,13 +15,13 @@ bool surfacesFollow()
     return getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0;
 }
 
-std::optional<Measure> askMeasure(Signed isSigned)
+std::optional<Measure> askMeasure(Sign sign)
 {
     const ZrDbObjectId network = ZrDbAssocNetwork::getInstanceFromObject(curDwg->currentSpaceId(), false);
     for (ZrString text; askTextLine(rcCoreMsg(Message::AskExpression), text) && !text.empty();) {
         double value = 0;
         const Zorv::ErrorStatus status = zrdbValidateExpression(text, network, value);
-        if (status == Zorv::eOk && (value > 0 || isSigned == Signed::Yes))
+        if (status == Zorv::eOk && (value > 0 || sign == Sign::Any))
             return Measure{value, text};
         aprintf(L"\n%s\n", zorvErrorStatusText(status == Zorv::eOk ? Zorv::eBadExpression : status));
     }

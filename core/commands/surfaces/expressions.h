@@ -3,13 +3,13 @@
 
 #include <optional>
 
-#include "drawing/new_curves.h"
 #include "runtime/ZrString.h"
 
 struct Measure {
     double value = 0; // as it is now
     ZrString expression;
 };
+enum class Sign { Positive, Any };
 bool surfacesFollow(); // then commands offer expressions
-// Above 0, unless it has a sign. Null: Enter, or cancelled.
-std::optional<Measure> askMeasure(Signed isSigned = Signed::No);
+// Above 0, unless any sign will do. Null: Enter, or cancelled.
+std::optional<Measure> askMeasure(Sign sign = Sign::Positive);

@@ -5,12 +5,13 @@
 #include "application/say.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "modeler/mesh.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "solids/standing.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -33,18 +34,16 @@ void askTaper(Measure& taper, bool mayFollow)
 {
     constexpr double upright = std::numbers::pi / 2;
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull | (mayFollow ? InputControl::MatchKeywords : 0),
-                              mayFollow ? rcCoreMsg(Message::TaperKeyword).c_str() : nullptr);
-        input.prompt(rcCoreMsg(mayFollow ? Message::AskTaperOrExpression : Message::AskExtrudeTaper),
-                     taper.value < 0 ? L"-" : L"", std::abs(taper.value));
         Measure given;
-        const int answer = input.GetAngle(&given.value);
-        if (answer > 0) {
-            const auto measure = askMeasure(Signed::Yes);
+        const Answer answer = askAngle({mayFollow ? Message::AskTaperOrExpression : Message::AskExtrudeTaper,
+                                        taper.value < 0 ? L"-" : L"", std::abs(taper.value)},
+                                       given.value);
+        if (answer.is(L"Expression")) {
+            const auto measure = askMeasure(Sign::Any);
             if (!measure)
                 return;
             given = {measure->value * std::numbers::pi / 180, measure->expression};
-        } else if (answer == UDStatus::Value) {
+        } else if (answer.isGiven()) {
             given.value = std::remainder(given.value, 2 * std::numbers::pi); // typed below 0
         } else {
             return;
@@ -74,42 +73,38 @@ std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& w
 // The first one is shown as high as the pointer is.
 std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector3d& outwards, Measure& taper)
 {
-    enum Option { Direction = 1, AlongPath, Taper, Expression };
     const Profile& first = profiles.front();
-    Standing solid{.base = inLocal(first.middle()), .axis = inLocal(outwards)};
+    Standing solid{.base = LocalPoint::fromWorld(first.middle()), .axis = LocalVector::fromWorld(outwards)};
     const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height), taper.value); };
     const bool mayFollow = surfacesFollow() && std::ranges::none_of(profiles, &Profile::isMeshFace);
-    const ZrString keywords =
-        rcCoreMsg(mayFollow ? Message::ExtrudeOrExpressionKeywords : Message::ExtrudeKeywords);
+    const unsigned question = mayFollow ? Message::AskHeightOrExpression : Message::AskHeight;
     for (;;) {
-        const SizeQuestion question{mayFollow ? Message::AskHeightOrExpression : Message::AskHeight,
-                                    lastSolid().height,
-                                    {keywords.c_str(), InputControl::NotZero}};
-        switch (const int answer = askHeight(question, solid, shown)) {
-        case Direction:
-            if (const auto direction = askDirectionByPoints(); !direction)
-                return {};
-            else if (!direction->isZeroLength())
-                return Way{0, *direction, {}};
-            say(Message::WayHasNoLength);
-            break;
-        case AlongPath:
-            if (Path path = askPath(Message::AskExtrudePath, profiles))
-                return Way{0, {}, std::move(path)};
-            return {};
-        case Taper: askTaper(taper, mayFollow); break;
-        case Expression:
-            if (const auto measure = askMeasure())
-                return Way{measure->value, {}, {}, measure->expression};
-            break;
-        default:
-            if (answer != UDStatus::Value)
-                return {};
+        const Answer answer =
+            askHeight({.question = question, .last = lastSolid().height, .notNegative = false}, solid, shown);
+        if (answer.isGiven()) {
             if (isSize(solid.height)) {
                 lastSolid().height = solid.height;
                 return Way{solid.height, {}, {}};
             }
             say(Message::HeightIsZero);
+        } else if (answer.is(L"Direction")) {
+            const auto direction = askDirectionByPoints();
+            if (!direction)
+                return {};
+            if (!direction->isZeroLength())
+                return Way{0, *direction, {}};
+            say(Message::WayHasNoLength);
+        } else if (answer.is(L"Path")) {
+            if (Path path = askPath(Message::AskExtrudePath, profiles))
+                return Way{0, {}, std::move(path)};
+            return {};
+        } else if (answer.is(L"Taper")) {
+            askTaper(taper, mayFollow);
+        } else if (answer.is(L"Expression")) {
+            if (const auto measure = askMeasure())
+                return Way{measure->value, {}, {}, measure->expression};
+        } else {
+            return {};
         }
         if (cancel()) // the taper, or the expression
             return {};

@@ -6,9 +6,8 @@
 #include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/number_question.h"
+#include "questions/questions.h"
 #include "surfaces/bodies.h"
 #include "surfaces/loft_settings.h"
 #include "surfaces/message_names.h"
@@ -45,17 +44,16 @@ void keepAsUsual(const zr::LoftWishes& wishes)
 
 bool askAngle(unsigned question, double& angle, const wchar_t* variable)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), angle);
-    const int answer = input.GetAngle(&angle);
-    if (answer == UDStatus::Value)
+    const Answer answer = ::askAngle({question, angle}, angle);
+    if (answer.isGiven())
         setSysVarReal(variable, angle);
-    return answer == UDStatus::Value || answer == UDStatus::Null;
+    return !answer.isCancelled();
 }
 
 bool askMagnitude(unsigned question, double& magnitude, const wchar_t* variable)
 {
-    const bool isGiven = askNumber(question, magnitude, InputControl::NotNegative);
+    const bool isGiven =
+        askNumber(question, magnitude, {.byDefault = magnitude, .notNegative = true}).isGiven();
     if (isGiven)
         setSysVarReal(variable, magnitude);
     return isGiven;
@@ -68,27 +66,28 @@ public:
 
     void run()
     {
-        enum Option { Guides = 1, AlongPath, Sections, Ruled, Settings };
         for (;;) {
             show();
-            switch (askKeyword(Message::AskLoftWay, Message::LoftKeywords)) {
-            case Guides:
+            const Answer answer = askWord(Message::AskLoftWay, {.byDefault = L"Cross"});
+            if (answer.is(L"Guides")) {
                 m_guides = askProfiles(Message::AskLoftGuides, Takes::Lines);
                 return m_guides.empty() ? void() : finish();
-            case AlongPath:
+            }
+            if (answer.is(L"Path")) {
                 m_path = askPath(Message::AskLoftPath, m_sections);
                 return m_path ? finish() : void();
-            case Ruled: m_wishes.isRuled = true; return finish();
-            case Sections:
-            case UDStatus::Null: return finish();
-            case Settings:
-                if (ZrApHostDialogLoftSettings::instance()->isAvailable() && zredIsModalUiAllowed()) {
-                    if (askInWindow())
-                        return finish();
-                } else if (!askSettings())
-                    return;
-                break;
-            default: return;
+            }
+            if (answer.is(L"Ruled") || answer.is(L"Cross")) {
+                m_wishes.isRuled |= answer.is(L"Ruled");
+                return finish();
+            }
+            if (!answer.is(L"Settings"))
+                return;
+            if (ZrApHostDialogLoftSettings::instance()->isAvailable() && zredIsModalUiAllowed()) {
+                if (askInWindow())
+                    return finish();
+            } else if (!askSettings()) {
+                return;
             }
         }
     }
@@ -114,26 +113,26 @@ private:
     // False: cancelled.
     bool askSettings()
     {
-        static const wchar_t* const names[] = {L"sMooth", L"Start", L"End", L"Both", L"All", L"Draft"};
-        const ZrString question = ZrString::format(rcCoreMsg(Message::AskLoftNormals),
-                                                   m_wishes.isRuled ? L"Ruled" : names[m_wishes.normals]);
-        const int answer = askKeyword(question, Message::LoftNormalsKeywords);
-        if (answer > 0) {
-            m_wishes.isRuled = answer == 1;
-            m_wishes.normals = static_cast<zr::LoftWishes::Normals>(std::max(answer - 2, 0));
-            setSysVarInt(L"LOFTNORMALS", answer - 1);
-        }
-        if (answer < 1 && answer != UDStatus::Null)
+        static constexpr const wchar_t* forms[] = {L"Ruled", L"sMooth", L"Start", L"End",
+                                                   L"Both",  L"All",    L"Draft"};
+        const Answer answer = askWord(Message::AskLoftNormals,
+                                      {.byDefault = forms[m_wishes.isRuled ? 0 : m_wishes.normals + 1]});
+        if (!answer.isOption())
             return false;
+        const int form = answer.placeIn(forms);
+        if (form != (m_wishes.isRuled ? 0 : m_wishes.normals + 1))
+            setSysVarInt(L"LOFTNORMALS", form);
+        m_wishes.isRuled = form == 0;
+        m_wishes.normals = static_cast<zr::LoftWishes::Normals>(std::max(form - 1, 0));
         if (m_wishes.isRuled)
             return true;
         if (m_wishes.normals == zr::LoftWishes::Draft && !askDraft())
             return false;
-        const int closes = askKeyword(
-            ZrString::format(rcCoreMsg(Message::AskLoftClosed), m_wishes.isClosed ? L"Yes" : L"No"),
-            Message::AlignKeywords);
-        m_wishes.isClosed = closes > 0 ? closes == 1 : m_wishes.isClosed;
-        return closes > 0 || closes == UDStatus::Null;
+        const Answer closes =
+            askWord(Message::AskLoftClosed, {.byDefault = m_wishes.isClosed ? L"Yes" : L"No"});
+        if (closes.isOption())
+            m_wishes.isClosed = closes.is(L"Yes");
+        return closes.isOption();
     }
 
     bool askDraft()

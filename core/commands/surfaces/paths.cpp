@@ -7,6 +7,7 @@
 #include "database/curve_conversion.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/picked_parts.h"
 #include "surfaces/message_names.h"
@@ -72,7 +73,7 @@ Path askPath(unsigned question, const std::vector<Profile>& profiles)
 {
     for (;;) {
         EntityPick pick;
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
+        if (!askObject(question, pick).isGiven())
             return {};
         if (Path path = pathFrom(pick, profiles))
             return path;

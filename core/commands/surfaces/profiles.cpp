@@ -9,10 +9,10 @@
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
-#include "input/keyword_question.h"
 #include "modeler/mesh.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/shape_kernel.h"
+#include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
@@ -46,11 +46,11 @@ static bool makesSurfaces = false; // of closed curves, until the user chooses a
 
 static WordAnswer chooseMode(const ZrString&, SSet&)
 {
-    const int answer =
-        askKeyword(makesSurfaces ? Message::AskModeOfSurfaces : Message::AskModeOfSolids, Message::ModeWords);
-    if (answer > 0)
-        makesSurfaces = answer == 2;
-    return answer == UDStatus::Cancelled ? WordAnswer::Ends : WordAnswer::AsksAgain;
+    const Answer answer =
+        askWord(Message::AskModeOfBodies, {.byDefault = makesSurfaces ? L"SUrface" : L"SOlid"});
+    if (answer.isOption())
+        makesSurfaces = answer.is(L"SUrface");
+    return answer.isCancelled() ? WordAnswer::Ends : WordAnswer::AsksAgain;
 }
 
 static bool mayBeOpen(Takes takes)
@@ -125,7 +125,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
     if (mayBeOpen(takes)) {
-        prompts.keywords = rcCoreMsg(Message::ModeKeyword);
+        prompts.keywords = rcCoreOptions(question);
         prompts.onKeyword = chooseMode;
     }
     std::vector<Profile> profiles;

@@ -6,9 +6,9 @@
 #include "database/coordinates.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -42,7 +42,7 @@ MaybeAxis between(const ZrGePoint3d& from, const ZrGePoint3d& to)
 MaybeAxis ofObject()
 {
     EntityPick pick;
-    if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskAxisObject)) != UDStatus::Value)
+    if (!askObject(Message::AskAxisObject, pick).isGiven())
         return {};
     const Path line = pickedLine(pick);
     if (!line) {
@@ -60,31 +60,20 @@ MaybeAxis ofObject()
 
 MaybeAxis askAxis()
 {
-    enum { Object = 1, X, Y, Z };
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                              InputControl::ThreeDimensionalPoint,
-                          rcCoreMsg(Message::AxisKeywords));
-    input.prompt(rcCoreMsg(Message::AskAxisStart));
-    ZrGePoint3d start, end;
-    const int status = input.GetPoint(start.data());
-    if (status == Object || status == UDStatus::Null)
+    constexpr std::pair<const wchar_t*, UserPoint> axes[] = {
+        {L"X", {1, 0, 0}}, {L"Y", {0, 1, 0}}, {L"Z", {0, 0, 1}}};
+    LocalPoint start, end;
+    const Answer answer = askPoint(Message::AskAxisStart, start);
+    if (answer.is(L"Object") || answer.isNothing())
         return ofObject();
-    if (status >= X && status <= Z) {
-        end[status - X] = 1;
-        cvutw(start.set(0, 0, 0).data(), start.data());
-        cvutw(end.data(), end.data());
-        return between(start, end);
-    }
-    if (status != UDStatus::Value)
-        return {};
-    for (;;) {
-        CZrGetUserInput second(static_cast<int>(InputControl::ThreeDimensionalPoint), nullptr);
-        second.prompt(rcCoreMsg(Message::AskAxisEnd));
-        if (second.GetPointApplyOrtho(end.data()) != UDStatus::Value)
-            return {};
-        if (!end.isEqualTo(start) || !refuseAndAskAgain(Message::PointsAreOne))
+    if (const auto* const axis = answer.rowIn(axes))
+        return between(inWorld(UserPoint()), inWorld(axis->second));
+    while (
+        answer.isGiven() &&
+        askPoint(Message::AskAxisEnd, end, {.from = start, .onlyMeasures = true, .isNeeded = true}).isGiven())
+        if (!(end == start) || !refuseAndAskAgain(Message::PointsAreOne))
             return between(inWorld(start), inWorld(end));
-    }
+    return {};
 }
 
 struct Turn {
@@ -118,7 +107,6 @@ zr::SurfaceRecipe recipeOf(const Axis& axis, const Turn& turn, const Profile* li
 // May turn the axis round. The first profile is seen as far as the pointer turns it.
 std::optional<Turn> askTurn(Axis& axis, const Profile& first)
 {
-    enum { StartAngle = 1, Reverse, Expression };
     const bool mayFollow = surfacesFollow();
     Turn turn;
     const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
@@ -128,21 +116,20 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
         return revolve(*solid, *first.area, axis, turn) == Zorv::eOk ? std::move(solid) : nullptr;
     };
     for (;;) {
-        const int status =
-            askAngle(rcCoreMsg(mayFollow ? Message::AskTurnOrExpression : Message::AskTurn), turn.angle,
-                     AngleKind::Included, inLocal(axis.point), shown, InputControl::AllowNull,
-                     rcCoreMsg(mayFollow ? Message::TurnOrExpressionKeywords : Message::TurnKeywords));
-        if (status == UDStatus::Null)
+        const Answer answer =
+            askAngle(mayFollow ? Message::AskTurnOrExpression : Message::AskTurn, turn.angle,
+                     {.from = LocalPoint::fromWorld(axis.point), .preview = shown});
+        if (answer.isNothing())
             turn.angle = fullTurn;
-        if (status == UDStatus::Null || (status == UDStatus::Value && std::abs(turn.angle) > 1e-9)) {
+        if (answer.isNothing() || (answer.isGiven() && std::abs(turn.angle) > 1e-9)) {
             turn.angle = std::clamp(turn.angle, -fullTurn, fullTurn);
             return turn;
         }
-        if (status == UDStatus::Value) {
+        if (answer.isGiven()) {
             aprint(rcCoreMsg(Message::TurnIsZero));
-        } else if (status == Reverse) {
+        } else if (answer.is(L"Reverse")) {
             axis.direction.negate();
-        } else if (status == Expression) {
+        } else if (answer.is(L"EXpression")) {
             if (const auto measure = askMeasure()) {
                 turn.angle = std::min(measure->value * std::numbers::pi / 180, fullTurn);
                 turn.expression = measure->expression;
@@ -150,14 +137,8 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
             }
             if (cancel())
                 return {};
-        } else if (status == StartAngle) {
-            CZrGetUserInput start(InputControl::AllowNull, nullptr);
-            start.prompt(rcCoreMsg(Message::AskStartOfTurn));
-            if (const int answer = start.GetAngle(&turn.start); answer == UDStatus::Null)
-                turn.start = 0;
-            else if (answer != UDStatus::Value)
-                return {};
-        } else {
+        } else if (!answer.is(L"STart") ||
+                   !askAngle(Message::AskStartOfTurn, turn.start, {.byDefault = 0}).isGiven()) {
             return {};
         }
     }

@@ -4,9 +4,8 @@
 #include "application/say.h"
 #include "database/coordinates.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -49,20 +48,22 @@ public:
 private:
     Path chooseWay(const std::vector<Profile>& profiles)
     {
-        enum Option { Alignment = 1, Base, Scale, Twist };
         for (;;) {
             EntityPick pick;
-            switch (const int answer = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSweepPath),
-                                                                     rcCoreMsg(Message::SweepKeywords))) {
-            case Alignment: askAlignment(); break;
-            case Base: askBase(); break;
-            case Scale: askScale(); break;
-            case Twist: askTwist(); break;
-            default:
-                if (answer != UDStatus::Value)
-                    return {};
+            const Answer answer = askObject(Message::AskSweepPath, pick);
+            if (answer.isGiven()) {
                 if (Path path = pathFrom(pick, profiles))
                     return path;
+            } else if (answer.is(L"Alignment")) {
+                askAlignment();
+            } else if (answer.is(L"Base")) {
+                askBase();
+            } else if (answer.is(L"Scale")) {
+                askScale();
+            } else if (answer.is(L"Twist")) {
+                askTwist();
+            } else {
+                return {};
             }
             if (cancel()) // what an option asked
                 return {};
@@ -71,39 +72,33 @@ private:
 
     void askAlignment()
     {
-        const int answer = askKeyword(m_wishes.aligns ? Message::AskAlignedNow : Message::AskUnalignedNow,
-                                      Message::AlignKeywords);
-        if (answer > 0)
-            m_wishes.aligns = answer == 1;
+        const Answer answer = askWord(Message::AskAligned, {.byDefault = m_wishes.aligns ? L"Yes" : L"No"});
+        if (answer.isOption())
+            m_wishes.aligns = answer.is(L"Yes");
     }
 
     void askBase()
     {
-        ZrGePoint3d point;
-        const int answer = askPoint(rcCoreMsg(Message::AskSweepBase), point);
-        if (answer == UDStatus::Value)
-            m_base = inWorld(point);
-        m_wishes.base = answer == UDStatus::Value ? &m_base : m_wishes.base;
+        LocalPoint point;
+        if (!askPoint(Message::AskSweepBase, point).isGiven())
+            return;
+        m_base = inWorld(point);
+        m_wishes.base = &m_base;
     }
 
     void askScale()
     {
-        constexpr int reference = 1, expression = 2;
-        constexpr unsigned aSize = InputControl::NotZero | InputControl::NotNegative;
-        CZrGetUserInput input(
-            InputControl::AllowNull | InputControl::MatchKeywords | aSize,
-            rcCoreMsg(m_mayFollow ? Message::SweepScaleOrExpressionKeywords : Message::SweepScaleKeywords));
-        input.prompt(rcCoreMsg(m_mayFollow ? Message::AskSweepScaleOrExpression : Message::AskSweepScale),
-                     m_wishes.scale);
-        double scale = 0, end = 0;
-        const int answer = input.GetReal(&scale);
-        if (answer == UDStatus::Value)
+        double scale = m_wishes.scale, end = 0;
+        const DistanceWishes aSize{.notZero = true, .notNegative = true};
+        const Answer answer =
+            askNumber({m_mayFollow ? Message::AskSweepScaleOrExpression : Message::AskSweepScale, scale},
+                      scale, {.notZero = true, .notNegative = true});
+        if (answer.isGiven())
             setScale({scale, {}});
-        if (answer == reference &&
-            askDistance(rcCoreMsg(Message::AskScaleStart), scale, nullptr, {}, {}) == UDStatus::Value &&
-            askDistance(rcCoreMsg(Message::AskScaleEnd), end, nullptr, {}, {}) == UDStatus::Value)
+        if (answer.is(L"Reference") && askDistance(Message::AskScaleStart, scale, aSize).isGiven() &&
+            askDistance(Message::AskScaleEnd, end, aSize).isGiven())
             setScale({end / scale, {}});
-        if (answer == expression)
+        if (answer.is(L"Expression"))
             if (const auto measure = askMeasure())
                 setScale(*measure);
     }
@@ -116,29 +111,26 @@ private:
 
     void askTwist()
     {
-        constexpr int bank = 1, expression = 2;
-        CZrGetUserInput input(
-            InputControl::AllowNull | InputControl::MatchKeywords,
-            rcCoreMsg(m_mayFollow ? Message::TwistOrExpressionKeywords : Message::SweepTwistKeywords));
         const unsigned plain = m_wishes.banks ? Message::AskTwistOfBanking : Message::AskSweepTwist;
         const unsigned following =
             m_wishes.banks ? Message::AskTwistOfBankingOrExpression : Message::AskTwistOrExpression;
-        input.prompt(rcCoreMsg(m_mayFollow ? following : plain), m_wishes.twist < 0 ? L"-" : L"",
-                     std::abs(m_wishes.twist));
         Measure twist;
-        const int answer = input.GetAngle(&twist.value);
-        if (answer == expression) {
-            const auto measure = askMeasure(Signed::Yes);
+        const Answer answer = askAngle(
+            {m_mayFollow ? following : plain, m_wishes.twist < 0 ? L"-" : L"", std::abs(m_wishes.twist)},
+            twist.value);
+        const bool banks = answer.is(L"Bank");
+        if (answer.is(L"Expression")) {
+            const auto measure = askMeasure(Sign::Any);
             if (!measure)
                 return;
             twist = {measure->value * std::numbers::pi / 180, measure->expression};
-        } else if (answer != UDStatus::Value && answer != bank) {
+        } else if (!answer.isGiven() && !banks) {
             return;
         }
         m_isTwistAsked = true;
-        m_wishes.twist = answer == bank ? 0 : twist.value;
+        m_wishes.twist = banks ? 0 : twist.value;
         m_twistExpression = twist.expression;
-        m_wishes.banks = answer == bank;
+        m_wishes.banks = banks;
     }
 
     zr::SweepWishes m_wishes;

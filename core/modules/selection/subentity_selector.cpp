@@ -21,7 +21,7 @@ ZrDbSubentId faceOf(int number)
 bool ZrSolidSubentitySelector::selectSingleSolid()
 {
     if (m_solid.isNull())
-        m_solid = pickBody(rcCoreMsg(Message::AskBody));
+        m_solid = pickBody(Message::AskBody);
     return !m_solid.isNull();
 }
 
