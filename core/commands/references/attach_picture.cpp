@@ -17,7 +17,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "hostui/file_requests.h"
-#include "input/number_question.h"
+#include "questions/questions.h"
 #include "references/message_names.h"
 #include "references/private/change_paths.h"
 #include "references/save_paths.h"
@@ -71,7 +71,7 @@ bool placePicture(ZrDbObjectId id)
     if (!definition)
         return false;
     const ZrDbImage::Place usual = usualPlace(*definition);
-    ZrGePoint3d position;
+    LocalPoint position;
     double factor = 1, angle = 0;
     const auto picture = [&]() -> std::unique_ptr<ZrDbEntity> {
         std::unique_ptr<ZrDbImage> made;
@@ -87,19 +87,14 @@ bool placePicture(ZrDbObjectId id)
         made->setPlace({inWorld(position), toWorld * usual.u * size, toWorld * usual.v * size});
         return made;
     };
-    if (askPoint(rcCoreMsg(Message::AskPicturePlace), position, nullptr, picture) != UDStatus::Value)
-        return false;
-    if (const int status =
-            askDistance(rcCoreMsg(Message::AskPictureScale), factor, nullptr, picture, position);
-        status == UDStatus::Null)
-        factor = 1;
-    else if (status != UDStatus::Value)
-        return false;
-    if (const int status = askAngle(rcCoreMsg(Message::AskPictureRotation), angle, AngleKind::Direction,
-                                    position, picture, InputControl::AllowNull);
-        status == UDStatus::Null)
-        angle = 0;
-    else if (status != UDStatus::Value)
+    if (!askPoint(Message::AskPicturePlace, position, {.preview = picture}).isGiven() ||
+        !askDistance(
+             Message::AskPictureScale, factor,
+             {.byDefault = 1, .notZero = true, .notNegative = true, .from = position, .preview = picture})
+             .isGiven() ||
+        !askAngle(Message::AskPictureRotation, angle,
+                  {.kind = AngleKind::Direction, .byDefault = 0, .from = position, .preview = picture})
+             .isGiven())
         return false;
     return addToDrawing(picture());
 }
@@ -129,7 +124,9 @@ ZrString askPictureFile(unsigned title, unsigned question)
 static void attach(const ZrString& file)
 {
     int page = 1;
-    if (file.empty() || (zr::isPagesFile(file) && !askNumber(Message::AskPage, page, 1, 100'000)))
+    if (file.empty() ||
+        (zr::isPagesFile(file) &&
+         !askInteger(Message::AskPage, page, {.byDefault = page, .least = 1, .most = 100'000}).isGiven()))
         return;
     const bool isNew = zr::findDefinition(*curDwg, file, page).isNull();
     const ZrDbObjectId definition = zr::definitionOf(*curDwg, file, page);

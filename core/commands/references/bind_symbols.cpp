@@ -1,5 +1,7 @@
 #include "references/bind_symbols.h"
 
+#include "application/alerts.h"
+
 #include <algorithm>
 
 #include "application/current_drawing.h"
@@ -11,8 +13,7 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "documents/ZrAxDocLock.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "references/message_names.h"
 #include "references/private/reference_work.h"
 #include "references/private/step_notice.h"
@@ -22,17 +23,17 @@ namespace
 {
 
 struct BoundKind {
+    const wchar_t* option;
     SymbolKind kind;
     unsigned name;
 };
 
-// In the order of their keywords.
 constexpr BoundKind kinds[] = {
-    {SymbolKind::Block, Message::KindDependentBlock},
-    {SymbolKind::Layer, Message::KindDependentLayer},
-    {SymbolKind::Linetype, Message::KindDependentLinetype},
-    {SymbolKind::TextStyle, Message::KindDependentTextStyle},
-    {SymbolKind::DimStyle, Message::KindDependentDimStyle},
+    {L"Block", SymbolKind::Block, Message::KindDependentBlock},
+    {L"LAyer", SymbolKind::Layer, Message::KindDependentLayer},
+    {L"LType", SymbolKind::Linetype, Message::KindDependentLinetype},
+    {L"Style", SymbolKind::TextStyle, Message::KindDependentTextStyle},
+    {L"Dimstyle", SymbolKind::DimStyle, Message::KindDependentDimStyle},
 };
 
 Zorv::ErrorStatus bind(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols, bool& skipsProxies)
@@ -70,18 +71,13 @@ void cchXBIND()
 {
     if (!curDwg)
         return;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::BindKinds));
-    input.prompt(rcCoreMsg(Message::AskBindKind));
-    const int option = input.GetKeyword();
-    if (option < 1)
+    const BoundKind* const found = askWord(Message::AskBindKind).rowIn(kinds);
+    if (!found)
         return;
-    const BoundKind& chosen = kinds[option - 1];
-    CZrGetUserInput nameInput(InputControl::AllowNull, nullptr);
-    nameInput.prompt(ZrString::format(rcCoreMsg(Message::AskSymbolsToBind), rcCoreMsg(chosen.name)));
+    const BoundKind& chosen = *found;
     ZrString names;
-    nameInput.GetSymbolString(names, true);
-    if (cancel() || names.empty())
+    if (!askText({Message::AskSymbolsToBind, rcCoreMsg(chosen.name)}, names, {.kind = TextKind::Name})
+             .isGiven())
         return;
     const ZrDbObjectIdArray symbols = buildXdepList(names, chosen.kind, curDwg);
     if (symbols.isEmpty()) {

@@ -1,5 +1,7 @@
 #include "references/reference_command.h"
 
+#include "application/alerts.h"
+
 #include <algorithm>
 
 #include "application/current_drawing.h"
@@ -9,8 +11,7 @@
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "references/message_names.h"
 #include "references/private/attach.h"
 #include "references/private/change_paths.h"
@@ -50,11 +51,9 @@ ZrString troubleOf(const ZrDbXrefGraphNode& node)
 
 void list()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskReferencesToList));
     ZrString pattern;
-    input.GetSymbolString(pattern, true);
-    if (cancel())
+    if (!askText(Message::AskReferencesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name})
+             .isGiven())
         return;
     gotext();
     aprint(rcCoreMsg(Message::ReferenceListHead));
@@ -63,7 +62,7 @@ void list()
     int count = 0;
     for (std::size_t i = 1; i < graph.numNodes(); ++i) {
         const ZrDbXrefGraphNode& node = *graph.xrefNode(i);
-        if (!wcmatch(node.name, pattern.empty() ? L"*" : pattern.c_str(), true))
+        if (!wcmatch(node.name, pattern, true))
             continue;
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(node.btrId);
         aprintf(L"%-34s%-13s%s%s\n", L"\"" + node.name + L"\"", kindOf(node), block->pathName(),
@@ -113,29 +112,25 @@ void showPlaces()
     }
 }
 
-// In the order of their keywords.
-void (*const routines[])() = {
-    list,
-    bindAll,
-    [] { changeAll(Message::AskReferencesToDetach, ReferenceChange::Detach); },
-    changePaths,
-    [] { changeAll(Message::AskReferencesToUnload, ReferenceChange::Unload); },
-    [] { changeAll(Message::AskReferencesToReload, ReferenceChange::Reload); },
-    [] { attachReference(AttachKind::Overlay); },
-    [] { attachReference(AttachKind::Attachment); },
-    changePathTypes,
-    showPlaces,
+constexpr std::pair<const wchar_t*, void (*)()> routines[] = {
+    {L"?", list},
+    {L"Bind", bindAll},
+    {L"Detach", [] { changeAll(Message::AskReferencesToDetach, ReferenceChange::Detach); }},
+    {L"Path", changePaths},
+    {L"Unload", [] { changeAll(Message::AskReferencesToUnload, ReferenceChange::Unload); }},
+    {L"Reload", [] { changeAll(Message::AskReferencesToReload, ReferenceChange::Reload); }},
+    {L"Overlay", [] { attachReference(AttachKind::Overlay); }},
+    {L"Attach", [] { attachReference(AttachKind::Attachment); }},
+    {L"pathType", changePathTypes},
+    {L"Show", showPlaces},
 };
 
 } // namespace
 
 ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question));
     ZrString pattern;
-    input.GetSymbolString(pattern, true);
-    if (cancel() || pattern.empty())
+    if (!askText(question, pattern, {.kind = TextKind::Name}).isGiven())
         return {};
     ZrDbXrefNodes found;
     for (std::size_t i = 1; i < graph.numNodes(); ++i)
@@ -156,14 +151,9 @@ void cchXREF()
     const ReferenceWork work;
     if (const ZrString project = getSysVarString(L"PROJECTNAME"); !project.empty() && muttering())
         aprintf(rcCoreMsg(Message::ProjectInUse), ZrString(project).makeUpper());
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::ReferenceOptions));
-    input.prompt(rcCoreMsg(Message::AskReferenceOption));
-    const int option = input.GetKeyword();
-    if (option > 0)
-        routines[option - 1]();
-    else if (option == UDStatus::Null)
-        attachReference(AttachKind::Attachment);
+    if (const auto* const routine =
+            askWord(Message::AskReferenceOption, {.byDefault = L"Attach"}).rowIn(routines))
+        routine->second();
 }
 
 void ccXREF()

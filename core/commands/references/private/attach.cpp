@@ -15,10 +15,9 @@
 #include "database/ZrDbEventImp.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "properties/layer_names.h"
+#include "questions/questions.h"
 #include "references/message_names.h"
 #include "references/private/activities.h"
 #include "references/private/change_paths.h"
@@ -117,11 +116,8 @@ ZrString askOtherName(const ZrString& taken)
         return askInDialog<ZrApHostDialogGetValidXRefBlockName>(question) ? question.blockName() : ZrString();
     }
     for (;;) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskOtherBlockName));
         ZrString name;
-        input.gline(name);
-        if (cancel() || name.trim().empty())
+        if (askText(Message::AskOtherBlockName, name).isCancelled() || name.trim().empty())
             return {};
         if (zrdbIsValidSymbolName(name, false))
             return name;
@@ -248,13 +244,10 @@ bool XAttachCmd(const wchar_t* file)
 {
     if (!file || !*file || !curDwg)
         return false;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::AttachOptions));
-    input.prompt(rcCoreMsg(Message::AskAttachOption));
-    const int option = input.GetKeyword();
-    if (option != UDStatus::Null && option < 1)
+    const Answer option = askWord(Message::AskAttachOption, {.byDefault = L"Attach"});
+    if (!option.isOption())
         return true; // nothing was wanted, so nothing failed
-    return attachReference(option == 2 ? AttachKind::Overlay : AttachKind::Attachment, file);
+    return attachReference(option.is(L"Overlay") ? AttachKind::Overlay : AttachKind::Attachment, file);
 }
 
 // A layer that the drawing hasn't got is made.

@@ -10,10 +10,10 @@
 #include "database/ZrDbDatabase.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
+#include "questions/questions.h"
 #include "references/message_names.h"
 #include "references/private/activities.h"
 #include "references/private/reference_log.h"
@@ -100,10 +100,8 @@ ZrString chosenOrTyped(const ZrString& before)
             dlfname(rcCoreMsg(Message::AttachTitle), before, L"dwg;dxf", FileRequest::ForOpening, files);
         return answer == FileRequest::Given && !files.isEmpty() ? files[0] : ZrString();
     }
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskNewPath));
     ZrString path;
-    input.gline(path);
+    askText(Message::AskNewPath, path);
     return path;
 }
 
@@ -189,14 +187,13 @@ void changePathTypes()
     const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph);
     if (chosen.empty())
         return;
-    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::PathKinds));
-    input.prompt(rcCoreMsg(Message::AskPathKind));
-    constexpr PathKind kinds[] = {PathKind::Full, PathKind::Relative, PathKind::NameOnly};
-    const int answer = input.GetKeyword();
-    if (answer < 1 || tell(Activity::Starts) != Zorv::eOk)
+    constexpr std::pair<const wchar_t*, PathKind> kinds[] = {
+        {L"Full", PathKind::Full}, {L"Relative", PathKind::Relative}, {L"None", PathKind::NameOnly}};
+    const auto* const kind = askWord(Message::AskPathKind, {.isNeeded = true}).rowIn(kinds);
+    if (!kind || tell(Activity::Starts) != Zorv::eOk)
         return;
     const auto changed = std::ranges::count_if(chosen, [&](const ZrDbXrefGraphNode* node) {
-        const ZrString path = pathAs(kinds[answer - 1], node->btrId);
+        const ZrString path = pathAs(kind->second, node->btrId);
         return leadsToSameFile(path, node->btrId) && updateXRefPath(node->btrId, path);
     });
     aprintf(rcCoreMsg(Message::PathsChanged), static_cast<int>(changed));

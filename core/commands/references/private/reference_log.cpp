@@ -1,5 +1,7 @@
 #include "references/private/reference_log.h"
 
+#include "application/alerts.h"
+
 #include <set>
 #include <utility>
 
@@ -10,7 +12,6 @@
 #include "database/classic_print.h"
 #include "database/ZrDbDate.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "input/prompts.h"
 #include "references/message_names.h"
 #include "variables/system_variables.h"
 
