@@ -440,9 +440,10 @@ unsigned GripEditor::optionsControl() const
 
 int GripEditor::askBase()
 {
+    CZrGetUserInput input(static_cast<int>(kPoint | optionsControl()), furtherKeywords());
+    input.prompt(rcCoreMsg(Message::AskGripBase));
     ZrGePoint3d point;
-    const int status =
-        followKeyword(askPoint(Message::AskGripBase, point, optionsControl(), furtherKeywords()));
+    const int status = followKeyword(input.GetPoint(point.data()));
     if (status == UDStatus::Value)
         m_base = inWorld(point);
     return status;

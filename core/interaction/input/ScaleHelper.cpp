@@ -1,5 +1,7 @@
 #include "input/ScaleHelper.h"
 
+#include "database/coordinates.h"
+
 #include "commandloop/exported_lookup.h"
 #include "commandloop/ZrEdCommand.h"
 #include "database/open_objects.h"
