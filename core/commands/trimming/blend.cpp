@@ -1,6 +1,7 @@
 // BLEND: a spline from the end of one curve to the end of another, which it leaves and reaches smoothly.
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -14,8 +15,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
 #include "input/CZrCoreInput.h"
-#include "input/keyword_question.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -23,7 +23,7 @@
 
 namespace
 {
-enum class Continuity { Tangent = 1, Smooth = 2 };
+enum class Continuity { Tangent, Smooth };
 Continuity continuity = Continuity::Tangent; // as it was chosen last
 
 bool mayBeBlended(const ZrDbCurve& curve)
@@ -138,12 +138,10 @@ private:
     // Until one is picked that can be. False: the command ends.
     static bool ask(EntityPick& pick, unsigned question)
     {
-        constexpr int changesContinuity = 1;
-        std::unique_ptr<ZrDbCurve> curve;
-        for (int keyword = 0;
-             pickCurve(question, pick, curve, &keyword, rcCoreMsg(Message::ContinuityKeyword));) {
-            if (keyword == changesContinuity) {
-                if (!askContinuity())
+        for (std::unique_ptr<ZrDbCurve> curve;;) {
+            const Answer answer = pickCurve(question, pick, curve);
+            if (!answer.isGiven()) {
+                if (!answer.is(L"CONtinuity") || !askContinuity())
                     return false;
             } else if (curve && mayBeBlended(*curve)) {
                 return true;
@@ -151,16 +149,14 @@ private:
                 refuseAnswer(Message::CantBeBlended);
             }
         }
-        return false;
     }
 
     static bool askContinuity()
     {
-        const int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskContinuity), nameOfContinuity()),
-                                      Message::ContinuityKeywords);
-        if (answer > 0)
-            continuity = static_cast<Continuity>(answer);
-        return answer != UDStatus::Cancelled;
+        const Answer answer = askWord({Message::AskContinuity, nameOfContinuity()});
+        if (answer.isOption())
+            continuity = answer.is(L"Smooth") ? Continuity::Smooth : Continuity::Tangent;
+        return !answer.isCancelled();
     }
 
     std::optional<OpenEnd> m_first;

@@ -11,10 +11,9 @@
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTrace.h"
 #include "geometry/curves3d.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "polylines/polyline_forms.h"
+#include "questions/questions.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -123,11 +122,11 @@ private:
     // Until one is picked that can be broken. False: the command ends.
     bool askObject()
     {
-        while (pickCurve(Message::AskToBreak, m_pick, m_curve)) {
+        while (pickCurve(Message::AskToBreak, m_pick, m_curve).isGiven()) {
             m_trace = copyOf<ZrDbTrace>(m_pick.entry.entity);
             if (m_curve || m_trace) {
-                m_first = m_pick.point;
-                setLastInputPoint(m_first);
+                m_first = LocalPoint::ofNumbers(m_pick.point);
+                setLastPoint(m_first);
                 return true;
             }
             const ZrDbObjectPointer<ZrDbBlockReference> block(m_pick.entry.entity);
@@ -138,35 +137,26 @@ private:
 
     bool askFirst(unsigned question)
     {
-        CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ThreeDimensionalPoint),
-                              nullptr);
-        input.prompt(rcCoreMsg(question));
-        const int status = input.GetPoint(m_first.data());
-        return status == UDStatus::Value || (status == UDStatus::Null && m_pick.hasPlace);
+        const Answer answer = askPoint(question, m_first);
+        return answer.isGiven() || (answer.isNothing() && m_pick.hasPlace);
     }
 
     // As it would be broken at the pointer.
     bool askSecond()
     {
-        constexpr int firstPoint = 1;
-        int status = askSecond(m_pick.hasPlace);
-        if (status == firstPoint)
-            status =
-                askFirst(Message::AskFirstBreak) ? askSecond(false) : static_cast<int>(UDStatus::Cancelled);
-        return status == UDStatus::Value;
+        Answer answer = askSecondPlace(m_pick.hasPlace);
+        if (answer.is(L"First") && askFirst(Message::AskFirstBreak))
+            answer = askSecondPlace(false);
+        return answer.isGiven();
     }
 
-    int askSecond(bool offersFirst)
+    Answer askSecondPlace(bool offersFirst)
     {
         PlannedPreview preview(m_pick.entry.entity, [&](ZrDbObjectId, const PlannedPreview::Places& places) {
             return PlannedPreview::Planned{brokenUpTo(places.front())};
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
-        prompt(rcCoreMsg(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain));
-        CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ThreeDimensionalPoint |
-                                               (offersFirst ? InputControl::MatchKeywords : 0)),
-                              offersFirst ? rcCoreMsg(Message::FirstKeyword) : nullptr);
-        return input.GetPoint(m_second.data());
+        return askPoint(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain, m_second);
     }
 
     ObjectChange planned() const { return brokenUpTo(inWorld(m_second)); }
@@ -179,7 +169,7 @@ private:
     EntityPick m_pick;
     std::unique_ptr<ZrDbCurve> m_curve; // one of the two
     std::unique_ptr<ZrDbTrace> m_trace;
-    ZrGePoint3d m_first, m_second; // local
+    LocalPoint m_first, m_second;
 };
 } // namespace
 

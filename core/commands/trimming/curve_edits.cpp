@@ -7,6 +7,7 @@
 #include "geometry/place_search.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/ZrQueryEntity.h"
 #include "trimming/private/curve_edits.h"
@@ -18,20 +19,14 @@ bool isShiftHeld()
     return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
 }
 
-bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy, int* keyword,
-               const wchar_t* keywords)
+Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy)
 {
     copy.reset();
-    const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), keywords);
-    if (keyword)
-        *keyword = std::max(status, 0);
-    if (status > 0)
-        return true;
-    if (status != UDStatus::Value)
-        return false;
-    if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
-        copy.reset(ZrDbCurve::cast(curve->clone()));
-    return true;
+    const Answer answer = askObject(question, pick);
+    if (answer.isGiven())
+        if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
+            copy.reset(ZrDbCurve::cast(curve->clone()));
+    return answer;
 }
 
 ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to)

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -23,10 +24,9 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbXline.h"
 #include "documents/ZrApDocManager.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "input/typed_text.h"
 #include "modeler/solid.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -558,9 +558,6 @@ public:
     }
 
 private:
-    // The first ones are options of both commands.
-    enum Option { Undo = 1, Polyline, Trim, Multiple, RadiusOrDistance, Angle, Method };
-
     void saySettings() const
     {
         if (!muttering())
@@ -580,13 +577,12 @@ private:
     {
         EntityPick picks[2];
         std::optional<EdgePreview> preview(std::in_place, edgesTakenAt, EdgePreview::StandOut);
-        const int status = ZrEntitySelector().pickEntity(
-            picks[0], rcCoreMsg(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer),
-            rcCoreMsg(m_isRound ? Message::FilletKeywords : Message::ChamferKeywords));
+        const Answer answer =
+            askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer, picks[0]);
         preview.reset();
-        if (status > 0)
-            return takeOption(status);
-        if (status != UDStatus::Value)
+        if (answer.isOption())
+            return takeOption(answer);
+        if (!answer.isGiven())
             return false;
         std::vector<ZrDbObjectId> picked{picks[0].entry.entity};
         if (zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, eMeshConversionOption::Either) !=
@@ -664,21 +660,21 @@ private:
                 return plannedCorner(picks[0], id, places.front(), m_isRound);
             });
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
-            const int status = ZrEntitySelector().pickEntity(
-                pick, rcCoreMsg(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer),
-                rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords),
-                GetDocGlobals()->programInput() ? 0 : SelectionFlag::TakesText | SelectionFlag::TakesWays);
+            const int flags =
+                GetDocGlobals()->programInput() ? 0 : SelectionFlag::TakesText | SelectionFlag::TakesWays;
+            const Answer answer = askObject(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer,
+                                            pick, {.flags = flags});
             isSharp = isShiftHeld();
-            if (status > 0) {
-                if (!askSize(RadiusOrDistance + status - 1))
+            if (answer.isOption()) {
+                if (!askSize(answer))
                     return false;
-            } else if (status == UDStatus::Text) { // who goes on to another command has lost a click here
+            } else if (answer.isText()) { // who goes on to another command has lost a click here
                 zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(),
                                                        ZrString(tbfr) + L"\n");
                 return false;
-            } else if (status != UDStatus::Value && status != UDStatus::Null) {
+            } else if (answer.isCancelled()) {
                 return false;
-            } else if (status == UDStatus::Value) {
+            } else if (answer.isGiven()) {
                 const unsigned refusal = whyNoCorners(pick.entry.entity, m_isRound);
                 if (!refusal)
                     return true;
@@ -700,25 +696,25 @@ private:
         return !refuseAndAskAgain(refusal);
     }
 
-    bool takeOption(int option)
+    bool takeOption(const Answer& option)
     {
         constexpr int staysWithOptions = 2; // older forms end when a size is set
-        switch (option) {
-        case Undo:
-            if (m_steps == 0) {
-                refuseAnswer(Message::NothingToTakeBack);
-                return true;
-            }
-            undoSubCommand();
-            --m_steps;
-            return true;
-        case Polyline: return askPolyline();
-        case Trim: return askSetting([] { return askChoice(trimming); });
-        case Multiple: return m_isMultiple = true;
-        default:
+        if (option.is(L"Polyline"))
+            return askPolyline();
+        if (option.is(L"Multiple"))
+            return m_isMultiple = true;
+        if (option.is(L"Trim"))
+            return askSetting([] { return askChoice(trimming); });
+        if (!option.is(L"Undo"))
             return askSetting([&] { return askSize(option); }) &&
-                   (option == Method || zredGetCommandVersion() >= staysWithOptions);
+                   (option.is(L"mEthod") || zredGetCommandVersion() >= staysWithOptions);
+        if (m_steps == 0) {
+            refuseAnswer(Message::NothingToTakeBack);
+            return true;
         }
+        undoSubCommand();
+        --m_steps;
+        return true;
     }
 
     // Undo takes changed settings back, too.
@@ -742,15 +738,14 @@ private:
                                                trims() ? Becomes::Different : Becomes::Longer};
             });
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
-            const int status = ZrEntitySelector().pickEntity(
-                pick, rcCoreMsg(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut),
-                rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));
-            if (status > 0) {
-                if (!askSize(RadiusOrDistance + status - 1))
+            const Answer answer =
+                askObject(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut, pick);
+            if (answer.isOption()) {
+                if (!askSize(answer))
                     return false;
                 continue;
             }
-            if (status != UDStatus::Value)
+            if (!answer.isGiven())
                 return false;
             const auto work = [&] {
                 return WholePolyline::run(pick.entry.entity, currentStyle(m_isRound), trims())
@@ -763,83 +758,69 @@ private:
     }
 
     // False: cancelled.
-    bool askSize(int option) const
+    bool askSize(const Answer& option) const
     {
         if (m_isRound)
             return askLength(Message::AskFilletRadius, L"FILLETRAD");
-        switch (option) {
-        case Method: return askChoice(method);
-        case Angle:
-            if (!askLength(Message::AskCutLength, L"CHAMFERC") || !askCutAngle())
-                return false;
-            return setSysVarInt(L"CHAMMODE", 1);
-        default: return askDistances();
-        }
+        if (option.is(L"mEthod") || option.is(L"Method"))
+            return askChoice(method);
+        if (!option.is(L"Angle"))
+            return askDistances();
+        return askLength(Message::AskCutLength, L"CHAMFERC") && askCutAngle() && setSysVarInt(L"CHAMMODE", 1);
     }
 
     // The second one is like the first until it is typed.
     static bool askDistances()
     {
         double first = getSysVarReal(L"CHAMFERA", 0), second = getSysVarReal(L"CHAMFERB", 0);
-        const int status = readLength(Message::AskFirstDistance, first);
-        if (status == UDStatus::Value)
+        const Answer answer = readLength(Message::AskFirstDistance, first);
+        if (answer.isGiven())
             second = first;
-        if (status == UDStatus::Cancelled ||
-            readLength(Message::AskSecondDistance, second) == UDStatus::Cancelled)
+        if (answer.isCancelled() || readLength(Message::AskSecondDistance, second).isCancelled())
             return false;
         setSysVarReal(L"CHAMFERA", first);
         setSysVarReal(L"CHAMFERB", second);
         return setSysVarInt(L"CHAMMODE", 0);
     }
 
-    static int readLength(unsigned question, double& value)
+    static Answer readLength(unsigned question, double& value)
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(question), value));
-        return input.GetDistance(&value);
+        return askDistance({question, value}, value, {.notNegative = true});
     }
 
     static bool askLength(unsigned question, const wchar_t* variable)
     {
         double value = getSysVarReal(variable, 0);
-        const int status = readLength(question, value);
-        if (status == UDStatus::Value)
+        const Answer answer = readLength(question, value);
+        if (answer.isGiven())
             setSysVarReal(variable, value);
-        return status != UDStatus::Cancelled;
+        return !answer.isCancelled();
     }
 
     static bool askCutAngle()
     {
         double angle = getSysVarReal(L"CHAMFERD", 0);
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(ZrString::format(rcCoreMsg(Message::AskCutAngle), angle));
-        const int status = input.GetAngle(&angle);
-        if (status == UDStatus::Value)
+        const Answer answer = askAngle({Message::AskCutAngle, angle}, angle);
+        if (answer.isGiven())
             setSysVarReal(L"CHAMFERD", std::abs(std::remainder(angle, 2 * M_PI)));
-        return status != UDStatus::Cancelled;
+        return !answer.isCancelled();
     }
 
     struct Choice {
         const wchar_t* variable;
-        unsigned question, keywords, words[2]; // in the order of the values
+        unsigned question;
+        const wchar_t* options[2]; // for 0 and 1
     };
-    static constexpr Choice trimming{
-        L"TRIMMODE", Message::AskTrim, Message::TrimmingKeywords, {Message::WordNoTrim, Message::WordTrim}};
-    static constexpr Choice method{L"CHAMMODE",
-                                   Message::AskMethod,
-                                   Message::MethodKeywords,
-                                   {Message::WordDistance, Message::WordAngle}};
+    static constexpr Choice trimming{L"TRIMMODE", Message::AskTrim, {L"No", L"Trim"}};
+    static constexpr Choice method{L"CHAMMODE", Message::AskMethod, {L"Distance", L"Angle"}};
 
     static bool askChoice(const Choice& choice)
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(choice.keywords));
         const int now = getSysVarInt(choice.variable, 0) != 0;
-        input.prompt(ZrString::format(rcCoreMsg(choice.question), rcCoreMsg(choice.words[now])));
-        const int status = input.GetKeyword();
-        if (status > 0)
-            setSysVarInt(choice.variable, status - 1);
-        return status != UDStatus::Cancelled;
+        const Answer answer = askWord(choice.question, {.byDefault = choice.options[now]});
+        if (const int chosen = answer.placeIn(choice.options); answer.isOption() && chosen != now)
+            setSysVarInt(choice.variable, chosen);
+        return !answer.isCancelled();
     }
 
     const CUndoForcer m_recording; // for the option Undo

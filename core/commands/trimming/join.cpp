@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/exported_lookup.h"
@@ -16,8 +17,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
@@ -142,7 +142,8 @@ int joinArcs(const OpenObjects& objects)
         const Range other = rangeOf(*objects.all[i]);
         zrdbiJoinExpandArc(range.start, range.end, other.start, other.end);
     }
-    if (range.isWhole() && ZrDbArc::cast(objects.all.first()) && !yorn(rcCoreMsg(Message::AskWholeCircle), 1))
+    if (range.isWhole() && ZrDbArc::cast(objects.all.first()) &&
+        !askYesNo(Message::AskWholeCircle, true).is(L"Yes"))
         return 0;
     if (!widen(*objects.all.first(), range))
         return 0;
@@ -281,7 +282,7 @@ bool addToSource(ZrDbObjectIdArray& ids)
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(mayClose ? Message::AskArcsToJoin : Message::AskToJoinToIt);
     if (mayClose) {
-        prompts.keywords = rcCoreMsg(Message::CloseArcKeyword);
+        prompts.keywords = rcCoreOptions(Message::AskArcsToJoin);
         prompts.onKeyword = [&](const ZrString&, SSet&) {
             closes = true;
             return WordAnswer::Ends;
@@ -339,7 +340,7 @@ static void joinToSource(ZrDbObjectId source)
 static void joinAsPrograms()
 {
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskJoinSource)) == UDStatus::Value) {
+    while (askObject(Message::AskJoinSource, pick).isGiven()) {
         const ZrDbObjectId source = pick.entry.entity;
         if (extensionOf<ZrEdJoinHook>(source) || isOpenCurve(source))
             return joinToSource(source);

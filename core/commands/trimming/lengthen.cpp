@@ -13,10 +13,9 @@
 #include "database/ZrDbSpline.h"
 #include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
 #include "input/last_point.h"
-#include "input/prompts.h"
 #include "polylines/polyline_forms.h"
+#include "questions/questions.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -29,7 +28,7 @@ namespace
 {
 constexpr double kNone = 1e-6; // of a length or angle
 
-// Numbers of the keywords, and values of LENGTHENTYPE.
+// As LENGTHENTYPE.
 enum class Mode { Delta = 1, Percent, Total, Dynamic };
 
 // What was typed last in this drawing; each is offered again. Angles in radians.
@@ -183,18 +182,20 @@ private:
     // Objects that are clicked meanwhile tell their length. False: cancelled.
     bool askMode()
     {
+        constexpr std::pair<const wchar_t*, Mode> modes[] = {{L"Delta", Mode::Delta},
+                                                             {L"Percent", Mode::Percent},
+                                                             {L"Total", Mode::Total},
+                                                             {L"DYnamic", Mode::Dynamic}};
         constexpr unsigned words[] = {Message::WordDelta, Message::WordPercent, Message::WordTotal,
                                       Message::WordDynamic};
         for (;;) {
             EntityPick pick;
-            const ZrString question = ZrString::format(rcCoreMsg(Message::AskLengthenMode),
-                                                       rcCoreMsg(words[static_cast<int>(m_wish.mode) - 1]));
-            const int status =
-                ZrEntitySelector().pickEntity(pick, question, rcCoreMsg(Message::LengthenKeywords));
-            if (status > 0)
-                m_wish.mode = static_cast<Mode>(status);
-            if (status != UDStatus::Value)
-                return status > 0 || status == UDStatus::Null;
+            const Answer answer = askObject(
+                {Message::AskLengthenMode, rcCoreMsg(words[static_cast<int>(m_wish.mode) - 1])}, pick);
+            if (const auto* const mode = answer.rowIn(modes))
+                m_wish.mode = mode->second;
+            if (!answer.isGiven())
+                return !answer.isCancelled();
             if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
                 tell(*curve);
             else
@@ -214,59 +215,41 @@ private:
 
     bool askValue()
     {
-        switch (m_wish.mode) {
-        case Mode::Delta: return askLength(Message::AskDelta, m_values.delta, 0);
-        case Mode::Total:
-            return askLength(Message::AskTotal, m_values.total,
-                             InputControl::NotZero | InputControl::NotNegative);
-        default: {
-            CZrGetUserInput input(
-                static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
-                nullptr);
-            input.prompt(ZrString::format(rcCoreMsg(Message::AskPercent), m_values.percent));
-            const int status = input.GetReal(&m_values.percent);
-            return took(status, m_values.percent);
-        }
-        }
+        const bool isTotal = m_wish.mode == Mode::Total;
+        if (m_wish.mode == Mode::Percent)
+            return took(askNumber({Message::AskPercent, m_values.percent}, m_values.percent,
+                                  {.notZero = true, .notNegative = true}),
+                        m_values.percent);
+        double& length = isTotal ? m_values.total : m_values.delta;
+        const Answer answer = askDistance({isTotal ? Message::AskTotal : Message::AskDelta, length}, length,
+                                          {.notZero = isTotal, .notNegative = isTotal});
+        return answer.is(L"Angle") ? askItsAngle() : took(answer, length);
     }
 
-    bool askLength(unsigned question, double& length, unsigned control)
-    {
-        constexpr int angle = 1;
-        CZrGetUserInput input(
-            static_cast<int>(InputControl::AllowNull | InputControl::MatchKeywords | control),
-            rcCoreMsg(Message::AngleKeyword));
-        input.prompt(ZrString::format(rcCoreMsg(question), length));
-        const int status = input.GetDistance(&length);
-        return status == angle ? askAngle() : took(status, length);
-    }
-
-    bool askAngle()
+    bool askItsAngle()
     {
         m_wish.isAngle = true;
         const bool isTotal = m_wish.mode == Mode::Total;
         double& angle = isTotal ? m_values.totalAngle : m_values.deltaAngle;
         for (;;) {
             double given = angle;
-            CZrGetUserInput input(static_cast<int>(InputControl::AllowNull), nullptr);
-            input.prompt(ZrString::format(
-                rcCoreMsg(isTotal ? Message::AskTotalAngle : Message::AskDeltaAngle), angle));
-            const int status = input.GetAngle(&given);
-            if (status == UDStatus::Value && isTotal && !(given > 0 && given < 2 * M_PI)) {
+            const Answer answer =
+                askAngle({isTotal ? Message::AskTotalAngle : Message::AskDeltaAngle, angle}, given);
+            if (answer.isGiven() && isTotal && !(given > 0 && given < 2 * M_PI)) {
                 refuseAnswer(Message::NoSuchAngle);
                 continue;
             }
-            if (status == UDStatus::Value)
+            if (answer.isGiven())
                 angle = given;
-            return took(status, angle);
+            return took(answer, angle);
         }
     }
 
     // Enter keeps the value.
-    bool took(int status, double value)
+    bool took(const Answer& answer, double value)
     {
         m_wish.value = value;
-        return status == UDStatus::Value || status == UDStatus::Null;
+        return !answer.isCancelled();
     }
 
     // False: the command ends.
@@ -276,7 +259,7 @@ private:
         ZrEntitySelectorPrompts prompts;
         prompts.modeString = L"wlcagp"; // fences are left
         prompts.addPrompt = rcCoreMsg(Message::AskToLengthen);
-        prompts.keywords = rcCoreMsg(Message::UndoKeyword);
+        prompts.keywords = rcCoreOptions(Message::AskToLengthen);
         ZrEntitySelector selector;
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             return planned(id, places.front());
@@ -334,10 +317,9 @@ private:
             return true;
         const std::unique_ptr<ZrDbCurve> curve(ZrDbCurve::cast(open->clone()));
         const bool atStart = isNearerToStart(*curve, place);
-        ZrGePoint3d end, local;
+        ZrGePoint3d end;
         atStart ? curve->getStartPoint(end) : curve->getEndPoint(end);
-        cvwtl(end.data(), local.data());
-        setLastInputPoint(local);
+        setLastPoint(LocalPoint::fromWorld(end));
         const auto changeAt = [&](const ZrGePoint3d& pointer) {
             std::unique_ptr<ZrDbCurve> dragged = draggedTo(*curve, atStart, pointer);
             ObjectChange made{dragged ? 0U : static_cast<unsigned>(Message::NoLengthLeft), {}};
@@ -349,10 +331,12 @@ private:
             return PlannedPreview::Planned{changeAt(places.front())};
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
-        prompt(rcCoreMsg(Message::AskNewEnd));
-        CZrGetUserInput input(
-            static_cast<int>(InputControl::FromLastPoint | InputControl::ThreeDimensionalPoint), nullptr);
-        if (input.GetPoint(local.data()) != UDStatus::Value)
+        LocalPoint local;
+        const auto read = [&](CZrGetUserInput& input) { return input.GetPoint(local.numbers().data()); };
+        if (!askByReading(Message::AskNewEnd, read,
+                          {.control = InputControl::FromLastPoint | InputControl::ThreeDimensionalPoint,
+                           .isNeeded = true})
+                 .isGiven())
             return false;
         change = changeAt(inWorld(local));
         return true;

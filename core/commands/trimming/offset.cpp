@@ -10,15 +10,14 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
 #include "database/ZrDbSortentsTable.h"
-#include "dragging/entity_drag.h"
 #include "dragging/ShownTogether.h"
 #include "dragging/ZrPointDDJig.h"
 #include "hostui/gestures.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
-#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "reporting/command_telemetry.h"
@@ -184,59 +183,53 @@ private:
 
     bool askDistance()
     {
-        enum Option { Through = 1, Erase, Layer };
         for (;;) {
             double distance = getSysVarReal(L"OFFSETDIST", 1);
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                                      InputControl::NotZero | InputControl::NotNegative,
-                                  rcCoreMsg(Message::OffsetKeywords));
-            input.prompt(distance < 0 ? rcCoreMsg(Message::AskOffsetOrThrough)
-                                      : ZrString::format(rcCoreMsg(Message::AskOffset), distance));
-            const int status = input.GetDistance(&distance);
-            switch (status) {
-            case Through: distance = kThrough; [[fallthrough]];
-            case UDStatus::Value: setSysVarReal(L"OFFSETDIST", distance); [[fallthrough]];
-            case UDStatus::Null: m_step = distance; return true;
-            case Erase:
-                if (!askSetting(erasesSource,
-                                ZrString::format(rcCoreMsg(Message::AskEraseSource),
-                                                 rcCoreMsg(wordFor(erasesSource))),
-                                Message::YesNoKeywords))
+            const Answer answer = distance < 0 ? ::askDistance(Message::AskOffsetOrThrough, distance,
+                                                               {.notZero = true, .notNegative = true})
+                                               : ::askDistance({Message::AskOffset, distance}, distance,
+                                                               {.notZero = true, .notNegative = true});
+            if (answer.is(L"Erase")) {
+                if (!askSetting(erasesSource, {Message::AskEraseSource, rcCoreMsg(wordFor(erasesSource))},
+                                L"Yes"))
                     return false;
-                break;
-            case Layer:
-                if (!askSetting(usesCurrentLayer, ZrString::format(rcCoreMsg(Message::AskLayer), layerWord()),
-                                Message::LayerKeywords))
-                    return false;
-                break;
-            default: return false;
+                continue;
             }
+            if (answer.is(L"Layer")) {
+                if (!askSetting(usesCurrentLayer, {Message::AskLayer, layerWord()}, L"Current"))
+                    return false;
+                continue;
+            }
+            if (answer.isCancelled())
+                return false;
+            m_step = answer.is(L"Through") ? kThrough : distance;
+            if (!answer.isNothing())
+                setSysVarReal(L"OFFSETDIST", m_step);
+            return true;
         }
     }
 
-    // The first keyword turns it on. False: cancelled.
-    static bool askSetting(bool& setting, const ZrString& question, unsigned keywords)
+    // One option turns it on. False: cancelled.
+    static bool askSetting(bool& setting, const Question& question, const wchar_t* on)
     {
-        const int status = askKeyword(question, keywords);
-        if (status > 0)
-            setting = status == 1;
-        return status > 0 || status == UDStatus::Null;
+        const Answer answer = askWord(question);
+        if (answer.isOption())
+            setting = answer.is(on);
+        return !answer.isCancelled();
     }
 
     // False: the command ends.
     bool offsetOne()
     {
-        enum Option { Exit = 1, Undo };
         EntityPick pick;
         std::unique_ptr<ZrDbCurve> curve;
-        int keyword = 0;
-        if (!pickCurve(Message::AskToOffset, pick, curve, &keyword, rcCoreMsg(Message::ExitUndoKeywords)) ||
-            keyword == Exit)
-            return false;
-        if (keyword == Undo) {
+        const Answer answer = pickCurve(Message::AskToOffset, pick, curve);
+        if (answer.is(L"Undo")) {
             undo();
             return true;
         }
+        if (!answer.isGiven())
+            return false;
         if (!curve) {
             refuseAnswer(Message::NoCurveThere);
             return true;
@@ -278,7 +271,6 @@ private:
     // Once, or with Multiple again and again, each time further out. False: the command ends.
     bool offset(OffsetSource& source)
     {
-        enum Option { Exit = 1, Undo, Multiple };
         int made = 0;
         const auto finish = [&] {
             if (erasesSource && made)
@@ -286,13 +278,21 @@ private:
         };
         for (bool goesOn = false;;) {
             ZrGePoint3d point;
-            switch (askSide(source, point, goesOn)) {
-            case Multiple: goesOn = true; continue;
-            case Undo: undo(); return true;
-            case UDStatus::Value: break;
-            case UDStatus::Null: finish(); return goesOn;
-            default: return false;
+            const Answer answer = askSide(source, point, goesOn);
+            if (answer.is(L"Multiple")) {
+                goesOn = true;
+                continue;
             }
+            if (answer.is(L"Undo")) {
+                undo();
+                return true;
+            }
+            if (answer.isNothing()) {
+                finish();
+                return goesOn;
+            }
+            if (!answer.isGiven())
+                return false;
             const double distance = source.distanceFor(point, m_step);
             curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
             if (source.draw(distance)) {
@@ -310,40 +310,35 @@ private:
         }
     }
 
-    int askSide(const OffsetSource& source, ZrGePoint3d& point, bool goesOn)
+    // In the world.
+    Answer askSide(const OffsetSource& source, ZrGePoint3d& point, bool goesOn)
     {
         const Quenlark::Zorvexa::ZrApGesture::PointOverruleSetter taps(
             currentGestures()); // show the side at once
         constexpr unsigned questions[2][2] = {{Message::AskSide, Message::AskNextSide},
                                               {Message::AskThroughPoint, Message::AskNextThroughPoint}};
-        prompt(rcCoreMsg(questions[m_step < 0][goesOn]));
-        const wchar_t* const keywords =
-            rcCoreMsg(goesOn ? Message::ExitUndoKeywords : Message::ExitUndoMultipleKeywords);
+        const Question question(questions[m_step < 0][goesOn]);
         const auto curvesAt = [&](const ZrGePoint3d& pointer) -> std::unique_ptr<ZrDbEntity> {
             return shownTogether(source.offsetTo(source.distanceFor(pointer, m_step)));
         };
         if (ZirDDJig::canUseDynDimJig()) {
+            prompt(question.text());
             const double before = m_step;
             OffsetJig jig(source, m_step, m_step < 0 || !goesOn);
             jig.setInputControls(ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ);
-            jig.setKeywords(keywords);
+            jig.setKeywords(question.options());
             jig.showCurve(curvesAt);
             const int status = jig.ddGetPoint(point);
             if (m_step != before)
                 setSysVarReal(L"OFFSETDIST", m_step);
-            return status;
+            return {status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status,
+                    question.options()};
         }
-        const int status = askWithPreview(
-            [&] {
-                CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                                          InputControl::ThreeDimensionalPoint,
-                                      keywords);
-                const int answer = input.GetPoint(point.data());
-                point = inWorld(point);
-                return answer;
-            },
-            [&] { return curvesAt(point); });
-        return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+        LocalPoint local;
+        const Answer answer =
+            askPoint(question, local, {.preview = [&] { return curvesAt(inWorld(local)); }});
+        point = inWorld(local);
+        return answer;
     }
 
     void undo()

@@ -12,9 +12,9 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
 #include "input/CZrCoreInput.h"
-#include "input/keyword_question.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/ZrEidSelHandler.h"
 #include "trimming/message_names.h"
@@ -106,8 +106,6 @@ public:
     }
 
 private:
-    enum class Option { Edges, Crossing, Mode, Project, Edge, Erase, Undo };
-
     static void saySettings()
     {
         constexpr unsigned projections[] = {Message::WordInSpace, Message::WordUcs, Message::WordView};
@@ -131,7 +129,7 @@ private:
         bool isCancelled = false;
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = rcCoreMsg(m_trims ? Message::AskCuttingEdges : Message::AskBoundaryEdges);
-        prompts.keywords = rcCoreMsg(Message::ModeKeyword);
+        prompts.keywords = rcCoreOptions(Message::AskCuttingEdges);
         prompts.onKeyword = [&](const ZrString&, SSet&) {
             if (!chosen.is_empty()) {
                 refuseAnswer(Message::ModeComesFirst);
@@ -160,7 +158,7 @@ private:
         ZrEntitySelectorPrompts prompts;
         prompts.modeString = std::exchange(m_asksCrossing, false) ? L"wlagpcQ" : L"wlagpc";
         prompts.addPrompt = rcCoreMsg(m_trims ? Message::AskToTrim : Message::AskToExtend);
-        prompts.keywords = rcCoreMsg(m_trims ? Message::TrimKeywords : Message::ExtendKeywords);
+        prompts.keywords = options();
         prompts.emptyClick = isQuick() ? EmptyClick::Fence : EmptyClick::BorderFence;
         ZrEntitySelector selector;
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
@@ -278,19 +276,16 @@ private:
     // None: it ends there, and that is all.
     static std::optional<ZrDbMline::Form> askJoint()
     {
-        static int usual = 4; // of the keywords, from 1
-        constexpr unsigned names[] = {Message::JointNone, Message::JointClosed, Message::JointOpen,
-                                      Message::JointMerged};
-        constexpr ZrDbMline::Form forms[] = {ZrDbMline::ClosedForm, ZrDbMline::OpenForm,
-                                             ZrDbMline::MergedForm};
-        int answer = askKeyword(ZrString::format(rcCoreMsg(Message::AskJoint), rcCoreMsg(names[usual - 1])),
-                                Message::JointKeywords);
-        if (answer == UDStatus::Null)
-            answer = usual;
-        if (answer <= 1)
-            return {};
-        usual = answer;
-        return forms[answer - 2];
+        static constexpr std::pair<const wchar_t*, std::optional<ZrDbMline::Form>> joints[] = {
+            {L"None", {}},
+            {L"Closed", ZrDbMline::ClosedForm},
+            {L"Open", ZrDbMline::OpenForm},
+            {L"Merged", ZrDbMline::MergedForm}};
+        static const auto* usual = &joints[3];
+        const auto* const chosen = askWord(Message::AskJoint, {.byDefault = usual->first}).rowIn(joints);
+        if (chosen && chosen->second)
+            usual = chosen;
+        return chosen ? chosen->second : std::nullopt;
     }
 
     // Null: it is cut away already.
@@ -308,64 +303,57 @@ private:
         return curve && isNearerToStart(*curve, place);
     }
 
+    ZrString options() const { return rcCoreOptions(m_trims ? Message::AskToTrim : Message::AskToExtend); }
+
     // False: the command ends.
     bool takeOption(const ZrString& word)
     {
-        constexpr Option ofTrim[] = {Option::Edges, Option::Crossing, Option::Mode, Option::Project,
-                                     Option::Edge,  Option::Erase,    Option::Undo};
-        constexpr Option ofExtend[] = {Option::Edges,   Option::Crossing, Option::Mode,
-                                       Option::Project, Option::Edge,     Option::Undo};
-        const int number =
-            keywordMeant(word, rcCoreMsg(m_trims ? Message::TrimKeywords : Message::ExtendKeywords));
-        if (number < 1)
-            return true;
-        switch (m_trims ? ofTrim[number - 1] : ofExtend[number - 1]) {
-        case Option::Edges: showEdges(false); return askEdges();
-        case Option::Crossing: m_asksCrossing = true; return true;
-        case Option::Mode: return askMode();
-        case Option::Project: return askProjection();
-        case Option::Edge: return askEdgeMode();
-        case Option::Erase: erase(); return !cancel();
-        case Option::Undo:
-            if (!m_steps.takeBack())
-                refuseAnswer(Message::NothingToTakeBack);
-            m_edges.lookAgain();
-            return true;
+        const Answer option(keywordMeant(word, options()), options());
+        if (option.is(L"cuTting") || option.is(L"Boundary")) {
+            showEdges(false);
+            return askEdges();
         }
+        if (option.is(L"mOde"))
+            return askMode();
+        if (option.is(L"Project"))
+            return choose(L"PROJMODE", Message::AskProjection, {{L"None", 0}, {L"Ucs", 1}, {L"View", 2}});
+        if (option.is(L"Edge"))
+            return choose(L"EDGEMODE", Message::AskEdgeMode, {{L"No", 0}, {L"Extend", 1}});
+        if (option.is(L"eRase")) {
+            erase();
+            return !cancel();
+        }
+        m_asksCrossing = option.is(L"Crossing");
+        if (option.is(L"Undo") && !m_steps.takeBack())
+            refuseAnswer(Message::NothingToTakeBack);
         return true;
     }
 
-    static bool choose(const wchar_t* variable, unsigned question, unsigned keywords,
-                       std::initializer_list<int> values)
+    // Values of a variable. False: cancelled.
+    struct Setting {
+        const wchar_t* option;
+        int value;
+    };
+    template <std::size_t count>
+    static bool choose(const wchar_t* variable, unsigned question, const Setting (&settings)[count])
     {
-        const int answer = askKeyword(question, keywords);
-        if (answer > 0)
-            setSysVarInt(variable, values.begin()[answer - 1]);
-        return answer != UDStatus::Cancelled;
+        const int now = getSysVarInt(variable, 0);
+        const auto usual = std::ranges::find(settings, now, &Setting::value);
+        const Answer answer =
+            askWord(question, {.byDefault = usual == std::end(settings) ? nullptr : usual->option});
+        if (const Setting* const chosen = answer.rowIn(settings); chosen && chosen->value != now)
+            setSysVarInt(variable, chosen->value);
+        return !answer.isCancelled();
     }
     static bool askMode()
     {
         const bool goesOn =
-            choose(L"TRIMEXTENDMODE", isQuick() ? Message::AskModeQuick : Message::AskModeStandard,
-                   Message::TrimModeKeywords, {1, 0});
+            choose(L"TRIMEXTENDMODE", Message::AskTrimMode, {{L"Standard", 0}, {L"Quick", 1}});
         if (goesOn) {
             ZrEdCommandKeywordEventArgs event(L"_Mode");
             zredSendCommandKeywordEvent(event);
         }
         return goesOn;
-    }
-    static bool askProjection()
-    {
-        constexpr unsigned questions[] = {Message::AskProjectionNone, Message::AskProjectionUcs,
-                                          Message::AskProjectionView};
-        return choose(L"PROJMODE", questions[getSysVarInt(L"PROJMODE", 1)], Message::ProjectionKeywords,
-                      {0, 1, 2});
-    }
-    static bool askEdgeMode()
-    {
-        return choose(L"EDGEMODE",
-                      getSysVarInt(L"EDGEMODE", 0) ? Message::AskEdgesExtended : Message::AskEdgesAsTheyAre,
-                      Message::EdgeKeywords, {1, 0});
     }
 
     void erase()
