@@ -13,7 +13,6 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
-#include "input/text_question.h"
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"

@@ -8,11 +8,10 @@
 #include "database/ZrDbDatabase.h"
 #include "files/exchange_files.h"
 #include "hostui/file_requests.h"
-#include "input/keyword_text.h"
-#include "input/text_question.h"
 #include "layouts/message_names.h"
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "settings/search_path.h"
 
 using namespace Quenlark::Zorvexa::PAL;
@@ -73,17 +72,16 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
                                unsigned heading)
 {
     for (;;) {
-        ZrString pattern;
-        if (!askText(question, pattern) || pattern.empty())
-            return {};
-        if (asksForList(pattern)) {
+        const auto list = [&] {
             more(true);
             aprintf(rcCoreMsg(heading));
             for (const ZrString& name : offered)
                 aprintf(L"  %s\n", name);
             more(false);
-            continue;
-        }
+        };
+        ZrString pattern;
+        if (!askText(question, pattern, {.list = list}).isGiven())
+            return {};
         std::vector<ZrString> chosen;
         for (const ZrString& name : offered)
             if (wcmatch(name, pattern, true))

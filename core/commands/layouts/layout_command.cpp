@@ -16,13 +16,12 @@
 #include "database/ZrDbLayoutManager.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
-#include "input/text_question.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 
 namespace
 {
@@ -41,7 +40,7 @@ bool exists(const ZrString& name)
 ZrString askLayout(unsigned question)
 {
     const ZrString last = manager().getActiveLayoutName(false, curDwg);
-    for (ZrString name; askText(question, name, last) && !name.empty();) {
+    for (ZrString name; askText(question, name, {.byDefault = last}).isGiven() && !name.empty();) {
         if (zrdbIsReservedString(name, ZrDb::kModelName))
             name = zrdbGetReservedString(ZrDb::kModelName, false);
         if (exists(name))
@@ -55,13 +54,15 @@ ZrString askLayout(unsigned question)
 // Asks again while the name is another layout's, or none.
 bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, const ZrString& own = {})
 {
-    return askFittingName(
-        question, name,
-        [&](const ZrString& typed) {
-            const bool isFree = typed.equalsNoCase(own) || !exists(typed);
-            return isFree && mayBeNewName(typed) ? 0U : static_cast<unsigned>(Message::NotFreeForLayouts);
-        },
-        byDefault);
+    const auto refusal = [&](const ZrString& typed) {
+        const bool isFree = typed.equalsNoCase(own) || !exists(typed);
+        return isFree && mayBeNewName(typed) ? 0U : static_cast<unsigned>(Message::NotFreeForLayouts);
+    };
+    return askText(question, name,
+                   {.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),
+                    .kind = TextKind::Name,
+                    .refusal = refusal})
+        .isGiven();
 }
 
 bool succeeds(Zorv::ErrorStatus status)
@@ -103,10 +104,9 @@ void move()
     const ZrString name = askLayout(Message::AskLayoutToMove);
     if (name.empty())
         return;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskLayoutPlace));
-    short place = 0;
-    if (input.GetShortIntegerInRange(&place, 1, manager().countLayouts(curDwg)) == UDStatus::Value)
+    int place = 0;
+    if (askInteger(Message::AskLayoutPlace, place, {.least = 1, .most = manager().countLayouts(curDwg)})
+            .isGiven())
         succeeds(zrdbLayoutManager()->moveLayout(name, place, curDwg));
 }
 
@@ -210,9 +210,17 @@ void saveAsTemplate()
         WblockCommand(nullptr, name);
 }
 
-void (*const routines[])() = {copy,        remove,           move,           make, rename,
-                              show,        takeFromTemplate, saveAsTemplate, list, makeAndShow,
-                              showByHandle}; // in the order of their keywords
+constexpr std::pair<const wchar_t*, void (*)()> routines[] = {{L"Copy", copy},
+                                                              {L"Delete", remove},
+                                                              {L"Move", move},
+                                                              {L"New", make},
+                                                              {L"Rename", rename},
+                                                              {L"Set", show},
+                                                              {L"Template", takeFromTemplate},
+                                                              {L"SAveas", saveAsTemplate},
+                                                              {L"?", list},
+                                                              {L"MAke", makeAndShow},
+                                                              {L"Handle", showByHandle}};
 } // namespace
 
 Zorv::ErrorStatus CZrLayoutManager::createLayoutFromTemplate(const wchar_t* newName, ZrDbObjectId& layout,
@@ -236,14 +244,8 @@ void cchLAYOUT()
 {
     if (!curDwg)
         return;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::LayoutOptions));
-    input.prompt(rcCoreMsg(Message::AskLayoutOption));
-    const int option = input.GetKeyword();
-    if (option == UDStatus::Null)
-        show();
-    else if (option > 0)
-        routines[option - 1]();
+    if (const auto* const routine = askWord(Message::AskLayoutOption, {.byDefault = L"Set"}).rowIn(routines))
+        routine->second();
 }
 
 void ccLAYOUT()

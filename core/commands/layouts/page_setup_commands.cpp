@@ -13,6 +13,7 @@
 #include "layouts/message_names.h"
 #include "layouts/page_setups.h"
 #include "layouts/plot_command.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -38,7 +39,7 @@ bool mayReplace(const ZrString& name)
         aprintf(rcCoreMsg(Message::PageSetupIsReplaced), name);
         return true;
     }
-    return yorn(ZrString::format(rcCoreMsg(Message::AskReplacePageSetup), name), 0) && !cancel();
+    return askYesNo({Message::AskReplacePageSetup, name}, false).is(L"Yes");
 }
 
 // With the visual style that it may name.

@@ -13,10 +13,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
-#include "input/keyword_question.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
-#include "input/text_question.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/message_names.h"
 #include "layouts/page_setups.h"
@@ -24,6 +21,7 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tile_sets.h"
 
@@ -40,7 +38,7 @@ ZrDbObjectId shownLayout()
 ZrString askSetup(unsigned question)
 {
     ZrString name;
-    if (!askText(question, name) || name.empty())
+    if (!askText(question, name).isGiven())
         return {};
     if (!pageSetupNamed(curDwg, name).isNull())
         return name;
@@ -101,7 +99,7 @@ void list()
 void make()
 {
     ZrString name;
-    while (askText(Message::AskNewPageSetup, name) && !name.empty()) {
+    while (askText(Message::AskNewPageSetup, name).isGiven()) {
         if (!mayBeNewName(name) || !pageSetupNamed(curDwg, name).isNull()) {
             say(Message::PageSetupNameIsTaken, name);
             continue;
@@ -150,7 +148,7 @@ void rename()
 {
     const ZrString before = askSetup(Message::AskPageSetupToRename);
     ZrString now;
-    if (before.empty() || !askText(Message::AskNewPageSetup, now) || now.empty())
+    if (before.empty() || !askText(Message::AskNewPageSetup, now).isGiven())
         return;
     if (!mayBeNewName(now) || !pageSetupNamed(curDwg, now).isNull())
         return say(Message::PageSetupNameIsTaken, now);
@@ -221,10 +219,12 @@ void ccPAGESETUPEDIT()
 
 void ccPAGESETUP()
 {
-    static constexpr void (*routines[])() = {list, make, modify, set, rename, remove}; // as their keywords
-    const int option = curDwg ? askKeyword(Message::AskPageSetupOption, Message::PageSetupKeywords) : 0;
-    if (option == UDStatus::Null)
+    constexpr std::pair<const wchar_t*, void (*)()> routines[] = {{L"?", list},        {L"New", make},
+                                                                  {L"Modify", modify}, {L"Set", set},
+                                                                  {L"Rename", rename}, {L"Delete", remove}};
+    const Answer answer = curDwg ? askWord(Message::AskPageSetupOption) : Answer::cancelled();
+    if (answer.isNothing())
         ccPAGESETUPEDIT();
-    else if (option > 0)
-        routines[option - 1]();
+    else if (const auto* const routine = answer.rowIn(routines))
+        routine->second();
 }

@@ -16,7 +16,6 @@
 #include "database/ZrDbLayoutManager.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
-#include "input/text_question.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
@@ -34,6 +33,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "runtime/file_names.h"
 #include "variables/system_variables.h"
 #include "viewports/space_switch.h"
@@ -121,12 +121,12 @@ bool PlotCommandLine::Plot()
     if (!askForm() || !chooseLayout() || !enterSheet() || (!m_isDetailed && !choosePageSetup()) ||
         !chooseDevice(true) || (m_isDetailed && !chooseDetails()) || !chooseFile())
         return false;
-    const bool saves = yorn(rcCoreMsg(Message::AskSavePlotSettings), 0);
-    if (cancel())
+    const Answer saves = askYesNo(Message::AskSavePlotSettings, false);
+    if (saves.isCancelled())
         return false;
-    if (yorn(rcCoreMsg(Message::AskPlotNow), 1))
+    if (askYesNo(Message::AskPlotNow, true).is(L"Yes"))
         plotLayout();
-    if (saves)
+    if (saves.is(L"Yes"))
         keepInLayout();
     return true;
 }
@@ -195,15 +195,16 @@ bool PlotCommandLine::SetUpPage()
 
 bool PlotCommandLine::askForm()
 {
-    m_isDetailed = yorn(rcCoreMsg(Message::AskDetailedPlot), 0);
-    return !cancel();
+    const Answer answer = askYesNo(Message::AskDetailedPlot, false);
+    m_isDetailed = answer.is(L"Yes");
+    return !answer.isCancelled();
 }
 
 // Nobody could correct a script.
 bool PlotCommandLine::chooseLayout()
 {
     for (;;) {
-        if (!askText(Message::AskLayoutToPlot, m_layout, m_startingLayout))
+        if (askText(Message::AskLayoutToPlot, m_layout, {.byDefault = m_startingLayout}).isCancelled())
             return false;
         if (asksForList(m_layout)) {
             listLayouts();
@@ -321,7 +322,9 @@ bool PlotCommandLine::choosePageSetup()
     for (;;) {
         ZrString name;
         const ZrString own = m_settings->getPlotSettingsName();
-        if (!askText(own.empty() ? Message::AskOtherPageSetup : Message::AskPageSetup, name, own))
+        if (askText(own.empty() ? Message::AskOtherPageSetup : Message::AskPageSetup, name,
+                    {.byDefault = own})
+                .isCancelled())
             return false;
         if (name.empty())
             return true;
@@ -354,7 +357,7 @@ bool PlotCommandLine::chooseDevice(bool plots)
         usual = get_plot_environment()->default_config_name();
     for (;;) {
         ZrString name;
-        if (!askText(Message::AskPlotDevice, name, usual))
+        if (askText(Message::AskPlotDevice, name, {.byDefault = usual}).isCancelled())
             return false;
         if (asksForList(name)) {
             listDevices();
@@ -412,7 +415,7 @@ bool PlotCommandLine::chooseFile()
     bool isToFile =
         m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always;
     if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed)
-        isToFile = yorn(rcCoreMsg(Message::AskPlotToFile), isToFile);
+        isToFile = askYesNo(Message::AskPlotToFile, isToFile).is(L"Yes");
     if (cancel())
         return false;
     if (!isToFile) {

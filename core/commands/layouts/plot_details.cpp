@@ -14,11 +14,8 @@
 #include "database/classic_print.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
-#include "input/keyword_question.h"
 #include "input/keyword_text.h"
-#include "input/number_question.h"
 #include "input/prompts.h"
-#include "input/text_question.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
 #include "layouts/plot_scale.h"
@@ -26,6 +23,7 @@
 #include "layouts/plot_style_lists.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "runtime/units.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -44,15 +42,6 @@ bool refuse()
 bool accept(Zorv::ErrorStatus status)
 {
     return status == Zorv::eOk || refuse();
-}
-
-// Enter takes what is set now. Below 0: cancelled.
-int askChoice(unsigned question, unsigned keywords, int current)
-{
-    const std::vector<ZrString> words = splitKeywords(rcCoreMsg(keywords)).local;
-    const ZrString& offered = words.at(static_cast<std::size_t>(current - 1));
-    const int answer = askKeyword(ZrString::format(rcCoreMsg(question), offered.c_str()), keywords);
-    return answer > 0 ? answer : answer == UDStatus::Null ? current : -1;
 }
 
 // "A3" stands for "ISO A3 (297.00 x 420.00 MM)": how it lies is asked next.
@@ -99,7 +88,7 @@ bool askPaper(Settings& settings)
     const ZrString current = shown;
     for (;;) {
         ZrString name;
-        if (!askText(Message::AskPaper, name, current))
+        if (askText(Message::AskPaper, name, {.byDefault = current}).isCancelled())
             return false;
         if (asksForList(name)) {
             listPapers(settings);
@@ -117,24 +106,23 @@ bool askUnits(Settings& settings)
 {
     if (settings.plotPaperUnits() == Settings::kPixels)
         return true;
-    const int answer =
-        askChoice(Message::AskPaperUnits, Message::PaperUnitKeywords, settings.plotPaperUnits() + 1);
-    return answer > 0 && accept(plotValidator().setPlotPaperUnits(
-                             &settings, static_cast<Settings::PlotPaperUnits>(answer - 1)));
+    constexpr const wchar_t* units[] = {L"Inches", L"Millimeters"};
+    const Answer answer = askWord(Message::AskPaperUnits, {.byDefault = units[settings.plotPaperUnits()]});
+    return answer.isOption() && accept(plotValidator().setPlotPaperUnits(
+                                    &settings, static_cast<Settings::PlotPaperUnits>(answer.placeIn(units))));
 }
 
 bool askOrientation(Settings& settings)
 {
-    constexpr int portrait = 1, landscape = 2;
     double width = 0, height = 0;
     settings.getPlotPaperSize(width, height);
     const bool isUpright = height >= width, isTurned = settings.plotRotation() & 1;
-    const int answer = askChoice(Message::AskOrientation, Message::OrientationKeywords,
-                                 isUpright == isTurned ? landscape : portrait);
-    if (answer < 0)
+    const Answer answer =
+        askWord(Message::AskOrientation, {.byDefault = isUpright == isTurned ? L"Landscape" : L"Portrait"});
+    if (!answer.isOption())
         return false;
-    const bool isUpsideDown = yorn(rcCoreMsg(Message::AskUpsideDown), settings.plotRotation() / 2);
-    const int turns = ((answer == landscape) == isUpright) + 2 * isUpsideDown;
+    const bool isUpsideDown = askYesNo(Message::AskUpsideDown, settings.plotRotation() / 2 != 0).is(L"Yes");
+    const int turns = (answer.is(L"Landscape") == isUpright) + 2 * isUpsideDown;
     return !cancel() &&
            accept(plotValidator().setPlotRotation(&settings, static_cast<Settings::PlotRotation>(turns)));
 }
@@ -152,26 +140,27 @@ bool askWindow(Settings& settings)
 
 bool askArea(Settings& settings)
 {
-    using Types = std::array<Settings::PlotType, 5>; // in the order of their keywords
-    constexpr Types ofModel = {Settings::kDisplay, Settings::kExtents, Settings::kLimits, Settings::kView,
-                               Settings::kWindow};
-    constexpr Types ofLayout = {Settings::kDisplay, Settings::kExtents, Settings::kView, Settings::kWindow,
-                                Settings::kLayout};
-    const bool isModel = settings.modelType();
-    const Types& types = isModel ? ofModel : ofLayout;
+    constexpr std::pair<const wchar_t*, Settings::PlotType> types[] = {
+        {L"Display", Settings::kDisplay}, {L"Extents", Settings::kExtents}, {L"Limits", Settings::kLimits},
+        {L"View", Settings::kView},       {L"Window", Settings::kWindow},   {L"Layout", Settings::kLayout}};
     for (;;) {
-        const auto found = std::ranges::find(types, settings.plotType());
-        const auto current = found == types.end() ? 0 : found - types.begin();
-        const int answer = askChoice(isModel ? Message::AskModelArea : Message::AskLayoutArea,
-                                     isModel ? Message::ModelAreaKeywords : Message::LayoutAreaKeywords,
-                                     static_cast<int>(current) + 1);
-        if (answer <= 0)
+        const auto* now =
+            std::ranges::find(types, settings.plotType(), [](const auto& each) { return each.second; });
+        if (now == std::end(types) ||
+            now->second == (settings.modelType() ? Settings::kLayout : Settings::kLimits))
+            now = types;
+        const auto* const chosen =
+            askWord(settings.modelType() ? Message::AskModelArea : Message::AskLayoutArea,
+                    {.byDefault = now->first})
+                .rowIn(types);
+        if (!chosen)
             return false;
-        const Settings::PlotType type = types[static_cast<std::size_t>(answer - 1)];
+        const Settings::PlotType type = chosen->second;
         if (type == Settings::kWindow && !askWindow(settings))
             return false;
         if (ZrString view; type == Settings::kView) {
-            if (!askText(Message::AskPlottedView, view, settings.getPlotViewName()))
+            if (askText(Message::AskPlottedView, view, {.byDefault = settings.getPlotViewName()})
+                    .isCancelled())
                 return false;
             if (!accept(plotValidator().setPlotViewName(&settings, view)))
                 continue;
@@ -190,7 +179,7 @@ bool askScale(Settings& settings)
                    current = isFitted ? fit : ZrString::format(L"%.6g=%.6g", paper, drawing);
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskPlotScale, answer, current))
+        if (askText(Message::AskPlotScale, answer, {.byDefault = current}).isCancelled())
             return false;
         const bool fits =
             answer.equalsNoCase(fit) || answer.equalsNoCase(L"F") || answer.equalsNoCase(L"_Fit");
@@ -215,7 +204,7 @@ bool askOffset(Settings& settings)
                        settings.plotCentered() ? centre : ZrString::format(L"%.2f,%.2f", x / unit, y / unit);
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskPlotOffset, answer, current))
+        if (askText(Message::AskPlotOffset, answer, {.byDefault = current}).isCancelled())
             return false;
         const auto isStartOf = [&](const ZrString& word) {
             return !answer.empty() && word.substr(0, answer.length()).equalsNoCase(answer);
@@ -260,7 +249,7 @@ bool askStyles(Settings& settings)
                    current = settings.plotPlotStyles() && !table.empty() ? table : none;
     for (;;) {
         ZrString name;
-        if (!askText(Message::AskStyleTable, name, current))
+        if (askText(Message::AskStyleTable, name, {.byDefault = current}).isCancelled())
             return false;
         if (asksForList(name)) {
             listStyleTables();
@@ -286,13 +275,13 @@ bool askStyles(Settings& settings)
 
 bool askWeights(Settings& settings)
 {
-    settings.setPrintLineweights(yorn(rcCoreMsg(Message::AskPlotWeights), settings.printLineweights()));
+    settings.setPrintLineweights(askYesNo(Message::AskPlotWeights, settings.printLineweights()).is(L"Yes"));
     return !cancel();
 }
 
 bool askHidden(Settings& settings)
 {
-    settings.setPlotHidden(yorn(rcCoreMsg(Message::AskPlotHidden), settings.plotHidden()));
+    settings.setPlotHidden(askYesNo(Message::AskPlotHidden, settings.plotHidden()).is(L"Yes"));
     return !cancel();
 }
 
@@ -309,15 +298,16 @@ bool askQuality(Settings& settings)
 {
     if (!hasShadedViews())
         return true;
-    constexpr int own = 6;
-    const int answer = askChoice(Message::AskShadeQuality, Message::ShadeQualityKeywords,
-                                 std::clamp(settings.shadePlotResLevel() + 1, 1, own));
-    if (answer < 0)
-        return false;
+    constexpr const wchar_t* qualities[] = {L"Draft",        L"Preview", L"Normal",
+                                            L"prEsentation", L"Maximum", L"Custom"};
+    const Answer answer = askWord(Message::AskShadeQuality,
+                                  {.byDefault = qualities[std::clamp(settings.shadePlotResLevel(), 0, 5)]});
     int dots = settings.shadePlotCustomDPI();
-    if (answer == own && !askNumber(Message::AskShadeDots, dots, 1, 10'000))
+    if (!answer.isOption() ||
+        (answer.is(L"Custom") &&
+         !askInteger(Message::AskShadeDots, dots, {.byDefault = dots, .least = 1, .most = 10'000}).isGiven()))
         return false;
-    settings.setShadePlotResLevel(answer - 1);
+    settings.setShadePlotResLevel(answer.placeIn(qualities));
     settings.setShadePlotCustomDPI(dots);
     return true;
 }

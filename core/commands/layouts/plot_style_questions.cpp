@@ -8,11 +8,10 @@
 #include "database/reserved_names.h"
 #include "database/ZrDbHeader.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_style_names.h"
 #include "notices/editor_notices.h"
+#include "questions/questions.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "variables/asymb.h"
@@ -21,18 +20,6 @@ namespace
 {
 
 ZrString lastName;
-
-int askName(const ZrString& question, ZrString& name)
-{
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(question);
-    return input.GetSymbolString(name, true);
-}
-
-void refuse()
-{
-    aprintf(rcCoreMsg(Message::UnknownPlotStyle));
-}
 
 } // namespace
 
@@ -46,62 +33,59 @@ const ZrString& getLastPlotStyleName()
     return lastName;
 }
 
+// As modules know it.
+static int statusAfter(const Answer& answer)
+{
+    return answer.isGiven()     ? static_cast<int>(UDStatus::Value)
+           : answer.isNothing() ? static_cast<int>(UDStatus::Null)
+                                : static_cast<int>(UDStatus::Cancelled);
+}
+
 int plotStyleNamePrompt(ZrString& name)
 {
-    for (;;) {
-        ZrString answer;
-        const ZrString question = ZrString::format(rcCoreMsg(Message::AskPlotStyle), shownForm(name));
-        if (const int status = askName(question, answer); status != UDStatus::Value)
-            return status;
-        if (asksForList(answer)) {
-            listPlotStyleNames();
-        } else if (isFixedName(answer) || plotStyleNameExistsInDictionary(answer) ||
-                   plotStyleNameExistsInStyleTable(answer, true)) {
-            name = lastName = storedForm(answer);
-            return UDStatus::Value;
-        } else {
-            refuse();
-        }
-    }
+    const auto refusal = [](const ZrString& typed) {
+        const bool isKnown = isFixedName(typed) || plotStyleNameExistsInDictionary(typed) ||
+                             plotStyleNameExistsInStyleTable(typed, true);
+        return isKnown ? 0U : static_cast<unsigned>(Message::UnknownPlotStyle);
+    };
+    ZrString typed;
+    const Answer answer = askText({Message::AskPlotStyle, shownForm(name)}, typed,
+                                  {.kind = TextKind::Name, .list = listPlotStyleNames, .refusal = refusal});
+    if (answer.isGiven())
+        name = lastName = storedForm(typed);
+    return statusAfter(answer);
 }
 
 int setcurrentPSName(ZrString& name)
 {
-    for (;;) {
-        ZrString answer;
-        const int status = askName(rcCoreMsg(Message::AskCurrentPlotStyle), answer);
-        if (status == UDStatus::Cancelled || status == UDStatus::Null)
-            return status;
-        if (status != UDStatus::Value)
-            continue;
-        if (isFixedName(answer) || plotStyleNameExistsInStyleTable(answer, true)) {
-            name = storedForm(answer);
-            return status;
-        }
-        refuse();
-    }
+    const auto refusal = [](const ZrString& typed) {
+        const bool isKnown = isFixedName(typed) || plotStyleNameExistsInStyleTable(typed, true);
+        return isKnown ? 0U : static_cast<unsigned>(Message::UnknownPlotStyle);
+    };
+    ZrString typed;
+    const Answer answer =
+        askText(Message::AskCurrentPlotStyle, typed, {.kind = TextKind::Name, .refusal = refusal});
+    if (answer.isGiven())
+        name = storedForm(typed);
+    return statusAfter(answer);
 }
 
 int plotStyleNameSelection(ZrString& name)
 {
     constexpr wchar_t variable[] = L"CPLOTSTYLE";
-    constexpr int lists = 1, sets = 2;
     if (!isFixedName(name))
         addUniqueToPlotStyleNameDictionary(name);
     for (;;) {
         if (muttering())
             aprintf(rcCoreMsg(Message::CurrentPlotStyle), shownForm(name));
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                              rcCoreMsg(Message::PlotStyleKeywords));
-        input.prompt(rcCoreMsg(Message::AskPlotStyleOption));
-        const int answer = input.GetKeyword();
-        if (answer == UDStatus::Cancelled || answer == UDStatus::Null) {
+        const Answer answer = askWord(Message::AskPlotStyleOption);
+        if (!answer.isOption()) {
             getCurrentPlotStyleName(name, true);
-            return answer;
+            return statusAfter(answer);
         }
-        if (answer == lists) {
+        if (answer.is(L"?")) {
             listPlotStyleNames();
-        } else if (answer == sets && setcurrentPSName(name) == UDStatus::Value) {
+        } else if (setcurrentPSName(name) == UDStatus::Value) {
             zredSendSysVarWillChange(variable);
             zredSendSysVarChanged(variable, setCurrentPlotStyleName(name) == Zorv::eOk);
         }

@@ -1,6 +1,8 @@
 // Writes the page and what belongs to it.
 #include "layouts/psout.h"
 
+#include "application/alerts.h"
+
 #include <cctype>
 #include <filesystem>
 #include <map>
@@ -21,7 +23,6 @@
 #include "fonts/ZrFontHandle.h"
 #include "graphics/hardvrel.h"
 #include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "layouts/CPSConfig.h"
 #include "layouts/message_names.h"
 #include "layouts/page_run.h"

@@ -7,14 +7,13 @@
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_question.h"
-#include "input/text_question.h"
 #include "layouts/CPSConfig.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "layouts/psout.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "runtime/units.h"
 
 namespace
@@ -39,7 +38,7 @@ bool askView(CPSConfig& how)
 {
     ZrString name;
     ZrDbObjectId view;
-    if (!askText(Message::AskPlottedView, name, how.viewName.c_str()))
+    if (askText(Message::AskPlottedView, name, {.byDefault = how.viewName.c_str()}).isCancelled())
         return false;
     if (SymUtil::getSymbolId(SymUtil::kView, name, view, curDwg) != Zorv::eOk) {
         aprintf(rcCoreMsg(Message::NoSuchViewToPlot), name.c_str());
@@ -61,45 +60,36 @@ bool askWindow(CPSConfig& how)
 
 bool askArea(CPSConfig& how)
 {
-    const ZrString words = rcCoreMsg(Message::PostScriptAreaKeywords);
-    const std::wstring all = words.c_str();
-    std::size_t start = 0;
-    for (int i = 0; i < how.type; ++i)
-        start = all.find(L' ', start) + 1;
-    const ZrString current = all.substr(start, all.find(L' ', start) - start).c_str();
-    const int answer =
-        askKeyword(ZrString::format(rcCoreMsg(Message::AskPostScriptArea).c_str(), current.c_str()),
-                   Message::PostScriptAreaKeywords);
-    if (answer == UDStatus::Cancelled)
+    constexpr const wchar_t* areas[] = {L"Display", L"Extents", L"Limits", L"View", L"Window"};
+    const Answer answer = askWord(Message::AskPostScriptArea, {.byDefault = areas[how.type]});
+    if (!answer.isOption())
         return false;
-    if (answer > 0)
-        how.type = static_cast<WhatToPlot::Type>(answer - 1);
+    how.type = static_cast<WhatToPlot::Type>(answer.placeIn(areas));
     return how.type == WhatToPlot::View ? askView(how) : how.type != WhatToPlot::Window || askWindow(how);
 }
 
 bool askPreview(CPSConfig& how)
 {
-    constexpr int none = 1;
-    const int answer = askKeyword(Message::AskPostScriptPreview, Message::PostScriptPreviewKeywords);
-    if (answer == UDStatus::Cancelled)
+    constexpr const wchar_t* previews[] = {L"None", L"EPSI", L"TIFF"};
+    constexpr const wchar_t* sizes[] = {L"128", L"256", L"512"};
+    const Answer answer = askWord(Message::AskPostScriptPreview, {.byDefault = L"None"});
+    if (!answer.isOption())
         return false;
-    how.preview = answer > none ? static_cast<CPSConfig::Preview>(answer - none) : CPSConfig::kNoPreview;
+    how.preview = answer.is(L"None") ? CPSConfig::kNoPreview
+                                     : static_cast<CPSConfig::Preview>(answer.placeIn(previews));
     if (how.preview == CPSConfig::kNoPreview)
         return true;
-    const int size = askKeyword(Message::AskPreviewSize, Message::PreviewSizeKeywords);
-    how.previewSize = std::max(size, 1);
-    return size != UDStatus::Cancelled;
+    const Answer size = askWord(Message::AskPreviewSize, {.byDefault = L"128"});
+    how.previewSize = std::max(size.placeIn(sizes), 0) + 1;
+    return size.isOption();
 }
 
 bool askUnits(CPSConfig& how)
 {
-    constexpr int millimetres = 2;
-    const int answer =
-        askKeyword(ZrString::format(rcCoreMsg(Message::AskPostScriptUnits).c_str(), unitOf(how).c_str()),
-                   Message::PostScriptUnitKeywords);
-    if (answer > 0)
-        how.isMetric = answer == millimetres;
-    return answer != UDStatus::Cancelled;
+    const Answer answer = askWord({Message::AskPostScriptUnits, unitOf(how)});
+    if (answer.isOption())
+        how.isMetric = answer.is(L"Millimeters");
+    return !answer.isCancelled();
 }
 
 bool readLength(const std::wstring& text, double& length)
@@ -114,7 +104,7 @@ bool askScale(CPSConfig& how)
                        how.hasScale ? how.display_plot_scale() + L"=" + how.display_drawing_scale() : fit;
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskPostScriptScale, answer, current))
+        if (askText(Message::AskPostScriptScale, answer, {.byDefault = current}).isCancelled())
             return false;
         if (answer == current)
             return true;
@@ -170,7 +160,7 @@ bool askPaper(CPSConfig& how)
     listPapers(how);
     for (;;) {
         ZrString answer;
-        if (!askText(Message::AskPostScriptPaper, answer, how.paperName))
+        if (askText(Message::AskPostScriptPaper, answer, {.byDefault = how.paperName}).isCancelled())
             return false;
         if (answer == how.paperName ||
             readPaper(answer.starts_with(L"_") ? answer.c_str() + 1 : answer.c_str(), how))

@@ -14,10 +14,7 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "hostui/file_requests.h"
-#include "input/keyword_question.h"
-#include "input/keyword_text.h"
 #include "input/prompts.h"
-#include "input/text_question.h"
 #include "layouts/layout_command.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
@@ -33,6 +30,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -249,14 +247,13 @@ bool askSheets(ZrPlDSDData& job)
 {
     for (;;) {
         ZrString list;
-        if (!askText(Message::AskSheetList, list))
-            return false;
-        if (asksForList(list)) {
+        const auto tellLayouts = [] {
             aprintf(rcCoreMsg(Message::ListedLayouts));
             for (const ZrString& layout : sheetsOf(*curDwg))
                 aprintf(L"  %s\n", layout);
-            continue;
-        }
+        };
+        if (askText(Message::AskSheetList, list, {.list = tellLayouts}).isCancelled())
+            return false;
         job.setSheets(list.empty() ? allSheets() : sheetsNamed(list));
         if (job.numberOfDSDEntries() == 0 && !list.empty()) {
             if (job.readDSD(list) || job.readDSD(list + L".dsd"))
@@ -264,13 +261,15 @@ bool askSheets(ZrPlDSDData& job)
             aprintf(rcCoreMsg(Message::NoSheetList), list);
             continue;
         }
-        enum { OneFile = 1, Files, Devices, Keep };
-        int where = 0;
-        while ((where = askKeyword(Message::AskWhereSheetsGo, Message::WhereSheetsGoWords)) == Keep)
+        const auto askWhere = [] { return askWord(Message::AskWhereSheetsGo, {.byDefault = L"Onefile"}); };
+        Answer where = askWhere();
+        for (; where.is(L"Keep"); where = askWhere())
             writeList(job);
-        if (where == Files || where == Devices)
-            job.setSheetType(where == Files ? ZrPlDSDData::kSinglePdf : ZrPlDSDData::kOwnDevices);
-        return where > 0 || where == UDStatus::Null;
+        if (where.is(L"Files"))
+            job.setSheetType(ZrPlDSDData::kSinglePdf);
+        else if (where.is(L"Devices"))
+            job.setSheetType(ZrPlDSDData::kOwnDevices);
+        return where.isOption();
     }
 }
 
@@ -287,7 +286,8 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
             return false;
     } else {
         const ZrString offered = FileSystem::is_directory(name) ? name : usual;
-        while (askText(Message::AskSheetFolder, name, offered) && !FileSystem::is_directory(name))
+        while (askText(Message::AskSheetFolder, name, {.byDefault = offered}).isGiven() &&
+               !FileSystem::is_directory(name))
             aprintf(rcCoreMsg(Message::NoSheetFolder));
     }
     job.setDestinationName(name);

@@ -15,7 +15,6 @@
 #include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
-#include "input/text_question.h"
 #include "polylines/message_names.h"
 #include "polylines/mlines.h"
 #include "polylines/private/mline_styles.h"

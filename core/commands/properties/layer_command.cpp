@@ -220,7 +220,10 @@ void material()
 // Only where drawings have named ones.
 void plotStyle()
 {
+    const ZrDbObjectPointer<Layer> current(curDwg->clayer());
     ZrString name;
+    if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); current && names)
+        names->nameAt(current->plotStyleNameId(), name);
     if (curDwg->plotStyleMode() || plotStyleNamePrompt(name) != UDStatus::Value)
         return;
     addUniqueToPlotStyleNameDictionary(name);

@@ -6,7 +6,6 @@
 #include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
 #include "hostui/command_dialogs.h"
-#include "input/number_question.h"
 #include "questions/questions.h"
 #include "surfaces/bodies.h"
 #include "surfaces/loft_settings.h"
