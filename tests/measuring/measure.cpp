@@ -1,3 +1,4 @@
+#include "support/CurveDrafting.h"
 #include "support/seen_colours.h"
 
 using Measuring = Drafting;
@@ -124,4 +125,25 @@ TEST_F(DrawnObjects, MeasuresFollowThePointer)
     type("_X\n");
     EXPECT_EQ(prompt(), "Command: ");
     close();
+}
+
+using SheetMeasuring = CurveDrafting;
+
+// What a viewport shows on a sheet is as long as it is in the model.
+TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
+{
+    newDrawing();
+    type("CIRCLE 0,0 5\nTILEMODE 0\n"); // half a unit wide on the sheet, round 3,2.5
+    addSheetViewport();
+    type("DIST\nQUA\n");
+    clickAt(3.5, 2.5);
+    type("QUA\n");
+    clickAt(2.5, 2.5);
+    EXPECT_NEAR(variable<double>(L"DISTANCE"), 10, 1e-6);
+    type("DIST 0,0 3,4\n");
+    EXPECT_NEAR(variable<double>(L"DISTANCE"), 5, 1e-9);
+    type("MEASUREGEOM\nR\n");
+    clickAt(3.5, 2.5);
+    EXPECT_TRUE(hasSaid("Radius = 5.0000"));
+    cancel();
 }

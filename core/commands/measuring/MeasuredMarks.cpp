@@ -99,7 +99,7 @@ void MeasuredMarks::addLabel(const LocalPoint& place, const ZrString& text)
 void MeasuredMarks::addLength(const LocalPoint& from, const LocalPoint& to, Line look)
 {
     addLine({from, to}, look);
-    addLabel(from + (to - from) / 2, lengthText(from.distanceTo(to)));
+    addLabel(from + (to - from) / 2, lengthText(from.distanceTo(to) * m_scale));
 }
 
 void MeasuredMarks::show()

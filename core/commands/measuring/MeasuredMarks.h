@@ -24,6 +24,7 @@ public:
     enum class Shade { Counted, TakenAway };
     void addShade(std::vector<LocalPoint> corners, Shade shade = Shade::Counted);
     void addLabel(const LocalPoint& place, const ZrString& text);
+    void setScale(double scale) { m_scale = scale; } // of lengths that labels tell
     void addLength(const LocalPoint& from, const LocalPoint& to, Line look = Line::Solid); // with its label
     void show();
 
@@ -40,6 +41,7 @@ private:
     };
     std::vector<Shape> m_shapes;
     std::vector<Label> m_labels;
+    double m_scale = 1;
     OverlayPicture m_picture;
     std::vector<std::unique_ptr<OverlayPicture>> m_labelPictures;
 };

@@ -1,6 +1,12 @@
 // DIST and AREA, with the volumes over areas.
 #include "measuring/measure.h"
 
+#include "database/ZrDbViewport.h"
+
+#include "database/open_objects.h"
+
+#include "input/snap_data.h"
+
 #include <cmath>
 #include <optional>
 
@@ -20,6 +26,35 @@
 
 namespace
 {
+
+// How long the user means what he measures: between two points that one viewport shows on a sheet, in the
+// model.
+class SeenScale
+{
+public:
+    SeenScale() { zredSetupOsnapData(&m_snapped); }
+    ~SeenScale() { zredCleanOsnapData(); }
+    SeenScale(const SeenScale&) = delete;
+    SeenScale& operator=(const SeenScale&) = delete;
+
+    void take(bool isFirst) // a point was given
+    {
+        ZrDbObjectId id;
+        double scale = 1;
+        validateAndGetViewportData(&m_snapped, 0, id, scale);
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        const bool isFromAbove = viewport && viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis);
+        if (isFirst)
+            m_viewport = isFromAbove ? id : ZrDbObjectId();
+        m_scale = !m_viewport.isNull() && m_viewport == id ? scale : 1;
+    }
+    double scale() const { return m_scale; }
+
+private:
+    osnapData m_snapped;
+    ZrDbObjectId m_viewport;
+    double m_scale = 1;
+};
 
 void report(const LocalVector& between)
 {
@@ -67,7 +102,9 @@ bool measurePath(const LocalPoint& first, MeasuredMarks& marks)
 bool measureDistance(MeasuredMarks& marks)
 {
     LocalPoint first, second;
+    SeenScale seen;
     const Answer start = askPoint(Message::AskFirstPoint, first, {.onlyMeasures = true});
+    seen.take(true);
     if (start.isNothing())
         first = lastPoint();
     else if (!start.isGiven())
@@ -77,9 +114,13 @@ bool measureDistance(MeasuredMarks& marks)
         return measurePath(first, marks);
     if (!end.isGiven())
         return end.isNothing();
-    GetDocGlobals()->SetDistance(first.distanceTo(second), 0);
-    report(second - first);
+    seen.take(false);
+    const LocalVector way = (second - first) * seen.scale();
+    GetDocGlobals()->SetDistance(way.length(), 0);
+    report(way);
+    marks.setScale(seen.scale());
     markDistance(first, second, marks);
+    marks.setScale(1);
     return true;
 }
 

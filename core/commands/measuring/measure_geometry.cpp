@@ -14,6 +14,7 @@
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
 #include "measuring/quick_measure.h"
+#include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "variables/system_variables.h"
 
@@ -23,9 +24,12 @@ namespace
 bool measureRadius(MeasuredMarks& marks)
 {
     ZrGePoint3d point;
-    while (const auto curve = pickCurve(Message::AskRoundObject, point)) {
+    bool isBehindSheet = false;
+    while (const auto curve = pickCurve(Message::AskRoundObject, point, &isBehindSheet)) {
         if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(curve.get())) {
             aprintf(rcCoreMsg(Message::RadiusReport), arc->radius(), 2 * arc->radius());
+            if (isBehindSheet)
+                return true;
             marks.addLength(LocalPoint::fromWorld(arc->center()), LocalPoint::fromWorld(point));
             marks.show();
             return true;

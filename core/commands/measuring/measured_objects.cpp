@@ -1,5 +1,17 @@
 #include "measuring/measured_objects.h"
 
+#include "application/current_drawing.h"
+
+#include "selection/selection_codes.h"
+
+#include "viewports/ZrViewport.h"
+
+#include "viewports/viewport_list.h"
+
+#include "viewports/sheet_places.h"
+
+#include "input/refusals.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -174,11 +186,27 @@ std::optional<MeasuredArea> pickArea()
     }
 }
 
-std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point)
+// Where the click lies in the model that the viewport shows on the sheet.
+static ZrGePoint3d behindSheet(const ZrGePoint3d& local, ZrDbObjectId viewport)
 {
+    const ZrGePoint3d place = inWorld(local), display = GetCurVP()->cvwtd(place);
+    for (ALLVISWNDSIterHelper each; !each.done(); each.next())
+        if (const ZrViewport& floating = *GetCurVP(); floating.vportEntityId() == viewport) {
+            const ZrGePoint2d seen = behindSheet(floating, {display.x, display.y});
+            return floating.cvdtw({seen.x, seen.y, 0});
+        }
+    return place;
+}
+
+std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bool* isBehindSheet)
+{
+    const int flags = isBehindSheet ? SelectionFlag::ThroughViewports : 0;
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), {}, 0, 0) == UDStatus::Value) {
-        const ZrGePoint3d clicked = inWorld(pick.point);
+    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), {}, flags, 0) == UDStatus::Value) {
+        const bool isBehind = !pick.viewport.isNull();
+        const ZrGePoint3d clicked = isBehind ? behindSheet(pick.point, pick.viewport) : inWorld(pick.point);
+        if (isBehindSheet)
+            *isBehindSheet = isBehind;
         const ZrGeVector3d view = planeNormal();
         std::unique_ptr<ZrGeCurve3d> nearest;
         double least = HUGE_VAL;

@@ -22,4 +22,5 @@ std::optional<MeasuredArea> pickArea(); // asked until an object has an area. No
 
 // The line or arc that lies there, also of a polyline or of something in a block. World coordinates; the
 // point is on it. Null: the user pressed Enter, or cancelled.
-std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point);
+// From a sheet also one behind it, for who can tell it from others: points on that one lie in the model.
+std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bool* isBehindSheet = nullptr);

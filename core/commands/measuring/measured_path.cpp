@@ -1,5 +1,7 @@
 #include "measuring/measured_path.h"
 
+#include "questions/questions.h"
+
 #include <cmath>
 
 #include "database/ZrDbPolyline.h"

@@ -1,5 +1,7 @@
 #include "measuring/quick_measure.h"
 
+#include "questions/questions.h"
+
 #include <array>
 #include <cmath>
 #include <optional>
