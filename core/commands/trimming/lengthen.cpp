@@ -216,10 +216,12 @@ private:
     bool askValue()
     {
         const bool isTotal = m_wish.mode == Mode::Total;
-        if (m_wish.mode == Mode::Percent)
-            return took(askNumber({Message::AskPercent, m_values.percent}, m_values.percent,
-                                  {.notZero = true, .notNegative = true}),
-                        m_values.percent);
+        if (m_wish.mode == Mode::Percent) {
+            double& percent = m_values.percent;
+            const Answer answer =
+                askNumber({Message::AskPercent, percent}, percent, {.notZero = true, .notNegative = true});
+            return took(answer, percent);
+        }
         double& length = isTotal ? m_values.total : m_values.delta;
         const Answer answer = askDistance({isTotal ? Message::AskTotal : Message::AskDelta, length}, length,
                                           {.notZero = isTotal, .notNegative = isTotal});
