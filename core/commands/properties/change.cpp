@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "base/codes.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"

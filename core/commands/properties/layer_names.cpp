@@ -1,5 +1,7 @@
 #include "properties/layer_names.h"
 
+#include "database/classic_print.h"
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/symbol_search.h"
@@ -84,9 +86,18 @@ ZrString takeTypedLayers()
     return std::exchange(typedLayers, {});
 }
 
+static void listNames()
+{
+    constexpr int options = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
+    aprint(L"\n");
+    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, options, L"*"); !each.done(); each.step())
+        aprintf(L"%s\n", each.recordName());
+}
+
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
 {
-    const TextWishes wishes{.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault)};
+    const TextWishes wishes{.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),
+                            .list = listNames};
     ZrString names;
     ZrDbObjectIdArray layers;
     do {

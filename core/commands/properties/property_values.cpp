@@ -15,20 +15,6 @@
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 
-bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault)
-{
-    const Answer answer = askText(question, name, {.byDefault = byDefault, .kind = TextKind::Name});
-    return !answer.isCancelled();
-}
-
-bool askFittingName(unsigned question, ZrString& name,
-                    const std::function<unsigned(const ZrString& name)>& refusal, const ZrString& byDefault)
-{
-    const auto usual = byDefault.empty() ? std::nullopt : std::optional(byDefault);
-    return askText(question, name, {.byDefault = usual, .kind = TextKind::Name, .refusal = refusal})
-        .isGiven();
-}
-
 ZrString defaultLinetypeFile()
 {
     const wchar_t* const file = mgetenv(L"Linetype");

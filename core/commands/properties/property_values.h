@@ -1,20 +1,12 @@
 // Asks for values that layers and objects have in common.
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "database/stub.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "runtime/ZrString.h"
-
-// Of a layer, block, linetype …: it may stand between quotes.
-bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault = {});
-// Until it will do: `refusal` gives the message that says why it doesn't, or 0. False: no name came.
-bool askFittingName(unsigned question, ZrString& name,
-                    const std::function<unsigned(const ZrString& name)>& refusal,
-                    const ZrString& byDefault = {});
 
 ZrString defaultLinetypeFile(); // its dashes are longer in drawings in millimetres
 

@@ -1,5 +1,7 @@
 #include "properties/viewport_layers.h"
 
+#include "display/display_queue.h"
+
 #include <algorithm>
 #include <functional>
 
@@ -300,6 +302,7 @@ void vplayerCmd()
         routine->second();
         if (cancel())
             return;
+        synchZorvDisplay(true); // what that says stands before the next question
     }
 }
 
