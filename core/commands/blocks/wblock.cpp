@@ -32,6 +32,7 @@
 #include "input/CZrCoreInput.h"
 #include "layouts/layout_command.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "reporting/drawing_events.h"
 #include "variables/system_variables.h"
 

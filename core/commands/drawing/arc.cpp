@@ -11,6 +11,7 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/DocumentInput.h"
+#include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 
 namespace

@@ -18,6 +18,7 @@
 #include "hatch/hatch_band.h"
 #include "input/DocumentInput.h"
 #include "input/temporary_variable.h"
+#include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"

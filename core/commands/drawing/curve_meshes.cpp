@@ -19,6 +19,7 @@
 #include "input/last_point.h"
 #include "modeler/mesh.h"
 #include "polylines/polyline_forms.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/mesh_conversion.h"
 #include "variables/system_variables.h"

@@ -10,6 +10,7 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/temporary_variable.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 using std::numbers::pi;

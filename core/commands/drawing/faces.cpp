@@ -5,6 +5,7 @@
 #include "database/ZrDbSolid.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "questions/questions.h"
 
 namespace
 {

@@ -1,5 +1,7 @@
 #include "drawing/figures.h"
 
+#include "questions/questions.h"
+
 #include <cmath>
 
 #include "application/current_drawing.h"

@@ -1,5 +1,7 @@
 #include "drawing/line.h"
 
+#include "questions/questions.h"
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"

@@ -4,7 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "questions/old_questions.h"
+#include "database/local_points.h"
 
 class ZrDbEntity;
 class ZrDbPoint;

@@ -7,6 +7,7 @@
 #include "drawing/DrawnPath.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "questions/questions.h"
 
 namespace
 {

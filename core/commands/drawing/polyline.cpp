@@ -10,6 +10,7 @@
 #include "drawing/new_curves.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 namespace

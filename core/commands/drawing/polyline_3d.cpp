@@ -7,6 +7,7 @@
 #include "drawing/new_curves.h"
 #include "input/last_point.h"
 #include "input/ZrEdCompletable.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "snapping/DizuDive.h"
 

@@ -17,6 +17,7 @@
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 namespace

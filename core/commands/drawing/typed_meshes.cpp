@@ -9,6 +9,7 @@
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "variables/system_variables.h"
 

@@ -14,6 +14,7 @@
 #include "drawing/new_curves.h"
 #include "drawing/OpenEnd.h"
 #include "geometry/curves3d.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
 

@@ -15,7 +15,6 @@
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/message_names.h"
 #include "gizmos/ZrGzManager.h"
-#include "input/number_question.h"
 #include "modeler/spline_surface.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"

@@ -9,7 +9,6 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
-#include "input/number_question.h"
 #include "input/prompts.h"
 #include "questions/questions.h"
 #include "solids/standing.h"

@@ -1,7 +1,6 @@
 // SURFBLEND: a surface from some edges to others, which goes on as the faces there do.
 #include "application/say.h"
 #include "base/codes.h"
-#include "input/number_question.h"
 #include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"

@@ -14,6 +14,7 @@
 #include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "questions/message_names.h"
 #include "questions/private/asking.h"
 #include "variables/system_variables.h"
 
@@ -146,22 +147,27 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
 }
 } // namespace
 
-int readLocalPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
+Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& wishes)
 {
+    ZrGePoint3d& point = local.numbers();
     for (;;) {
         const int status = withoutMoving(readPoint(question, point, wishes));
         const bool isSame =
             wishes.isElsewhere && wishes.from && point.x == wishes.from->x && point.y == wishes.from->y;
         if (status != UDStatus::Value || !isSame)
-            return status;
+            return {status, question.options()};
         if (!refuseAndAskAgain(Message::PointsAreOne))
-            return UDStatus::Cancelled;
+            return Answer::cancelled();
     }
 }
 
-Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& wishes)
+std::optional<ZrGeVector3d> askDirectionByPoints()
 {
-    return {readLocalPoint(question, point.numbers(), wishes), question.options()};
+    LocalPoint from, to;
+    if (!askPoint(Message::AskDirectionStart, from).isGiven() ||
+        !askPoint(Message::AskDirectionEnd, to, {.from = from}).isGiven())
+        return {};
+    return inWorld(to - from);
 }
 
 Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes)

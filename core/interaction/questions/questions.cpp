@@ -58,11 +58,6 @@ Answer Answer::cancelled()
     return {UDStatus::Cancelled, {}};
 }
 
-int statusOf(const Answer& answer)
-{
-    return answer.m_status;
-}
-
 Answer askNumber(const Question& question, double& number, const NumberWishes& wishes)
 {
     CZrGetUserInput input(controlOf(question, wishes), optionsOf(question));

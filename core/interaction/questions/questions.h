@@ -89,7 +89,6 @@ public:
 private:
     int m_status; // UDStatus, or the option's place
     ZrString m_options;
-    friend int statusOf(const Answer& answer);
 };
 
 // What would come of the answer, as it is while the pointer moves: the value that was handed over changes
@@ -120,6 +119,8 @@ struct PointWishes {
     unsigned* how = nullptr;   // it was given, also a previewed one: InputResult
 };
 Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& wishes = {});
+
+std::optional<ZrGeVector3d> askDirectionByPoints(); // from one to another, in the world. None: cancelled
 
 // Two corners, in display coordinates; the question is the usual one. `hasFirst`: the last point is one.
 struct WindowWishes {

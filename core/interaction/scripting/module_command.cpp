@@ -1,6 +1,4 @@
 // ZRX: which modules are loaded and what they have brought; loads and unloads them.
-#include <initializer_list>
-
 #include "application/messages.h"
 #include "commandline/text_window.h"
 #include "commandloop/CCmdThroat.h"
@@ -13,8 +11,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
-#include "input/keyword_question.h"
-#include "input/text_question.h"
+#include "questions/questions.h"
 #include "runtime/modules.h"
 #include "scripting/message_names.h"
 #include "scripting/module_functions.h"
@@ -47,7 +44,7 @@ void loadModule()
 void unloadModule()
 {
     ZrString name;
-    if (!askText(Message::AskModuleToUnload, name, {}) || name.empty() || !zrrxUnloadModule(name, true))
+    if (!askText(Message::AskModuleToUnload, name).isGiven() || !zrrxUnloadModule(name, true))
         return;
     aprintf(rcCoreMsg(Message::ModuleUnloaded), name);
     syncNonCurrentDisplays();
@@ -56,7 +53,7 @@ void unloadModule()
 void listCommands()
 {
     ZrString pattern;
-    if (askText(Message::AskCommandGroup, pattern, L"*"))
+    if (askText(Message::AskCommandGroup, pattern, {.byDefault = L"*"}).isGiven())
         zredListRegisteredCmds(pattern);
 }
 
@@ -75,25 +72,26 @@ void listModules()
 void searchGroupFirst()
 {
     ZrString group;
-    if (askText(Message::AskFirstGroup, group, {}) && !group.empty())
+    if (askText(Message::AskFirstGroup, group).isGiven())
         aprintf(rcCoreMsg(zredPopCommandDirectory(group) ? Message::GroupIsFirst : Message::NoSuchGroup),
                 group);
 }
 
-using Action = void (*)();
-
-// Runs the action of the keyword that the user chooses.
-void choose(unsigned question, unsigned keywords, std::initializer_list<Action> actions)
+struct Action {
+    const wchar_t* option;
+    void (*run)();
+};
+template <std::size_t count> void choose(unsigned question, const Action (&actions)[count])
 {
-    const int chosen = askKeyword(question, keywords);
-    if (chosen > 0)
-        actions.begin()[chosen - 1]();
+    if (const Action* const chosen = askWord(question).rowIn(actions))
+        chosen->run();
 }
 
 void chooseOption()
 {
-    choose(Message::AskModuleOption, Message::ModuleOptions,
-           {searchGroupFirst, zredListRegisteredClasses, zredListRegisteredServices});
+    choose(Message::AskModuleOption, {{L"Group", searchGroupFirst},
+                                      {L"CLasses", zredListRegisteredClasses},
+                                      {L"Services", zredListRegisteredServices}});
 }
 } // namespace
 
@@ -102,10 +100,18 @@ void ccZRX()
     constexpr int current = 2;
     const int version = zredGetCommandVersion();
     if (version == current)
-        choose(Message::AskModuleRequest, Message::ModuleRequests,
-               {listModules, zredListRegisteredCmdGroups, listCommands, zredListRegisteredClasses,
-                zredListRegisteredServices, loadModule, unloadModule, chooseOption});
+        choose(Message::AskModuleRequest, {{L"?", listModules},
+                                           {L"Groups", zredListRegisteredCmdGroups},
+                                           {L"Commands", listCommands},
+                                           {L"CLasses", zredListRegisteredClasses},
+                                           {L"Services", zredListRegisteredServices},
+                                           {L"Load", loadModule},
+                                           {L"Unload", unloadModule},
+                                           {L"Options", chooseOption}});
     else if (version < current)
-        choose(Message::AskClassicModuleRequest, Message::ClassicModuleRequests,
-               {listModules, loadModule, unloadModule, listAllCommands, chooseOption});
+        choose(Message::AskClassicModuleRequest, {{L"?", listModules},
+                                                  {L"Load", loadModule},
+                                                  {L"Unload", unloadModule},
+                                                  {L"Commands", listAllCommands},
+                                                  {L"Options", chooseOption}});
 }

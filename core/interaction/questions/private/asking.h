@@ -41,7 +41,3 @@ Answer answerOr(int status, const Question& question, Value& value, const std::o
     }
     return {status, question.options()};
 }
-
-// A UDStatus, or the place of an option. `point` holds local numbers, also while it is previewed.
-int readLocalPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes);
-int statusOf(const Answer& answer);
