@@ -151,7 +151,7 @@ void makeAndShow()
 void showByHandle()
 {
     ZrString handle, name;
-    if (!askText(Message::AskHandleOfLayout, handle))
+    if (!askText(Message::AskHandleOfLayout, handle).isGiven())
         return;
     for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
         if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout && id.handle() == ZrDbHandle(handle))
