@@ -48,6 +48,16 @@ struct Gizmos : VisualStyles {
 };
 } // namespace
 
+TEST_F(Gizmos, LeaveLitWhatStaysPicked)
+{
+    type("VSCURRENT C\n3DMOVE ALL \n");
+    clickPart(0, 0, 0.7);
+    move(at({2, 1, 3}));
+    type("5\n");
+    EXPECT_TRUE(hasPickedFirst());
+    EXPECT_TRUE(pickfirst(PickFirst::AreShown, nullptr, nullptr));
+}
+
 TEST_F(Gizmos, MoveAlongAnAxisOrInAPlane)
 {
     type("3DMOVE ALL \n");

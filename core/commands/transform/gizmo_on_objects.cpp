@@ -72,5 +72,7 @@ bool GizmoOnObjects::takesOver() const
     SSet picked = m_objects; // he may go on with them
     pickfirst(PickFirst::Replace, &picked, nullptr);
     editWithGizmo(m_objects);
+    if (GetDocGlobals())                              // the drawing may have been closed
+        pickfirst(PickFirst::Show, nullptr, nullptr); // what stays picked is seen to be so
     return true;
 }
