@@ -50,6 +50,15 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     set(L"ORTHOMODE", 0);
 }
 
+// The command asks for the places that a click would have given.
+TEST_F(DrawingPrograms, NameObjectsInsteadOfClicking)
+{
+    type("LINE 0,0 10,0 \n(command \"BREAK\" (entlast) '(6 0) '(8 0))\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {6, 0}}, {{8, 0}, {10, 0}}}));
+    type("(command \"BREAK\" (list (entlast) '(9 0)) '(10 0))\n");
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{8, 0}, {9, 0}}));
+}
+
 TEST_F(DrawingPrograms, ChangeWhatHoldsBytes)
 {
     type("BOX 0,0,0 1,1,0 2\n(setq e (entget (entlast)))\n");

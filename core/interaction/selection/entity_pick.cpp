@@ -75,9 +75,11 @@ void tellFilters(bool isNested, SSet& found, const ZrGePoint3d& local)
 
 } // namespace
 
-SSet handedOver(ZrGePoint3d* point)
+SSet handedOver(EntityPick* answer)
 {
     const InputRequestRecord& record = GetActiveCmdThroat()->requestRecord();
+    if (answer)
+        answer->hasPlace = !record.hasSelectionSet && record.entityPoint;
     if (record.hasSelectionSet) {
         const SSet* const members = psfind(&record.selectionSet);
         return members ? *members : SSet();
@@ -89,8 +91,8 @@ SSet handedOver(ZrGePoint3d* point)
         const auto pick = std::make_shared<Selector>(Selector::PickPoint);
         pick->set_pick(world);
         how = pick;
-        if (point)
-            *point = *record.entityPoint;
+        if (answer)
+            answer->point = *record.entityPoint;
     }
     ZrDbObjectId entity;
     zrdbGetObjectId(entity, record.entity);
@@ -236,7 +238,7 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
         const int mask = rejectMask | RejectBit::Report;
         ZrQueryEntity query;
         SSet& found =
-            isGiven ? query.DoSelection(handedOver(&pick.point), search, mask)
+            isGiven ? query.DoSelection(handedOver(&pick), search, mask)
                     : query.DoPick(pick.point, search, mask, input.packet().resultBits & InputResult::Touch);
         tellFilters(isNested, found, pick.point);
         if (!found.is_empty()) {

@@ -14,7 +14,7 @@
 // What a request for a pick needs: no snapping, and Enter ends it.
 void preparePick(upacket& packet, unsigned controls, const ZrString& keywords);
 // After UDStatus::Entity or SelectionSet: what a program names instead of a pick, and where it picks it.
-SSet handedOver(ZrGePoint3d* point = nullptr);
+SSet handedOver(EntityPick* answer = nullptr);
 
 class SelectionRun
 {
