@@ -28,7 +28,6 @@
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
-#include "input/symbol_request.h"
 #include "input/warnings.h"
 #include "layouts/plot_style_names.h"
 #include "properties/message_names.h"
@@ -222,11 +221,8 @@ Change height()
 
 Change material()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskNewMaterial));
-    ZrString name;
     ZrDbObjectId wanted;
-    if (getMaterial(input, name, wanted, curDwg) != UDStatus::Value)
+    if (!askMaterial(Message::AskNewMaterial, wanted))
         return {};
     return [=](ZrDbEntity& entity) { entity.setMaterial(wanted); };
 }

@@ -209,11 +209,8 @@ void transparency()
 
 void material()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskLayerMaterial));
-    ZrString name;
     ZrDbObjectId wanted;
-    if (getMaterial(input, name, wanted, curDwg) == UDStatus::Value)
+    if (askMaterial(Message::AskLayerMaterial, wanted))
         change([&](Layer& layer) { layer.setMaterialId(wanted); });
 }
 

@@ -1,5 +1,7 @@
 #include "properties/property_values.h"
 
+#include "input/symbol_request.h"
+
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -19,6 +21,13 @@ ZrString defaultLinetypeFile()
 {
     const wchar_t* const file = mgetenv(L"Linetype");
     return file ? file : thisProgram();
+}
+
+bool askMaterial(unsigned question, ZrDbObjectId& material)
+{
+    ZrString name;
+    const auto read = [&](CZrGetUserInput& input) { return getMaterial(input, name, material, curDwg); };
+    return askByReading(question, read).isGiven();
 }
 
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault, Default use)

@@ -16,6 +16,8 @@ enum class Default { Taken, Shown }; // Shown: Enter gives nothing, and all stay
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault,
                                         Default use = Default::Taken);
 
+bool askMaterial(unsigned question, ZrDbObjectId& material); // false: none was named
+
 // Rounded to one that can be printed.
 std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, const ZrString& current = {});
 ZrString lineWeightText(ZrDb::LineWeight weight); // "0.25 mm", as LWUNITS says

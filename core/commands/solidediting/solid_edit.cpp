@@ -13,10 +13,9 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
-#include "input/symbol_request.h"
 #include "modeler/region.h"
+#include "properties/property_values.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
@@ -345,12 +344,8 @@ private:
     void changeMaterial()
     {
         if (chooseFaces()) {
-            ZrString name;
             ZrDbObjectId material;
-            const auto read = [&](CZrGetUserInput& input) {
-                return getMaterial(input, name, material, curDwg);
-            };
-            if (askByReading(Message::AskFaceMaterial, read).isGiven())
+            if (askMaterial(Message::AskFaceMaterial, material))
                 changeLooks(m_faces, zr::PartLook::Face,
                             [&](zr::PartLook& look) { look.material = material; });
         }
