@@ -37,6 +37,8 @@ TEST_F(Typing, SaysWhereAScriptIsWrong)
     type("\nRESUME\n");
     EXPECT_TRUE(hasSaid("wrong.scr stops in line 4"));
     EXPECT_EQ(prompt(), "Command: ");
+    type("RESUME\n\nRESUME\n"); // it has ended
+    EXPECT_TRUE(hasSaid("No script waits"));
 }
 
 TEST_F(Typing, EditsRecallsAndCompletesTheLine)

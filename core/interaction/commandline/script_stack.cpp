@@ -6,7 +6,7 @@
 
 #include "application/messages.h"
 #include "application/open_file.h"
-#include "application/script_host.h"
+#include "application/say.h"
 #include "base/text_file.h"
 #include "commandline/message_names.h"
 #include "commandloop/CCmdThroat.h"
@@ -303,4 +303,18 @@ void ccSCRIPT()
 void ccSCRIPTCALL()
 {
     GetActiveCmdThroat()->scriptControl()->scriptCommand(true);
+}
+
+void ccRESUME()
+{
+    CZrScriptControlStack& scripts = *GetActiveCmdThroat()->scriptControl();
+    const bool waits = scripts.isSuspended();
+    if (!scripts.resume())
+        sayFailure(waits ? Message::ScriptHasChanged : Message::NoScriptWaits);
+}
+
+void ccRSCRIPT()
+{
+    if (!GetActiveCmdThroat()->scriptControl()->rewind())
+        sayFailure(Message::NoScriptToRepeat);
 }

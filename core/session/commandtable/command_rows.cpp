@@ -11,10 +11,8 @@
 #include "boundaries/dead_ends.h"
 #include "clipboard/drop_and_clipboard.h"
 #include "clipboard/screenshots.h"
-#include "commandline/script_stack.h"
 #include "commandline/text_window.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
-#include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
@@ -128,11 +126,6 @@ void waitForMultiple()
 {
     documentCommands()->multiple = MultipleCommand::WaitsForName;
     say(Message::AskMultiple);
-}
-
-CZrScriptControlStack& script()
-{
-    return *GetActiveCmdThroat()->scriptControl();
 }
 
 void keepLogFile(bool on)
