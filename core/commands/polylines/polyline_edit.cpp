@@ -54,8 +54,12 @@ public:
     void run()
     {
         const bool isOne = m_ids.length() == 1;
+        const bool isInSpace = std::ranges::all_of( // without widths and arcs
+            m_ids, [](ZrDbObjectId id) { return bool(Opened<ZrDb3dPolyline>(id)); });
         for (UndoSteps steps;;) {
-            const Answer answer = askWord(isOne ? Message::AskPolylineEdit : Message::AskPolylinesEdit);
+            const Answer answer = askWord(!isOne      ? Message::AskPolylinesEdit
+                                          : isInSpace ? Message::AskSpacePolylineEdit
+                                                      : Message::AskPolylineEdit);
             if (!answer.isOption())
                 return;
             if (answer.is(L"Undo")) {
@@ -197,6 +201,10 @@ private:
 
     void join() const
     {
+        if (const Opened<ZrDbCurve> curve(m_ids.first()); curve && curve->isClosed()) {
+            refuseAnswer(Message::ClosedTakesNothing);
+            return;
+        }
         if (ZrEidSelHandler().MakeEntitySelection() < 1)
             return;
         ZrDbObjectIdArray ids = m_ids;

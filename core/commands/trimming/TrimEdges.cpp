@@ -12,6 +12,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
 #include "geometry/box_tree.h"
 #include "geometry/intersect.h"
@@ -216,6 +217,8 @@ SSet TrimEdges::chosenNear(const Shapes& own) const
 bool TrimEdges::isSeenFromEdge(const ZrDbCurve& curve) const
 {
     constexpr double edgeOn = 1e-6;
+    if (ZrDb3dPolyline::cast(&curve) || ZrDbSpline::cast(&curve)) // they are cut in space
+        return false;
     ZrGePlane plane;
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
     return m_plane && curve.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar &&

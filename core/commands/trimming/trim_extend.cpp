@@ -8,6 +8,7 @@
 #include "application/messages.h"
 #include "commandloop/ZrEdCommandReactor.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
@@ -114,6 +115,11 @@ private:
                     rcCoreMsg(!isQuick() && getSysVarInt(L"EDGEMODE", 0) ? Message::WordExtended
                                                                          : Message::WordNotExtended),
                     rcCoreMsg(isQuick() ? Message::WordQuick : Message::WordStandard));
+        constexpr int onUsersPlane = 1;
+        const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+        if (muttering() && getSysVarInt(L"PROJMODE", onUsersPlane) == onUsersPlane &&
+            !GetCurVP()->settings().view.direction.isParallelTo(up))
+            aprint(rcCoreMsg(Message::ViewIsTilted));
     }
 
     void showEdges(bool highlighted) const
