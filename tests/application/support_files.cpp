@@ -4,6 +4,7 @@
 #include "application/CZrStdSupport.h"
 #include "application/host_hooks.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "modules/application/host_hooks.h"
 #include "modules/application/path_diagnostic.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"

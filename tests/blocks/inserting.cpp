@@ -1,3 +1,4 @@
+#include "modules/commands/editing_services.h"
 #include "support/CurveDrafting.h"
 #include "support/Net.h"
 #include "support/own_home.h"

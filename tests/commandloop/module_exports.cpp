@@ -17,6 +17,8 @@
 #include "database/ZrDbViewport.h"
 #include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
+#include "modules/commands/command_state.h"
+#include "modules/commands/editing_services.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "support/Drafting.h"
 #include "viewports/backgrounds.h"

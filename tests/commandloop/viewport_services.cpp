@@ -1,3 +1,4 @@
+#include "modules/views/viewport_services.h"
 #include "commandloop/viewport_services.h"
 
 #include "application/current_drawing.h"

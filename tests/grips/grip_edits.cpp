@@ -1,5 +1,6 @@
 #include "grips/application_grips.h"
 #include "grips/ZrGripActionManager.h"
+#include "modules/commands/editing_services.h"
 #include "support/CurveDrafting.h"
 
 #include "commandloop/editing_services.h"

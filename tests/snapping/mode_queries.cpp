@@ -1,3 +1,4 @@
+#include "modules/views/mode_queries.h"
 #include "snapping/mode_queries.h"
 
 #include "support/Drafting.h"

@@ -1,5 +1,6 @@
 #include "blocks/block_dialogs.h"
 
+#include "application/block_editor_state.h"
 #include "commandloop/editing_services.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"

@@ -19,7 +19,6 @@
 #include "commandloop/help.h"
 #include "database/classic_lists.h"
 #include "database/ZorvAppInfo.h"
-#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
@@ -28,10 +27,8 @@
 #include "input/prompts.h"
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
-#include "pal/Operation.h"
 #include "scripting/lisp_requests.h"
 #include "scripting/module_functions.h"
-#include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "variables/asymb.h"
 
@@ -129,15 +126,6 @@ bool zredIsCommandActive(const wchar_t* name)
     return false;
 }
 
-bool zredIsCommandReEntered(const wchar_t* name)
-{
-    const CommandStack* stack = GetCommandStack();
-    int found = 0;
-    for (int level = stack && name && *name ? stack->depth() : 0; level > 0; --level)
-        found += stack->item(level)->globalName().equalsNoCase(name);
-    return found > 1;
-}
-
 bool zredIsActionMacroDrivingTheCurrentCommand()
 {
     const CommandStack* stack = GetCommandStack();
@@ -150,29 +138,6 @@ bool zredIsActionMacroRunningLisp()
     const CommandStack* stack = GetCommandStack();
     const int program = stack && stack->depth() >= 2 ? stack->findCommandFlags(FromLispFunction) : -1;
     return program > 1 && stack->findCommandFlags(CommandFlag::ActionMacro, program - 1) > 0;
-}
-
-bool zredMacroPlayback()
-{
-    return zredIsInCommandStack(CommandFlag::ActionMacro);
-}
-
-bool zredGetHistoryStatus()
-{
-    const DocumentCommands* const commands = documentCommands();
-    return commands && !commands->recordsNames;
-}
-
-void zredSetNotDefaultCommand(bool isNot)
-{
-    DocumentCommands* const commands = documentCommands();
-    if (commands && std::exchange(commands->isNotDefault, isNot) != isNot)
-        std::swap(commands->previousName, commands->nameBefore);
-}
-
-bool zredIsCoreCommand(const wchar_t* name)
-{
-    return isCoreCommand(name);
 }
 
 const wchar_t* zredGetLocalCommandName(const wchar_t* name)
@@ -207,34 +172,6 @@ int zredIsCommandNameInUse(const wchar_t* name)
     return command->commandFlags() & CommandFlag::ActionMacro ? IsActionMacro : IsCommand;
 }
 
-Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const wchar_t* name, bool global,
-                                             int requiredFlags)
-{
-    ZrEdImpCommandStack* registry = commandRegistry();
-    std::vector<ZrEdCommand*> commands;
-    const auto status = registry ? registry->findCommandInAllGroups(commands, name, global,
-                                                                    static_cast<unsigned>(requiredFlags), 0)
-                                 : Zorv::eNull;
-    found.clear();
-    for (ZrEdCommand* command : commands)
-        found.append(command);
-    return status;
-}
-
-ZrString zrediGetLocalizedCurrentCommand()
-{
-    const CommandStackItem* const running = GetCurrentCommand();
-    if (!running || !running->isInUse())
-        return {};
-    const ZrString& name = running->globalName();
-    return zredGetLocalCommandName(name.starts_with(L".") ? name.substr(1) : name);
-}
-
-void zredDoHelpForCommand(const wchar_t* name)
-{
-    doHelpForCommand(name);
-}
-
 // The evaluator keeps such commands.
 Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction)
 {
@@ -253,19 +190,6 @@ Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_
     return status == ListStatus::Normal ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
-bool zredSetIUnknownForCurrentCommand(IUnknown* object)
-{
-    CommandProcessor* const processor = GetCommandProcessor();
-    return processor && processor->SetIUnkProperty(object);
-}
-
-bool zredGetIUnknownForCurrentCommand(IUnknown*& object)
-{
-    const CommandProcessor* const processor = GetCommandProcessor();
-    object = processor ? processor->GetIUnkProperty() : nullptr;
-    return object;
-}
-
 // ---- Input
 
 bool zredIsScriptActive()
@@ -273,22 +197,6 @@ bool zredIsScriptActive()
     const CCmdThroat* throat = GetActiveCmdThroat();
     const CZrScriptControlStack* scripts = throat ? throat->scriptControl() : nullptr;
     return scripts && scripts->isScriptActive();
-}
-
-bool zredGetIsStartupScript()
-{
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    const CZrScriptControlStack* const scripts = throat ? throat->scriptControl() : nullptr;
-    return scripts && scripts->isStartupScript();
-}
-
-bool zredIsInputPending()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    if (!throat)
-        return false;
-    return throat->bufferSize() > 0 || zredIsScriptActive() || throat->menuData().isRunning() ||
-           throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || zredIsDragging();
 }
 
 int zredIsDragging()
@@ -317,28 +225,9 @@ bool zredIsPausedForManualInput()
     return throat && throat->inputRequest();
 }
 
-bool zredIsPromptingForCommandName()
-{
-    const ZrApDocument* document = zrDocManagerPtr()->curDocument();
-    return document && document->isCommandInputInactive();
-}
-
 bool zredSSPickfirstIsActive()
 {
     return hasPickedFirst();
-}
-
-int zredGetLastNotifiedSSLength()
-{
-    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
-    const SSet* const set = manager ? manager->currentSelectionSet() : nullptr;
-    return set ? set->count() : 0;
-}
-
-bool zredIsAutomatedSelectionActive()
-{
-    const DocumentSelections* const selections = documentSelections();
-    return selections && selections->madeByPrograms > 0;
 }
 
 bool zredIsModalUiAllowed()
@@ -348,16 +237,6 @@ bool zredIsModalUiAllowed()
         return false;
     ZrApAppImp* application = ZrApAppImp::theApp();
     return isModalUiAllowed() && ZrString(application->initParamsImp()->startupScript).empty();
-}
-
-int zredCurrentInputControlFlags()
-{
-    return RSGBitsFromUDBits::UDBits();
-}
-
-int zredCurrentUDStatus()
-{
-    return PromptStatusFromUDStatus::UDStatus();
 }
 
 int zredGetCancelState()
@@ -379,69 +258,7 @@ void zredSetCancelState(int state)
         throat->bag()->setAbortPending(state & CancelRequested);
 }
 
-int zredHandleLispErrorInActionMacro(bool active)
-{
-    static std::optional<int> stateBefore;
-    CCmdThroat* const throat = GetActiveCmdThroat();
-    if (!throat)
-        return ListStatus::Normal;
-    throat->setIsLispErrorHandlerActive(active);
-    const std::optional<int> saved = std::exchange(stateBefore, std::nullopt);
-    if (active && zredIsActionMacroRunningLisp()) {
-        stateBefore = zredGetCancelState();
-        zredSetCancelState(NotCancelled);
-    } else if (!active && saved && zredGetCancelState() == NotCancelled) {
-        zredSetCancelState(*saved);
-    }
-    return ListStatus::Normal;
-}
-
 // ---- What waits to be read
-
-void zredClearActiveMenuMacro()
-{
-    if (CCmdThroat* throat = GetActiveCmdThroat())
-        throat->menuData().flush(throat->commandStack()->depth());
-}
-
-void zredClearPendingKeystrokes()
-{
-    CCmdThroat* throat = GetActiveCmdThroat();
-    if (!throat)
-        return;
-    throat->flush_all_keys();
-    throat->forgetTypedKeys();
-    Quenlark::Zorvexa::PAL::Operation::drainKeyQueue();
-}
-
-bool zrediSendMouseMsgToCmdThroat(unsigned message, unsigned buttons, int x, int y, unsigned flags)
-{
-    CCmdThroat* throat = GetActiveCmdThroat();
-    if (throat)
-        throat->stuff_mouse(message, buttons, x, y, flags);
-    return throat;
-}
-
-bool zredReplaceCommandLineString(const wchar_t* text)
-{
-    ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    if (editor)
-        editor->promptAndInput()->inputBuffer()->replaceInputQueue(text);
-    return editor;
-}
-
-void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBlank)
-{
-    lines.clear();
-    const ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    const ZrApCommandLineHistory* history = editor ? editor->history() : nullptr;
-    const int last = history ? history->lineCount() - 1 : -1;
-    for (int i = last; i >= 0 && last - i < count; --i) {
-        ZrString line = history->line(i);
-        if (!ignoreBlank || !line.empty())
-            lines.append(line);
-    }
-}
 
 namespace BagVars
 {

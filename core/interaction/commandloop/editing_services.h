@@ -1,46 +1,17 @@
-// Ways to edit that only some objects know, for the modules that bring them: the block editor, texts in their
-// place, grips, dimensions.
+// The state of the block editor, and questions about annotations that look different at each scale.
 #pragma once
 
-#include "application/block_editor_state.h"
 #include "base/forward.h"
-#include "runtime/status.h"
-#include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
-
-class ZrCmColor;
-class ZrDbFullSubentPath;
-class ZrDbMText;
 
 // The block editor of the current document.
 unsigned zredGetBlockEditMode();
-void zredSetBlockEditMode(unsigned mode);
 
-// Its colours for objects that are fully, partly, not or wrongly constrained, 0 to 3. Layers and blocks have
-// no say in them.
-Zorv::ErrorStatus zredSetBeditConstraintColor(unsigned which, const ZrCmColor& colour);
-Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour);
-
-// Grips. What was hot before a change is made hot again after it.
-int zredGetHotGrips(const ZrDbEntity* entity, ZrArray<ZrDbFullSubentPath>& grips);
-int zredSetHotGrips(const ZrDbEntity* entity, const ZrArray<ZrDbFullSubentPath>& grips);
-void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& grips);
-void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>& grips);
-void zrediShowGrips(ZrDbObjectId entity);
-void zrediHideGrips(ZrDbObjectId entity);
-
-// Annotations that look different at each scale. Users choose one for the first of them, and hear which
-// aren't seen at the present one. 1: the user goes on.
+// Users choose a scale for the first annotation, and hear which aren't seen at the present one. 1: the user
+// goes on.
 void zredInvokeAnnoSelectScaleDlg();
 int zredInvokeAnnoScaleConfirmDlg();
 bool zredInvokeAnnoPropModifiedWRNMsg(); // whether annotative objects may become ordinary ones
 bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing);
 
-// Dimensions of the current document leave the end of a copy to whoever copies.
-bool zrediGetDimSkipEndDeepClone();
-void zrediSetDimSkipEndDeepClone(bool skip);
-
-bool zrdbIsInHatchContourCalculation(const ZrDbDatabase* database); // it holds objects that will go again
 const wchar_t* zredTableStyleStandardName();
-bool zredIsTableStyleStandardName(const wchar_t* name);
-Zorv::ErrorStatus zredGetLastGroupName(ZrString& name); // as the user gave it at a selection; eNull: none

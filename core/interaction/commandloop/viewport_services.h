@@ -8,7 +8,6 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
 
-class ZrDbUcsPlane;
 class ZrDbViewTableRecord;
 class ZrGeMatrix3d;
 template <class T> struct ZrPoint;
@@ -30,17 +29,13 @@ Zorv::ErrorStatus zredPspace(); // to the sheet
 Zorv::ErrorStatus zredPspace(const ZrDbDatabase* database);
 Zorv::ErrorStatus zredMspace(); // into a viewport on it
 Zorv::ErrorStatus zredMspace(const ZrDbDatabase* database);
-Zorv::ErrorStatus zredMspaceModelDoc(); // also into one that shows a documentation of the model
 // How smooth circles are in the current viewport, as VIEWRES has it: percent; 0 without a viewport.
 short zredGetCurVportCircleSides();
 Zorv::ErrorStatus zredSetCurVportCircleSides(short percent);
 
 // The user's coordinate system.
 Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld);
-Zorv::ErrorStatus zredGetCurrentUCS(ZrGeMatrix3d& toWorld);
-const ZrDbUcsPlane& zrediGetCurUcs(ZrDbUcsPlane& plane);
 Zorv::ErrorStatus zredGetCurUCSInfo(ZrString& name, ZrDbObjectId& id);
-Zorv::ErrorStatus zredRestorePreviousUCS();
 
 // The view of the current viewport.
 Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& view);
@@ -48,34 +43,13 @@ Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* view, const ZrDb
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId namedView);
 bool zredCompareToCurrentViewport(const ZrDbViewTableRecord* view); // not its target, twist and lens
 bool vec_eq(const double* a, const double* b);
-void zrForceCurViewportPerspective();
-ZrGsView* zredGetCurGsView(); // null: the viewport is drawn flat
-bool zrInternalIsCurVPZoomUndoAvailable();
-ZrDbObjectId zrInternalGetCurVPAppliedView();
 
 // Between pixels of the window and the drawing. Rows go down here, as the host counts them.
-int zredTransWorldToScreen(long long viewport, const double* world, int* pixel);
-int zredTransScreenToWorld(int viewport, const int* logical, double* world);
-int zredTransPixelToWorld(int viewport, const int* pixel, double* world);
-int zredTransPixelToLocalToWorld(int viewport, const int* pixel, double* world);
-int zredVportPixelOrigin(int viewport, int* origin);
-bool zredPointOnScreen(ZrGePoint3d user);
-int zredLogicalViewSize(int& width, int& height);
-void zredGetVportPixelToDisplay(const void* viewport, double& x, double& y);
-ZrViewport* zredGetCurVportPixelToDisplay(double& x, double& y);
-void zredGetVportScreenToDisplay(const void* viewport, double& x, double& y);
-ZrViewport* zredGetCurVportScreenToDisplay(double& x, double& y);
-bool zrediPixelToWorld(int x, int y, ZrGePoint3d& world); // rows go up
 // To pixels from the lower left corner of the current viewport, or of the one with the number. Z becomes 0.
-int zredTranformWorldToLogical(int viewport, ZrGePoint3d& point);
 int zredTranformWorldToLogicalCommon(int viewport, ZrGePoint3d& point);
 bool zredCoordFromPixelToWorld(const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromPixelToWorld(int viewport, const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromWorldToPixel(int viewport, const double* world, ZrPoint<int>& pixel);
-int zredGetWinNum(int x, int y); // of the viewport there; 0: none
-// The corner that lies nearest as it is seen; the first of several. 0, or 3 when there are none.
-int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
-                                        ZrGePoint3d& nearest, int& index);
 
 // After properties of layers have changed: draws what lies on them anew, unless the user has switched that
 // off.

@@ -1,7 +1,6 @@
 // Questions about the running program, its current document and its view.
 #include "application/host_hooks.h"
 
-#include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
@@ -12,8 +11,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/application_defaults.h"
-#include "settings/preference_block.h"
-#include "settings/search_path.h"
 
 namespace
 {
@@ -85,65 +82,18 @@ bool GetStartInZeroDocStateFlag()
     constexpr short noDrawing = 2;
     return zredIsInPlaceServer() || GetStartupFlag() == noDrawing;
 }
-bool GetStartInZeroDocStateFlagWithHiddenDoc()
-{
-    constexpr short hiddenDrawing = 3;
-    return GetStartupFlag() == hiddenDrawing;
-}
 void SetStartupFlag(int mode)
 {
     ZrRxVariablesDictionary::setInt16(L"STARTUP", static_cast<short>(mode));
 }
-void SetStartInZeroDocStateFlag(int mode)
-{
-    SetStartupFlag(mode);
-}
-
-void zredAppendSearchPath(const ZrString& folder)
-{
-    MainSearchPath::AppendSearchPath(folder);
-}
-void zredRemoveSearchPath(const ZrString& folder)
-{
-    MainSearchPath::RemoveSearchPath(folder);
-}
-
-const wchar_t* GetResourceString(int id)
-{
-    static ZrString text;
-    text = rcCoreMsg(static_cast<unsigned>(id));
-    return text;
-}
 
 namespace
 {
-unsigned hiddenWarnings = 0;
-unsigned moreHiddenWarnings = 0;
 short ignoredChanges = 0;
 bool disableDBMOD = false;
 
-void setBits(unsigned& bits, unsigned mask, bool on)
-{
-    bits = on ? bits | mask : bits & ~mask;
-}
 } // namespace
 
-void zredSetHideWarningDialogs(unsigned mask, bool hide)
-{
-    setBits(hiddenWarnings, mask, hide);
-}
-bool zredGetHideWarningDialogs(unsigned mask)
-{
-    return (hiddenWarnings & mask) == mask;
-}
-void zredSetMoreHideWarningDialogs(unsigned mask, bool hide)
-{
-    setBits(moreHiddenWarnings, mask, hide);
-}
-bool zredGetMoreHideWarningDialogs(unsigned mask)
-{
-    return (moreHiddenWarnings & mask) == mask;
-}
 void zredSetDbModIgnoreMask(short mask)
 {
     ignoredChanges = mask;
@@ -171,17 +121,9 @@ const CZrUiPathname& getCurrentDirPrefix()
 {
     return application()->GetCurrentDirPrefix();
 }
-bool getShowHyperlinkCursor()
-{
-    return prefs().ShowHyperlinkCursor;
-}
 void setShowHyperlinkCursor(bool show)
 {
     application()->getDefaults()->SetShowHyperlinkCursor(show);
-}
-void DisplayLastSearchError(int mode)
-{
-    MainSearchPath::DisplayLastError(static_cast<ZrSearchPath::DisplayMode>(mode));
 }
 
 // The current document
@@ -197,11 +139,6 @@ bool IsCurrentDwgNamed()
     const ZrApDocImpDocument* document = currentDocument();
     return document && document->isNamed();
 }
-void SetIsCurrentDwgNamed(bool named)
-{
-    if (ZrApDocImpDocument* document = currentDocument())
-        document->setNamed(named);
-}
 
 bool GetCommandRepeated(const ZrApDocument* document)
 {
@@ -215,40 +152,6 @@ bool IsUnmodifiedStartupDoc(const ZrApDocument* document)
     return asked && asked->database() && asked->IsUnmodifiedStartupDoc();
 }
 
-bool IsMultiDocumentActivationEnabled()
-{
-    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents && documents->isDocumentActivationEnabled();
-}
-bool EnableMultiDocumentActivation(bool enable)
-{
-    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (!documents)
-        return false;
-    return (enable ? documents->enableDocumentActivation() : documents->disableDocumentActivation()) ==
-           Zorv::eOk;
-}
-
-void SetAssociatedURLInDoc(const wchar_t* url)
-{
-    if (ZrDocGlobals* globals = GetDocGlobals())
-        globals->setAssociatedUrl(url);
-}
-void SetCommandURLInDoc(const wchar_t* url)
-{
-    if (ZrDocGlobals* globals = GetDocGlobals())
-        globals->setCommandUrl(url);
-}
-void SetSavedToAssociatedURLInDoc(bool saved)
-{
-    if (ZrDocGlobals* globals = GetDocGlobals())
-        globals->setSavedToAssociatedUrl(saved);
-}
-void SetCommandInProgressInDoc(short level)
-{
-    if (ZrDocGlobals* globals = GetDocGlobals())
-        globals->setCommandInProgress(level);
-}
 short GetCommandInProgressInDoc()
 {
     const ZrDocGlobals* globals = GetDocGlobals();

@@ -21,23 +21,11 @@ bool zredIsInBackgroundMode();
 bool zredIsInPlaceServer();
 bool zredIsZrxSupported(); // modules of program code load
 const CZrUiPathname& getCurrentDirPrefix();
-bool getShowHyperlinkCursor();
 void setShowHyperlinkCursor(bool show);
-void DisplayLastSearchError(int mode); // ZrSearchPath::DisplayMode
 short GetStartupFlag();
 bool GetStartInZeroDocStateFlag(); // the program begins without a drawing: STARTUP 2, or another one asks
-bool GetStartInZeroDocStateFlagWithHiddenDoc(); // with one that nobody sees
 void SetStartupFlag(int mode);
-void SetStartInZeroDocStateFlag(int mode);         // the same
-void zredAppendSearchPath(const ZrString& folder); // where the program looks for its files, until it ends
-void zredRemoveSearchPath(const ZrString& folder);
-const wchar_t* GetResourceString(int id); // a text of the program; good until the next call
 
-// Warnings that the user switched off, one bit each.
-void zredSetHideWarningDialogs(unsigned mask, bool hide);
-bool zredGetHideWarningDialogs(unsigned mask); // all of them
-void zredSetMoreHideWarningDialogs(unsigned mask, bool hide);
-bool zredGetMoreHideWarningDialogs(unsigned mask);
 void zredSetDbModIgnoreMask(short mask); // changes that don't make a drawing unsaved
 short zredGetDbModIgnoreMask();
 // While it is on, nothing makes a drawing unsaved. Answers it. The counter is that of changes to entities.
@@ -47,15 +35,8 @@ bool isDbModDisabled();
 // The current document
 bool IsHostNameAvailable(); // another program shows the drawing under a name of its own
 bool IsCurrentDwgNamed();
-void SetIsCurrentDwgNamed(bool named);
 bool GetCommandRepeated(const ZrApDocument* document); // null: the current one
 bool IsUnmodifiedStartupDoc(const ZrApDocument* document);
-bool IsMultiDocumentActivationEnabled();
-bool EnableMultiDocumentActivation(bool enable);
-void SetAssociatedURLInDoc(const wchar_t* url);
-void SetCommandURLInDoc(const wchar_t* url);
-void SetSavedToAssociatedURLInDoc(bool saved);
-void SetCommandInProgressInDoc(short level);
 short GetCommandInProgressInDoc();
 void SetPartialOpenInDoc(bool partial);
 ZrString getDrawingFilename(const ZrDbDatabase* drawing); // null: the current one. "" without a name

@@ -1,0 +1,116 @@
+#include "modules/application/host_hooks.h"
+
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "documents/current_document.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "settings/application_defaults.h"
+#include "settings/preference_block.h"
+#include "settings/search_path.h"
+
+bool GetStartInZeroDocStateFlagWithHiddenDoc()
+{
+    constexpr short hiddenDrawing = 3;
+    return GetStartupFlag() == hiddenDrawing;
+}
+void SetStartInZeroDocStateFlag(int mode)
+{
+    SetStartupFlag(mode);
+}
+
+void zredAppendSearchPath(const ZrString& folder)
+{
+    MainSearchPath::AppendSearchPath(folder);
+}
+void zredRemoveSearchPath(const ZrString& folder)
+{
+    MainSearchPath::RemoveSearchPath(folder);
+}
+
+const wchar_t* GetResourceString(int id)
+{
+    static ZrString text;
+    text = rcCoreMsg(static_cast<unsigned>(id));
+    return text;
+}
+
+namespace
+{
+unsigned hiddenWarnings = 0;
+unsigned moreHiddenWarnings = 0;
+
+void setBits(unsigned& bits, unsigned mask, bool on)
+{
+    bits = on ? bits | mask : bits & ~mask;
+}
+} // namespace
+
+void zredSetHideWarningDialogs(unsigned mask, bool hide)
+{
+    setBits(hiddenWarnings, mask, hide);
+}
+bool zredGetHideWarningDialogs(unsigned mask)
+{
+    return (hiddenWarnings & mask) == mask;
+}
+void zredSetMoreHideWarningDialogs(unsigned mask, bool hide)
+{
+    setBits(moreHiddenWarnings, mask, hide);
+}
+bool zredGetMoreHideWarningDialogs(unsigned mask)
+{
+    return (moreHiddenWarnings & mask) == mask;
+}
+
+bool getShowHyperlinkCursor()
+{
+    return prefs().ShowHyperlinkCursor;
+}
+void DisplayLastSearchError(int mode)
+{
+    MainSearchPath::DisplayLastError(static_cast<ZrSearchPath::DisplayMode>(mode));
+}
+
+void SetIsCurrentDwgNamed(bool named)
+{
+    if (ZrApDocImpDocument* document = currentDocument())
+        document->setNamed(named);
+}
+
+bool IsMultiDocumentActivationEnabled()
+{
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents && documents->isDocumentActivationEnabled();
+}
+bool EnableMultiDocumentActivation(bool enable)
+{
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    if (!documents)
+        return false;
+    return (enable ? documents->enableDocumentActivation() : documents->disableDocumentActivation()) ==
+           Zorv::eOk;
+}
+
+void SetAssociatedURLInDoc(const wchar_t* url)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setAssociatedUrl(url);
+}
+void SetCommandURLInDoc(const wchar_t* url)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setCommandUrl(url);
+}
+void SetSavedToAssociatedURLInDoc(bool saved)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setSavedToAssociatedUrl(saved);
+}
+void SetCommandInProgressInDoc(short level)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->setCommandInProgress(level);
+}

@@ -1,0 +1,28 @@
+// How the program was started, what it hides, and where it looks for files.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/ZrString.h"
+
+bool getShowHyperlinkCursor();
+void DisplayLastSearchError(int mode);             // ZrSearchPath::DisplayMode
+bool GetStartInZeroDocStateFlagWithHiddenDoc();    // the program begins with a drawing that nobody sees
+void SetStartInZeroDocStateFlag(int mode);         // whether it begins without a drawing
+void zredAppendSearchPath(const ZrString& folder); // where the program looks for its files, until it ends
+void zredRemoveSearchPath(const ZrString& folder);
+const wchar_t* GetResourceString(int id); // a text of the program; good until the next call
+
+// Warnings that the user switched off, one bit each.
+void zredSetHideWarningDialogs(unsigned mask, bool hide);
+bool zredGetHideWarningDialogs(unsigned mask); // all of them
+void zredSetMoreHideWarningDialogs(unsigned mask, bool hide);
+bool zredGetMoreHideWarningDialogs(unsigned mask);
+
+// The current document
+void SetIsCurrentDwgNamed(bool named);
+bool IsMultiDocumentActivationEnabled();
+bool EnableMultiDocumentActivation(bool enable);
+void SetAssociatedURLInDoc(const wchar_t* url);
+void SetCommandURLInDoc(const wchar_t* url);
+void SetSavedToAssociatedURLInDoc(bool saved);
+void SetCommandInProgressInDoc(short level);

@@ -1,0 +1,212 @@
+#include "modules/commands/command_state.h"
+
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "commandline/command_line.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_lookup.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/command_registry.h"
+#include "commandloop/command_state.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/help.h"
+#include "database/ZorvAppInfo.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
+#include "input/CZrMenuData.h"
+#include "input/DocumentInput.h"
+#include "input/upacket.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "pal/Operation.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/module_functions.h"
+#include "selection/document_selections.h"
+#include "variables/asymb.h"
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+bool zredIsCommandReEntered(const wchar_t* name)
+{
+    const CommandStack* stack = GetCommandStack();
+    int found = 0;
+    for (int level = stack && name && *name ? stack->depth() : 0; level > 0; --level)
+        found += stack->item(level)->globalName().equalsNoCase(name);
+    return found > 1;
+}
+
+bool zredMacroPlayback()
+{
+    return zredIsInCommandStack(CommandFlag::ActionMacro);
+}
+
+bool zredGetHistoryStatus()
+{
+    const DocumentCommands* const commands = documentCommands();
+    return commands && !commands->recordsNames;
+}
+
+void zredSetNotDefaultCommand(bool isNot)
+{
+    DocumentCommands* const commands = documentCommands();
+    if (commands && std::exchange(commands->isNotDefault, isNot) != isNot)
+        std::swap(commands->previousName, commands->nameBefore);
+}
+
+bool zredIsCoreCommand(const wchar_t* name)
+{
+    return isCoreCommand(name);
+}
+
+Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const wchar_t* name, bool global,
+                                             int requiredFlags)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    std::vector<ZrEdCommand*> commands;
+    const auto status = registry ? registry->findCommandInAllGroups(commands, name, global,
+                                                                    static_cast<unsigned>(requiredFlags), 0)
+                                 : Zorv::eNull;
+    found.clear();
+    for (ZrEdCommand* command : commands)
+        found.append(command);
+    return status;
+}
+
+ZrString zrediGetLocalizedCurrentCommand()
+{
+    const CommandStackItem* const running = GetCurrentCommand();
+    if (!running || !running->isInUse())
+        return {};
+    const ZrString& name = running->globalName();
+    return zredGetLocalCommandName(name.starts_with(L".") ? name.substr(1) : name);
+}
+
+void zredDoHelpForCommand(const wchar_t* name)
+{
+    doHelpForCommand(name);
+}
+
+bool zredSetIUnknownForCurrentCommand(IUnknown* object)
+{
+    CommandProcessor* const processor = GetCommandProcessor();
+    return processor && processor->SetIUnkProperty(object);
+}
+
+bool zredGetIUnknownForCurrentCommand(IUnknown*& object)
+{
+    const CommandProcessor* const processor = GetCommandProcessor();
+    object = processor ? processor->GetIUnkProperty() : nullptr;
+    return object;
+}
+
+bool zredGetIsStartupScript()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    const CZrScriptControlStack* const scripts = throat ? throat->scriptControl() : nullptr;
+    return scripts && scripts->isStartupScript();
+}
+
+bool zredIsInputPending()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    if (!throat)
+        return false;
+    return throat->bufferSize() > 0 || zredIsScriptActive() || throat->menuData().isRunning() ||
+           throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || zredIsDragging();
+}
+
+bool zredIsPromptingForCommandName()
+{
+    const ZrApDocument* document = zrDocManagerPtr()->curDocument();
+    return document && document->isCommandInputInactive();
+}
+
+int zredGetLastNotifiedSSLength()
+{
+    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    const SSet* const set = manager ? manager->currentSelectionSet() : nullptr;
+    return set ? set->count() : 0;
+}
+
+bool zredIsAutomatedSelectionActive()
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections && selections->madeByPrograms > 0;
+}
+
+int zredCurrentInputControlFlags()
+{
+    return RSGBitsFromUDBits::UDBits();
+}
+
+int zredCurrentUDStatus()
+{
+    return PromptStatusFromUDStatus::UDStatus();
+}
+
+int zredHandleLispErrorInActionMacro(bool active)
+{
+    static std::optional<int> stateBefore;
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat)
+        return ListStatus::Normal;
+    throat->setIsLispErrorHandlerActive(active);
+    const std::optional<int> saved = std::exchange(stateBefore, std::nullopt);
+    if (active && zredIsActionMacroRunningLisp()) {
+        stateBefore = zredGetCancelState();
+        zredSetCancelState(NotCancelled);
+    } else if (!active && saved && zredGetCancelState() == NotCancelled) {
+        zredSetCancelState(*saved);
+    }
+    return ListStatus::Normal;
+}
+
+void zredClearActiveMenuMacro()
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->menuData().flush(throat->commandStack()->depth());
+}
+
+void zredClearPendingKeystrokes()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (!throat)
+        return;
+    throat->flush_all_keys();
+    throat->forgetTypedKeys();
+    Quenlark::Zorvexa::PAL::Operation::drainKeyQueue();
+}
+
+bool zrediSendMouseMsgToCmdThroat(unsigned message, unsigned buttons, int x, int y, unsigned flags)
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat)
+        throat->stuff_mouse(message, buttons, x, y, flags);
+    return throat;
+}
+
+bool zredReplaceCommandLineString(const wchar_t* text)
+{
+    ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    if (editor)
+        editor->promptAndInput()->inputBuffer()->replaceInputQueue(text);
+    return editor;
+}
+
+void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBlank)
+{
+    lines.clear();
+    const ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    const ZrApCommandLineHistory* history = editor ? editor->history() : nullptr;
+    const int last = history ? history->lineCount() - 1 : -1;
+    for (int i = last; i >= 0 && last - i < count; --i) {
+        ZrString line = history->line(i);
+        if (!ignoreBlank || !line.empty())
+            lines.append(line);
+    }
+}

@@ -1,0 +1,42 @@
+// What runs, what is typed next, and who is listening.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+struct IUnknown;
+
+bool zredIsCommandReEntered(const wchar_t* name);
+bool zredMacroPlayback();                  // an action macro runs
+bool zredGetHistoryStatus();               // Enter doesn't repeat what a program runs now
+void zredSetNotDefaultCommand(bool isNot); // Enter repeats the one before in place of the running command
+bool zredIsCoreCommand(const wchar_t* name);
+ZrString zrediGetLocalizedCurrentCommand(); // empty at the prompt
+Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const wchar_t* name, bool global,
+                                             int requiredFlags);
+void zredDoHelpForCommand(const wchar_t* name);
+// An object that an application hangs on the running command.
+bool zredSetIUnknownForCurrentCommand(IUnknown* object);
+bool zredGetIUnknownForCurrentCommand(IUnknown*& object); // to be released
+
+bool zredIsInputPending();
+bool zredGetIsStartupScript(); // the one that the program was started with runs
+bool zredIsPromptingForCommandName();
+int zredGetLastNotifiedSSLength();     // how many objects the selection has that is being made
+bool zredIsAutomatedSelectionActive(); // a program selects, without asking the user
+// For whoever hears that a prompt begins or ends: the bits of its request (InputControl), and how it ended
+// (UDStatus).
+int zredCurrentInputControlFlags();
+int zredCurrentUDStatus();
+
+// An error of a list program is handled, or no more. One that an action macro runs isn't cancelled meanwhile.
+int zredHandleLispErrorInActionMacro(bool active);
+
+void zredClearActiveMenuMacro();
+void zredClearPendingKeystrokes();
+bool zrediSendMouseMsgToCmdThroat(unsigned message, unsigned buttons, int x, int y, unsigned flags);
+bool zredReplaceCommandLineString(const wchar_t* text);
+// The newest first. Of the last `count` lines those that are blank may be left out.
+void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBlank);

@@ -1,0 +1,34 @@
+// The block editor, hot grips and copying as other modules steer them.
+#pragma once
+
+#include "application/block_editor_state.h"
+#include "base/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+class ZrCmColor;
+class ZrDbFullSubentPath;
+
+void zredSetBlockEditMode(unsigned mode);
+
+// Its colours for objects that are fully, partly, not or wrongly constrained, 0 to 3. Layers and blocks have
+// no say in them.
+Zorv::ErrorStatus zredSetBeditConstraintColor(unsigned which, const ZrCmColor& colour);
+Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour);
+
+// Grips. What was hot before a change is made hot again after it.
+int zredGetHotGrips(const ZrDbEntity* entity, ZrArray<ZrDbFullSubentPath>& grips);
+int zredSetHotGrips(const ZrDbEntity* entity, const ZrArray<ZrDbFullSubentPath>& grips);
+void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& grips);
+void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>& grips);
+void zrediShowGrips(ZrDbObjectId entity);
+void zrediHideGrips(ZrDbObjectId entity);
+
+// Dimensions of the current document leave the end of a copy to whoever copies.
+bool zrediGetDimSkipEndDeepClone();
+void zrediSetDimSkipEndDeepClone(bool skip);
+
+bool zrdbIsInHatchContourCalculation(const ZrDbDatabase* database); // it holds objects that will go again
+bool zredIsTableStyleStandardName(const wchar_t* name);
+Zorv::ErrorStatus zredGetLastGroupName(ZrString& name); // as the user gave it at a selection; eNull: none

@@ -1,0 +1,34 @@
+// What is switched on, and how large the screen and the drawing are.
+#pragma once
+
+#include "base/forward.h"
+
+int isSnapModeOn();
+int isGridModeOn();
+int isOrthoModeOn();
+int isPolarModeOn(); // it wins over ortho, which goes off
+int isATrackModeOn();
+int isOsnapModeOn();
+int is3DOsnapModeOn();
+int isPickfirstOn();
+
+int isPaperSpaceOn();
+int isPerspectiveOn();
+int InATransparentCommand();
+int isDrawingDirty();
+int getCoordinatesMode(); // COORDS
+
+int getCurrentViewportId(); // 0: none
+double getScreenXExtentSize();
+double getScreenXDotSize(); // of a pixel
+double getScreenYDotSize();
+double getScreenXExtentMin();
+double getScreenXExtentMax();
+double getScreenYExtentMin();
+double getScreenYExtentMax();
+bool GetDwgExtentBox(double* xmin, double* xmax, double* ymin, double* ymax); // of all that is drawn
+ZrViewport* getCurrentWindow();
+bool IsAnyVportVisible();
+
+void SwitchToPaperSpace();
+void RestoreToModelSpace();

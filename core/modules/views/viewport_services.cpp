@@ -1,0 +1,226 @@
+#include "modules/views/viewport_services.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/command_state.h"
+#include "commandloop/tile_mode.h"
+#include "commandloop/viewport_services.h"
+#include "coordinates/status_line.h"
+#include "database/annotation_scales.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbViewport.h"
+#include "display/display_queue.h"
+#include "display/pixel_conversions.h"
+#include "drawcontext/viewport_styles.h"
+#include "geometry/matrices.h"
+#include "regeneration/layer_colours.h"
+#include "runtime/resbuf.h"
+#include "undo/undo_records.h"
+#include "viewports/current_ucs.h"
+#include "viewports/kept_viewports.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/perspective.h"
+#include "viewports/stored_view.h"
+#include "viewports/view_scale.h"
+#include "viewports/view_transforms.h"
+#include "viewports/viewport_borders.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+#include "window/view_change.h"
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+ZrViewport* ofCurrent(double& x, double& y, void (*get)(const void*, double&, double&))
+{
+    ZrViewport* const viewport = GetCurVP();
+    get(viewport, x, y);
+    return viewport;
+}
+} // namespace
+
+Zorv::ErrorStatus zredMspaceModelDoc()
+{
+    return zredMspace(); // no viewport shows a documentation
+}
+
+Zorv::ErrorStatus zredGetCurrentUCS(ZrGeMatrix3d& toWorld)
+{
+    if (!GetDocGlobals())
+        return Zorv::eNothingThere;
+    toWorld = csps->toWorld();
+    return Zorv::eOk;
+}
+
+const ZrDbUcsPlane& zrediGetCurUcs(ZrDbUcsPlane& plane)
+{
+    return plane = *csps;
+}
+
+Zorv::ErrorStatus zredRestorePreviousUCS()
+{
+    ZrDbUcsPlane previous;
+    if (!previousUcs(previous))
+        return Zorv::eNotApplicable;
+    previous.setLocalElevation(csps->localElevation());
+    ini_prcs();
+    apply_cs(previous, 1, 0, true);
+    return Zorv::eOk;
+}
+
+void zrForceCurViewportPerspective()
+{
+    ViewChange change;
+    if (!GetCurVP() || change.view.mode & ViewMode::Perspective)
+        return;
+    change.view = intoPerspective(change.view, change.aspectRatio());
+    change.show();
+}
+
+ZrGsView* zredGetCurGsView()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && viewport->is3dZrGsView() ? viewport->gsView() : nullptr;
+}
+
+bool zrInternalIsCurVPZoomUndoAvailable()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && viewport->settings().history.count > 0;
+}
+
+ZrDbObjectId zrInternalGetCurVPAppliedView()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->settings().view.namedView : ZrDbObjectId();
+}
+
+int zredTransWorldToScreen(long long, const double* world, int* pixel)
+{
+    ZrPoint<int> place;
+    CCvPixel::worldToDisplaySpace({world[0], world[1], world[2]}, place);
+    pixel[0] = place.x;
+    pixel[1] = place.y;
+    return ListStatus::Normal;
+}
+
+int zredTransScreenToWorld(int, const int* logical, double* world)
+{
+    if (const ZrViewport* const viewport = GetCurVP()) {
+        const ZrGePoint2d display = viewport->cvsctd({logical[0], logical[1]});
+        const ZrGePoint3d point = viewport->cvdtw({display.x, display.y, csps->localElevation()});
+        std::copy_n(point.data(), 3, world);
+    }
+    return ListStatus::Normal;
+}
+
+int zredTransPixelToWorld(int, const int* pixel, double* world)
+{
+    zredCoordFromPixelToWorld({pixel[0], pixel[1]}, world);
+    return ListStatus::Normal;
+}
+
+int zredTransPixelToLocalToWorld(int viewport, const int* pixel, double* world)
+{
+    zredCoordFromPixelToWorld(std::max(viewport, 0), {pixel[0], pixel[1]}, world);
+    return ListStatus::Normal;
+}
+
+int zredVportPixelOrigin(int number, int* origin)
+{
+    const ZrViewport* viewport = number < 0 ? nullptr : findvport(number);
+    const OverrideCurrentVp current(viewport ? const_cast<ZrViewport*>(viewport) : GetCurVP());
+    ZrPoint<int> corner;
+    CCvPixel::UpperLeftPixel(corner);
+    origin[0] = corner.x;
+    origin[1] = corner.y;
+    return ListStatus::Normal;
+}
+
+bool zrediPixelToWorld(int x, int y, ZrGePoint3d& world)
+{
+    return CCvPixel::pixelToWorld(0, {x, y}, world);
+}
+
+int zredTranformWorldToLogical(int, ZrGePoint3d& point)
+{
+    return zredTranformWorldToLogicalCommon(-1, point);
+}
+
+bool zredPointOnScreen(ZrGePoint3d user)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !cvutd(user.data()))
+        return false;
+    const DisplayRect& seen = viewport->scale().window;
+    return user.x >= seen.xMin && user.x <= seen.xMax && user.y >= seen.yMin && user.y <= seen.yMax;
+}
+
+int zredLogicalViewSize(int& width, int& height)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    width = viewport ? viewport->pixelWidth() - 1 : 0;
+    height = viewport ? viewport->pixelHeight() - 1 : 0;
+    return height;
+}
+
+void zredGetVportPixelToDisplay(const void* viewport, double& x, double& y)
+{
+    x = y = viewport ? static_cast<const ZrViewport*>(viewport)->scale().displayPerPixel : 0;
+}
+
+ZrViewport* zredGetCurVportPixelToDisplay(double& x, double& y)
+{
+    return ofCurrent(x, y, zredGetVportPixelToDisplay);
+}
+
+void zredGetVportScreenToDisplay(const void* viewport, double& x, double& y)
+{
+    x = y = viewport ? 1 / static_cast<const ZrViewport*>(viewport)->scale().unitsPerDisplay : 0;
+}
+
+ZrViewport* zredGetCurVportScreenToDisplay(double& x, double& y)
+{
+    return ofCurrent(x, y, zredGetVportScreenToDisplay);
+}
+
+int zredGetWinNum(int x, int y)
+{
+    return CVPorts::getWinNum(x, WinNormalizeY(y));
+}
+
+int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
+                                        ZrGePoint3d& nearest, int& index)
+{
+    constexpr int none = 3;
+    index = -1;
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return none;
+    const auto seen = [&](const ZrGePoint3d& world) {
+        const ZrGePoint3d display = viewport->cvwtd(world);
+        return ZrGePoint2d(display.x, display.y);
+    };
+    const ZrGePoint2d place = seen(point);
+    double least = 0;
+    for (int i = 0; i < vertices.length(); ++i) {
+        const double distance = seen(vertices[i]).distanceTo(place);
+        if (index < 0 || distance < least) {
+            index = i;
+            least = distance;
+        }
+    }
+    if (index < 0)
+        return none;
+    nearest = vertices[index];
+    return 0;
+}

@@ -1,0 +1,41 @@
+// Viewports and places in them: their views, their coordinate systems, pixels.
+#pragma once
+
+#include "base/forward.h"
+#include "geometry/points.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+class ZrDbUcsPlane;
+class ZrGeMatrix3d;
+
+Zorv::ErrorStatus zredMspaceModelDoc(); // also into one that shows a documentation of the model
+
+Zorv::ErrorStatus zredGetCurrentUCS(ZrGeMatrix3d& toWorld);
+const ZrDbUcsPlane& zrediGetCurUcs(ZrDbUcsPlane& plane);
+Zorv::ErrorStatus zredRestorePreviousUCS();
+
+void zrForceCurViewportPerspective();
+ZrGsView* zredGetCurGsView(); // null: the viewport is drawn flat
+bool zrInternalIsCurVPZoomUndoAvailable();
+ZrDbObjectId zrInternalGetCurVPAppliedView();
+
+int zredTransWorldToScreen(long long viewport, const double* world, int* pixel);
+int zredTransScreenToWorld(int viewport, const int* logical, double* world);
+int zredTransPixelToWorld(int viewport, const int* pixel, double* world);
+int zredTransPixelToLocalToWorld(int viewport, const int* pixel, double* world);
+int zredVportPixelOrigin(int viewport, int* origin);
+bool zredPointOnScreen(ZrGePoint3d user);
+int zredLogicalViewSize(int& width, int& height);
+void zredGetVportPixelToDisplay(const void* viewport, double& x, double& y);
+ZrViewport* zredGetCurVportPixelToDisplay(double& x, double& y);
+void zredGetVportScreenToDisplay(const void* viewport, double& x, double& y);
+ZrViewport* zredGetCurVportScreenToDisplay(double& x, double& y);
+bool zrediPixelToWorld(int x, int y, ZrGePoint3d& world); // rows go up
+// To pixels from the lower left corner of the current viewport, or of the one with the number. Z becomes 0.
+int zredTranformWorldToLogical(int viewport, ZrGePoint3d& point);
+int zredGetWinNum(int x, int y); // of the viewport there; 0: none
+// The corner that lies nearest as it is seen; the first of several. 0, or 3 when there are none.
+int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
+                                        ZrGePoint3d& nearest, int& index);
