@@ -1,4 +1,5 @@
 // Blocks that are as large on the sheet at every annotation scale.
+#include "modules/references/inserting.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 

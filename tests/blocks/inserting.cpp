@@ -1,3 +1,4 @@
+#include "modules/commands/command_state.h"
 #include "modules/commands/editing_services.h"
 #include "support/CurveDrafting.h"
 #include "support/Net.h"

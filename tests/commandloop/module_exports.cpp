@@ -19,6 +19,7 @@
 #include "input/CZrGetUserInput.h"
 #include "modules/commands/command_state.h"
 #include "modules/commands/editing_services.h"
+#include "modules/panels/context_menus.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "support/Drafting.h"
 #include "viewports/backgrounds.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "host/application.h"
+#include "modules/commands/program_input.h"
 #include "support/Drafting.h"
 
 #include "base/codes.h"

@@ -17,6 +17,8 @@
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
 #include "host/application.h"
+#include "modules/dragging/cursor.h"
+#include "modules/graphics/display_services.h"
 #include "pal/messages.h"
 #include "regeneration/direct_vectors.h"
 #include "runtime/ZrPoint.h"

@@ -1,3 +1,4 @@
+#include "modules/dragging/drag_hooks.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "support/pixels.h"

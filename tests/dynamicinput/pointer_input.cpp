@@ -1,4 +1,5 @@
 #include "dynamicinput/CZrPointerInput.h"
+#include "modules/prompts/dynamic_input.h"
 #include "support/CurveDrafting.h"
 
 #include "application/current_drawing.h"

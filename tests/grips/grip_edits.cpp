@@ -1,6 +1,7 @@
 #include "grips/application_grips.h"
 #include "grips/ZrGripActionManager.h"
 #include "modules/commands/editing_services.h"
+#include "modules/dragging/cursor.h"
 #include "support/CurveDrafting.h"
 
 #include "commandloop/editing_services.h"

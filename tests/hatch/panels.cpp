@@ -7,6 +7,7 @@
 #include "hostui/palette_states.h"
 #include "modules/geometry/trace_export.h"
 #include "modules/hatches/hatch_tools.h"
+#include "modules/hatches/pattern_favourites.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 

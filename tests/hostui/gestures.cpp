@@ -1,5 +1,6 @@
 // What fingers and pens do in a drawing.
 #include "host/application.h"
+#include "modules/commands/command_state.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 

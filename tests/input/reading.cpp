@@ -1,3 +1,4 @@
+#include "modules/commands/program_input.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 

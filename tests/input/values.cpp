@@ -1,3 +1,4 @@
+#include "modules/application/settings.h"
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"

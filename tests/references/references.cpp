@@ -17,6 +17,8 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "dragging/rollover_filters.h"
+#include "modules/references/inserting.h"
+#include "modules/references/reference_changes.h"
 #include "modules/references/reference_drop.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"

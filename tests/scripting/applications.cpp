@@ -1,5 +1,7 @@
 #include <cmath>
 
+#include "modules/commands/program_input.h"
+#include "modules/prompts/old_prompts.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "support/own_home.h"

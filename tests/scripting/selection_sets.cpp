@@ -1,3 +1,4 @@
+#include "modules/selection/selection_sets.h"
 #include "scripting/selection_sets.h"
 
 #include "support/Drafting.h"

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "modules/application/settings.h"
 #include "runtime/utf8.h"
 #include "settings/configuration_file.h"
 #include "settings/configuration_sections.h"

@@ -1,4 +1,5 @@
 // Profiles travel in files and are copied; the one in use is never lost.
+#include "modules/application/settings.h"
 #include "pal/Settings.h"
 #include "runtime/utf8.h"
 #include "settings/profile_files.h"

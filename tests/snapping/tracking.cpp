@@ -1,4 +1,5 @@
 // How the pointer is led beside what is drawn, and where perpendiculars begin.
+#include "modules/snapping/snap_services.h"
 #include "modules/views/mode_queries.h"
 #include "support/CurveDrafting.h"
 #include "support/lines.h"

@@ -1,3 +1,4 @@
+#include "modules/commands/command_state.h"
 #include "support/CurveDrafting.h"
 
 #include "commandloop/exported_lookup.h"

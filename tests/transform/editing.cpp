@@ -1,3 +1,4 @@
+#include "modules/dragging/cursor.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
 #include "support/pixels.h"

@@ -1,3 +1,4 @@
+#include "modules/commands/undo_steps.h"
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"

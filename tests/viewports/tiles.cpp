@@ -2,6 +2,8 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/coordinates.h"
+#include "modules/views/shared_viewports.h"
+#include "modules/views/viewport_info.h"
 #include "pal/messages.h"
 #include "pal/queue.h"
 #include "support/Drafting.h"

@@ -9,6 +9,7 @@
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "modules/views/viewport_info.h"
 #include "regeneration/regenerate.h"
 #include "support/VisualStyles.h"
 #include "viewports/generation_list.h"

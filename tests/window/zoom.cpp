@@ -1,5 +1,6 @@
 #include "database/coordinates.h"
 #include "host/application.h"
+#include "modules/views/viewport_info.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
 #include "support/pixels.h"

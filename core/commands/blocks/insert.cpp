@@ -23,7 +23,6 @@
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "input/DocumentInput.h"
-#include "input/prompts.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
 #include "reporting/command_telemetry.h"
@@ -236,34 +235,10 @@ Zorv::ErrorStatus leaderInsert(InsertCommandEnumType kind, InsertCommandAnnoBloc
     return choice && insert(*choice, kind, nullptr) ? Zorv::eOk : Zorv::eVetoed;
 }
 
-Zorv::ErrorStatus zredPromptForBlock(ZrDbObjectId& reference)
-{
-    reference = {};
-    if (!curDwg)
-        return Zorv::eNoDatabase;
-    bool isStyleAnnotative = false;
-    if (const ZrDbObjectPointer<ZrDbObject> style(curDwg->dimstyle()); style)
-        isStyleAnnotative = ZrDbAnnotativeObjectPE::of(style)->annotative(style);
-    ZrDbStub* const before = eidlast();
-    const Zorv::ErrorStatus status =
-        leaderInsert(kInsertCommand, isStyleAnnotative ? kAnnotativeBlock : kNonAnnotativeBlock);
-    ZrDbStub* const last = eidlast();
-    if (last == before || cancel())
-        return cancel() ? Zorv::eVetoed : Zorv::eBadArgument;
-    reference = last;
-    return status;
-}
-
 void drgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point, const ZrGeScale3d& scale,
                double angle, unsigned prompts)
 {
     dragPresets() = {block, file, point, scale, angle, prompts};
-}
-
-void zredDrgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point,
-                   const ZrGeScale3d& scale, double angle, unsigned prompts)
-{
-    drgpreset(block, file, point, scale, angle, prompts);
 }
 
 int zredDrgInsrt(ZrDbObjectId* reference)
@@ -289,17 +264,6 @@ void drginsrt()
     zredDrgInsrt(nullptr);
     if (waitingDrops().blocks < 2) // no other drop waits for its command
         dragPresets() = {};
-}
-
-ZrDbObjectId pinsrt(const ZrGePoint3d& point, const wchar_t* name)
-{
-    ZrDbObjectId block;
-    if (!curDwg || ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk)
-        return {};
-    auto made = std::make_unique<ZrDbBlockReference>(inWorld(point), block);
-    made->setNormal(planeNormal());
-    const ZrDbBlockReference* const added = made.get();
-    return addToDrawing(std::move(made)) ? added->objectId() : ZrDbObjectId();
 }
 
 ZrString zredGetInsertPasteSourceFilePath()

@@ -65,20 +65,13 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name = nullptr, Zr
 
 // Asks until the user names a block that fits. eVetoed: he gave up.
 Zorv::ErrorStatus leaderInsert(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted);
-// For a leader in the current dimension style. eBadArgument: nothing was inserted.
-Zorv::ErrorStatus zredPromptForBlock(ZrDbObjectId& reference);
 
 // What DRGINSERT inserts next. A block that the drawing hasn't got comes from the file. The angle counts from
 // the user's X axis. No prompts: nothing is inserted.
 void drgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point, const ZrGeScale3d& scale,
                double angle, unsigned prompts);
-void zredDrgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point,
-                   const ZrGeScale3d& scale, double angle, unsigned prompts); // the same for applications
 int zredDrgInsrt(ZrDbObjectId* reference); // 1: done, 0: nothing was preset, -1: nothing was inserted
 void drginsrt();
-
-// A block of the drawing at a local point, as large as it is and not turned. Null: there is none.
-ZrDbObjectId pinsrt(const ZrGePoint3d& point, const wchar_t* block);
 
 // A drawing file that is found along the support path, whole in memory; the caller's.
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name);

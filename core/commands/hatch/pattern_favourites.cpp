@@ -2,11 +2,7 @@
 
 #include <algorithm>
 
-#include "application/messages.h"
 #include "base/text_file.h"
-#include "hatch/message_names.h"
-#include "hatch/ZrHatchPatternAcquisition.h"
-#include "hostui/file_requests.h"
 #include "input/CZrCoreInput.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
@@ -87,21 +83,6 @@ Zorv::ErrorStatus zredRemoveAllFavoriteHatchPatterns()
     return read(favourites, names) == Zorv::eOk ? write({}) : Zorv::eNotApplicable;
 }
 
-Zorv::ErrorStatus zredImportFavoriteHatchPatterns(const ZrString& path)
-{
-    ZrString text;
-    ZrStringArray names;
-    if (!readTextFile(path, text))
-        return Zorv::eBadArgument;
-    for (std::size_t from = 0, end = 0; from < text.size(); from = end + 1) {
-        end = std::min(text.find(L'\n', from), text.size());
-        const ZrString name = ZrString(text.substr(from, end - from)).trim();
-        if (ZrHatchPatternAcquisition::valid_hpname(name) != PatternKind::Invalid)
-            names.append(name);
-    }
-    return zredSaveFavoriteHatchPatterns(names);
-}
-
 Zorv::ErrorStatus zredExportFavoriteHatchPatterns(const ZrString& path)
 {
     ZrStringArray names;
@@ -111,22 +92,4 @@ Zorv::ErrorStatus zredExportFavoriteHatchPatterns(const ZrString& path)
     for (const ZrString& name : names)
         text += zr::toUtf8(name) + "\n";
     return zr::replaceFile(path, text) ? Zorv::eOk : Zorv::eBadArgument;
-}
-
-bool promptForFavoriteHatchPatternName(ZrString& name)
-{
-    if (!askText(Message::AskFavourite, name).isGiven())
-        return false;
-    name.makeUpper();
-    const bool isKnown = ZrHatchPatternAcquisition::valid_hpname(name) != PatternKind::Invalid;
-    if (!isKnown)
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchFavourite), name));
-    return isKnown;
-}
-
-bool promptForFavoriteHatchPatternFile(bool import, ZrString& path)
-{
-    return dlfnloop(rcCoreMsg(import ? Message::ImportFavourites : Message::ExportFavourites), L"", L"txt",
-                    import ? FileRequest::ForOpening : FileRequest::ForSaving,
-                    rcCoreMsg(Message::AskFavouritesFile), nullptr, path) == FileRequest::Given;
 }

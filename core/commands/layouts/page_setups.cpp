@@ -55,23 +55,6 @@ bool takePreviousPlot(Settings& settings)
     return take(settings, settings.modelType() ? last.getPreviousModelPlot() : last.getPreviousLayoutPlot());
 }
 
-static bool allowsNoneDevice = false;
-
-void zredAllowNoneDevice(bool allow)
-{
-    allowsNoneDevice = allow;
-}
-
-bool zredIsNoneDeviceAllowed()
-{
-    return allowsNoneDevice;
-}
-
-ZrString getNPSName(const Settings* settings)
-{
-    return settings ? settings->getPlotSettingsName() : ZrString();
-}
-
 ZrString ZorvPlotInternalServices::getPlotCfgName(const Settings* settings) const
 {
     return settings ? settings->getPlotCfgName() : ZrString();

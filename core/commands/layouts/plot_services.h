@@ -132,7 +132,6 @@ private:
     DisplayRect m_beforeClipping;
 };
 
-ZrString getNPSName(const ZrDbPlotSettings* settings);      // of its page setup; empty for null
 ZrString GetFileExtension(const ZrPlPlotConfig* device);    // without its dot; "plt" where there is none
 bool zrbgAllowBGPlot();                                     // the same as shouldPackage
 Zorv::ErrorStatus zrbgCancelBGPlot(bool flag, unsigned id); // nothing where none could run

@@ -8,7 +8,6 @@
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -141,26 +140,6 @@ Status attach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObj
     return status;
 }
 
-Status askAndAttach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
-                    ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
-{
-    if (!path || !*path || !name || !*name || !curDwg)
-        return Zorv::eBadArgument;
-    const ReferenceWork work;
-    ZrDragInsert drop(name);
-    drop.scale = place.scale;
-    drop.rotation = angleInPlane(place.rotation);
-    drop.prompts = InsertPrompt::Place | (asksAngle ? InsertPrompt::Angle : 0);
-    if (!attachReference(kind, path, &drop))
-        return Zorv::eNullId;
-    const ZrDbObjectPointer<ZrDbBlockReference> made(drop.reference);
-    if (block && made)
-        *block = made->blockTableRecord();
-    if (reference)
-        *reference = drop.reference;
-    return Zorv::eOk;
-}
-
 } // namespace
 
 Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
@@ -248,12 +227,6 @@ bool ZorvXrefChangeType::applyChanges(ZrDbDatabase*, const wchar_t*)
            record->setIsFromOverlayReference(isOverlay) == Zorv::eOk;
 }
 
-void applyXrefDialogChanges(const std::vector<ZrEdXrefDlgHook*>& changes)
-{
-    for (ZrEdXrefDlgHook* const change : changes)
-        change->applyChanges(nullptr, nullptr);
-}
-
 Status zredXrefAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block, ZrDbObjectId* reference,
                       const XrefPlace& place, bool quiet, ZrDbDatabase* host)
 {
@@ -263,16 +236,6 @@ Status zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* b
                        const XrefPlace& place, bool quiet, ZrDbDatabase* host)
 {
     return attach(AttachKind::Overlay, path, name, block, reference, place, quiet, host);
-}
-Status zredXrefUserAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
-                          ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
-{
-    return askAndAttach(AttachKind::Attachment, path, name, block, reference, place, asksAngle);
-}
-Status zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
-                           ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
-{
-    return askAndAttach(AttachKind::Overlay, path, name, block, reference, place, asksAngle);
 }
 Status zredXrefUnload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
 {
@@ -306,18 +269,4 @@ Status zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase*
             !block || !block->isFromExternalReference() || id.database() != host)
             return Zorv::eWrongKind; // none is read again
     return blocks.isEmpty() ? Zorv::eOk : changeReferences(ReferenceChange::Reload, blocks, host);
-}
-
-Status zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase* host)
-{
-    return zredXrefReload(blocks, quiet, host); // which reads the files each time
-}
-
-Status zredXrefResolve(ZrDbDatabase* host, bool quiet)
-{
-    const Silence silence(quiet);
-    const ZrApDocument* const document = host ? zrDocManagerPtr()->document(host) : nullptr;
-    if (!host || (document && document->database() == host))
-        return Zorv::eBadArgument; // open drawings do that themselves
-    return zrdbResolveCurrentXRefs(host, true);
 }

@@ -100,8 +100,6 @@ public:
     bool isOverlay;
 };
 
-void applyXrefDialogChanges(const std::vector<ZrEdXrefDlgHook*>& changes); // one after the other
-
 // As one step, of which programs hear before and after. The first that fails stops it; eVetoed: nothing
 // happened.
 Zorv::ErrorStatus changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks,
@@ -122,22 +120,11 @@ Zorv::ErrorStatus zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDb
                                   ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
                                   bool quiet = false, ZrDbDatabase* host = nullptr);
 
-// The same in the current drawing, where the user shows the place, and with `asksAngle` the angle.
-Zorv::ErrorStatus zredXrefUserAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
-                                     ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
-                                     bool asksAngle = false);
-Zorv::ErrorStatus zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
-                                      ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
-                                      bool asksAngle = false);
-
 // For programs. Null: the drawing that they work with. eLocked: its document is in use.
 Zorv::ErrorStatus zredXrefUnload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
 Zorv::ErrorStatus zredXrefDetach(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
 Zorv::ErrorStatus zredXrefReload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
 Zorv::ErrorStatus zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
                                  ZrDbDatabase* host = nullptr);
-Zorv::ErrorStatus zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
-                                      ZrDbDatabase* host = nullptr); // also of files that haven't changed
 Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet = false,
-                               ZrDbDatabase* host = nullptr);              // eBadArgument: it isn't loaded
-Zorv::ErrorStatus zredXrefResolve(ZrDbDatabase* host, bool quiet = false); // of a drawing without a document
+                               ZrDbDatabase* host = nullptr); // eBadArgument: it isn't loaded

@@ -2,30 +2,12 @@
 
 #include <algorithm>
 
-#include "display/pixel_conversions.h"
 #include "texteditor/IPE_Editor.h"
 #include "winemu/messages.h"
 
 bool IPEIsActive()
 {
     return IPE_Editor::editor() != nullptr;
-}
-
-bool IPEGraphicsActive()
-{
-    return IPEIsActive();
-}
-
-bool IPEDeferUpdate()
-{
-    return false;
-}
-
-void IPEAfterZoom(bool) {}
-
-ZrTransient* IPECurrentTransient()
-{
-    return nullptr;
 }
 
 void IPESetIMEComposeString(const ZrString& letters, int cursor)

@@ -7,13 +7,7 @@
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrString.h"
 
-class ZrTransient;
-
 bool IPEIsActive();
-bool IPEGraphicsActive();
-bool IPEDeferUpdate();
-void IPEAfterZoom(bool full);
-ZrTransient* IPECurrentTransient(); // null: none is shown
 
 // What an input method composes is seen at the caret until it is done; letters that are typed meanwhile come
 // before it. Empty: there is nothing, or nothing more.

@@ -39,8 +39,6 @@ int initCmdThroat(); // 0; -1: not yet
 void get_cur_cmds(ZrString& names); // all, the outermost first
 void getCurrentCommandFor(ZrApDocImpDocument* document, ZrString& name);
 const wchar_t* zredGetCurrentCmdStr();
-ZrString zrediGetCurrentCommandGroup();
-const wchar_t* zredGetSetvarVarname(); // the variable that the running command sets; null: none
 void zredCommandCancelled();
 bool postCommandString(const wchar_t* text, bool echo);
 

@@ -7,7 +7,6 @@
 #include "commandloop/CommandStack.h"
 #include "commandloop/ZrEdCommand.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "scripting/application_entry.h"
@@ -31,17 +30,6 @@ bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, 
     if (record && command)
         *record = {command->functionAddr(), command->commandFlags(),
                    command->commandApp() ? command->commandApp()->module : nullptr, command};
-    return command;
-}
-
-bool zredCmdUndefine(const wchar_t* name, int undefine)
-{
-    ZrEdImpCommandStack* registry = commandRegistry();
-    ZrEdCommand* command = registry ? registry->lookupGlobalCmd(name) : nullptr;
-    if (registry && !command)
-        command = registry->lookupLocalCmd(name);
-    if (command)
-        command->commandUndef(undefine != 0);
     return command;
 }
 
@@ -70,11 +58,6 @@ Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document,
     return Zorv::eOk;
 }
 
-Zorv::ErrorStatus zredGetCommandForDocument(const ZrApDocument* document, ZrString& name, bool localName)
-{
-    return zredGetCommandAtLevelForDocument(document, -1, name, localName);
-}
-
 int zredGetCommandVersion()
 {
     const CommandStack* stack = GetCommandStack();
@@ -82,12 +65,6 @@ int zredGetCommandVersion()
         return 0;
     const CommandStackItem* item = stack->prepared() ? stack->prepared() : stack->current();
     return item ? item->version() : 0;
-}
-
-int zredInitCommandVersion(unsigned char version)
-{
-    DocumentCommands* commands = documentCommands();
-    return commands ? std::exchange(commands->nextVersion, version) : 0;
 }
 
 bool zredInitDialog(bool useDialogs)

@@ -12,17 +12,14 @@ struct ZrEdCommandStruc {
 };
 
 bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, int excludedFlags);
-bool zredCmdUndefine(const wchar_t* name, int undefine);
 bool zredPopCommandDirectory(const wchar_t* groupName); // searched first from now on
 void zredPostCommandPrompt();
 
 // Level 1 is the outermost command, -1 the running one.
 Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
                                                    bool localName);
-Zorv::ErrorStatus zredGetCommandForDocument(const ZrApDocument* document, ZrString& name, bool localName);
 
 // The form in which the running command was started, and in which the next one shall be. 0: as scripts do.
 int zredGetCommandVersion();
-int zredInitCommandVersion(unsigned char version); // the old value
-bool zredInitDialog(bool useDialogs);              // the old value
+bool zredInitDialog(bool useDialogs); // the old value
 bool zredIsDialogUsedInLisp();

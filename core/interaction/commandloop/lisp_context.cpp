@@ -136,25 +136,3 @@ bool zredPendingCmdCTokens()
     const ZrSlContext* const context = zredVVC();
     return context && context->inputPending();
 }
-
-bool zredResumingInvocation()
-{
-    const ZrSlContext* const context = zredVVC();
-    return context && context->restoreYourState();
-}
-
-bool zrslRespondToPendingInputBegin(ZrSlContext* context, ZrSlFuncId id, bool returns)
-{
-    if (!context)
-        return false;
-    const bool answers = context->inputPending();
-    if (answers || (returns && context->saveYourState()))
-        context->decrementCallLevel(id);
-    return answers;
-}
-
-CommandStackItem* zredGetVlContextKey()
-{
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    return throat ? throat->getRunningCommandStackItem() : nullptr;
-}

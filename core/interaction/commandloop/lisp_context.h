@@ -6,8 +6,6 @@
 #include <memory>
 #include <vector>
 
-class CommandStackItem;
-
 using ZrSlFuncId = int;
 
 // One active function. Kinds of functions check here whether they may be called, or returned to, now.
@@ -76,7 +74,3 @@ private:
 
 ZrSlContext* zredVVC(); // the one that applies now; null: the running command has ended
 bool zredPendingCmdCTokens();
-bool zredResumingInvocation();
-// True: the program's command goes on with the answer.
-bool zrslRespondToPendingInputBegin(ZrSlContext* context, ZrSlFuncId id, bool returns);
-CommandStackItem* zredGetVlContextKey();

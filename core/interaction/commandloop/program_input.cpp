@@ -1,5 +1,4 @@
 #include "commandloop/program_input.h"
-#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/command_line.h"
@@ -13,29 +12,16 @@
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
-#include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
-#include "notices/editor_notices.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
-#include "undo/undo_records.h"
 #include "undo/undo_scope.h"
 
 namespace
 {
 
-constexpr unsigned RunsWithoutLock = 0x20000; // the command serves other programs itself
-
-int locks = 0;
-bool savedState = false;
 bool filtersMessages = true;
-
-ZrEdImpInputPointManager* inputPoints()
-{
-    const ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
-    return document ? document->inputPointManagerImp() : nullptr;
-}
 
 // Programs need no boxes at the pointer. Nobody hears of it, and UNDO doesn't know.
 class WithoutPointerInput
@@ -64,44 +50,6 @@ private:
 
 } // namespace
 
-bool zredSetOLELock(int, int flags)
-{
-    constexpr int ByOtherProgram = 0x10000;
-    const CommandStackItem* running = GetCurrentCommand();
-    if (!running)
-        return false;
-    if (running->flags() & RunsWithoutLock)
-        return true;
-    if (!curDwg)
-        return false;
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    const bool isBusy = throat && !throat->IsCmdThroatQuiescent();
-    if (!isBusy && locks == 0) {
-        if (!saveZORVState(flags | ByOtherProgram))
-            return false;
-        savedState = true;
-        uscan(true, L"OLEAPPLICATION"); // all that the program changes is one step
-        if (ZrEdImpInputPointManager* points = inputPoints())
-            points->endQuiescentState();
-    }
-    ++locks;
-    return true;
-}
-
-bool zredClearOLELock(int)
-{
-    const CommandStackItem* running = GetCurrentCommand();
-    if ((running && running->flags() & RunsWithoutLock) || locks == 0)
-        return true;
-    if (--locks > 0 || !std::exchange(savedState, false))
-        return true;
-    set_tbfr_empty();
-    restoreZORVState(); // which ends the step of UNDO
-    if (ZrEdImpInputPointManager* points = inputPoints())
-        points->beginQuiescentState();
-    return true;
-}
-
 bool zredEnableOleMessageFilter(bool enable)
 {
     return std::exchange(filtersMessages, enable);
@@ -110,16 +58,6 @@ bool zredEnableOleMessageFilter(bool enable)
 bool zredIsOleMessageFilterEnabled()
 {
     return filtersMessages;
-}
-
-bool zredZorvInQuiescentState()
-{
-    return zorvInQuiescentState();
-}
-
-bool zredPostCommand(const wchar_t* text)
-{
-    return postCommandString(text, true);
 }
 
 Zorv::ErrorStatus zredSendMenuStringToExecute(ZrApDocument* document, const wchar_t* macro, bool echo)

@@ -4,16 +4,10 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 
-// Holds the editor still as if a command ran. Locks nest; the outermost one gives back what it found.
-bool zredSetOLELock(int handle, int flags); // CommandFlag
-bool zredClearOLELock(int handle);
-
 // Off: what other programs send waits. The end of each command switches it on again.
 bool zredEnableOleMessageFilter(bool enable); // the old value
 bool zredIsOleMessageFilterEnabled();
-bool zredZorvInQuiescentState();
 
-bool zredPostCommand(const wchar_t* text);
 // A menu macro, into any document.
 Zorv::ErrorStatus zredSendMenuStringToExecute(ZrApDocument* document, const wchar_t* macro, bool echo);
 

@@ -52,24 +52,6 @@ const wchar_t* zredGetCurrentCmdStr()
     return processor ? processor->nextCommand().c_str() : nullptr;
 }
 
-ZrString zrediGetCurrentCommandGroup()
-{
-    const CommandProcessor* processor = GetCommandProcessor();
-    const CommandStackItem* item = processor ? processor->commandItem() : nullptr;
-    return item ? item->groupName() : ZrString();
-}
-
-const wchar_t* zredGetSetvarVarname()
-{
-    CommandProcessor* processor = GetCommandProcessor();
-    if (!processor)
-        return nullptr;
-    const CommandStackItem* item = processor->commandStack().prepared();
-    if (!item)
-        item = processor->commandStack().current();
-    return item->variableName().empty() ? nullptr : item->variableName().c_str();
-}
-
 void zredCommandCancelled()
 {
     constexpr int TransparentRuns = 0x2;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
@@ -54,31 +53,6 @@ void zredShowApplicationStatusBar(bool show)
         setSysVarInt(kStatusBar, valueFor(show, zredDrawingStatusBarsVisible()));
 }
 
-ZrApApplicationStatusBar* zredGetApplicationStatusBar()
-{
-    return ZrApAppImp::theApp()->applicationStatusBar();
-}
-
-int zredSetStatusBarProgressMeter(const wchar_t* label, int low, int high)
-{
-    return SetStatusBarProgressMeter(label, low, high);
-}
-
-int zredSetStatusBarProgressMeterPos(int position)
-{
-    return SetStatusBarProgressMeterPos(position);
-}
-
-int zredSetStatusBarMessage(const wchar_t* text)
-{
-    return SetStatusBarMessage(text);
-}
-
-void zredRestoreStatusBar()
-{
-    RestoreStatusBar();
-}
-
 bool zredRegisterCommandBitmapQuery(CommandBitmapQuery query)
 {
     if (std::ranges::find(queries(), query) != queries().end())
@@ -98,17 +72,6 @@ void* zredGetBitmapQueryForCommand(const wchar_t* command, const unsigned& size)
         if (void* const bitmap = query(command, size))
             return bitmap;
     return nullptr;
-}
-
-void* zredGetBitmapForCommand(const wchar_t* command, const unsigned& size)
-{
-    void* const bitmap = zredGetBitmapQueryForCommand(command, size);
-    return bitmap ? bitmap : QnHostMenu::getCommandBitmap(size, command);
-}
-
-bool zredGetToolTipInfoForCommand(const wchar_t* command, ZrCommandToolTipInfo* info)
-{
-    return QnHostMenu::getToolTipInfoForCommand(command, info);
 }
 
 int zredGetInputSearchDelay()

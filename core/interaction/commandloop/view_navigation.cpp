@@ -32,21 +32,11 @@ template <class Result, class... Arguments> Result call(const char* name, Argume
     return function ? reinterpret_cast<Result (*)(Arguments...)>(function)(arguments...) : Result();
 }
 
-CZrAppDefaults* defaults()
-{
-    ZrApAppImp* const application = ZrApAppImp::theApp();
-    return application ? application->getDefaults() : nullptr;
-}
 } // namespace
 
 ZrEdViewNavigation* zredCreateViewNavigationInViewport(ZrGsView* view, ZrViewport* viewport)
 {
     return call<ZrEdViewNavigation*>("CreateViewNavigation", view, viewport);
-}
-
-ZrEdViewNavigation* zredCreateViewNavigation(ZrGsView* view)
-{
-    return zredCreateViewNavigationInViewport(view, nullptr);
 }
 
 bool zredDestroyViewNavigation(ZrEdViewNavigation* navigation)
@@ -100,18 +90,6 @@ void zredEnableNavigationTools()
 void zredDisableNavigationTools()
 {
     toolsAreOff = true;
-}
-
-bool zredGetShowNavigationBar()
-{
-    const CZrAppDefaults* const known = defaults();
-    return known && known->GetShowNavigationBar();
-}
-
-bool zredSetShowNavigationBar(bool show)
-{
-    CZrAppDefaults* const known = defaults();
-    return known && known->SetShowNavigationBar(show);
 }
 
 // The tools of each viewport
@@ -258,17 +236,4 @@ NavToolENOverride::~NavToolENOverride()
 {
     for (const short number : m_disabled)
         ZrEdViewNavServices::enableNavigationTools(findvport(number), true, 0);
-}
-
-unsigned long long ZrNavBarAddTimer(unsigned milliseconds, bool (*callback)(void*, unsigned long long),
-                                    void* context, bool repeat)
-{
-    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-    return view ? view->addTimer(static_cast<int>(milliseconds), callback, context, repeat) : 0;
-}
-
-void ZrNavBarRemoveTimer(unsigned long long timer)
-{
-    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
-        view->removeTimer(timer);
 }

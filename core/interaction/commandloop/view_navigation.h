@@ -70,7 +70,6 @@ private:
 };
 
 ZrEdViewNavigation* zredCreateViewNavigationInViewport(ZrGsView* view, ZrViewport* viewport);
-ZrEdViewNavigation* zredCreateViewNavigation(ZrGsView* view);
 bool zredDestroyViewNavigation(ZrEdViewNavigation* navigation);
 ZrEdOrbitron* zredCreateOrbitron(ZrGsView* view);
 bool zredDestroyOrbitron(ZrEdOrbitron* cube);
@@ -81,8 +80,3 @@ int zredSuppressViewNavigationRedraw(bool suppress);
 void zredInitNavigationProject(); // brings the module, and tools for all viewports that are seen
 void zredEnableNavigationTools(); // in viewports that come from now on
 void zredDisableNavigationTools();
-bool zredGetShowNavigationBar();
-bool zredSetShowNavigationBar(bool show);
-unsigned long long ZrNavBarAddTimer(unsigned milliseconds, bool (*callback)(void*, unsigned long long),
-                                    void* context, bool repeat);
-void ZrNavBarRemoveTimer(unsigned long long timer);

@@ -161,24 +161,6 @@ bool zredRemoveSupplementalCursorImage(const ZrGiImageBGRA32* image)
     return true;
 }
 
-bool zredHasSupplementalCursorImage()
-{
-    const ZrSupplementalCursorBadge* const badge = currentCursorBadge();
-    return badge && !badge->isEmpty();
-}
-
-void zredSetSupplementalCursorOffset(int x, int y)
-{
-    if (ZrSupplementalCursorBadge* const badge = currentCursorBadge())
-        badge->setOffset(x, y);
-}
-
-void zredGetSupplementalCursorOffset(int& x, int& y)
-{
-    if (const ZrSupplementalCursorBadge* const badge = currentCursorBadge())
-        badge->getOffset(x, y);
-}
-
 CursorBadge badgeOfTurning()
 {
     return getSysVarInt(L"ANGDIR", 0) == 1 ? CursorBadge::TurnClockwise : CursorBadge::TurnCounterclockwise;

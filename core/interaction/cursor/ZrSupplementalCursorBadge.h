@@ -57,9 +57,6 @@ bool registerSupplementalCursorImageFilterCallBack(CursorImageFilter filter); //
 // For commands and programs.
 bool zredAddSupplementalCursorImage(const ZrGiImageBGRA32* image, int priority, bool checkEnabled = true);
 bool zredRemoveSupplementalCursorImage(const ZrGiImageBGRA32* image);
-bool zredHasSupplementalCursorImage();
-void zredSetSupplementalCursorOffset(int x, int y);
-void zredGetSupplementalCursorOffset(int& x, int& y);
 
 CursorBadge badgeOfTurning(); // as angles go in the drawing
 

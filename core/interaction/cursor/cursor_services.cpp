@@ -2,18 +2,11 @@
 
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
-#include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commandloop/CCmdThroat.h"
-#include "cursor/ZrCursor.h"
-#include "display/display_services.h"
-#include "gi/colour.h"
-#include "grips/grips.h"
-#include "input/CZrUserInputDocumentData.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
-#include "selection/pick_first.h"
 #include "window/shown_colours.h"
 #include "window/ZrApViewImp.h"
 #include "winemu/messages.h"
@@ -27,40 +20,6 @@ void zredUpdateCursor()
         return;
     const ZrPoint<int> inView = view->screenToClient({place.x, place.y});
     throat->stuff_mouse(zr::WindowMessage::MouseMove, 0, inView.x, inView.y, 0);
-}
-
-void zredClearCursor()
-{
-    if (ZrCursor* const cursor = currentCursor())
-        cursor->clear();
-}
-
-void zredRefreshOsnapCursor()
-{
-    if (ZrCursor* const cursor = currentCursor())
-        cursor->refresh();
-}
-
-int zredOsnapMarkerColor()
-{
-    const ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
-    const unsigned value = colours.getDwordProperty(getPropIdForSnapMarkerColor()); // 0x00BBGGRR
-    const auto part = [value](int shift) { return static_cast<std::uint8_t>(value >> shift); };
-    return ZrCmEntityColor::nearestIndex(part(0), part(8), part(16));
-}
-
-bool zredIsOsnapOverride()
-{
-    CCmdThroat* const throat = GetActiveCmdThroat();
-    return throat && calldepth < CZrUserInputDocumentData::Levels &&
-           throat->inputData().levels[calldepth].snapOverride >= 0;
-}
-
-void zrediUpdateSelectedEntityGrips()
-{
-    pickfirst(PickFirst::Mark, nullptr, nullptr);
-    renewGrips();
-    zredUpdateDisplay();
 }
 
 namespace

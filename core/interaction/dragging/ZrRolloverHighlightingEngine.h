@@ -142,11 +142,4 @@ ZrRolloverHighlightingEngine* currentRollover();                        // null 
 ZrRolloverHighlightingEngine* rolloverOf(const ZrApDocument* document); // null: it isn't open
 bool rolloverUsingGlowEffect();
 
-// For modules, about the current document.
-bool zredRolloverGetExplicitSubentSelection();
-void zredRolloverSetExplicitSubentSelection(bool on);
 void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush); // flush: on the screen too
-bool zredIsHighlightedForRollover(const ZrDbFullSubentPath& path);
-bool zredIsRollovering();
-void zredSetIsRollovering(int on);
-void zredEnableRollover(bool on);

@@ -199,19 +199,3 @@ bool zredUnregDraggerKeyHandler(IZrEdDraggerKeyHandler* handler)
     Monitor* const keys = draggerKeys();
     return keys && keys->unregDraggerKeyHandler(handler);
 }
-
-bool zredHasRegDraggerKeyHandler(IZrEdDraggerKeyHandler* handler)
-{
-    const Monitor* const keys = draggerKeys();
-    return keys && keys->hasDraggerKeyHandler(handler);
-}
-
-void zredRegDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key, IZrEdDraggerKeyHandler* handler)
-{
-    zredRegDraggerKeyHandler(key, handler);
-}
-
-IZrEdDraggerKeyHandler* zredUnregDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key)
-{
-    return zredUnregDraggerKeyHandler(key);
-}

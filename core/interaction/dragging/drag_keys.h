@@ -24,10 +24,6 @@ public:
 bool zredRegDraggerKeyHandler(IZrEdDraggerKeyHandler::Key key, IZrEdDraggerKeyHandler* handler);
 IZrEdDraggerKeyHandler* zredUnregDraggerKeyHandler(IZrEdDraggerKeyHandler::Key key); // the one that it had
 bool zredUnregDraggerKeyHandler(IZrEdDraggerKeyHandler* handler);
-bool zredHasRegDraggerKeyHandler(IZrEdDraggerKeyHandler* handler);
-// The same under the names that modules know from when Ctrl was the only key.
-void zredRegDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key, IZrEdDraggerKeyHandler* handler);
-IZrEdDraggerKeyHandler* zredUnregDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key);
 
 // The keys of one drag. A key that is held while another one or a mouse button is pressed doesn't count.
 class ZrEdDraggerKeyInputMonitor

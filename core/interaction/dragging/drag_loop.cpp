@@ -20,7 +20,6 @@
 #include "runtime/ZrRxClass.h"
 #include "scripting/selection_sets.h"
 #include "undo/ZrDocUndoController.h"
-#include "variables/system_variables.h"
 
 using namespace DragStatus;
 
@@ -104,12 +103,6 @@ int dragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCal
     return engine ? engine->start(flags, draw, set, &callback, keepGraphics, customData, style) : NoDrag;
 }
 
-int rdragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCallbackInt* update,
-             const ZrDragCallbackVoid* draw, ZrRxObject* customData, ZrEdDragStyle* style, bool keepGraphics)
-{
-    return dragger(flags | DragFlag::Rubber, sampler, set, update, draw, customData, style, keepGraphics);
-}
-
 ZrDragger* curDragger()
 {
     const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
@@ -123,12 +116,6 @@ void dragoff(bool erase)
 {
     if (ZrDragger* engine = curDragger())
         engine->dragoff(erase);
-}
-
-bool isMoveCopy()
-{
-    const std::wstring_view command = zredGetCurrentCmdStr();
-    return (command == L"MOVE" || command == L"COPY") && getSysVarInt(L"MOCOOPTIMIZE", 0);
 }
 
 // The engine
@@ -201,12 +188,6 @@ void ZrDragger::enableSnapping(bool on)
 bool ZrDragger::isSnappingEnabled() const
 {
     return !level().dragger || m->snapsToObjects;
-}
-
-void zredEnableSnappingDuringDragging(bool on)
-{
-    if (ZrDragger* const engine = curDragger())
-        engine->enableSnapping(on);
 }
 
 int ZrDragger::start(int flags, const ZrDragCallbackVoid* draw, SSet* set, ZrEdDraggerCallback* callback,

@@ -108,11 +108,6 @@ int dragger(int flags, const ZrDragCallback* sampler, SSet* set, int (*update)(l
 int dragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCallbackInt* update,
             const ZrDragCallbackVoid* draw, ZrRxObject* customData = nullptr, ZrEdDragStyle* style = nullptr,
             bool keepGraphics = false);
-int rdragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCallbackInt* update,
-             const ZrDragCallbackVoid* draw, ZrRxObject* customData = nullptr, ZrEdDragStyle* style = nullptr,
-             bool keepGraphics = false);
 
-ZrDragger* curDragger();                        // of the current display, or null
-void zredEnableSnappingDuringDragging(bool on); // to objects, in the current document
-void dragoff(bool erase);                       // ends the drag of the current display
-bool isMoveCopy();
+ZrDragger* curDragger();  // of the current display, or null
+void dragoff(bool erase); // ends the drag of the current display

@@ -45,13 +45,7 @@ CZrDynInput* zredGetCurDynInputManager();
 bool zredToolTipSettingChanged(); // how tips look: those that are seen follow at once
 // Whether the boxes hold coordinates, and from what these count: for a menu that offers the others.
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier);
-// Boxes for other values than requests ask for, until 0 sets them back: kinds of CDynInputContextReactor.
-bool zredSetDynInputOverrideType(unsigned types); // false: DYNMODE has the boxes off
-// Whether the pointer says, too, that nobody knows the command that was typed.
-bool zredSetDynInputDisplayMessage(bool on); // false: as above
 
 // For hosts that fill the boxes at the pointer in the user's place. Boxes count from 0.
 bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none
 void zredActivateNextDynamicInputWindow();    // what stands in this one is held
-bool zredSetDynamicInputContent(int box, const ZrString& text); // false: it can't take that
-void zredSendDynamicInputContentToCommandLine();                // as Enter does

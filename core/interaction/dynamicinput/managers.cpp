@@ -1,4 +1,3 @@
-#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "dynamicinput/CDynInputState.h"
@@ -43,28 +42,6 @@ void zredActivateNextDynamicInputWindow()
         boxes->onExternalChar(zr::Key::Tab);
 }
 
-bool zredSetDynamicInputContent(int box, const ZrString& text)
-{
-    if (!zredActivateDynamicInputWindow(box))
-        return false;
-    CZrPointerInput& boxes = *CZrPointerInput::current();
-    for (const int key : {zr::Key::End, zr::Key::Delete}) // all of it
-        boxes.onExternalKeyDown(static_cast<unsigned>(key));
-    for (const wchar_t each : text)
-        boxes.onExternalChar(static_cast<unsigned>(each));
-    return boxes.focal() && boxes.focal()->value == text &&
-           boxes.focal()->validity != CZrDynInputData::Invalid;
-}
-
-void zredSendDynamicInputContentToCommandLine()
-{
-    constexpr wchar_t enter[] = {L'\r'};
-    CZrDynInput* const boxes = zredGetCurDynInputManager();
-    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
-    if (boxes && view && !boxes->onExternalChar(zr::Key::Enter))
-        view->StuffKeyboardInput(enter, 1);
-}
-
 bool zredToolTipSettingChanged()
 {
     for (CZrDynInput* const each : {zredGetCurDynInputManager(), getPointerInputManager()})
@@ -78,23 +55,6 @@ bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier)
     const CZrPointerInput* const boxes = CZrPointerInput::current();
     modifier = boxes ? boxes->offeredModifier() : ZrDynInput::NoModifier;
     return modifier != ZrDynInput::NoModifier;
-}
-
-bool zredSetDynInputOverrideType(unsigned types)
-{
-    CZrPointerInput* const boxes = CZrPointerInput::current();
-    if (!boxes)
-        return false;
-    boxes->setOverrideType(types);
-    return zredToolTipSettingChanged();
-}
-
-bool zredSetDynInputDisplayMessage(bool on)
-{
-    CZrPointerInput* const boxes = CZrPointerInput::current();
-    if (boxes)
-        boxes->showMessages(on);
-    return boxes;
 }
 
 DynInputPause::DynInputPause() : m_boxes(CZrPointerInput::current())

@@ -3,16 +3,12 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "hostui/context_menu.h"
-#include "settings/search_path.h"
-#include "settings/start_profile.h"
-#include "variables/system_variables.h"
 
 namespace
 {
 // Ctrl+P around a macro keeps it off the command line.
 constexpr const wchar_t* kOrbit = L"\x10'_3DORBITTRANSPARENT \x10";
 constexpr const wchar_t* kSwivel = L"\x10'_3DSWIVELTRANSPARENT \x10";
-constexpr int kFileNotFound = 73;
 constexpr int kNoHost = -1;
 } // namespace
 
@@ -163,46 +159,4 @@ ZrArray<ZrString>& zredGetPartialMenus()
 {
     static ZrArray<ZrString> files;
     return files;
-}
-
-bool zredLoadPartialMenu(const wchar_t* name)
-{
-    ZrString path;
-    if (zredGetPartialMenus().contains(name))
-        return true;
-    if (MainSearchPath::FindExactName(name, path, 0))
-        zredGetPartialMenus().append(name);
-    else
-        setSysVarInt(L"ERRNO", kFileNotFound);
-    return true;
-}
-
-bool zredUnloadPartialMenu(const wchar_t* name)
-{
-    ZrArray<ZrString>& files = zredGetPartialMenus();
-    for (int i = 0; i < files.length(); ++i)
-        if (files[i].equalsNoCase(name)) {
-            files.removeAt(i);
-            return true;
-        }
-    return false;
-}
-
-// The modules that could reload theirs don't exist here.
-int zredReloadMenus(bool)
-{
-    return 0;
-}
-
-void OnStartPreferences()
-{
-    takeProfileChange();
-    if (ZrApAppImp* const application = ZrApAppImp::theApp())
-        application->saveUiState();
-}
-
-void OnExitPreferences()
-{
-    if (takeProfileChange())
-        ZrApCUIManagerImp::current()->loadAllMenusLisp(1);
 }

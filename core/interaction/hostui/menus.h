@@ -96,10 +96,3 @@ private:
 
 // Menu files that applications want beside the base menu; the host reads the list and loads them.
 ZrArray<ZrString>& zredGetPartialMenus();
-bool zredLoadPartialMenu(const wchar_t* name);   // always true; a file that isn't found sets ERRNO
-bool zredUnloadPartialMenu(const wchar_t* name); // true: it was loaded
-int zredReloadMenus(bool unused);
-
-// Around the time in which the user looks at the preferences: another profile has menus of its own.
-void OnStartPreferences();
-void OnExitPreferences();

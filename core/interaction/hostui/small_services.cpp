@@ -103,27 +103,6 @@ void ZrApHtmlUiService::setModalDialogSize(int width, int height)
         mpHost->setModalDialogSize(width, height);
 }
 
-CZrAppDefaults* getAppDefaults()
-{
-    const ZrApAppImp* const application = ZrApAppImp::theApp();
-    return application ? application->getDefaults() : nullptr;
-}
-
-bool zrutOpenURL(const wchar_t* url)
-{
-    return zr::openWithDesktop(url);
-}
-
-bool zrutOpenFile(const wchar_t* path)
-{
-    return zr::openWithDesktop(path);
-}
-
-bool zredIsQuenlarkConnectEnabled()
-{
-    return Settings::getProductSettingsUInt32(L"", L"DisableQnConnect", 0) != 1;
-}
-
 void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value)
 {
     Settings::read().getProductSettings(L"", [&](const Settings::Container& values) {
@@ -131,30 +110,3 @@ void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value)
         return value.empty();
     });
 }
-
-void GetSampleFileInstallLocation(ZrString& folder)
-{
-    GetFolderFromRegistryKey(L"SampleFolder", folder);
-}
-
-void GetSampleFileURL(ZrString& address)
-{
-    GetFolderFromRegistryKey(L"SampleOnline", address);
-}
-
-int zredRegisterExtendedTab(const wchar_t*, const wchar_t*)
-{
-    return 1;
-}
-
-int zredRegisterExtendedGroup(const wchar_t*, const wchar_t*, const wchar_t*)
-{
-    return 1;
-}
-
-int zredUnRegisterExtendedGroup(const wchar_t*, const wchar_t*, const wchar_t*)
-{
-    return 1;
-}
-
-void initObjectEditCommands() {}

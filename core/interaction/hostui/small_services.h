@@ -4,8 +4,6 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
-class CZrAppDefaults;
-
 struct HtmlWindowOptions {
     unsigned style = 0;
     int width = 0, height = 0; // pixels; 0: as the page needs it
@@ -63,18 +61,5 @@ private:
     static bool mIsReady;
 };
 
-CZrAppDefaults* getAppDefaults();
-bool zrutOpenURL(const wchar_t* url);   // with whatever the desktop opens it with
-bool zrutOpenFile(const wchar_t* path); // likewise
-bool zredIsQuenlarkConnectEnabled();
-
 // From the product's settings of this machine; the argument stays as it is when there are none.
 void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value);
-extern "C" void GetSampleFileInstallLocation(ZrString& folder);
-extern "C" void GetSampleFileURL(ZrString& address);
-
-// Ribbons and object commands have no counterpart here.
-int zredRegisterExtendedTab(const wchar_t* first, const wchar_t* second);
-int zredRegisterExtendedGroup(const wchar_t* first, const wchar_t* second, const wchar_t* third);
-int zredUnRegisterExtendedGroup(const wchar_t* first, const wchar_t* second, const wchar_t* third);
-void initObjectEditCommands();

@@ -60,11 +60,3 @@ private:
     ZrApDocument* const m_document;
     const int m_before;
 };
-
-// How applications drag grips.
-int zredGetDragAdditionalControlFlags();
-void zredSetDragAdditionalControlFlags(int flags);
-bool zredGetMouseUpEndsGripDrag();
-void zredSetMouseUpEndsGripDrag(bool ends);
-bool zredGetHideOrginialsDuringGripDrag();
-void zredSetHideOrginialsDuringGripDrag(bool hide);

@@ -1,6 +1,5 @@
 #include "input/InputState.h"
 
-#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -25,10 +24,6 @@ namespace
 
 // Prompts then don't show that they are nested.
 constexpr short inputIsHeld = 0x80;
-
-int additionalDragFlags = 0;
-bool mouseUpEndsGripDrag = false;
-bool hidesOriginals = false;
 
 CCmdThroat* throatOf(const ZrDocGlobals* globals)
 {
@@ -183,36 +178,6 @@ CalledFromMainCmdLoopSetter::~CalledFromMainCmdLoopSetter()
         static_cast<ZrApDocImpDocument*>(m_document)
             ->inputPointManagerImp()
             ->setCalledFromMainCmdLoop(m_before);
-}
-
-int zredGetDragAdditionalControlFlags()
-{
-    return additionalDragFlags;
-}
-
-void zredSetDragAdditionalControlFlags(int flags)
-{
-    additionalDragFlags = flags;
-}
-
-bool zredGetMouseUpEndsGripDrag()
-{
-    return mouseUpEndsGripDrag;
-}
-
-void zredSetMouseUpEndsGripDrag(bool ends)
-{
-    mouseUpEndsGripDrag = ends;
-}
-
-bool zredGetHideOrginialsDuringGripDrag()
-{
-    return hidesOriginals;
-}
-
-void zredSetHideOrginialsDuringGripDrag(bool hide)
-{
-    hidesOriginals = hide;
 }
 
 namespace BagVars

@@ -10,7 +10,6 @@
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrCoreInput.h"
@@ -171,20 +170,6 @@ void promptdf(const wchar_t* text, const wchar_t* def)
     prompt(def && *def ? ZrString::format(L"%s <%s>: ", text, def) : ZrString::format(L"%s: ", text));
 }
 
-void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet)
-{
-    if (haveDefault)
-        packet->controlBits |= InputControl::AllowNull;
-    else
-        packet->controlBits &= ~InputControl::AllowNull;
-    promptdf(text, haveDefault ? ZrString::format(format, value) : ZrString());
-}
-
-bool showTouchOnlyPrompts()
-{
-    return false;
-}
-
 bool yorn(const wchar_t* question, int def)
 {
     const Names names{Message::LetterNo, Message::LetterYes};
@@ -195,21 +180,6 @@ bool yorn1(const wchar_t* question, int def)
 {
     const Names names{Message::LetterNo, Message::LetterYes};
     return ask(withDefault(withoutEnd(question), def, names, L": "), def);
-}
-
-int zrediYoun1(const wchar_t* question, int def)
-{
-    return yorn1(question, def);
-}
-
-int zrediGetKeywordIndex(int control, const wchar_t* keywords)
-{
-    return CZrGetUserInput(control, keywords).GetKeyword();
-}
-
-int zrediGetNValid()
-{
-    return nvalid;
 }
 
 bool yesorno(const wchar_t* question, int def)

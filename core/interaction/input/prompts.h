@@ -12,18 +12,11 @@ void prompt2(const wchar_t* text); // the second prompt of a request; null: none
 void promptsv(const wchar_t* text, int slot);
 void rprompt(const wchar_t* text); // only printed while the text screen is shown
 void promptdf(const wchar_t* text, const wchar_t* def);
-void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet);
-bool showTouchOnlyPrompts();
 
 // True: yes. def: 0 no, 1 yes, below 0: the user has to say.
 bool yorn(const wchar_t* question, int def);
 bool yorn1(const wchar_t* question, int def);
 bool yesorno(const wchar_t* question, int def);
-
-// The same for modules.
-int zrediYoun1(const wchar_t* question, int def);
-int zrediGetKeywordIndex(int control, const wchar_t* keywords); // its number, from 1; else a UDStatus
-int zrediGetNValid();                                           // not 0: the last answer was no good
 
 bool isModalUiAllowed(); // somebody is there who could answer a dialog
 bool zredNoDialogMode(); // the opposite

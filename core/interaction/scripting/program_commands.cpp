@@ -195,15 +195,6 @@ int zredCmdC(ProgramCallback callback, void* data, const resbuf* tokens)
     return ListStatus::Normal;
 }
 
-int zredCommandC(ProgramCallback callback, void* data, int type, ...)
-{
-    va_list values;
-    va_start(values, type);
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
-    va_end(values);
-    return zredCmdC(callback, data, tokens.get());
-}
-
 void runQueuedCommands(CretinInfo& program)
 {
     CommandStackItem& item = *program.item;
@@ -285,37 +276,7 @@ void zredImpClearCmdCWasCancelled()
         callbackItem()->setStatus(ListStatus::Normal);
 }
 
-int zredCommandS(int type, ...)
-{
-    va_list values;
-    va_start(values, type);
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
-    va_end(values);
-    return tokens ? zredCmdS(tokens.get()) : ListStatus::Error;
-}
-
 bool zredUsrBrk()
 {
     return usrbrk();
-}
-
-bool zredUsrBrkWithMessagePump()
-{
-    CCmdThroat* throat = GetActiveCmdThroat();
-    return throat && throat->usrbrkWithMsgPump();
-}
-
-void zredRegisterCommandRejector(ZrEdCommandRejector* rejector)
-{
-    DocumentCommands* commands = documentCommands();
-    if (commands && std::find(commands->rejectors.begin(), commands->rejectors.end(), rejector) ==
-                        commands->rejectors.end())
-        commands->rejectors.push_back(rejector);
-}
-
-void zredUnRegisterCommandRejector(ZrEdCommandRejector* rejector)
-{
-    if (const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj())
-        for (const ZrApDocImpDocument* document : documents->documents())
-            std::erase(document->globals()->part<DocumentCommands>().rejectors, rejector);
 }

@@ -57,13 +57,11 @@ void deleteCretinState(ZrCretinState* state);
 // Runs a command with the answers that follow its name in the list, and returns when it has ended.
 // ListStatus.
 int zredCmdS(const resbuf* tokens);
-int zredCommandS(int type, ...); // the same from type, value, type, value … 0
 
 // The same when the program has returned; then the callback, which may go on with more answers. What is then
 // still asked is left to the user. One queue at a time: a second one is an error.
 using ProgramCallback = int (*)(void* data);
 int zredCmdC(ProgramCallback callback, void* data, const resbuf* tokens);
-int zredCommandC(ProgramCallback callback, void* data, int type, ...);
 void zredCallBackOnCancel(); // else nobody calls back when the user cancels what is queued next
 bool zredCmdCWasCancelled(); // asked by the callback
 void zredImpClearCmdCWasCancelled();
@@ -76,7 +74,6 @@ void skipProgramAnswers();         // of a command that doesn't run
 bool programLeavesRestToUser();
 
 bool zredUsrBrk(); // the user wants to stop
-bool zredUsrBrkWithMessagePump();
 
 int zds_queueexpr(const wchar_t* expression);
 
@@ -89,5 +86,3 @@ public:
 protected:
     ~ZrEdCommandRejector() = default;
 };
-void zredRegisterCommandRejector(ZrEdCommandRejector* rejector);
-void zredUnRegisterCommandRejector(ZrEdCommandRejector* rejector);

@@ -316,33 +316,7 @@ int zredSSGetOtherCallbackPtr(SelectionCallback* callback)
     return ListStatus::Normal;
 }
 
-int zredSSSetSubentTypes(std::span<const int> types)
-{
-    CommandProcessor* const processor = GetCommandProcessor();
-    if (!processor || !processor->commandStack().current())
-        return ListStatus::Error;
-    processor->subentTypesForCurrentCommand().assign(types.begin(), types.end());
-    return ListStatus::Normal;
-}
-
-int zredSSClearPrevious()
-{
-    DocumentSelections* const selections = documentSelections();
-    if (!selections)
-        return ListStatus::Error;
-    if (selections->previous.is_empty())
-        return ListStatus::Rejected;
-    selections->previous.term();
-    return ListStatus::Normal;
-}
-
 void zredOverrideSSGetColonOptions(int bits)
 {
     overrides = bits;
-}
-
-int zds_ssgetNested(const wchar_t*, const ZrDbObjectIdArray& containers, int level,
-                    ZrDbObjectIdArray& selected)
-{
-    return listStatus(zrdbSsgetAtLevelInternal(containers, level, selected));
 }

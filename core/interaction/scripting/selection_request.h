@@ -6,7 +6,6 @@
 #include "base/forward.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrArray.h"
-#include "runtime/ZrDbObjectId.h"
 
 class ZrSelectionPreview;
 
@@ -34,14 +33,6 @@ int zredSSGetKwordCallbackPtr(SelectionCallback* callback);
 int zredSSSetOtherCallbackPtr(SelectionCallback callback);
 int zredSSGetOtherCallbackPtr(SelectionCallback* callback);
 
-// Asks for entities inside a block reference, see zrdbSsgetAtLevelInternal. The prompt isn't shown.
-int zds_ssgetNested(const wchar_t* prompt, const ZrArray<ZrDbObjectId>& containers, int level,
-                    ZrArray<ZrDbObjectId>& selected);
-
-// Which parts of objects the running command lets the user pick (ZrDb::SubentType); none: all kinds.
-int zredSSSetSubentTypes(std::span<const int> types);
-
-int zredSSClearPrevious(); // nothing is "Previous" any more
 // Bits that every request adds: 2 duplicates, 4 nested objects, 16 one answer, 128 parts, 0x800 through
 // viewports.
 void zredOverrideSSGetColonOptions(int bits);

@@ -25,15 +25,11 @@ int zredSSAddMultiple(std::span<const zds_name> entities, const zds_name* set, z
 int zredSSDelMultiple(std::span<const zds_name> entities, const zds_name* set);
 
 int zredSSFree(const zds_name* set); // also one that is no longer open
-int zredSSCopy(const zds_name* set, zds_name* copy);
-bool zredSSResourceTooLow(); // programs had better free some
+bool zredSSResourceTooLow();         // programs had better free some
 
 // Moves, turns or scales every member, or none when one can't be.
 int zredXformSS(const zds_name* set, const double matrix[4][4]);
 
-// Parts of members. A member without any part left leaves the set.
-int zredSSSubentAdd(const ZrDbFullSubentPath& path, const zds_name* set, zds_name* result);
-int zredSSSubentDel(const ZrDbFullSubentPath& path, const zds_name* set);
 int zredSSSubentMemb(const ZrDbFullSubentPath& path, const zds_name* set);
 int zredSSSubentLength(const zds_name* set, int index, int* length);
 int zredSSSubentName(const zds_name* set, int index, int part, ZrDbFullSubentPath& path);

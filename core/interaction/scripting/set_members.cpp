@@ -142,26 +142,7 @@ int zredSSDelMultiple(std::span<const zds_name> entities, const zds_name* set)
     return listStatus(areAll);
 }
 
-int zredSSCopy(const zds_name* set, zds_name* copy)
-{
-    const SSet* const source = psfind(set);
-    SSet* const target = source && copy ? psnew(*copy) : nullptr;
-    if (target)
-        *target = *source;
-    return listStatus(target);
-}
-
 // Parts
-
-int zredSSSubentAdd(const ZrDbFullSubentPath& path, const zds_name* set, zds_name* result)
-{
-    return zredSSSubentAddMultiple({path}, set, result);
-}
-
-int zredSSSubentDel(const ZrDbFullSubentPath& path, const zds_name* set)
-{
-    return zredSSSubentDelMultiple({path}, set);
-}
 
 int zredSSSubentAddMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set, zds_name* result)
 {

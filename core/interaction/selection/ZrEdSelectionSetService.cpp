@@ -180,23 +180,3 @@ Status ZrEdSelectionSetService::removeSubentities(int index, const ZrArray<int>&
 {
     return takeAll(parts, [&](int part) { return removeSubentity(index, part); });
 }
-
-// For applications
-
-Status zredGetSelectionServiceVportId(const ZrEdSelectionSetService* service, int index,
-                                      ZrDbObjectId& viewport)
-{
-    return service ? service->vportId(index, viewport) : Zorv::eBadArgument;
-}
-
-bool zredGetFullSubentPathArray(const ZrEdSelectionSetService* service, bool ofAnswer, int index,
-                                ZrArray<ZrDbFullSubentPath>& paths)
-{
-    return service && service->getFullSubentPaths(ofAnswer, index, paths) == Zorv::eOk;
-}
-
-void zredSetIgnoredEntAndDuplicatedBlkCount(ZrEdSelectionSetService* service, int ignored, int duplicated)
-{
-    if (service)
-        service->uncounted = {ignored, duplicated};
-}

@@ -78,10 +78,3 @@ private:
 
 // For previews: what filters would leave of an answer that the user is about to give.
 void filterBeforehand(const SSet& selected, SSet& answer);
-
-// The same for applications that only know the service.
-Zorv::ErrorStatus zredGetSelectionServiceVportId(const ZrEdSelectionSetService* service, int index,
-                                                 ZrDbObjectId& viewport);
-bool zredGetFullSubentPathArray(const ZrEdSelectionSetService* service, bool ofAnswer, int index,
-                                ZrArray<ZrDbFullSubentPath>& paths);
-void zredSetIgnoredEntAndDuplicatedBlkCount(ZrEdSelectionSetService* service, int ignored, int duplicated);

@@ -107,44 +107,6 @@ void restoreKeptPicked()
     zredSetKeepPickfirstSelectionSet(false);
 }
 
-ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids)
-{
-    if (const DocumentSelections* selections = documentSelections())
-        ids = selections->previous.ids();
-    return Zorv::eOk;
-}
-
-bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id)
-{
-    const DocumentSelections* const selections = documentSelections();
-    return selections && selections->previous.find(id) >= 0;
-}
-
-ErrorStatus zredGetFullSubentPathsForCurrentSelection(ZrDbObjectId id, ZrArray<ZrDbFullSubentPath>& paths)
-{
-    paths.clear();
-    const DocumentSelections* const selections = documentSelections();
-    const int place = selections ? selections->previous.find(id) : -1;
-    if (place < 0)
-        return Zorv::eKeyNotFound;
-    const ent_id& entry = selections->previous.at(place);
-    if (!entry.hasParts())
-        return noPartSelected;
-    for (const subent_id& part : *entry.parts)
-        paths.append(ZrDbFullSubentPath(id, part.id));
-    return Zorv::eOk;
-}
-
-int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
-                         const ZrEntitySelectorPrompts& prompts)
-{
-    SSet set;
-    const int count = ZrEntitySelector().MakeSelectionSet(set, flags, rejectMask, prompts);
-    for (const ent_id& entry : set)
-        extractFullSubentPath(entry, paths);
-    return count;
-}
-
 static int leavesByDefault = 0, r13FenceMode = 0;
 
 int zredSetLeavesByDefaultMode(int on)

@@ -1,7 +1,8 @@
 // What applications ask about the user's selection, and how they make one.
 #pragma once
 
-#include "selection/ZrEntitySelector.h"
+#include "database/ZrDbFullSubentPath.h"
+#include "runtime/status.h"
 
 // Picked while no command runs. Objects of which only parts are picked give paths instead of ids.
 Zorv::ErrorStatus zredGetPickfirstSelectionSet(ZrDbObjectIdArray& ids, ZrArray<ZrDbFullSubentPath>& paths);
@@ -12,18 +13,6 @@ Zorv::ErrorStatus zredStorePickfirstSelectionSetIfRequested();
 Zorv::ErrorStatus zredRestorePickfirstSelectionSetIfRequested();
 Zorv::ErrorStatus zredSetHighlightRestoredPickfirstSelectionSet(bool highlight);
 void restoreKeptPicked(); // at the end of a command, unless others have been picked since
-
-// Of the last command.
-Zorv::ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids);
-bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id);
-// The selected parts of one of its objects. eKeyNotFound: it isn't selected, noPartSelected: only as a whole.
-inline constexpr auto noPartSelected = static_cast<Zorv::ErrorStatus>(550);
-Zorv::ErrorStatus zredGetFullSubentPathsForCurrentSelection(ZrDbObjectId id,
-                                                            ZrArray<ZrDbFullSubentPath>& paths);
-
-// Asks the user. Whole objects have a path without a part; the number of objects.
-int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
-                         const ZrEntitySelectorPrompts& prompts = {});
 
 // For old applications, in all drawings. Each answers the old value.
 int zredSetLeavesByDefaultMode(int on); // selected objects inside blocks count by themselves

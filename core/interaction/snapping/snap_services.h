@@ -2,20 +2,6 @@
 #pragma once
 
 #include "base/forward.h"
-#include "geometry/points.h"
 #include "runtime/status.h"
-#include "runtime/ZrArray.h"
-#include "runtime/ZrDbObjectId.h"
-
-class ZrDbFullSubentPath;
 
 int zredGetCmdFlags(const wchar_t* name); // CommandFlag; null: of the running command. 0: there is none
-
-// The object to which the pointer snaps, down to its edge. Null: of the current document.
-Zorv::ErrorStatus zredGetCurrentOsnapCandidate(ZrApDocument* document, ZrDbFullSubentPath& path);
-// What the pointer follows: bits of SnapMode, and of PointHistory. Nothing: both stay as they are.
-Zorv::ErrorStatus zredGetCurrentDizuDiveModes(int& modes, int& history);
-// From the coordinates of what is being drawn, or asked for its places, to local ones; in place.
-void zredCvent2l(double* point);
-// Whatever stands at a point in the world, also beside the screen.
-Zorv::ErrorStatus zredGetEntitiesAtPoint(const ZrGePoint3d& point, ZrArray<ZrDbObjectId>& ids);

@@ -1,10 +1,12 @@
 #include "modules/application/host_hooks.h"
-
 #include "application/host_hooks.h"
+
 #include "application/messages.h"
+#include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/current_document.h"
+#include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "settings/application_defaults.h"
@@ -114,3 +116,20 @@ void SetCommandInProgressInDoc(short level)
     if (ZrDocGlobals* globals = GetDocGlobals())
         globals->setCommandInProgress(level);
 }
+
+ZrApToolTipService* zredGetToolTipService()
+{
+    return ZrApAppImp::theApp()->getToolTipService();
+}
+const wchar_t* zredDefaultSingleEntityEditCommand()
+{
+    return L"'_.properties ";
+}
+const wchar_t* zredDefaultMultipleEntityEditCommand()
+{
+    return L"'_.quickproperties ";
+}
+
+// Pictures are drawn without special hardware, so there is none to leave out or to choose.
+void disableHardwareAcceleration() {}
+void setConfigForceDevice(const wchar_t*) {}

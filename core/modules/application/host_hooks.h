@@ -1,6 +1,7 @@
 // How the program was started, what it hides, and where it looks for files.
 #pragma once
 
+#include "base/application_hosts.h"
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
@@ -26,3 +27,9 @@ void SetAssociatedURLInDoc(const wchar_t* url);
 void SetCommandURLInDoc(const wchar_t* url);
 void SetSavedToAssociatedURLInDoc(bool saved);
 void SetCommandInProgressInDoc(short level);
+
+ZrApToolTipService* zredGetToolTipService();
+const wchar_t* zredDefaultSingleEntityEditCommand();
+const wchar_t* zredDefaultMultipleEntityEditCommand();
+void disableHardwareAcceleration();
+void setConfigForceDevice(const wchar_t* name);

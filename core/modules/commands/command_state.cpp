@@ -1,4 +1,8 @@
 #include "modules/commands/command_state.h"
+#include "commandloop/command_state.h"
+
+#include <optional>
+#include <utility>
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -6,14 +10,19 @@
 #include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/Command.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
-#include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
+#include "commandloop/CommandStack.h"
+#include "commandloop/exported_lookup.h"
 #include "commandloop/help.h"
+#include "commandloop/private/wizard.h"
+#include "commandloop/ZrEdCommand.h"
 #include "database/ZorvAppInfo.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -23,13 +32,12 @@
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/Operation.h"
+#include "scripting/application_entry.h"
 #include "scripting/lisp_requests.h"
 #include "scripting/module_functions.h"
 #include "selection/document_selections.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
-#include <algorithm>
-#include <optional>
-#include <utility>
 
 bool zredIsCommandReEntered(const wchar_t* name)
 {
@@ -209,4 +217,44 @@ void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBla
         if (!ignoreBlank || !line.empty())
             lines.append(line);
     }
+}
+
+bool zredCmdUndefine(const wchar_t* name, int undefine)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    ZrEdCommand* command = registry ? registry->lookupGlobalCmd(name) : nullptr;
+    if (registry && !command)
+        command = registry->lookupLocalCmd(name);
+    if (command)
+        command->commandUndef(undefine != 0);
+    return command;
+}
+
+Zorv::ErrorStatus zredGetCommandForDocument(const ZrApDocument* document, ZrString& name, bool localName)
+{
+    return zredGetCommandAtLevelForDocument(document, -1, name, localName);
+}
+
+int zredInitCommandVersion(unsigned char version)
+{
+    DocumentCommands* commands = documentCommands();
+    return commands ? std::exchange(commands->nextVersion, version) : 0;
+}
+
+ZrString zrediGetCurrentCommandGroup()
+{
+    const CommandProcessor* processor = GetCommandProcessor();
+    const CommandStackItem* item = processor ? processor->commandItem() : nullptr;
+    return item ? item->groupName() : ZrString();
+}
+
+const wchar_t* zredGetSetvarVarname()
+{
+    CommandProcessor* processor = GetCommandProcessor();
+    if (!processor)
+        return nullptr;
+    const CommandStackItem* item = processor->commandStack().prepared();
+    if (!item)
+        item = processor->commandStack().current();
+    return item->variableName().empty() ? nullptr : item->variableName().c_str();
 }

@@ -40,3 +40,10 @@ bool zrediSendMouseMsgToCmdThroat(unsigned message, unsigned buttons, int x, int
 bool zredReplaceCommandLineString(const wchar_t* text);
 // The newest first. Of the last `count` lines those that are blank may be left out.
 void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBlank);
+
+bool zredCmdUndefine(const wchar_t* name, int undefine);
+Zorv::ErrorStatus zredGetCommandForDocument(const ZrApDocument* document, ZrString& name, bool localName);
+int zredInitCommandVersion(unsigned char version); // the old value
+
+ZrString zrediGetCurrentCommandGroup();
+const wchar_t* zredGetSetvarVarname(); // the variable that the running command sets; null: none

@@ -9,7 +9,6 @@
 #include "gi/colour.h"
 #include "pal/screen.h"
 #include "regeneration/layer_colours.h"
-#include "regeneration/space_segments.h"
 #include "settings/application_defaults.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -29,31 +28,10 @@ ZrString textOf(const ZrCmColor& colour)
 }
 } // namespace
 
-ZrDisplay* getCurDisplay()
-{
-    return ZrDisplay::curDisplay();
-}
-
 void zredUpdateDisplay()
 {
     if (ZrDisplay* display = ZrDisplay::curDisplay())
         display->ForceUpdateDisplay(false);
-}
-
-void zredImmediateUpdateDisplay()
-{
-    if (ZrDisplay* display = ZrDisplay::curDisplay())
-        display->immediateUpdateDisplay();
-}
-
-void zrediDimDisplayAll(bool dim)
-{
-    constexpr int usual = 50;
-    ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display)
-        return;
-    display->DimDisplay(dim ? 1 - getSysVarInt(L"XFADECTL", usual) / 100.0 : 1);
-    display->UpdateDisplay();
 }
 
 void zredUpdateDisplayNoForce()
@@ -86,18 +64,6 @@ ZrEdUpdateDisplayPauseScope::~ZrEdUpdateDisplayPauseScope()
         zredUpdateDisplayPause(*m_before);
 }
 
-void zredHideViewport(int number)
-{
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->HideViewport(number);
-}
-
-void zredShowViewport(int number)
-{
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->ShowViewport(number);
-}
-
 void zredHideSegment(Vrel::Segment segment)
 {
     if (ZrDisplay* const display = segment ? ZrDisplay::curDisplay() : nullptr)
@@ -110,61 +76,10 @@ void zredShowSegment(Vrel::Segment segment)
         display->ShowSegment(segment);
 }
 
-void zredRemoveSegment(Vrel::Segment segment)
-{
-    zredHideSegment(segment);
-}
-
-Vrel::Segment zredInsertVrelOwnerDraw(int viewport, Vrel::OwnerDraw* object, const int* corner,
-                                      const int* opposite)
-{
-    constexpr std::int64_t noObject = 0;
-    ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display)
-        return 0;
-    display->OpenSegment(noObject, kMainMode, 0, 1, SegmentHints::Entity);
-    display->AddOwnerDraw(display->getIndexFromVpNumber(viewport), corner[0], corner[1], opposite[0],
-                          opposite[1], object, kMainMode, {});
-    return display->CloseSegment(kMainMode);
-}
-
-void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible)
-{
-    if (!ZrDisplay::curDisplay() || layer.isNull())
-        return;
-    const int index = layerCache().indexOf(layer);
-    LayerChanges changes;
-    changes.set(index, visible ? LayerChanges::Visible : LayerChanges::Hidden,
-                layerCache()[index].weightIndex);
-    SegmentChangeLayers(changes, kMainMode);
-}
-
-bool zredGetCurrentEntityColor(ZrCmEntityColor& colour)
-{
-    if (!GetDocGlobals())
-        return false;
-    colour.setRGBM(color.word);
-    return true;
-}
-
-bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
-{
-    if (!GetDocGlobals())
-        return false;
-    color = ComplexColor(colour.getRGBM());
-    return true;
-}
-
 unsigned zredGetCurrentVPBackgroundColor()
 {
     const ZrViewport* const viewport = GetCurVP();
     return viewport ? viewport->backgroundColor() : 0;
-}
-
-ZrViewportContextColors* zrInternalGetCurrentViewportContextColors()
-{
-    const ZrViewport* const viewport = GetCurVP();
-    return viewport ? &viewport->contextColors() : nullptr;
 }
 
 unsigned zredGetVpOvrBackgColorValue()
@@ -195,11 +110,6 @@ void zredSetVpOvrBackgColor(const ZrCmColor& colour)
 void zredSetXrefOvrBackgColor(const ZrCmColor& colour)
 {
     defaults().SetXrefOvrBackgColorAsString(textOf(colour));
-}
-
-bool zrediHwAccelerationAvailable()
-{
-    return false; // pictures are made in memory
 }
 
 float zredGetDpiScalingValue()

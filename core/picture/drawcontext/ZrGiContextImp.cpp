@@ -9,7 +9,6 @@
 #include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/plot_queries.h"
-#include "regeneration/regenerate.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrScandr.h"
 #include "viewports/ViewProjection.h"
@@ -196,14 +195,6 @@ void ZrGiContextImp::announceTraits()
 
 // Free functions
 
-void zrgiRegenerate(bool multiple, ZrDbGlobals*)
-{
-    do
-        if (ZrDbEntity* const entity = currentScandr().currentEntity())
-            regenContext().drawFull(entity);
-    while (multiple && !currentScandr().isAtSequenceEnd() && nxtdr() == 0);
-}
-
 bool zrgiRegenerateEntity(ZrDbEntity* entity)
 {
     return regenContext().drawFull(entity);
@@ -216,13 +207,4 @@ void zrgiAddViewId(const ZrViewport* viewport)
 void zrgiRemoveViewId(const ZrViewport* viewport)
 {
     regenContext().viewportDraw().viewportImp().removeViewId(viewport);
-}
-
-bool zrgiPushState()
-{
-    return regenContext().pushStateMachine();
-}
-bool zrgiPopState()
-{
-    return regenContext().popStateMachine();
 }

@@ -30,7 +30,6 @@ class ZrGiImageBGRA32;
 class ZrGiPolyline;
 class ZrGiStylizer;
 class ZrGiVertexData;
-class ZrGiViewportImp;
 class ZrLayerCache;
 
 class ZrGiContextImp : public ZrGiContext
@@ -181,12 +180,7 @@ ZrGiContextImp& regenContext(); // of the current document
 
 ZrGiRegenType toZrGiRegenType(int regenerationType); // of a viewport
 
-// Regenerates the current entity of the scanner; `multiple`: with those that belong to it.
-void zrgiRegenerate(bool multiple, ZrDbGlobals* unused = nullptr);
 bool zrgiRegenerateEntity(ZrDbEntity* entity);
 // Viewports come and go; drawables may remember something for each by its number.
 void zrgiAddViewId(const ZrViewport* viewport);
 void zrgiRemoveViewId(const ZrViewport* viewport);
-
-bool zrgiPushState();
-bool zrgiPopState();

@@ -88,10 +88,6 @@ void entdehilit(ZrDbStub* entity)
         ZrDisplay::curDisplay()->DehighlightSegment(segment, Vrel::kDropHighlight);
 }
 
-void menthilit(ZrDbStub* entity)
-{
-    enthilit(entity);
-}
 void rementhilit(ZrDbStub* entity, bool quick)
 {
     enthilit(entity, quick);
@@ -127,15 +123,6 @@ void highlightPath(const ZrDbFullSubentPath& path, bool highlighted)
         menthilit_sub(count, objects.data(), 1, &marker, kHighlightSelected);
     else
         mentdehilit_sub(count, objects.data(), 1, &marker);
-}
-
-void entpathhilit(int count, ZrDbStub* const* path)
-{
-    menthilit_sub(count, path, 0, nullptr, kHighlightSelected);
-}
-void entpathdehilit(int count, ZrDbStub* const* path)
-{
-    mentdehilit_sub(count, path, 0, nullptr);
 }
 
 void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers,

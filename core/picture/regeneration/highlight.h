@@ -12,8 +12,6 @@ extern short gHighlightMode; // 0: nothing is highlighted for now
 // `quick`: of many objects in a row.
 void enthilit(ZrDbStub* entity, bool quick = false);
 void entdehilit(ZrDbStub* entity);
-// The same under other names.
-void menthilit(ZrDbStub* entity);
 void rementhilit(ZrDbStub* entity, bool quick);
 void mentdehilit(ZrDbStub* entity);
 
@@ -23,8 +21,6 @@ void highlightEntity(const ZrDbFullSubentPath& path, int style);
 // Parts, or objects inside others: the path leads there from the outermost one. Markers name strokes of the
 // last one; none: all of it.
 void highlightPath(const ZrDbFullSubentPath& path, bool highlighted);
-void entpathhilit(int count, ZrDbStub* const* path);
-void entpathdehilit(int count, ZrDbStub* const* path);
 void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers,
                    ZrGiHighlightStyle style);
 void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers);

@@ -13,11 +13,6 @@
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 
-const void* zredGetCurrentViewportHandle()
-{
-    return GetCurVP();
-}
-
 bool zredGetViewportData(const void* handle, ZREDVIEWPORTINFO* info)
 {
     if (!handle || !info)
@@ -60,11 +55,6 @@ bool zredGetViewportData(const void* handle, ZREDVIEWPORTINFO* info)
     return true;
 }
 
-bool zredGetCurrentViewportData(ZREDVIEWPORTINFO* info)
-{
-    return zredGetViewportData(zredGetCurrentViewportHandle(), info);
-}
-
 bool zredGetViewportBoundsInWCS(ZrGePoint3d& lowerLeft, ZrGePoint3d& upperRight, ZrGePoint3d& upperLeft,
                                 ZrGePoint3d& lowerRight)
 {
@@ -77,35 +67,6 @@ bool zredGetViewportBoundsInWCS(ZrGePoint3d& lowerLeft, ZrGePoint3d& upperRight,
     upperLeft = viewport->cvdtw({seen.xMin, seen.yMax, 0});
     lowerRight = viewport->cvdtw({seen.xMax, seen.yMin, 0});
     return true;
-}
-
-bool zredGetViewportBoundsInScreenCoords(int& left, int& bottom, int& right, int& top)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    if (viewport)
-        viewport->windowBounds(left, bottom, right, top);
-    return viewport;
-}
-
-void getVisViewport(ZrArray<ZrViewport*>& viewports)
-{
-    viewports.clear();
-    for (ZrViewport* each = firstviswind(); each; each = each->nextVis())
-        viewports.append(each);
-}
-
-void getAllViewports(ZrArray<ZrViewport*>& viewports)
-{
-    viewports.clear();
-    for (ZrViewport* each = windlist; each; each = each->next())
-        viewports.append(each);
-}
-
-void getViewportNumbers(ZrArray<int>& numbers)
-{
-    numbers.clear();
-    for (const ZrViewport* each = firstviswind(); each; each = each->nextVis())
-        numbers.append(each->windowNumber());
 }
 
 CiRect CVPorts::GdiViewport(const ZrViewport* viewport)
@@ -153,14 +114,4 @@ bool CVPorts::IsFloatingModelView()
 {
     const ZrViewport* const viewport = GetCurVP();
     return viewport && viewport->isFloating() && windlist && windlist->isPaperspace();
-}
-
-void zredZrViewportAddReactor(ZrViewportReactor* reactor)
-{
-    ZrViewportReactorMgr::instance().addReactor(reactor);
-}
-
-void zredZrViewportRemoveReactor(ZrViewportReactor* reactor)
-{
-    ZrViewportReactorMgr::instance().removeReactor(reactor);
 }

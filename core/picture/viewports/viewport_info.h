@@ -8,7 +8,6 @@
 
 struct CiRect;
 class ZrViewport;
-class ZrViewportReactor;
 template <class T> struct ZrPoint;
 
 struct ZREDVIEWPORTINFO {
@@ -30,15 +29,9 @@ struct ZREDVIEWPORTINFO {
 
 const void* zredGetCurrentViewportHandle();
 bool zredGetViewportData(const void* handle, ZREDVIEWPORTINFO* info);
-bool zredGetCurrentViewportData(ZREDVIEWPORTINFO* info);
 // Corners in the world: lower left, upper right, upper left, lower right.
 bool zredGetViewportBoundsInWCS(ZrGePoint3d& lowerLeft, ZrGePoint3d& upperRight, ZrGePoint3d& upperLeft,
                                 ZrGePoint3d& lowerRight);
-bool zredGetViewportBoundsInScreenCoords(int& left, int& bottom, int& right, int& top);
-
-void getVisViewport(ZrArray<ZrViewport*>& viewports); // those on the screen
-void getAllViewports(ZrArray<ZrViewport*>& viewports);
-void getViewportNumbers(ZrArray<int>& numbers); // of those on the screen
 
 // In pixels of the drawing window. Null: the current viewport.
 namespace CVPorts
@@ -52,6 +45,3 @@ int ViewportLogicalLimits(CiRect& limits, int number); // number 0: the current 
 bool TopwindIsCurrent();
 bool IsFloatingModelView(); // a walk visits it while the user works on the sheet
 } // namespace CVPorts
-
-void zredZrViewportAddReactor(ZrViewportReactor* reactor);
-void zredZrViewportRemoveReactor(ZrViewportReactor* reactor);

@@ -8,6 +8,8 @@
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/ZrString.h"
 
+enum ZrDwgInitType : int;
+
 class ZrEdDocManager : public ZrApDocImpManager
 {
 public:

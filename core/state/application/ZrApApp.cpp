@@ -176,23 +176,6 @@ void ZrApApp::showXrefNotification(const ZrXrefNotificationInfo& info)
     m_imp->showXrefNotification(info);
 }
 
-ZrApToolTipService* zredGetToolTipService()
-{
-    return ZrApAppImp::theApp()->getToolTipService();
-}
-const wchar_t* zredDefaultSingleEntityEditCommand()
-{
-    return L"'_.properties ";
-}
-const wchar_t* zredDefaultMultipleEntityEditCommand()
-{
-    return L"'_.quickproperties ";
-}
-
-// Pictures are drawn without special hardware, so there is none to leave out or to choose.
-void disableHardwareAcceleration() {}
-void setConfigForceDevice(const wchar_t*) {}
-
 void SetEnableFileMRUList(bool enable)
 {
     if (ZrApRecentDocumentListImp* recent = ZrApAppImp::theApp()->getRecentDocs())

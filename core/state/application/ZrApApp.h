@@ -82,9 +82,4 @@ private:
 };
 
 void zredSetProductName(const wchar_t* name); // at most 20 characters are kept
-ZrApToolTipService* zredGetToolTipService();
-const wchar_t* zredDefaultSingleEntityEditCommand();
-const wchar_t* zredDefaultMultipleEntityEditCommand();
 void SetEnableFileMRUList(bool enable);
-void disableHardwareAcceleration();
-void setConfigForceDevice(const wchar_t* name);

@@ -1,6 +1,5 @@
 #include "application/tray_items.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/application_hosts.h"
@@ -48,12 +47,6 @@ Zorv::ErrorStatus hide(ZrDocGlobals& drawing, bool TrayItems::*item, const Reque
     if (status == Zorv::eOk)
         drawing.part<TrayItems>().*item = false;
     return status;
-}
-
-template <class Request> bool inCurrentDrawing(const Request& request)
-{
-    ZrDocGlobals* const drawing = GetDocGlobals();
-    return drawing && request(*drawing) == Zorv::eOk;
 }
 
 bool hasInCurrentDrawing(bool TrayItems::*item)
@@ -122,33 +115,9 @@ void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing)
 
 // --- The current drawing ---
 
-bool zrediAddCloudSourceDwgTrayItem(const ZrString& first, const ZrString& second, const ZrString& third,
-                                    const ZrString& fourth, const ZrString& fifth)
-{
-    const ZrString texts[] = {first, second, third, fourth, fifth};
-    return inCurrentDrawing(
-        [&](ZrDocGlobals& drawing) { return AddCloudSourceDwgToStatusBar(drawing, texts); });
-}
-
-bool zrediRemoveCloudSourceDwgTrayItem()
-{
-    return inCurrentDrawing(RemoveCloudSourceDwgFromStatusBar);
-}
-
 bool zrediHasCloudSourceDwgTrayItem()
 {
     return hasInCurrentDrawing(&TrayItems::cloudDrawing);
-}
-
-bool zrediAddCloudSourceAwareTrayItem(const ZrString& text, bool flag)
-{
-    return inCurrentDrawing(
-        [&](ZrDocGlobals& drawing) { return AddCloudSourceAwareToStatusBar(drawing, text, flag); });
-}
-
-bool zrediRemoveCloudSourceAwareTrayItem()
-{
-    return inCurrentDrawing(RemoveCloudSourceAwareFromStatusBar);
 }
 
 bool zrediHasCloudSourceAwareTrayItem()
@@ -156,24 +125,7 @@ bool zrediHasCloudSourceAwareTrayItem()
     return hasInCurrentDrawing(&TrayItems::cloudAware);
 }
 
-bool zrediAddZrTraceTrayItem(const ZrString& name, const ZrString& tip)
-{
-    return inCurrentDrawing([&](ZrDocGlobals& drawing) { return AddZrTraceToStatusBar(drawing, name, tip); });
-}
-
-bool zrediRemoveZrTraceTrayItem()
-{
-    return inCurrentDrawing(RemoveZrTraceFromStatusBar);
-}
-
 bool zrediHasZrTraceTrayItem()
 {
     return hasInCurrentDrawing(&TrayItems::trace);
-}
-
-bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names, const ZrString& title,
-                                    const ZrString& text)
-{
-    return inCurrentDrawing(
-        [&](ZrDocGlobals& drawing) { return ShowBubbleZrTraceTrayItem(drawing, kind, names, title, text); });
 }

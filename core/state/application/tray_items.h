@@ -42,16 +42,6 @@ Zorv::ErrorStatus ShowBubbleZrTraceTrayItem(ZrDocGlobals& drawing, int kind,
                                             const ZrString& text);
 void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing); // its window, or null
 
-// The same for the current drawing. False: there is none, or it wasn't done.
-bool zrediAddCloudSourceDwgTrayItem(const ZrString&, const ZrString&, const ZrString&, const ZrString&,
-                                    const ZrString&);
-bool zrediRemoveCloudSourceDwgTrayItem();
 bool zrediHasCloudSourceDwgTrayItem();
-bool zrediAddCloudSourceAwareTrayItem(const ZrString& text, bool flag);
-bool zrediRemoveCloudSourceAwareTrayItem();
 bool zrediHasCloudSourceAwareTrayItem();
-bool zrediAddZrTraceTrayItem(const ZrString& name, const ZrString& tip);
-bool zrediRemoveZrTraceTrayItem();
 bool zrediHasZrTraceTrayItem();
-bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names, const ZrString& title,
-                                    const ZrString& text);

@@ -1,6 +1,5 @@
 #include "documents/ZrApDocImpDocument.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrRegenGlobals.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -232,17 +231,6 @@ const wchar_t* ZrApDocImpDocument::commandGroupName() const
     return m->commandGroup;
 }
 
-void zrediGetDocGroupName(wchar_t (&buffer)[28], const ZrApDocument* document)
-{
-    const ZrString name = document
-                              ? ZrString(static_cast<const ZrApDocImpDocument*>(document)->commandGroupName())
-                              : ZrString();
-    const bool fits = name.size() < std::size(buffer);
-    std::copy_n(name.c_str(), fits ? name.size() + 1 : 0, buffer);
-    if (!fits)
-        buffer[0] = 0;
-}
-
 // --- How it was opened ---
 
 bool ZrApDocImpDocument::isReadOnly() const
@@ -309,11 +297,6 @@ void ZrApDocImpDocument::setOwnerControlled(long long ownerData)
 {
     m->ownerControlled = true;
     m->ownerData = ownerData;
-}
-
-long long zredOwnerControlDocData(const ZrApDocument* document)
-{
-    return document ? static_cast<const ZrApDocImpDocument*>(document)->ownerData() : 0;
 }
 
 bool ZrApDocImpDocument::isDrawingOpened() const

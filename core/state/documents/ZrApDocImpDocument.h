@@ -8,7 +8,6 @@
 
 class CZrUiPathname;
 class ZrEdImpInputPointManager;
-enum ZrDwgInitType : int;
 
 struct ZrLispAppInfo {
     static constexpr int NameSize = 260;
@@ -175,9 +174,7 @@ using ForgetDrawing = void (*)(ZrApDocImpDocument* document);
 bool onForgetDrawing(ForgetDrawing forget); // true, so that a constant can register
 
 ZrRgDoc* zrediGetZrRgDoc(const ZrApDocument* document);
-void zrediGetDocGroupName(wchar_t (&buffer)[28], const ZrApDocument* document);
 bool zrediGetDocumentName(const ZrApDocument* document, ZrString& name);
-long long zredOwnerControlDocData(const ZrApDocument* document);
 void addAppToLispList(const wchar_t* name, bool unloadable); // of the current document
 void removeAppFromLispList(const wchar_t* name);
 bool zredGetInvertLayerFilterFlag(); // of the current document

@@ -25,12 +25,6 @@ ZrDbTransactionManager* currentTransactions()
     return document ? document->transactionManager() : nullptr;
 }
 
-bool hasFlag(ZrDbObjectId object, std::uint32_t flag)
-{
-    const ZrDbStub* stub = object;
-    return stub && stub->has(flag);
-}
-
 } // namespace
 
 bool zrdbCreateCurDwg()
@@ -67,24 +61,9 @@ void zrdbMakeDatabaseCurrent(ZrDbDatabase* database)
     zrdbSetCurDwg(database);
 }
 
-long long zrdbApproxObjectCount()
-{
-    return curDwg ? objectCount(curDwg) : 0;
-}
-
 ZrDbObjectId zrdbNamedObjDict()
 {
     return curDwg ? namedObjects(curDwg) : ZrDbObjectId();
-}
-
-bool zrdbHasReactors(ZrDbObjectId object)
-{
-    return hasFlag(object, ZrDbStubFlag::HasReactors);
-}
-
-bool zrdbHasXdata(ZrDbObjectId object)
-{
-    return hasFlag(object, ZrDbStubFlag::HasXData);
 }
 
 void zrdbApplyCurDwgLayerTableChanges() {}

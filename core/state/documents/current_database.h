@@ -1,17 +1,12 @@
 // The drawing of the current document, for code that knows no documents.
 #pragma once
 
-#include "base/forward.h"
-
 bool zrdbCreateCurDwg(); // a new empty one in place of the one before
 void zrdbReleaseCurDwg();
 bool whenCurrentDrawingEnds(void (*follow)()); // called just before; true, so that constants can register
 void zrdbMakeDatabaseCurrent(ZrDbDatabase* database);
 
-long long zrdbApproxObjectCount(); // 0 without a drawing
 ZrDbObjectId zrdbNamedObjDict();
-bool zrdbHasReactors(ZrDbObjectId object);
-bool zrdbHasXdata(ZrDbObjectId object);
 void zrdbApplyCurDwgLayerTableChanges();
 
 void zrdbCreateR13OpenMeter(); // shows how far a drawing is read

@@ -229,12 +229,6 @@ bool ZrApDocImpDocument::IsUnmodifiedStartupDoc() const
 
 // --- The same for the current document ---
 
-ZrString cGetDocumentPrefixStr()
-{
-    const ZrApDocImpDocument* document = currentDocument();
-    return document ? document->GetDocumentPrefixStr() : ZrString();
-}
-
 const CZrUiPathname* cGetDocumentName()
 {
     const ZrApDocImpDocument* document = currentDocument();
@@ -245,22 +239,4 @@ const wchar_t* cGetDocumentNameStr()
 {
     const ZrApDocImpDocument* document = currentDocument();
     return document ? document->fileName() : nullptr;
-}
-
-ZrString cGetDocumentNameStrNoExt()
-{
-    const ZrApDocImpDocument* document = currentDocument();
-    return document ? document->GetDocumentNameStrNoExt() : ZrString();
-}
-
-const wchar_t* cGetInitialView()
-{
-    const ZrApDocImpDocument* document = currentDocument();
-    return document ? document->GetInitialView() : nullptr;
-}
-
-void cSetInitialView(const wchar_t* name)
-{
-    if (ZrApDocImpDocument* document = currentDocument())
-        document->SetInitialView(name);
 }

@@ -13,10 +13,5 @@ PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode); // the one before
 
 bool smioAskUserToUpdateFonts(int missing);
 
-// The current document's name and folder. Without a document: null, or an empty text.
-ZrString cGetDocumentPrefixStr();
 const CZrUiPathname* cGetDocumentName();
 const wchar_t* cGetDocumentNameStr();
-ZrString cGetDocumentNameStrNoExt();
-const wchar_t* cGetInitialView();
-void cSetInitialView(const wchar_t* name);

@@ -82,11 +82,6 @@ ZorvProfileManager& ZorvProfileManager::theOne()
     return manager;
 }
 
-ZorvProfileManager* zrProfileManagerPtr()
-{
-    return &ZorvProfileManager::theOne();
-}
-
 ZrString ZorvProfileManager::unnamedProfile()
 {
     return L"<<Unnamed Profile>>";
@@ -225,14 +220,4 @@ Status zredSwitchToProfile(const wchar_t* name, bool isQuiet)
     readedprefs();
     OnChangedProfile(name);
     return Zorv::eOk;
-}
-
-Status zredDeleteProfile(const wchar_t* name)
-{
-    return ZorvProfileManager::theOne().ProfileDelete(name);
-}
-
-void zredSendProfileWillChangeNotification(const wchar_t* name)
-{
-    OnChangingProfile(name);
 }

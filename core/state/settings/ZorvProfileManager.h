@@ -58,10 +58,6 @@ private:
     ListenerList<ZrApProfileManagerReactor*> m_reactors;
 };
 
-ZorvProfileManager* zrProfileManagerPtr();
-
 // For applications. The switch writes nothing to the profile that is left; a quiet one leaves the editor's
 // own preferences as they are and tells nobody.
 Zorv::ErrorStatus zredSwitchToProfile(const wchar_t* name, bool isQuiet);
-Zorv::ErrorStatus zredDeleteProfile(const wchar_t* name);
-void zredSendProfileWillChangeNotification(const wchar_t* name);

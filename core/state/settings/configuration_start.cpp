@@ -190,56 +190,6 @@ void restorecfg()
     file.setUnchanged();
 }
 
-// The dialog that configures the program
-
-void initcfg()
-{
-    rreadcfg(ConfigurationSection::General);
-    rreadcfg(ConfigurationSection::Drivers);
-    rreadcfg(ConfigurationSection::Editor, &erec);
-}
-
-void wcfgent()
-{
-    rwritcfg(ConfigurationSection::Version);
-    rwritcfg(ConfigurationSection::General);
-    rwritcfg(ConfigurationSection::Drivers);
-    rwritcfg(ConfigurationSection::Editor, &erec);
-}
-
-void endcfg(bool keep)
-{
-    constexpr int harmless = 8;
-    if (keep)
-        return closecfg();
-    restorecfg();
-    if (!(cfgstate & ~harmless)) {
-        rreadcfg(ConfigurationSection::General);
-        ntempdir();
-        rreadcfg(ConfigurationSection::Drivers);
-        return;
-    }
-    const ZrString unusable =
-        ZrString::format(rcCoreMsg(Message::ConfigurationUnusable), kLongestProductName, thisProduct());
-    QnHostMessageBox::simple()->show(unusable, MessageBoxStyle::Information);
-    fl_del(std::exchange(flshellcmd, nullptr));
-    zrutPrintf(rcCoreMsg(Message::ConfigurationEnded), kLongestProductName, thisProduct());
-    cfgstate |= ConfigurationState::EndedByUser;
-}
-
-void cfgdig(int kind, bool force)
-{
-    constexpr int tabletMenus = 3;
-    if (kind == tabletMenus && (force || !erec.isPossible))
-        erec.areaCount = 0;
-}
-
-void ClearDGentry()
-{
-    if (ConfigurationKey* const digitiser = configuration().find(L"Digitizer"))
-        digitiser->forget(L"Device");
-}
-
 // The environment
 
 void envinit()

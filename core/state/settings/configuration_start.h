@@ -19,11 +19,6 @@ void writecfgfile(); // when something has changed
 
 // A dialog that configures the program works on this record, and ends with its changes kept or dropped.
 extern TabletRecord erec;
-void initcfg();
-void wcfgent();
-void endcfg(bool keep);
-void cfgdig(int kind, bool force); // kind 3: no tablet menus where there can be none, or by force
-void ClearDGentry();               // what a tablet's driver has noted; it comes back with the file
 
 // Settings of the environment, each as it was when it was first asked for.
 void envinit();

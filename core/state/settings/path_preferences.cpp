@@ -177,21 +177,9 @@ ZrString GetPrefDynamicPath()
     return given.empty() || edited[kSupportPath] ? prefs().ZORV : given;
 }
 
-void SetPrefDynamicPath(const wchar_t* folders)
-{
-    if (folders)
-        prefs().ZORV = withoutDoubles(folders);
-}
-
 ZrString GetPrefDynamicColorBookPath()
 {
     return prefs().ColorBookLocation;
-}
-
-void SetPrefDynamicColorBookPath(const wchar_t* folders)
-{
-    if (folders)
-        prefs().ColorBookLocation = withoutDoubles(folders);
 }
 
 bool FoundDefaultDrvPath(const wchar_t* defaultFolder, const ZrString& folders)

@@ -25,9 +25,7 @@ void addColourPreferences(std::vector<RegTblStruct>& rows);
 
 // The lists in force, joined by ";". Setting one drops doubles.
 ZrString GetPrefDynamicPath();
-void SetPrefDynamicPath(const wchar_t* folders);
 ZrString GetPrefDynamicColorBookPath();
-void SetPrefDynamicColorBookPath(const wchar_t* folders);
 bool FoundDefaultDrvPath(const wchar_t* defaultFolder, const ZrString& folders);
 
 ZrString getDefaultAppPath(defapppathtype type);

@@ -7,9 +7,7 @@
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
-#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "pal/Settings.h"
@@ -17,12 +15,10 @@
 #include "settings/folder_list.h"
 #include "settings/message_names.h"
 #include "settings/path_preferences.h"
-#include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/profile_files.h"
 #include "settings/program_folders.h"
 #include "settings/ZorvProfileManager.h"
-#include "variables/system_variables.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
@@ -124,18 +120,6 @@ bool ValidProfileName(const wchar_t* name)
     });
 }
 
-bool GetProfileRegistryGeneralKey(ZrString& key)
-{
-    const ZrString profile = getSysVarString(L"CPROFILE");
-    if (profile.empty())
-        return false;
-    key = ZorvProfileManager::theOne().ProfileRegistryKey(profile);
-    if (const auto root = key.find(L'\\'); root != ZrString::npos)
-        key = key.substr(root + 1);
-    key += L"\\General";
-    return true;
-}
-
 bool GetRegInit()
 {
     return profileIsNew;
@@ -144,11 +128,6 @@ bool GetRegInit()
 void SetRegInit(bool isNew)
 {
     profileIsNew = isNew;
-}
-
-int DockedRowsDelayGet()
-{
-    return prefs().CmdVisLines;
 }
 
 unsigned pendingProfileMessage()
@@ -169,22 +148,6 @@ void upper_drive_if_there(wchar_t* path)
 {
     if (path[0] && path[1] == L':')
         path[0] = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(path[0])));
-}
-
-void upper_drive_if_there_list(wchar_t* list)
-{
-    for (wchar_t* path = list; path; path = std::wcschr(path, L';')) {
-        path += *path == L';';
-        upper_drive_if_there(path);
-    }
-}
-
-void GetBaseName(const ZrString& path, ZrString& name)
-{
-    auto end = path.rfind(L'/');
-    if (end == ZrString::npos)
-        end = path.rfind(L'\\');
-    name = end == ZrString::npos ? path : path.substr(end + 1);
 }
 
 bool CommandLineProfileImportService::importProfileFile(const wchar_t* path)
@@ -212,36 +175,6 @@ void OnChangedProfile(const wchar_t* name)
     ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileChanged, name);
 }
 
-void OnResettingProfile(const wchar_t* name)
-{
-    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileWillReset, name);
-}
-
-void OnResetProfile(const wchar_t* name)
-{
-    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileReset, name);
-}
-
-void OnSavingProfile(const wchar_t* name)
-{
-    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileWillBeSaved, name);
-}
-
-void OnSavedProfile(const wchar_t* name)
-{
-    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileSaved, name);
-}
-
-void OnResettingCurrentProfile(const wchar_t* name)
-{
-    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileWillBeReset, name);
-}
-
-void OnResetCurrentProfile(const wchar_t* name)
-{
-    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileReset, name);
-}
-
 void OnSavingCurrentProfile(const wchar_t* name)
 {
     ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileWillBeSaved, name);
@@ -255,32 +188,4 @@ void OnSavedCurrentProfile(const wchar_t* name)
 bool takeProfileChange()
 {
     return std::exchange(profileHasChanged, false);
-}
-
-// With a sheet size, or with more on it than viewports.
-static bool isPrepared(const ZrDbLayout& layout)
-{
-    double width = 0, height = 0;
-    layout.getPlotPaperSize(width, height);
-    if (width > 0 || height > 0)
-        return true;
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(layout.getBlockTableRecordId()); walk.currentStub(); walk.nextStub())
-        if (!ZrDbViewport::cast(walk.impEntity()))
-            return true;
-    return false;
-}
-
-bool IsLayoutInTemplate(const wchar_t* path)
-{
-    ZrDbDatabase drawing(false, true);
-    if (drawing.readDwgFile(path) != Zorv::eOk)
-        return false;
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
-    const std::unique_ptr<ZrDbDictionaryIterator> each(layouts ? layouts->newIterator() : nullptr);
-    for (; each && !each->done(); each->next())
-        if (const ZrDbObjectPointer<ZrDbLayout> layout(each->objectId());
-            layout && layout->getTabOrder() > 0 && each->name()[0] != L'*' && isPrepared(*layout))
-            return true;
-    return false;
 }

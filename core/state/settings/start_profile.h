@@ -13,18 +13,13 @@ void SetRegProfileName(const wchar_t* name);
 bool SaveCurrentProfileNameToRegistry();
 bool ProfileExists(const ZrString& name);
 bool ValidProfileName(const wchar_t* name);
-bool GetProfileRegistryGeneralKey(ZrString& key);
 
 bool GetRegInit(); // the profile is new, and its settings still have to be written
 void SetRegInit(bool isNew);
-int DockedRowsDelayGet(); // command lines to show, read before there is a command line
 unsigned pendingProfileMessage();
 void DsplyNoProfileMsg(unsigned id);
 
-bool IsLayoutInTemplate(const wchar_t* path); // the template brings a prepared sheet
 void upper_drive_if_there(wchar_t* path);
-void upper_drive_if_there_list(wchar_t* list);
-void GetBaseName(const ZrString& path, ZrString& name);
 
 // Reads a profile out of a file that the command line named, and makes it the current one. A host may do that
 // in its own way; one that is there already is taken as it is.
@@ -50,12 +45,6 @@ private:
 // Tell the listeners of profiles.
 void OnChangingProfile(const wchar_t* name);
 void OnChangedProfile(const wchar_t* name);
-void OnResettingProfile(const wchar_t* name);
-void OnResetProfile(const wchar_t* name);
-void OnSavingProfile(const wchar_t* name);
-void OnSavedProfile(const wchar_t* name);
-void OnResettingCurrentProfile(const wchar_t* name);
-void OnResetCurrentProfile(const wchar_t* name);
 void OnSavingCurrentProfile(const wchar_t* name);
 void OnSavedCurrentProfile(const wchar_t* name);
 

@@ -159,14 +159,6 @@ ZrString ZrDocUndoController::getTopRedoItemName() const
     return topStep(m_redoFile, true);
 }
 
-void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName)
-{
-    if (const ZrDocUndoController* undo = curDocUndoController()) {
-        undoName = undo->getTopUndoItemName();
-        redoName = undo->getTopRedoItemName();
-    }
-}
-
 bool ZrDocUndoController::recentSteps(UndoRedoSkinnyListItemDataArray& steps, int most, bool redo,
                                       bool withVariables) const
 {
@@ -192,21 +184,6 @@ bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo,
     for (const UndoRedoSkinnyListItemData& step : steps)
         names.append(step.name);
     return found;
-}
-
-static constexpr int mostRecent = 1000;
-
-bool zredGetRecentUndoHistory(ZrStringArray& names)
-{
-    return zredGetRecentCommandsFromUndo(names, mostRecent, false);
-}
-bool zredGetRecentRedoHistory(ZrStringArray& names)
-{
-    return zredGetRecentCommandsFromUndo(names, mostRecent, true);
-}
-bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names)
-{
-    return zredGetRecentCommandsFromUndo(names, mostRecent, false, nullptr, true);
 }
 
 // --- On the way back ---

@@ -1,0 +1,209 @@
+#include "modules/application/settings.h"
+
+#include <ctime>
+#include <cwchar>
+#include <utility>
+
+#include "application/messages.h"
+#include "application/prompt_hooks.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
+#include "base/deferred_functions.h"
+#include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
+#include "pal/FileSystem.h"
+#include "pal/folders.h"
+#include "pal/Locale.h"
+#include "pal/Settings.h"
+#include "reporting/fatal_error.h"
+#include "runtime/CQnUiPathname.h"
+#include "settings/configuration_start.h"
+#include "settings/folder_list.h"
+#include "settings/message_names.h"
+#include "settings/path_preferences.h"
+#include "settings/preference_block.h"
+#include "settings/preference_table.h"
+#include "settings/preferences.h"
+#include "settings/private/configuration_records.h"
+#include "settings/product_texts.h"
+#include "settings/profile_files.h"
+#include "settings/start_profile.h"
+#include "settings/ZorvProfileManager.h"
+#include "ui/QnHostMessageBox.h"
+#include "variables/system_variables.h"
+
+namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+
+bool GetProfileRegistryGeneralKey(ZrString& key)
+{
+    const ZrString profile = getSysVarString(L"CPROFILE");
+    if (profile.empty())
+        return false;
+    key = ZorvProfileManager::theOne().ProfileRegistryKey(profile);
+    if (const auto root = key.find(L'\\'); root != ZrString::npos)
+        key = key.substr(root + 1);
+    key += L"\\General";
+    return true;
+}
+
+int DockedRowsDelayGet()
+{
+    return prefs().CmdVisLines;
+}
+
+void upper_drive_if_there_list(wchar_t* list)
+{
+    for (wchar_t* path = list; path; path = std::wcschr(path, L';')) {
+        path += *path == L';';
+        upper_drive_if_there(path);
+    }
+}
+
+void GetBaseName(const ZrString& path, ZrString& name)
+{
+    auto end = path.rfind(L'/');
+    if (end == ZrString::npos)
+        end = path.rfind(L'\\');
+    name = end == ZrString::npos ? path : path.substr(end + 1);
+}
+
+void OnResettingProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileWillReset, name);
+}
+
+void OnResetProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileReset, name);
+}
+
+void OnSavingProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileWillBeSaved, name);
+}
+
+void OnSavedProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileSaved, name);
+}
+
+void OnResettingCurrentProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileWillBeReset, name);
+}
+
+void OnResetCurrentProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileReset, name);
+}
+
+// With a sheet size, or with more on it than viewports.
+static bool isPrepared(const ZrDbLayout& layout)
+{
+    double width = 0, height = 0;
+    layout.getPlotPaperSize(width, height);
+    if (width > 0 || height > 0)
+        return true;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(layout.getBlockTableRecordId()); walk.currentStub(); walk.nextStub())
+        if (!ZrDbViewport::cast(walk.impEntity()))
+            return true;
+    return false;
+}
+
+bool IsLayoutInTemplate(const wchar_t* path)
+{
+    ZrDbDatabase drawing(false, true);
+    if (drawing.readDwgFile(path) != Zorv::eOk)
+        return false;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    const std::unique_ptr<ZrDbDictionaryIterator> each(layouts ? layouts->newIterator() : nullptr);
+    for (; each && !each->done(); each->next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each->objectId());
+            layout && layout->getTabOrder() > 0 && each->name()[0] != L'*' && isPrepared(*layout))
+            return true;
+    return false;
+}
+
+void SetPrefDynamicPath(const wchar_t* folders)
+{
+    if (folders)
+        prefs().ZORV = withoutDoubles(folders);
+}
+
+void SetPrefDynamicColorBookPath(const wchar_t* folders)
+{
+    if (folders)
+        prefs().ColorBookLocation = withoutDoubles(folders);
+}
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+void initcfg()
+{
+    rreadcfg(ConfigurationSection::General);
+    rreadcfg(ConfigurationSection::Drivers);
+    rreadcfg(ConfigurationSection::Editor, &erec);
+}
+
+void wcfgent()
+{
+    rwritcfg(ConfigurationSection::Version);
+    rwritcfg(ConfigurationSection::General);
+    rwritcfg(ConfigurationSection::Drivers);
+    rwritcfg(ConfigurationSection::Editor, &erec);
+}
+
+void endcfg(bool keep)
+{
+    constexpr int harmless = 8;
+    if (keep)
+        return closecfg();
+    restorecfg();
+    if (!(cfgstate & ~harmless)) {
+        rreadcfg(ConfigurationSection::General);
+        ntempdir();
+        rreadcfg(ConfigurationSection::Drivers);
+        return;
+    }
+    const ZrString unusable =
+        ZrString::format(rcCoreMsg(Message::ConfigurationUnusable), kLongestProductName, thisProduct());
+    QnHostMessageBox::simple()->show(unusable, MessageBoxStyle::Information);
+    fl_del(std::exchange(flshellcmd, nullptr));
+    zrutPrintf(rcCoreMsg(Message::ConfigurationEnded), kLongestProductName, thisProduct());
+    cfgstate |= ConfigurationState::EndedByUser;
+}
+
+void cfgdig(int kind, bool force)
+{
+    constexpr int tabletMenus = 3;
+    if (kind == tabletMenus && (force || !erec.isPossible))
+        erec.areaCount = 0;
+}
+
+void ClearDGentry()
+{
+    if (ConfigurationKey* const digitiser = configuration().find(L"Digitizer"))
+        digitiser->forget(L"Device");
+}
+
+using Status = Zorv::ErrorStatus;
+
+ZorvProfileManager* zrProfileManagerPtr()
+{
+    return &ZorvProfileManager::theOne();
+}
+
+Status zredDeleteProfile(const wchar_t* name)
+{
+    return ZorvProfileManager::theOne().ProfileDelete(name);
+}
+
+void zredSendProfileWillChangeNotification(const wchar_t* name)
+{
+    OnChangingProfile(name);
+}

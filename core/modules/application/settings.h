@@ -1,0 +1,36 @@
+// Profiles, search paths and first settings as other modules read and change them.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrString.h"
+
+class ZorvProfileManager;
+
+bool GetProfileRegistryGeneralKey(ZrString& key);
+
+int DockedRowsDelayGet(); // command lines to show, read before there is a command line
+
+bool IsLayoutInTemplate(const wchar_t* path); // the template brings a prepared sheet
+void upper_drive_if_there_list(wchar_t* list);
+void GetBaseName(const ZrString& path, ZrString& name);
+
+void OnResettingProfile(const wchar_t* name);
+void OnResetProfile(const wchar_t* name);
+void OnSavingProfile(const wchar_t* name);
+void OnSavedProfile(const wchar_t* name);
+void OnResettingCurrentProfile(const wchar_t* name);
+void OnResetCurrentProfile(const wchar_t* name);
+
+void SetPrefDynamicPath(const wchar_t* folders);
+void SetPrefDynamicColorBookPath(const wchar_t* folders);
+
+void initcfg();
+void wcfgent();
+void endcfg(bool keep);
+void cfgdig(int kind, bool force); // kind 3: no tablet menus where there can be none, or by force
+void ClearDGentry();               // what a tablet's driver has noted; it comes back with the file
+
+ZorvProfileManager* zrProfileManagerPtr();
+Zorv::ErrorStatus zredDeleteProfile(const wchar_t* name);
+void zredSendProfileWillChangeNotification(const wchar_t* name);

@@ -1,0 +1,155 @@
+#include "commandloop/program_input.h"
+#include "modules/commands/program_input.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandline/command_line.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_lookup.h"
+#include "commandloop/command_loop.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/CommandProcessor.h"
+#include "commandloop/CommandStack.h"
+#include "commandloop/lisp_context.h"
+#include "database/classic_lists.h"
+#include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
+#include "input/DocumentInput.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/program_commands.h"
+#include "selection/document_selections.h"
+#include "undo/undo_records.h"
+#include "undo/undo_scope.h"
+
+int zredCommandC(ProgramCallback callback, void* data, int type, ...)
+{
+    va_list values;
+    va_start(values, type);
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
+    va_end(values);
+    return zredCmdC(callback, data, tokens.get());
+}
+
+int zredCommandS(int type, ...)
+{
+    va_list values;
+    va_start(values, type);
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
+    va_end(values);
+    return tokens ? zredCmdS(tokens.get()) : ListStatus::Error;
+}
+
+bool zredUsrBrkWithMessagePump()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->usrbrkWithMsgPump();
+}
+
+void zredRegisterCommandRejector(ZrEdCommandRejector* rejector)
+{
+    DocumentCommands* commands = documentCommands();
+    if (commands && std::find(commands->rejectors.begin(), commands->rejectors.end(), rejector) ==
+                        commands->rejectors.end())
+        commands->rejectors.push_back(rejector);
+}
+
+void zredUnRegisterCommandRejector(ZrEdCommandRejector* rejector)
+{
+    if (const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj())
+        for (const ZrApDocImpDocument* document : documents->documents())
+            std::erase(document->globals()->part<DocumentCommands>().rejectors, rejector);
+}
+
+namespace
+{
+
+constexpr unsigned RunsWithoutLock = 0x20000; // the command serves other programs itself
+
+int locks = 0;
+bool savedState = false;
+
+ZrEdImpInputPointManager* inputPoints()
+{
+    const ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return document ? document->inputPointManagerImp() : nullptr;
+}
+
+} // namespace
+
+bool zredSetOLELock(int, int flags)
+{
+    constexpr int ByOtherProgram = 0x10000;
+    const CommandStackItem* running = GetCurrentCommand();
+    if (!running)
+        return false;
+    if (running->flags() & RunsWithoutLock)
+        return true;
+    if (!curDwg)
+        return false;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const bool isBusy = throat && !throat->IsCmdThroatQuiescent();
+    if (!isBusy && locks == 0) {
+        if (!saveZORVState(flags | ByOtherProgram))
+            return false;
+        savedState = true;
+        uscan(true, L"OLEAPPLICATION"); // all that the program changes is one step
+        if (ZrEdImpInputPointManager* points = inputPoints())
+            points->endQuiescentState();
+    }
+    ++locks;
+    return true;
+}
+
+bool zredClearOLELock(int)
+{
+    const CommandStackItem* running = GetCurrentCommand();
+    if ((running && running->flags() & RunsWithoutLock) || locks == 0)
+        return true;
+    if (--locks > 0 || !std::exchange(savedState, false))
+        return true;
+    set_tbfr_empty();
+    restoreZORVState(); // which ends the step of UNDO
+    if (ZrEdImpInputPointManager* points = inputPoints())
+        points->beginQuiescentState();
+    return true;
+}
+
+bool zredZorvInQuiescentState()
+{
+    return zorvInQuiescentState();
+}
+
+bool zredPostCommand(const wchar_t* text)
+{
+    return postCommandString(text, true);
+}
+
+bool zredResumingInvocation()
+{
+    const ZrSlContext* const context = zredVVC();
+    return context && context->restoreYourState();
+}
+
+bool zrslRespondToPendingInputBegin(ZrSlContext* context, ZrSlFuncId id, bool returns)
+{
+    if (!context)
+        return false;
+    const bool answers = context->inputPending();
+    if (answers || (returns && context->saveYourState()))
+        context->decrementCallLevel(id);
+    return answers;
+}
+
+CommandStackItem* zredGetVlContextKey()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    return throat ? throat->getRunningCommandStackItem() : nullptr;
+}

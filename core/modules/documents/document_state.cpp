@@ -1,0 +1,82 @@
+#include "modules/documents/document_state.h"
+#include "documents/private/document_state.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "database/stub.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/current_database.h"
+#include "documents/current_document.h"
+#include "documents/private/drawing_access.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "notices/ZrEditorImp.h"
+#include "settings/log_files.h"
+
+void zrediGetDocGroupName(wchar_t (&buffer)[28], const ZrApDocument* document)
+{
+    const ZrString name = document
+                              ? ZrString(static_cast<const ZrApDocImpDocument*>(document)->commandGroupName())
+                              : ZrString();
+    const bool fits = name.size() < std::size(buffer);
+    std::copy_n(name.c_str(), fits ? name.size() + 1 : 0, buffer);
+    if (!fits)
+        buffer[0] = 0;
+}
+
+long long zredOwnerControlDocData(const ZrApDocument* document)
+{
+    return document ? static_cast<const ZrApDocImpDocument*>(document)->ownerData() : 0;
+}
+
+ZrString cGetDocumentPrefixStr()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    return document ? document->GetDocumentPrefixStr() : ZrString();
+}
+
+ZrString cGetDocumentNameStrNoExt()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    return document ? document->GetDocumentNameStrNoExt() : ZrString();
+}
+
+const wchar_t* cGetInitialView()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    return document ? document->GetInitialView() : nullptr;
+}
+
+void cSetInitialView(const wchar_t* name)
+{
+    if (ZrApDocImpDocument* document = currentDocument())
+        document->SetInitialView(name);
+}
+
+namespace
+{
+
+bool hasFlag(ZrDbObjectId object, std::uint32_t flag)
+{
+    const ZrDbStub* stub = object;
+    return stub && stub->has(flag);
+}
+
+} // namespace
+
+long long zrdbApproxObjectCount()
+{
+    return curDwg ? objectCount(curDwg) : 0;
+}
+
+bool zrdbHasReactors(ZrDbObjectId object)
+{
+    return hasFlag(object, ZrDbStubFlag::HasReactors);
+}
+
+bool zrdbHasXdata(ZrDbObjectId object)
+{
+    return hasFlag(object, ZrDbStubFlag::HasXData);
+}

@@ -1,0 +1,52 @@
+#include "modules/dragging/rollover.h"
+
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_state.h"
+#include "documents/current_document.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "dragging/private/RolloverBadges.h"
+#include "dragging/private/RolloverFilters.h"
+#include "dragging/private/RolloverTip.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
+#include "notices/ZrEditorImp.h"
+#include "selection/OverlapSelectionMgr.h"
+#include "settings/preferences.h"
+#include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
+
+bool zredRolloverGetExplicitSubentSelection()
+{
+    const ZrRolloverHighlightingEngine* const engine = currentRollover();
+    return engine && engine->explicitSubentSelection();
+}
+
+void zredRolloverSetExplicitSubentSelection(bool on)
+{
+    if (ZrRolloverHighlightingEngine* const engine = currentRollover())
+        engine->setExplicitSubentSelection(on);
+}
+
+bool zredIsHighlightedForRollover(const ZrDbFullSubentPath& path)
+{
+    const ZrRolloverHighlightingEngine* const engine = currentRollover();
+    return engine && engine->isHighlightedForRollover(path);
+}
+
+bool zredIsRollovering()
+{
+    const ZrRolloverHighlightingEngine* const engine = currentRollover();
+    return engine && engine->isRollovering();
+}
+
+void zredSetIsRollovering(int on)
+{
+    if (ZrRolloverHighlightingEngine* const engine = currentRollover())
+        engine->setIsRollovering(on);
+}
+
+void zredEnableRollover(bool on)
+{
+    if (ZrRolloverHighlightingEngine* const engine = currentRollover())
+        engine->setEnabledByApplication(on);
+}

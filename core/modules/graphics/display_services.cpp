@@ -1,0 +1,103 @@
+#include "modules/graphics/display_services.h"
+#include "display/display_services.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "display/display_segments.h"
+#include "display/ZrDisplay.h"
+#include "gi/colour.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/space_segments.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+ZrDisplay* getCurDisplay()
+{
+    return ZrDisplay::curDisplay();
+}
+
+void zredImmediateUpdateDisplay()
+{
+    if (ZrDisplay* display = ZrDisplay::curDisplay())
+        display->immediateUpdateDisplay();
+}
+
+void zrediDimDisplayAll(bool dim)
+{
+    constexpr int usual = 50;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    display->DimDisplay(dim ? 1 - getSysVarInt(L"XFADECTL", usual) / 100.0 : 1);
+    display->UpdateDisplay();
+}
+
+void zredHideViewport(int number)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->HideViewport(number);
+}
+
+void zredShowViewport(int number)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->ShowViewport(number);
+}
+
+void zredRemoveSegment(Vrel::Segment segment)
+{
+    zredHideSegment(segment);
+}
+
+Vrel::Segment zredInsertVrelOwnerDraw(int viewport, Vrel::OwnerDraw* object, const int* corner,
+                                      const int* opposite)
+{
+    constexpr std::int64_t noObject = 0;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return 0;
+    display->OpenSegment(noObject, kMainMode, 0, 1, SegmentHints::Entity);
+    display->AddOwnerDraw(display->getIndexFromVpNumber(viewport), corner[0], corner[1], opposite[0],
+                          opposite[1], object, kMainMode, {});
+    return display->CloseSegment(kMainMode);
+}
+
+void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible)
+{
+    if (!ZrDisplay::curDisplay() || layer.isNull())
+        return;
+    const int index = layerCache().indexOf(layer);
+    LayerChanges changes;
+    changes.set(index, visible ? LayerChanges::Visible : LayerChanges::Hidden,
+                layerCache()[index].weightIndex);
+    SegmentChangeLayers(changes, kMainMode);
+}
+
+bool zredGetCurrentEntityColor(ZrCmEntityColor& colour)
+{
+    if (!GetDocGlobals())
+        return false;
+    colour.setRGBM(color.word);
+    return true;
+}
+
+bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
+{
+    if (!GetDocGlobals())
+        return false;
+    color = ComplexColor(colour.getRGBM());
+    return true;
+}
+
+ZrViewportContextColors* zrInternalGetCurrentViewportContextColors()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? &viewport->contextColors() : nullptr;
+}
+
+bool zrediHwAccelerationAvailable()
+{
+    return false; // pictures are made in memory
+}

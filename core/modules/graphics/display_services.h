@@ -1,0 +1,32 @@
+// Viewports that are dimmed, hidden or drawn over, and the colour of what is being drawn.
+#pragma once
+
+#include "base/forward.h"
+#include "graphics/vrel.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrCmEntityColor;
+class ZrViewportContextColors;
+
+ZrDisplay* getCurDisplay(); // null without a document
+void zredImmediateUpdateDisplay();
+
+void zrediDimDisplayAll(bool dim); // as far as XFADECTL says, or no more
+void zredHideViewport(int number);
+void zredShowViewport(int number);
+void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the screen alone
+
+// The colour of what programs draw without objects.
+bool zredGetCurrentEntityColor(ZrCmEntityColor& colour);
+bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour);
+
+ZrViewportContextColors* zrInternalGetCurrentViewportContextColors(); // null: no viewport is current
+
+bool zrediHwAccelerationAvailable();
+
+void zredRemoveSegment(Vrel::Segment segment); // only hides it: it ends with its object
+
+// Shows, as a frame between two corners in logical units, what only a foreign program can draw. The device
+// deletes the object. Answers the segment; 0: there is no screen.
+Vrel::Segment zredInsertVrelOwnerDraw(int viewport, Vrel::OwnerDraw* object, const int* corner,
+                                      const int* opposite);

@@ -1,0 +1,12 @@
+// Lists of patterns that a user likes, in files.
+#pragma once
+
+#include "runtime/status.h"
+#include "runtime/ZrStringArray.h"
+
+// Files with a name on each line. What is no pattern here is left out; eBadArgument: nothing was changed.
+Zorv::ErrorStatus zredImportFavoriteHatchPatterns(const ZrString& path);
+
+// False: the user gave up, or there is no such pattern.
+bool promptForFavoriteHatchPatternName(ZrString& name);
+bool promptForFavoriteHatchPatternFile(bool import, ZrString& path);

@@ -1,0 +1,56 @@
+#include "modules/panels/menus.h"
+#include "hostui/menus.h"
+
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "hostui/context_menu.h"
+#include "settings/search_path.h"
+#include "settings/start_profile.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr int kFileNotFound = 73;
+} // namespace
+
+bool zredLoadPartialMenu(const wchar_t* name)
+{
+    ZrString path;
+    if (zredGetPartialMenus().contains(name))
+        return true;
+    if (MainSearchPath::FindExactName(name, path, 0))
+        zredGetPartialMenus().append(name);
+    else
+        setSysVarInt(L"ERRNO", kFileNotFound);
+    return true;
+}
+
+bool zredUnloadPartialMenu(const wchar_t* name)
+{
+    ZrArray<ZrString>& files = zredGetPartialMenus();
+    for (int i = 0; i < files.length(); ++i)
+        if (files[i].equalsNoCase(name)) {
+            files.removeAt(i);
+            return true;
+        }
+    return false;
+}
+
+// The modules that could reload theirs don't exist here.
+int zredReloadMenus(bool)
+{
+    return 0;
+}
+
+void OnStartPreferences()
+{
+    takeProfileChange();
+    if (ZrApAppImp* const application = ZrApAppImp::theApp())
+        application->saveUiState();
+}
+
+void OnExitPreferences()
+{
+    if (takeProfileChange())
+        ZrApCUIManagerImp::current()->loadAllMenusLisp(1);
+}

@@ -1,0 +1,51 @@
+#include "modules/plotting/plot_settings.h"
+
+#include "database/open_objects.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "layouts/page_setups.h"
+#include "layouts/plot_entries.h"
+#include "layouts/plot_services.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+
+Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media)
+{
+    const ZrString usual = device ? device->defaultMediaName() : ZrString();
+    if (usual.empty())
+        return Zorv::eNull;
+    media = usual;
+    return Zorv::eOk;
+}
+
+void R14PenSettingsWizard() {}
+
+void* getDMMHelper()
+{
+    constexpr wchar_t service[] = L"ZrESheetExtService";
+    if (!zrrxServiceIsRegistered(service) && !zrrxLoadModule(L"ZrESheetX.zcx", false, true))
+        return nullptr;
+    void* const entry = zrrxGetServiceSymbolAddr(service, "GetDMMHelperObj");
+    return entry ? reinterpret_cast<void* (*)()>(entry)() : nullptr;
+}
+
+using Settings = ZrDbPlotSettings;
+
+static bool allowsNoneDevice = false;
+
+void zredAllowNoneDevice(bool allow)
+{
+    allowsNoneDevice = allow;
+}
+
+bool zredIsNoneDeviceAllowed()
+{
+    return allowsNoneDevice;
+}
+
+ZrString getNPSName(const Settings* settings)
+{
+    return settings ? settings->getPlotSettingsName() : ZrString();
+}

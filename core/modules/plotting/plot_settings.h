@@ -1,0 +1,18 @@
+// Papers, pens and page setups that modules ask for.
+#pragma once
+
+#include "database/ZrDbPlotSettings.h"
+#include "runtime/status.h"
+#include "runtime/ZrString.h"
+
+class ZrPlPlotConfig;
+
+Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media);
+// Of release 14, whose pens are lineweights now: it has nothing left to ask, but modules still call it.
+void R14PenSettingsWizard();
+void* getDMMHelper(); // of the module for electronic sheets; null without it
+
+// Applications tell each other whether the device that plots nothing may be chosen; the editor doesn't ask.
+void zredAllowNoneDevice(bool allow);
+bool zredIsNoneDeviceAllowed();
+ZrString getNPSName(const ZrDbPlotSettings* settings); // of its page setup; empty for null

@@ -1,0 +1,48 @@
+#include "modules/prompts/dynamic_input.h"
+
+#include "application/ZrDocGlobals.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "dynamicinput/CDynInputState.h"
+#include "dynamicinput/CZrDimensionInput.h"
+#include "dynamicinput/CZrPointerInput.h"
+#include "pal/messages.h"
+#include "window/ZrApViewImp.h"
+
+bool zredSetDynamicInputContent(int box, const ZrString& text)
+{
+    if (!zredActivateDynamicInputWindow(box))
+        return false;
+    CZrPointerInput& boxes = *CZrPointerInput::current();
+    for (const int key : {zr::Key::End, zr::Key::Delete}) // all of it
+        boxes.onExternalKeyDown(static_cast<unsigned>(key));
+    for (const wchar_t each : text)
+        boxes.onExternalChar(static_cast<unsigned>(each));
+    return boxes.focal() && boxes.focal()->value == text &&
+           boxes.focal()->validity != CZrDynInputData::Invalid;
+}
+
+void zredSendDynamicInputContentToCommandLine()
+{
+    constexpr wchar_t enter[] = {L'\r'};
+    CZrDynInput* const boxes = zredGetCurDynInputManager();
+    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    if (boxes && view && !boxes->onExternalChar(zr::Key::Enter))
+        view->StuffKeyboardInput(enter, 1);
+}
+
+bool zredSetDynInputOverrideType(unsigned types)
+{
+    CZrPointerInput* const boxes = CZrPointerInput::current();
+    if (!boxes)
+        return false;
+    boxes->setOverrideType(types);
+    return zredToolTipSettingChanged();
+}
+
+bool zredSetDynInputDisplayMessage(bool on)
+{
+    CZrPointerInput* const boxes = CZrPointerInput::current();
+    if (boxes)
+        boxes->showMessages(on);
+    return boxes;
+}

@@ -1,0 +1,42 @@
+#include "modules/prompts/old_prompts.h"
+
+#include "application/ZrApAppImp.h"
+#include "base/old_globals.h"
+#include "commandline/script_stack.h"
+#include "commandloop/CCmdThroat.h"
+#include "database/classic_print.h"
+#include "dynamicinput/CZrDynInput.h"
+#include "input/CZrCoreInput.h"
+#include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
+#include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
+
+void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet)
+{
+    if (haveDefault)
+        packet->controlBits |= InputControl::AllowNull;
+    else
+        packet->controlBits &= ~InputControl::AllowNull;
+    promptdf(text, haveDefault ? ZrString::format(format, value) : ZrString());
+}
+
+bool showTouchOnlyPrompts()
+{
+    return false;
+}
+
+int zrediYoun1(const wchar_t* question, int def)
+{
+    return yorn1(question, def);
+}
+
+int zrediGetKeywordIndex(int control, const wchar_t* keywords)
+{
+    return CZrGetUserInput(control, keywords).GetKeyword();
+}
+
+int zrediGetNValid()
+{
+    return nvalid;
+}

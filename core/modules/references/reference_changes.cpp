@@ -1,0 +1,77 @@
+#include "modules/references/reference_changes.h"
+#include "references/reference_changes.h"
+
+#include "application/current_drawing.h"
+#include "blocks/insertion.h"
+#include "database/classic_print.h"
+#include "database/external_references.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbXrefGraph.h"
+#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocument.h"
+#include "drawing/new_curves.h"
+#include "references/private/attach.h"
+#include "references/private/reference_log.h"
+#include "references/private/reference_work.h"
+#include "references/private/step_notice.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+Status askAndAttach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                    ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
+{
+    if (!path || !*path || !name || !*name || !curDwg)
+        return Zorv::eBadArgument;
+    const ReferenceWork work;
+    ZrDragInsert drop(name);
+    drop.scale = place.scale;
+    drop.rotation = angleInPlane(place.rotation);
+    drop.prompts = InsertPrompt::Place | (asksAngle ? InsertPrompt::Angle : 0);
+    if (!attachReference(kind, path, &drop))
+        return Zorv::eNullId;
+    const ZrDbObjectPointer<ZrDbBlockReference> made(drop.reference);
+    if (block && made)
+        *block = made->blockTableRecord();
+    if (reference)
+        *reference = drop.reference;
+    return Zorv::eOk;
+}
+
+} // namespace
+
+void applyXrefDialogChanges(const std::vector<ZrEdXrefDlgHook*>& changes)
+{
+    for (ZrEdXrefDlgHook* const change : changes)
+        change->applyChanges(nullptr, nullptr);
+}
+
+Status zredXrefUserAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                          ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
+{
+    return askAndAttach(AttachKind::Attachment, path, name, block, reference, place, asksAngle);
+}
+Status zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                           ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
+{
+    return askAndAttach(AttachKind::Overlay, path, name, block, reference, place, asksAngle);
+}
+
+Status zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase* host)
+{
+    return zredXrefReload(blocks, quiet, host); // which reads the files each time
+}
+
+Status zredXrefResolve(ZrDbDatabase* host, bool quiet)
+{
+    const Silence silence(quiet);
+    const ZrApDocument* const document = host ? zrDocManagerPtr()->document(host) : nullptr;
+    if (!host || (document && document->database() == host))
+        return Zorv::eBadArgument; // open drawings do that themselves
+    return zrdbResolveCurrentXRefs(host, true);
+}

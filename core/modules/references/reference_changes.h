@@ -1,0 +1,23 @@
+// Attaching, reloading and resolving references as other modules do it.
+#pragma once
+
+#include <vector>
+
+#include "base/forward.h"
+#include "database/ZrDbObject.h"
+#include "references/reference_changes.h"
+#include "runtime/ZrStringArray.h"
+
+void applyXrefDialogChanges(const std::vector<ZrEdXrefDlgHook*>& changes); // one after the other
+
+// Bring another drawing into the current one, where the user shows the place, and with `asksAngle` the angle.
+Zorv::ErrorStatus zredXrefUserAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
+                                     ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
+                                     bool asksAngle = false);
+Zorv::ErrorStatus zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
+                                      ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
+                                      bool asksAngle = false);
+
+Zorv::ErrorStatus zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
+                                      ZrDbDatabase* host = nullptr); // also of files that haven't changed
+Zorv::ErrorStatus zredXrefResolve(ZrDbDatabase* host, bool quiet = false); // of a drawing without a document

@@ -1,0 +1,131 @@
+#include "scripting/selection_sets.h"
+#include "modules/selection/selection_sets.h"
+
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/CommandProcessor.h"
+#include "database/classic_print.h"
+#include "database/group_lists.h"
+#include "database/stub.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "notices/ZrEditorImp.h"
+#include "scripting/private/entity_names.h"
+#include "scripting/private/list_errors.h"
+#include "scripting/private/selection_mode.h"
+#include "selection/current_selection.h"
+#include "selection/document_selections.h"
+#include "selection/nested_selection.h"
+#include "selection/private/filter_notices.h"
+#include "selection/selection_data.h"
+#include "selection/selection_filter.h"
+#include "selection/SSet.h"
+#include "selection/ZrEdSelectionSetService.h"
+#include "selection/ZrEntitySelector.h"
+#include "selection/ZrQueryEntity.h"
+#include "viewports/ZrViewport.h"
+
+using Zorv::ErrorStatus;
+
+ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids)
+{
+    if (const DocumentSelections* selections = documentSelections())
+        ids = selections->previous.ids();
+    return Zorv::eOk;
+}
+
+bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id)
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections && selections->previous.find(id) >= 0;
+}
+
+ErrorStatus zredGetFullSubentPathsForCurrentSelection(ZrDbObjectId id, ZrArray<ZrDbFullSubentPath>& paths)
+{
+    paths.clear();
+    const DocumentSelections* const selections = documentSelections();
+    const int place = selections ? selections->previous.find(id) : -1;
+    if (place < 0)
+        return Zorv::eKeyNotFound;
+    const ent_id& entry = selections->previous.at(place);
+    if (!entry.hasParts())
+        return noPartSelected;
+    for (const subent_id& part : *entry.parts)
+        paths.append(ZrDbFullSubentPath(id, part.id));
+    return Zorv::eOk;
+}
+
+int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
+                         const ZrEntitySelectorPrompts& prompts)
+{
+    SSet set;
+    const int count = ZrEntitySelector().MakeSelectionSet(set, flags, rejectMask, prompts);
+    for (const ent_id& entry : set)
+        extractFullSubentPath(entry, paths);
+    return count;
+}
+
+using Status = Zorv::ErrorStatus;
+
+Status zredGetSelectionServiceVportId(const ZrEdSelectionSetService* service, int index,
+                                      ZrDbObjectId& viewport)
+{
+    return service ? service->vportId(index, viewport) : Zorv::eBadArgument;
+}
+
+bool zredGetFullSubentPathArray(const ZrEdSelectionSetService* service, bool ofAnswer, int index,
+                                ZrArray<ZrDbFullSubentPath>& paths)
+{
+    return service && service->getFullSubentPaths(ofAnswer, index, paths) == Zorv::eOk;
+}
+
+void zredSetIgnoredEntAndDuplicatedBlkCount(ZrEdSelectionSetService* service, int ignored, int duplicated)
+{
+    if (service)
+        service->uncounted = {ignored, duplicated};
+}
+
+int zredSSCopy(const zds_name* set, zds_name* copy)
+{
+    const SSet* const source = psfind(set);
+    SSet* const target = source && copy ? psnew(*copy) : nullptr;
+    if (target)
+        *target = *source;
+    return listStatus(target);
+}
+
+int zredSSSubentAdd(const ZrDbFullSubentPath& path, const zds_name* set, zds_name* result)
+{
+    return zredSSSubentAddMultiple({path}, set, result);
+}
+
+int zredSSSubentDel(const ZrDbFullSubentPath& path, const zds_name* set)
+{
+    return zredSSSubentDelMultiple({path}, set);
+}
+
+int zredSSSetSubentTypes(std::span<const int> types)
+{
+    CommandProcessor* const processor = GetCommandProcessor();
+    if (!processor || !processor->commandStack().current())
+        return ListStatus::Error;
+    processor->subentTypesForCurrentCommand().assign(types.begin(), types.end());
+    return ListStatus::Normal;
+}
+
+int zredSSClearPrevious()
+{
+    DocumentSelections* const selections = documentSelections();
+    if (!selections)
+        return ListStatus::Error;
+    if (selections->previous.is_empty())
+        return ListStatus::Rejected;
+    selections->previous.term();
+    return ListStatus::Normal;
+}
+
+int zds_ssgetNested(const wchar_t*, const ZrDbObjectIdArray& containers, int level,
+                    ZrDbObjectIdArray& selected)
+{
+    return listStatus(zrdbSsgetAtLevelInternal(containers, level, selected));
+}

@@ -1,0 +1,44 @@
+// Selection sets of modules and of the running command.
+#pragma once
+
+#include <span>
+
+#include "base/forward.h"
+#include "database/ZrDbFullSubentPath.h"
+#include "runtime/resbuf.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
+#include "selection/SSet.h"
+#include "selection/ZrEntitySelector.h"
+
+// Of the last command.
+Zorv::ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids);
+bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id);
+// The selected parts of one of its objects. eKeyNotFound: it isn't selected, noPartSelected: only as a whole.
+inline constexpr auto noPartSelected = static_cast<Zorv::ErrorStatus>(550);
+Zorv::ErrorStatus zredGetFullSubentPathsForCurrentSelection(ZrDbObjectId id,
+                                                            ZrArray<ZrDbFullSubentPath>& paths);
+
+// Asks the user. Whole objects have a path without a part; the number of objects.
+int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
+                         const ZrEntitySelectorPrompts& prompts = {});
+
+// For those who only have the service of the running selection.
+Zorv::ErrorStatus zredGetSelectionServiceVportId(const ZrEdSelectionSetService* service, int index,
+                                                 ZrDbObjectId& viewport);
+bool zredGetFullSubentPathArray(const ZrEdSelectionSetService* service, bool ofAnswer, int index,
+                                ZrArray<ZrDbFullSubentPath>& paths);
+void zredSetIgnoredEntAndDuplicatedBlkCount(ZrEdSelectionSetService* service, int ignored, int duplicated);
+
+int zredSSCopy(const zds_name* set, zds_name* copy);
+// Parts of members. A member without any part left leaves the set.
+int zredSSSubentAdd(const ZrDbFullSubentPath& path, const zds_name* set, zds_name* result);
+int zredSSSubentDel(const ZrDbFullSubentPath& path, const zds_name* set);
+
+// Asks for entities inside a block reference, see zrdbSsgetAtLevelInternal. The prompt isn't shown.
+int zds_ssgetNested(const wchar_t* prompt, const ZrArray<ZrDbObjectId>& containers, int level,
+                    ZrArray<ZrDbObjectId>& selected);
+// Which parts of objects the running command lets the user pick (ZrDb::SubentType); none: all kinds.
+int zredSSSetSubentTypes(std::span<const int> types);
+int zredSSClearPrevious(); // nothing is "Previous" any more

@@ -1,0 +1,11 @@
+// The editor of texts in their place, while a module draws or zooms.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+class ZrTransient;
+
+bool IPEGraphicsActive();
+bool IPEDeferUpdate();
+void IPEAfterZoom(bool full);
+ZrTransient* IPECurrentTransient(); // null: none is shown
