@@ -53,8 +53,12 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
 // The command asks for the places that a click would have given.
 TEST_F(DrawingPrograms, NameObjectsInsteadOfClicking)
 {
-    type("LINE 0,0 10,0 \n(command \"BREAK\" (entlast) '(6 0) '(8 0))\n");
-    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {6, 0}}, {{8, 0}, {10, 0}}}));
+    for (const char* const first : {"", "\"_F\" "}) {
+        newDrawing();
+        type(std::string("LINE 0,0 10,0 \n(command \"BREAK\" (entlast) ") + first + "'(6 0) '(8 0))\n");
+        EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {6, 0}}, {{8, 0}, {10, 0}}}));
+        EXPECT_FALSE(hasSaid("Give a point")) << first;
+    }
     type("(command \"BREAK\" (list (entlast) '(9 0)) '(10 0))\n");
     EXPECT_EQ(linesOf(database()).back(), (PlainLine{{8, 0}, {9, 0}}));
 }

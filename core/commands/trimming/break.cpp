@@ -137,7 +137,11 @@ private:
 
     bool askFirst(unsigned question)
     {
-        const Answer answer = askPoint(question, m_first);
+        // Programs choose "First" also where it is asked for anyway.
+        const Question place(rcCoreMsg(question), rcCoreOptions(Message::AskSecondBreak));
+        Answer answer = askPoint(place, m_first);
+        while (answer.is(L"First"))
+            answer = askPoint(place, m_first);
         return answer.isGiven() || (answer.isNothing() && m_pick.hasPlace);
     }
 
