@@ -359,7 +359,7 @@ void Canvas::dragEnterEvent(QDragEnterEvent* event)
         event->acceptProposedAction();
 }
 
-// Drawings are opened; with Shift they are inserted into this one.
+// Drawings are opened, unless a key says that they belong into this one.
 void Canvas::dropEvent(QDropEvent* event)
 {
     QStringList files;
@@ -368,7 +368,7 @@ void Canvas::dropEvent(QDropEvent* event)
             files << url.toLocalFile();
     const auto [x, y] = pixelOf(event->position());
     if (!files.isEmpty() && onDropped)
-        onDropped(files, {x, y}, event->modifiers() & Qt::ShiftModifier);
+        onDropped(files, {x, y}, event->modifiers());
     else if (event->mimeData()->hasText() && onTextDropped)
         onTextDropped(event->mimeData()->text(), {x, y});
     event->setDropAction(Qt::CopyAction); // whoever moves files would delete them now

@@ -29,7 +29,7 @@ public:
     std::function<void(const wchar_t* command)> onShortcut; // only while the core waits
     std::function<void(int step)> onOtherDrawing;           // 1: the next one, -1: the one before
     std::function<void(const QString& unfinished)> onComposing;
-    std::function<void(const QStringList& files, QPoint pixel, bool inserts)> onDropped;
+    std::function<void(const QStringList& files, QPoint pixel, Qt::KeyboardModifiers held)> onDropped;
     std::function<void(const QString& text, QPoint pixel)> onTextDropped;
 
 protected:

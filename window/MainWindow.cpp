@@ -387,12 +387,15 @@ void MainWindow::takeFromDrawing()
             m_host->windows().activate(number); // if it is still there
         });
     };
-    m_canvas->onDropped = [this](const QStringList& files, QPoint pixel, bool inserts) {
-        whenCoreWaits([files, pixel, inserts] {
+    m_canvas->onDropped = [this](const QStringList& files, QPoint pixel, Qt::KeyboardModifiers held) {
+        const DropMeans means = held & Qt::ControlModifier ? DropMeans::Refer
+                                : held & Qt::ShiftModifier ? DropMeans::Insert
+                                                           : DropMeans::Open;
+        whenCoreWaits([files, pixel, means] {
             std::vector<ZrString> names;
             for (const QString& file : files)
                 names.push_back(typed(file));
-            dropFiles(names, {pixel.x(), pixel.y()}, inserts ? DropMeans::Insert : DropMeans::Open);
+            dropFiles(names, {pixel.x(), pixel.y()}, means);
         });
     };
     m_canvas->onTextDropped = [](const QString& text, QPoint pixel) {

@@ -9,9 +9,9 @@
 class DroppedFiles : public Drafting
 {
 protected:
-    void drop(const std::string& file)
+    void drop(const std::string& file, DropMeans means = DropMeans::Insert)
     {
-        inApplication([&] { dropFiles({zr::fromUtf8(file)}, {600, 400}, DropMeans::Insert); });
+        inApplication([&] { dropFiles({zr::fromUtf8(file)}, {600, 400}, means); });
     }
 };
 
@@ -51,6 +51,16 @@ TEST_F(DroppedFiles, AreUsedAsTheirKindWants)
     expect(L"message", 1);
     drop(ownHome.write("song.mp3", "la"));
     EXPECT_TRUE(hasSaid("song.mp3"));
+}
+
+TEST_F(DroppedFiles, MayBeReferences)
+{
+    const std::string site = ownHome.folder + "/my site.dwg";
+    type("LINE 0,0 9,5 \nSAVEAS\n\n" + site + "\n");
+    newDrawing();
+    drop(site, DropMeans::Refer);
+    type("1,1\n\n\n\n-XREF ?\n\n");
+    EXPECT_TRUE(hasSaid(site)) << prompt();
 }
 
 TEST_F(DroppedFiles, AreStepsOfTheirOwn)

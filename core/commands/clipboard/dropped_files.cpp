@@ -16,6 +16,7 @@
 #include "text/pasted_texts.h"
 #include "ui/QnHostMessageBox.h"
 #include "undo/undo_scope.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -75,9 +76,12 @@ void fillArea(const ZrString& file, const ZrPoint<int>& place)
 }
 
 // Its whole line.
-ZrString typedFor(const Row& row, ZrString file)
+ZrString typedFor(const Row& row, ZrString file, DropMeans means)
 {
-    const ZrString command = row.command;
+    const bool refers = row.kind == Kind::Draws && means == DropMeans::Refer;
+    const ZrString command = !refers                        ? row.command
+                             : getSysVarInt(L"XREFTYPE", 0) ? L"_-XREF _Overlay "
+                                                            : L"_-XREF _Attach ";
     const std::size_t place = command.find(L"%s");
     if (row.kind == Kind::Loads) {
         for (std::size_t at = 0; (at = file.find(L'\\', at)) != ZrString::npos; at += 2)
@@ -106,7 +110,7 @@ void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropM
     }
     if (row.kind == Kind::Fills)
         return fillArea(file, place);
-    throat->stuff_keyboard(typedFor(row, file), false, true);
+    throat->stuff_keyboard(typedFor(row, file, means), false, true);
     throat->RunWhenIdle();
 }
 } // namespace

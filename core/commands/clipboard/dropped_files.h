@@ -6,7 +6,7 @@
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrString.h"
 
-enum class DropMeans { Open, Insert }; // for drawings; templates are always opened
+enum class DropMeans { Open, Insert, Refer }; // for drawings; templates are always opened
 
 // In the current drawing, at a place in pixels of its window.
 void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, DropMeans means);

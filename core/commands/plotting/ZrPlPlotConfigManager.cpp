@@ -9,6 +9,8 @@
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/file_names.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
 #include "winemu/printing.h"
 
 namespace
@@ -61,7 +63,10 @@ bool ZrPlPlotConfigManager::getDevicesList(ZrArray<ZrPlPlotConfigInfo>& list)
 {
     if (m_devices.empty()) {
         const auto manager = thinZrDevConfMgr();
-        if (m_printers.empty() && !manager->listPrinters(m_printers, m_printerIds))
+        // Offices that give their users device files may not want them to plot past these.
+        if (prefs().HideSystemPrinters)
+            refreshList(RefreshCode::Printers);
+        else if (m_printers.empty() && !manager->listPrinters(m_printers, m_printerIds))
             return false;
         std::wstring folders = get_plot_environment()->pc3_search().c_str();
         if (!m_extraFolder.empty())
