@@ -373,14 +373,45 @@ int askTiles(ZrApViewportsDialogParams& question, MainWindow& window)
     }
     list->setCurrentRow(0);
     QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
+    auto* const erase = new QPushButton("Delete", &dialog);
+    erase->setAutoDefault(false);
+    const auto chosen = [&question, list] {
+        const auto row = static_cast<std::size_t>(std::max(list->currentRow(), 0));
+        return static_cast<VportCfgObj*>((*question.getViewportConfigurations())[row]);
+    };
+    const auto mayErase = [=] { erase->setEnabled(list->currentRow() > 0 && chosen()->pieces.empty()); };
+    QObject::connect(list, &QListWidget::currentRowChanged, erase, mayErase);
+    QObject::connect(erase, &QPushButton::clicked, list, [=] {
+        chosen()->isDeleted = true;
+        list->currentItem()->setHidden(true);
+        list->setCurrentRow(0);
+    });
+    mayErase();
+    auto* const place = new QComboBox(&dialog);
+    place->addItems({"Whole window", "Current viewport"});
+    auto* const views = new QComboBox(&dialog);
+    views->addItems({"As it is seen now", "Top, front, right and isometric"});
     auto* const name = new QLineEdit(&dialog);
     form->addRow(list);
-    form->addRow("Save under the name", name);
+    form->addRow(erase);
+    LengthLine* spacing = nullptr;
+    if (question.isForSheet())
+        spacing = addLength(*form, "Spacing", question.spacing());
+    else
+        form->addRow("Divide", place);
+    form->addRow("Views", views);
+    if (!question.isForSheet())
+        form->addRow("Save under the name", name);
+    for (QWidget* const each : {static_cast<QWidget*>(place), static_cast<QWidget*>(name)})
+        each->setHidden(question.isForSheet());
+    if (spacing)
+        spacing->limit(0);
     if (!isFilledIn(dialog, *form))
         return Answer::kCancelled;
-    const auto row = static_cast<std::size_t>(std::max(list->currentRow(), 0));
-    question.setSelectedViewportConfig(
-        static_cast<VportCfgObj*>((*question.getViewportConfigurations())[row]));
+    question.setSelectedViewportConfig(chosen());
+    question.setApplyConfigurationToDisplay(place->currentIndex() == 0);
+    question.setHasStandardViews(views->currentIndex() == 1);
+    question.setSpacing(spacing ? spacing->value() : 0);
     question.setNewConfigurationName(typed(name->text()).c_str());
     return Answer::kAccepted;
 }

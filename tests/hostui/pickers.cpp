@@ -7,6 +7,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/drawing_dialogs.h"
@@ -22,6 +23,9 @@
 #include "viewports/viewport_list.h"
 
 #include <functional>
+#include <map>
+#include <set>
+#include <sstream>
 
 namespace
 {
@@ -259,6 +263,41 @@ TEST_F(Drafting, ArrangesTilesInADialogOfTheHost)
     EXPECT_EQ(tilesAfter(L"One", L"not*valid"), 1);
     EXPECT_TRUE(hasSaid("name"));
     set(L"FILEDIA", 0);
+}
+
+// As drawings of machines have them: at one scale, so that edges lie in line with each other.
+TEST_F(Drafting, ShowsABodyFromAllSidesOnTheSheet)
+{
+    const Answers<ZrApHostDialogViewports, ZrApViewportsDialogParams> dialog([&](auto& question) {
+        EXPECT_TRUE(question.isForSheet());
+        for (CObject* const each : *question.getViewportConfigurations())
+            if (auto* const offered = static_cast<VportCfgObj*>(each); offered->name == L"Four")
+                question.setSelectedViewportConfig(offered);
+        question.setHasStandardViews(true);
+        question.setSpacing(1);
+        return ZrApHostDialogParams::kAccepted;
+    });
+    type("BOX 0,0 60,40 30\nTILEMODE 0\nERASE ALL \n");
+    set(L"FILEDIA", 1);
+    type("VPORTS\n0,0 11,9\n");
+    set(L"FILEDIA", 0);
+    std::map<std::string, ZrGePoint3d> directions; // by the place of their viewport
+    std::set<double> scales;
+    const ZrDbSpace& sheet = *zrdbSpaceOf(database()->currentSpaceId());
+    for (ZrDbStub* each = sheet.first(true); each; each = ZrDbSpace::next(each, true))
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(each); viewport && viewport->width() == 5) {
+            const ZrGePoint3d place = viewport->centerPoint();
+            const ZrGeVector3d direction = viewport->viewDirection().normal();
+            std::ostringstream seen;
+            seen << place.x << ' ' << place.y;
+            directions[seen.str()] = {direction.x, direction.y, direction.z};
+            scales.insert(viewport->customScale());
+        }
+    EXPECT_EQ(directions["2.5 7"], ZrGePoint3d(0, 0, 1));
+    EXPECT_EQ(directions["2.5 2"], ZrGePoint3d(0, -1, 0));
+    EXPECT_EQ(directions["8.5 2"], ZrGePoint3d(1, 0, 0));
+    EXPECT_GT(directions["8.5 7"].z, 0.5);
+    EXPECT_EQ(scales.size(), 1U);
 }
 
 TEST_F(Drafting, OpensThePartOfADrawingThatIsChosenInDialogs)

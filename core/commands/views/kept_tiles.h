@@ -1,11 +1,7 @@
 // Tiles of model space that the drawing keeps as sets with names.
 #pragma once
 
-#include <functional>
-
 #include "viewports/tile_sets.h"
-
-class VportCfgObj;
 
 namespace mviews
 {
@@ -14,8 +10,6 @@ bool toggle();                          // between one tile and the last several
 int deleteSets(const wchar_t* pattern); // never the one in use; how many
 
 std::wstring_view askArrangement(int pieces); // 2, 3 or 4; empty: cancelled
-// The dialog of VPORTS, which shows these sets as well. False: nobody shows it.
-bool askInDialog(int tab, const std::function<void(const VportCfgObj& chosen)>& take);
 } // namespace mviews
 
 // For modules that need the whole window for a while. True: the tiles are put aside, and one is shown;

@@ -39,7 +39,9 @@ std::optional<TileArea> askOtherCorner()
     }
 }
 
-std::optional<TileArea> askArea()
+} // namespace
+
+std::optional<TileArea> askSheetArea()
 {
     LocalPoint corner;
     const Answer answer = askPoint(Message::AskSheetArea, corner);
@@ -48,10 +50,12 @@ std::optional<TileArea> askArea()
     return answer.isGiven() ? askOtherCorner() : std::nullopt;
 }
 
+namespace
+{
 void makeSeveral(int pieces)
 {
     const std::wstring_view arrangement = mviews::askArrangement(pieces);
-    const auto area = arrangement.empty() ? std::nullopt : askArea();
+    const auto area = arrangement.empty() ? std::nullopt : askSheetArea();
     if (!area)
         return;
     for (const wchar_t piece : arrangement)
@@ -59,9 +63,12 @@ void makeSeveral(int pieces)
 }
 
 // The tiles of a saved configuration, each with its view.
-void restoreTilesNamed(const ZrString& name)
+void restoreTiles()
 {
-    const std::optional<TileArea> area = askArea();
+    ZrString name;
+    if (!askKeptTiles(Message::AskTilesForSheet, name, activeTiles))
+        return;
+    const std::optional<TileArea> area = askSheetArea();
     for (const ZrDbObjectId id : area ? getVpRecsByName(name) : std::vector<ZrDbObjectId>())
         if (const ZrDbObjectPointer<ZrDbViewportTableRecord> tile(id); tile) {
             const ZrGePoint2d from = tile->lowerLeftCorner(), to = tile->upperRightCorner();
@@ -69,31 +76,6 @@ void restoreTilesNamed(const ZrString& name)
                               area->x0 + to.x * area->width(), area->y0 + to.y * area->height()},
                              id);
         }
-}
-
-void restoreTiles()
-{
-    if (ZrString name; askKeptTiles(Message::AskTilesForSheet, name, activeTiles))
-        restoreTilesNamed(name);
-}
-
-// False: nobody shows the dialog.
-bool chooseViewportsInDialog(int tab = -1)
-{
-    if (isTileModeOn())
-        return chooseTilesInDialog(tab);
-    if (sheetIsOutOfReach())
-        return true;
-    const SheetScope sheet;
-    return mviews::askInDialog(tab, [](const VportCfgObj& chosen) {
-        const bool isNew = !chosen.pieces.empty() || chosen.tiles.size() == 1;
-        const std::optional<TileArea> area = isNew ? askArea() : std::nullopt;
-        if (!isNew)
-            restoreTilesNamed(chosen.name);
-        for (const TileArea& tile : area ? chosen.tiles : std::vector<TileArea>())
-            newSheetViewport({area->x0 + tile.x0 * area->width(), area->y0 + tile.y0 * area->height(),
-                              area->x0 + tile.x1 * area->width(), area->y0 + tile.y1 * area->height()});
-    });
 }
 
 void changeSelected(const ViewportChange& wanted)

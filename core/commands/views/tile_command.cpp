@@ -7,8 +7,6 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "hostui/command_dialogs.h"
-#include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
@@ -22,9 +20,17 @@
 #include "views/kept_tiles.h"
 #include "views/sheet_command.h"
 
+using mviews::Refusal;
+
+unsigned messageOf(Refusal refusal)
+{
+    constexpr unsigned messages[] = {0, Message::TooManyTiles, Message::TilesTooSmall, Message::TilesDontFit,
+                                     Message::NoSuchTiles};
+    return messages[static_cast<int>(refusal)];
+}
+
 namespace
 {
-using mviews::Refusal;
 
 void say(unsigned message)
 {
@@ -33,10 +39,8 @@ void say(unsigned message)
 
 void report(Refusal refusal)
 {
-    constexpr unsigned messages[] = {0, Message::TooManyTiles, Message::TilesTooSmall, Message::TilesDontFit,
-                                     Message::NoSuchTiles};
     if (refusal != Refusal::None)
-        say(messages[static_cast<int>(refusal)]);
+        say(messageOf(refusal));
 }
 
 void split(std::wstring_view arrangement, bool wholeWindow)
@@ -184,82 +188,6 @@ std::wstring_view mviews::askArrangement(int pieces)
                                       : askWord(Message::AskThirds, {.byDefault = L"Right"});
     const auto* const chosen = pieces == 2 ? answer.rowIn(two) : answer.rowIn(three);
     return chosen ? chosen->second : std::wstring_view();
-}
-
-namespace
-{
-std::vector<VportCfgObj> offeredTiles()
-{
-    constexpr TileArea whole{0, 0, 1, 1};
-    constexpr struct {
-        unsigned name;
-        std::wstring_view pieces;
-    } rows[] = {{Message::TilesOne, L""},
-                {Message::TilesSideBySide, mviews::sideBySide},
-                {Message::TilesStacked, mviews::stacked},
-                {Message::TilesLargeRight, mviews::largeRight},
-                {Message::TilesLargeLeft, mviews::largeLeft},
-                {Message::TilesLargeAbove, mviews::largeAbove},
-                {Message::TilesLargeBelow, mviews::largeBelow},
-                {Message::TilesColumns, mviews::columns},
-                {Message::TilesRows, mviews::rows},
-                {Message::TilesQuarters, mviews::quarters}};
-    std::vector<VportCfgObj> all;
-    for (const auto& row : rows) {
-        VportCfgObj& offered = all.emplace_back();
-        offered.name = rcCoreMsg(row.name);
-        offered.pieces = row.pieces;
-        for (const wchar_t piece : row.pieces)
-            offered.tiles.push_back(mviews::pieceOf(whole, piece));
-        if (row.pieces.empty())
-            offered.tiles.push_back(whole);
-    }
-    const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
-    for (int i = 0; table && i < table->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
-        if (!record || record->getName().equalsNoCase(activeTiles))
-            continue;
-        if (all.back().name != record->getName())
-            all.emplace_back().name = record->getName();
-        const ZrGePoint2d from = record->lowerLeftCorner(), to = record->upperRightCorner();
-        all.back().tiles.push_back({from.x, from.y, to.x, to.y});
-    }
-    return all;
-}
-} // namespace
-
-bool mviews::askInDialog(int tab, const std::function<void(const VportCfgObj& chosen)>& take)
-{
-    std::vector<VportCfgObj> all = offeredTiles();
-    ZrApViewportsDialogParams::Configurations offered;
-    for (VportCfgObj& each : all)
-        offered.push_back(&each);
-    ZrApViewportsDialogParams question;
-    question.setTabNumber(tab);
-    question.setViewportConfigurations(&offered);
-    if (!dlfn_ok(0) || ZrApHostDialogViewports::instance()->showDialog(&question) != 0)
-        return false;
-    const VportCfgObj* const chosen = question.selectedViewportConfig();
-    if (question.returnCode() != ZrApHostDialogParams::kAccepted || !chosen)
-        return true;
-    take(*chosen);
-    if (!isTileModeOn())
-        return true; // only those of the model can be kept
-    if (const ZrString name = question.newConfigurationName(); mayBeNewName(name))
-        saveWindsToVpTab(name);
-    else if (!name.empty())
-        say(Message::TileSetNameIsInvalid);
-    return true;
-}
-
-bool chooseTilesInDialog(int tab)
-{
-    return mviews::askInDialog(tab, [](const VportCfgObj& chosen) {
-        if (chosen.name == rcCoreMsg(Message::TilesOne))
-            mviews::single();
-        else
-            report(chosen.pieces.empty() ? mviews::restore(chosen.name) : mviews::split(chosen.pieces, true));
-    });
 }
 
 void tilesCmd()

@@ -213,6 +213,7 @@ public:
     ZrString name;
     std::vector<TileArea> tiles;
     std::wstring_view pieces; // how they are cut; empty: a set that was saved under the name
+    bool isDeleted = false;   // which the user can do to a saved one
 };
 
 class ZrApViewportsDialogParams : public ZrApTabbedHostDialogParams
@@ -243,6 +244,9 @@ private:
     ZR_DIALOG_VALUE(unsigned, backgroundColor, setBackgroundColor, 0)
     ZR_DIALOG_VALUE(unsigned, foregroundColor, setForegroundColor, 0)
     ZR_DIALOG_VALUE(bool, applyConfigurationToDisplay, setApplyConfigurationToDisplay, false)
+    ZR_DIALOG_VALUE(bool, isForSheet, setIsForSheet, false)
+    ZR_DIALOG_VALUE(bool, hasStandardViews, setHasStandardViews, false) // one from each side
+    ZR_DIALOG_VALUE(double, spacing, setSpacing, 0)                     // between viewports on the sheet
     ZR_DIALOG_VALUE(VportCfgObj*, selectedViewportConfig, setSelectedViewportConfig, nullptr)
     ZR_DIALOG_VALUE(Configurations*, getViewportConfigurations, setViewportConfigurations, nullptr)
     ZR_DIALOG_VALUE(ZrGePoint2d, paperMargins, setPaperMargins, {})
