@@ -146,6 +146,21 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     EXPECT_EQ(placed(), "circle 1,1 r1\ncircle 5,5 r1\n");
 }
 
+TEST_F(Inserting, TellsWhichBlocksLookOtherwiseHere)
+{
+    const std::string file = ownHome.folder + "/symbols.dwg";
+    type("CIRCLE 0,0 1\n-BLOCK K\n0,0 L \nLINE 0,0 1,0 \n-BLOCK SAME\n0,0 L \n-INSERT K\n0,0 1 1 0\n"
+         "-INSERT SAME\n0,0 1 1 0\n-WBLOCK\n" +
+         file + "\n\n0,0\nALL\n\n");
+    newDrawing();
+    type("LINE 0,0 2,0 \n-BLOCK K\n0,0 L \nLINE 0,0 1,0 \n-BLOCK SAME\n0,0 L \n");
+    said();
+    type("-INSERT " + file + "\n");
+    EXPECT_TRUE(hasSaid("comes from: K\n"));
+    cancel();
+    close();
+}
+
 TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
 {
     type("ATTDEF\nV\n\nT\nText\nab\n1,1\n1\n0\n");

@@ -3,6 +3,7 @@
 #include <functional>
 #include <set>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
@@ -14,6 +15,7 @@
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -80,6 +82,42 @@ ZrString findFile(const ZrString& name)
 
 } // namespace
 
+// Objects of the same kinds at the same places: whoever sees both takes them for one.
+static bool looksLike(ZrDbObjectId block, ZrDbObjectId other)
+{
+    using Look = std::pair<const ZrRxClass*, ZrDbExtents>;
+    const auto looksOf = [](ZrDbObjectId shown) {
+        std::vector<Look> looks;
+        anyEntity(shown, [&](ZrDbObjectId each) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each);
+            ZrDbExtents extents;
+            if (entity && entity->getGeomExtents(extents) == Zorv::eOk)
+                looks.emplace_back(entity->isA(), extents);
+            return false;
+        });
+        return looks;
+    };
+    return std::ranges::equal(looksOf(block), looksOf(other), [](const Look& a, const Look& b) {
+        return a.first == b.first && a.second.minPoint().isEqualTo(b.second.minPoint()) &&
+               a.second.maxPoint().isEqualTo(b.second.maxPoint());
+    });
+}
+
+void tellBlocksThatStay(const ZrDbDatabase& file)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(file.tableId(SymbolKind::Block));
+    ZrString names;
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectId theirs = blocks->idAt(i);
+        const ZrString name = theirs.isErased() ? ZrString() : ZrDbSymbolUtilities::getSymbolName(theirs);
+        const ZrDbObjectId own = name.empty() || name[0] == L'*' ? ZrDbObjectId() : blockNamed(name);
+        if (!own.isNull() && !looksLike(theirs, own))
+            names += names.empty() ? name : L", " + name;
+    }
+    if (!names.empty() && muttering())
+        say(Message::BlocksStay, names);
+}
+
 ZrDbObjectId blockNamed(const wchar_t* name)
 {
     ZrDbObjectId id;
@@ -123,7 +161,9 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
 {
     const ZrString path = findFile(name);
     if (path.empty()) {
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchBlock), name));
+        const bool isBlock = !blockNamed(name).isNull(); // behind "=" a file is wanted
+        refuseAnswer(
+            ZrString::format(rcCoreMsg(isBlock ? Message::NoSuchBlockFile : Message::NoSuchBlock), name));
         return nullptr;
     }
     Zorv::ErrorStatus why = Zorv::eOk;
@@ -147,6 +187,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
 {
     RecordedStep step;
     usym(UndoSymbol::Regenerate);
+    tellBlocksThatStay(file);
     inputSourceFile = file.getFilename();
     const Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     inputSourceFile.clear();

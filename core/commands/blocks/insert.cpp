@@ -6,6 +6,7 @@
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_values.h"
 #include "blocks/private/block_choice.h"
+#include "blocks/private/block_file.h"
 #include "blocks/private/BlockPlacement.h"
 #include "blocks/waiting_drops.h"
 #include "commandloop/Command.h"
@@ -54,6 +55,7 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     const std::unique_ptr<ZrDbBlockReference> whole = placement.reference();
     if (!choice.file)
         return addPieces(*whole);
+    tellBlocksThatStay(*choice.file);
     const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
     return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get()) == Zorv::eOk;
 }

@@ -4,6 +4,8 @@
 #include "application/object_words.h"
 #include "commandloop/command_state.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
@@ -80,7 +82,10 @@ static ZrString nameOf(const SSet& offer)
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
     if (!layer)
         return L"?";
-    const ZrString name = ZrString::format(L"%s (%s)", wordFor(*entity->isA()), layer->getName());
+    const auto* const block = ZrDbBlockReference::cast(entity); // symbols lie on one layer, mostly
+    const ZrString kind = block ? ZrDbSymbolUtilities::getSymbolName(block->blockTableRecord())
+                                : ZrString(wordFor(*entity->isA()));
+    const ZrString name = ZrString::format(L"%s (%s)", kind, layer->getName());
     return offer.count() > 1 ? ZrString::format(L"%s + %d", name, offer.count() - 1) : name;
 }
 
