@@ -1,6 +1,7 @@
 // DVIEW with the pointer: the view follows it until a click takes what is seen.
 #include "application/current_drawing.h"
 #include "support/Drafting.h"
+#include "viewports/pview.h"
 #include "viewports/ZrViewport.h"
 
 #include <cmath>
@@ -107,4 +108,12 @@ TEST_F(PointedViews, AreShownByWhatIsPickedOrByAHouse)
     cancel();
     EXPECT_FALSE(isPictureOf(house));
     EXPECT_TRUE(isDrawnNear(circle));
+}
+
+TEST_F(PointedViews, AreCutOnlyFromTheSideThatWasMeant)
+{
+    type("CL\nF\n1\n\n");
+    EXPECT_TRUE(view().mode & ViewMode::FrontClipping);
+    type("-VIEW SWISO\n");
+    EXPECT_FALSE(view().mode & ViewMode::FrontClipping);
 }

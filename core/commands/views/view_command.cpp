@@ -314,6 +314,8 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChan
     change.view = outOfPerspective(change.view, change.aspectRatio());
     change.view.direction = direction;
     change.view.twist = 0;
+    change.view.mode &=
+        ~(ViewMode::FrontClipping | ViewMode::BackClipping); // planes that were set for another side
     if (right) {
         const ZrGeVector3d seen = ViewProjection(change.view, change.aspectRatio()).toDisplay(*right);
         change.view.twist = fixangle(-std::atan2(seen.y, seen.x));
