@@ -130,6 +130,16 @@ TEST_F(Zoom, MeasuresTheDrawingAnew)
     EXPECT_EQ(activeHeader()->extmin(), ZrGePoint3d(1, 1, 0));
 }
 
+TEST_F(Zoom, ShowsMarksOfPointsWhole)
+{
+    type("POINT 0,0\nPOINT 0,100\nPDMODE 34\nPDSIZE 10\nZOOM E\n");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), 120);
+    type("PDSIZE -10\nZOOM E\n");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), 124);
+    type("PDMODE 0\nZOOM E\n");
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 102);
+}
+
 // From above a flat drawing lies where it does without perspective.
 TEST_F(Zoom, SeesTheSameInPerspective)
 {

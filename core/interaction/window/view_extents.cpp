@@ -10,6 +10,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
@@ -49,6 +50,7 @@ namespace
 {
 struct Measured {
     ZrDbExtents extents;
+    ZrDbExtents points;  // places of marks, which are larger than that
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
 
@@ -69,10 +71,22 @@ Measured measured(ZrDbObjectId space)
     FrozenLayers frozen;
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
-            if (const ZrDbEntity* const entity = walk.impEntity();
-                entity && !isSheetItself(*entity) && !add(all.extents, *entity))
-                all.isWhole &= !ZrDbProxyEntity::cast(entity);
+            if (const ZrDbEntity* const entity = walk.impEntity(); entity && !isSheetItself(*entity)) {
+                if (!add(all.extents, *entity))
+                    all.isWhole &= !ZrDbProxyEntity::cast(entity);
+                if (const auto* const point = ZrDbPoint::cast(entity))
+                    all.points.grow(point->position());
+            }
     return all;
+}
+
+// How far they reach in a view of that height.
+double reachOfMarks(double height)
+{
+    constexpr double usualShare = 0.05, slack = 1.2; // they were drawn for the view before
+    const double size = curDwg->pdsize();
+    const bool areSeen = curDwg->pdmode() > 1; // others are dots, or nothing
+    return !areSeen ? 0 : size > 0 ? size : slack * height * (size < 0 ? -size / 100 : usualShare);
 }
 
 // Nothing drawn leaves the old ones, which only a regeneration takes away.
@@ -85,14 +99,19 @@ bool keep(const Measured& all, bool paper)
 }
 } // namespace
 
-std::optional<DisplayRect> extentsOfSpace()
+static Measured measuredSpace()
 {
     const bool paper = workingInPaperSpace();
     if (!curDwg)
         return {};
     const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
     keep(all, paper);
-    return boxInView(all.extents);
+    return all;
+}
+
+std::optional<DisplayRect> extentsOfSpace()
+{
+    return boxInView(measuredSpace().extents);
 }
 
 bool set_extents_fast(bool paper)
@@ -148,26 +167,39 @@ DisplayRect limitsInView()
     return {low.x - target.x, low.y - target.y, high.x - target.x, high.y - target.y};
 }
 
-void showAll(const DisplayRect& area)
+static void showAll(const DisplayRect& area, const std::optional<DisplayRect>& marks)
 {
     ViewChange change;
     const double before = change.view.height;
     const ZrGePoint2d centre = change.view.centre;
     change.fitWithMargin(area);
+    constexpr int rounds = 3; // marks that grow with the view need more and more room, soon next to nothing
+    for (int i = 0; marks && i < rounds; ++i) {
+        const double reach = reachOfMarks(change.view.height);
+        if (reach > 0)
+            change.fitWithMargin(area.united(
+                {marks->xMin - reach, marks->yMin - reach, marks->xMax + reach, marks->yMax + reach}));
+    }
     const double tolerance = 1e-6;
     if (std::abs(change.view.height - before) > tolerance ||
         change.view.centre.distanceTo(centre) > tolerance)
         change.show();
 }
 
+void showAll(const DisplayRect& area)
+{
+    showAll(area, {});
+}
+
 void showDrawing(bool withLimits)
 {
-    const auto drawn = extentsOfSpace();
+    const Measured all = measuredSpace();
+    const auto drawn = boxInView(all.extents), marks = boxInView(all.points);
     if (withLimits || !drawn) {
         const DisplayRect limits = limitsInView();
         const bool isPlan = GetCurVP()->isPlanView();
-        showAll(!drawn ? limits : isPlan ? drawn->united(limits) : *drawn);
+        showAll(!drawn ? limits : isPlan ? drawn->united(limits) : *drawn, marks);
     } else {
-        showAll(*drawn);
+        showAll(*drawn, marks);
     }
 }
