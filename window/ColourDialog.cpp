@@ -173,7 +173,7 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, 
         add(1, "ByBlock", [&] { choose(ZrCm::indexByBlock); });
     }
     if (offersOthers)
-        add(2, "Other ...", [&] {
+        add(2, "Other...", [&] {
             const QColor other = QColorDialog::getColor(QColor::fromRgb(chosen.getRGB()), &dialog);
             if (other.isValid())
                 take(ZrCmEntityColor(static_cast<std::uint8_t>(other.red()),

@@ -1,5 +1,6 @@
 #include "window/LoftDialog.h"
 
+#include "window/forms.h"
 #include "window/MainWindow.h"
 
 #include "hostui/command_dialogs.h"
@@ -22,6 +23,20 @@ namespace
 
 constexpr double degree = std::numbers::pi / 180;
 
+// Takes a point or a comma before the decimals, whichever the user's language has.
+class Number final : public QDoubleSpinBox
+{
+    using QDoubleSpinBox::QDoubleSpinBox;
+
+protected:
+    QValidator::State validate(QString& text, int& place) const override
+    {
+        for (const char mark : {'.', ','})
+            text.replace(mark, locale().decimalPoint());
+        return QDoubleSpinBox::validate(text, place);
+    }
+};
+
 class LoftDialog final : public QDialog
 {
 public:
@@ -29,36 +44,37 @@ public:
         : QDialog(&window), m_window(window), m_options(*question.loftOptions()),
           m_preview(*question.preview()), m_form(new QFormLayout(this))
     {
-        setWindowTitle("Loft");
+        setWindowTitle("Loft settings");
         m_normals = new QComboBox(this);
-        m_normals->addItems({"Straight from one to the next", "Smoothly", "Squarely at the start",
-                             "Squarely at the end", "Squarely at both ends", "Squarely at all of them",
-                             "With draft angles"});
+        m_normals->addItems({"Ruled", "Smooth", "Normal to start section", "Normal to end section",
+                             "Normal to start and end sections", "Normal to all sections",
+                             "Draft angles"});
         m_normals->setCurrentIndex(m_options.isRuled ? 0 : m_options.normals + 1);
-        m_form->addRow("The skin leaves the sections", m_normals);
+        m_form->addRow("Surface at cross sections", m_normals);
         constexpr double fullCircle = 360, far = 1e6;
-        addNumber("Draft angle at the start", m_options.startAngle, fullCircle, "°", degree);
-        addNumber("Magnitude at the start", m_options.startMagnitude, far);
-        addNumber("Draft angle at the end", m_options.endAngle, fullCircle, "°", degree);
-        addNumber("Magnitude at the end", m_options.endMagnitude, far);
-        m_closes = new QCheckBox("Back to the first section", this);
+        addNumber("Start draft angle", m_options.startAngle, fullCircle, "°", degree);
+        addNumber("Start magnitude", m_options.startMagnitude, far);
+        addNumber("End draft angle", m_options.endAngle, fullCircle, "°", degree);
+        addNumber("End magnitude", m_options.endMagnitude, far);
+        m_closes = new QCheckBox("Close surface", this);
         m_closes->setChecked(m_options.isClosed);
         m_closes->setEnabled(question.crossSections()->length() > 2);
         m_form->addRow(m_closes);
-        m_form->addRow(m_trouble = new QLabel("No skin leads through these sections so.", this));
+        m_form->addRow(m_trouble = new QLabel("These sections can't be lofted like that.", this));
         m_buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
         m_form->addRow(m_buttons);
         connect(m_buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
         connect(m_buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         connect(m_normals, &QComboBox::currentIndexChanged, this, [this] { showLoft(); });
         connect(m_closes, &QCheckBox::toggled, this, [this] { showLoft(); });
+        giveKeys(*this);
         showLoft();
     }
 
 private:
     void addNumber(const char* label, double& value, double greatest, const char* name = "", double unit = 1)
     {
-        auto* const number = new QDoubleSpinBox(this);
+        auto* const number = new Number(this);
         number->setDecimals(4);
         number->setRange(0, greatest);
         number->setSuffix(name);

@@ -268,7 +268,7 @@ QWidget* MainWindow::makeStartPage()
                 [this, step = stepWithoutDrawing(command)] { whenCoreWaits(step); });
     };
     add("New drawing", QKeySequence::New, L"NEW");
-    add("Open a drawing ...", QKeySequence::Open, L"OPEN");
+    add("Open a drawing...", QKeySequence::Open, L"OPEN");
     buttons->addStretch();
     add("Quit", QKeySequence::Quit, L"QUIT");
     column->addLayout(buttons);

@@ -1,6 +1,7 @@
 #include "window/SpellDialog.h"
 
 #include "window/Canvas.h"
+#include "window/forms.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -44,22 +45,23 @@ SpellDialog::SpellDialog(MainWindow& window, ZrTextSpellingSearch::Scope scope)
         return button;
     };
     add("Change", [this] { say(Said::Change); });
-    add("Change everywhere", [this] { say(Said::ChangeAll); });
+    add("Change all", [this] { say(Said::ChangeAll); });
     add("Ignore", [this] { say(Said::Ignore); });
-    add("Ignore everywhere", [this] { say(Said::IgnoreAll); });
-    add("Add to the dictionary", [this] { say(Said::Add); });
+    add("Ignore all", [this] { say(Said::IgnoreAll); });
+    add("Add to dictionary", [this] { say(Said::Add); });
     m_undo = add("Undo", [this] {
         m_search.Undo();
         --m_steps;
         goOn();
     });
-    add("Settings ...", [this] {
+    add("Settings...", [this] {
         askSpellSettings();
         m_search.SetSearchSettings(SpellSettings::load());
         m_search.showAgain();
         goOn();
     });
     add("Close", [this] { reject(); });
+    giveKeys(*this);
     m_search.SetUiInterface(this);
     m_search.SetSearchSettings(SpellSettings::load());
 }
@@ -76,9 +78,9 @@ void SpellDialog::run()
     m_window.refreshForDialog();
     if (!m_isDone)
         return;
-    QString message = "The spelling check is complete.";
+    QString message = "Spelling check complete.";
     if (m_locked > 0)
-        message += QString("\nTexts on locked layers weren't checked: %1").arg(m_locked);
+        message += QString("\nTexts on locked layers, not checked: %1").arg(m_locked);
     QMessageBox::information(&m_window, "Spelling", message);
 }
 

@@ -1,5 +1,6 @@
 #include "window/ToleranceDialog.h"
 
+#include "window/forms.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -40,16 +41,16 @@ constexpr struct {
                        {'u', "Straightness"},
                        {'d', "Profile of a surface"},
                        {'k', "Profile of a line"},
-                       {'h', "Runout"},
+                       {'h', "Circular runout"},
                        {'t', "Total runout"}};
 constexpr struct {
     char letter;
     const char *shown, *name;
 } modifiers[] = {{'n', "\u2300", "Diameter"},
-                 {'m', "(M)", "Most material"},
-                 {'l', "(L)", "Least material"},
-                 {'s', "(S)", "Whatever the size"},
-                 {'p', "(P)", "Projected zone"}};
+                 {'m', "(M)", "Maximum material condition"},
+                 {'l', "(L)", "Least material condition"},
+                 {'s', "(S)", "Regardless of feature size"},
+                 {'p', "(P)", "Projected tolerance zone"}};
 
 QString readable(QString box)
 {
@@ -123,10 +124,10 @@ bool askTolerance(MainWindow& window, ZrString& text)
     constexpr qsizetype usualRows = 2;
     window.refreshForDialog();
     QDialog dialog(&window);
-    dialog.setWindowTitle("Tolerance");
+    dialog.setWindowTitle("Geometric tolerance");
     auto* const grid = new QGridLayout(&dialog);
     grid->addWidget(new QLabel("Characteristic", &dialog), 0, 0);
-    grid->addWidget(new QLabel("Tolerance, then datums", &dialog), 0, 1, 1, -1);
+    grid->addWidget(new QLabel("Tolerances and datums", &dialog), 0, 1, 1, -1);
     const QStringList lines = shown(text).replace('\n', lineEnd).split(lineEnd);
     std::vector<Row> rows;
     for (qsizetype i = 0; i < std::max(lines.size(), usualRows); ++i) {

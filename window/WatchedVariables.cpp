@@ -1,5 +1,6 @@
 #include "window/WatchedVariables.h"
 
+#include "window/forms.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -27,22 +28,22 @@ public:
           m_others(new QComboBox(this))
     {
         setWindowTitle("Watched system variables");
-        m_table->setHorizontalHeaderLabels({"Variable", "Should be", "Is"});
+        m_table->setHorizontalHeaderLabels({"Variable", "Preferred", "Current"});
         m_table->verticalHeader()->hide();
         m_table->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
         m_table->setSelectionBehavior(QAbstractItemView::SelectRows);
         connect(m_table, &QTableWidget::cellChanged, this, [this](int row) { takePreferred(row); });
 
-        auto* const tells = new QCheckBox("Tell when one changes", this);
+        auto* const tells = new QCheckBox("Notify of changes", this);
         tells->setChecked(monitor.isEnabled());
         connect(tells, &QCheckBox::toggled, this,
                 [this](bool isOn) { isOn ? m_monitor.enable() : m_monitor.disable(); });
         auto* const more = new QHBoxLayout;
         more->addWidget(m_others, 1);
-        more->addWidget(addButton("Watch it", [this] { watchAnother(); }));
+        more->addWidget(addButton("Add", [this] { watchAnother(); }));
         auto* const rows = new QHBoxLayout;
-        rows->addWidget(addButton("Set all back", [this] { setBack(); }));
-        rows->addWidget(addButton("Watch the marked ones no more", [this] { forgetMarked(); }));
+        rows->addWidget(addButton("Reset all", [this] { setBack(); }));
+        rows->addWidget(addButton("Remove", [this] { forgetMarked(); }));
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
         connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -53,6 +54,7 @@ public:
         all->addLayout(more);
         all->addWidget(tells);
         all->addWidget(buttons);
+        giveKeys(*this);
         showNow();
     }
 

@@ -770,7 +770,7 @@ TEST_F(Window, ShowsALoftWhileItsSettingsChange)
         const QImage before = canvas().grab().toImage();
         auto* const normals = dialog->findChild<QComboBox*>();
         EXPECT_EQ(normals->currentIndex(), 1) << "what was cancelled is forgotten";
-        normals->setCurrentText("With draft angles");
+        normals->setCurrentText("Draft angles");
         dialog->findChild<QDoubleSpinBox*>()->setValue(30); // at the start
         EXPECT_NE(canvas().grab().toImage(), before);
         ++times == 1 ? dialog->reject() : dialog->accept();
@@ -811,9 +811,9 @@ TEST_F(Window, ShowsWhichVariablesAreWatched)
         cell("PICKADD", 1)->setText("3");
         auto* const others = dialog->findChild<QComboBox*>();
         others->setCurrentText("PICKBOX");
-        for (const char* const text : {"Watch it", "Set all back"})
+        for (const char* const text : {"Add", "Reset all"})
             for (auto* const button : dialog->findChildren<QPushButton*>())
-                if (button->text() == text)
+                if (button->text().remove('&') == text)
                     button->click();
         EXPECT_EQ(cell("PICKADD", 2)->text(), "3");
         EXPECT_EQ(table->findItems("PICKBOX", Qt::MatchExactly).size(), 1);

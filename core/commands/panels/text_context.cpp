@@ -449,7 +449,7 @@ void textMembers(ZrRxMemberCollectionBuilder& builder, void*)
     addMethod(L"Undo", Message::TextUndo, 20, runs(TextAction::Undo), can<&TextEditor::can_undo>);
     addMethod(L"Redo", Message::TextRedo, 21, runs(TextAction::Redo), can<&TextEditor::can_redo>);
     addMethod(L"FindDlg", Message::TextFind, 22, runs(TextAction::Find));
-    addMethod(L"BgMaskDlg", Message::TextMaskAction, 16, runs(TextAction::Mask), hasColumn);
+    addMethod(L"BgMaskDlg", Message::TextMaskAction, 22.5F, runs(TextAction::Mask), hasColumn);
     addMethod(L"Save", Message::TextSave, endings,
               [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(true); }); });
     addMethod(L"Cancel", Message::TextCancel, endings + 1,
