@@ -29,6 +29,7 @@
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"
+#include "settings/product_texts.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
@@ -176,7 +177,7 @@ MainWindow::MainWindow()
       m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
       m_suggestions(new Suggestions(this))
 {
-    setWindowTitle("zorv");
+    setWindowTitle(shown(GetProductName()));
     m_pages->addWidget(m_scrolled);
     m_pages->addWidget(makeStartPage());
     m_drawings->setTabsClosable(true);
@@ -562,8 +563,9 @@ void MainWindow::refreshDrawings()
             m_drawings->setTabIcon(i, changeMark(isMarked));
         }
     }
+    const QString product = shown(GetProductName());
     const QString title =
-        current < 0 ? QString("zorv") : shown(ZrString(m_front->document()->docTitle())) + "[*] – zorv";
+        current < 0 ? product : shown(ZrString(m_front->document()->docTitle())) + "[*] – " + product;
     if (windowTitle() != title)
         setWindowTitle(title);
     setWindowModified(m_front && hasChanges(m_front->document()));

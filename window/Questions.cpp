@@ -4,6 +4,7 @@
 #include "window/MainWindow.h"
 #include "window/text.h"
 
+#include "settings/product_texts.h"
 #include "ui/QnHostMenu.h"
 
 #include <QAbstractButton>
@@ -113,7 +114,7 @@ private:
 int Questions::ask(UiQuestion& question)
 {
     QMessageBox box(&m_window);
-    box.setWindowTitle(question.title.empty() ? "zorv" : shown(question.title));
+    box.setWindowTitle(shown(question.title.empty() ? GetProductName() : question.title));
     box.setTextFormat(Qt::PlainText); // it may hold names out of drawings
     const bool hasBoth = !question.text.empty() && !question.details.empty();
     box.setText(shown(question.text.empty() ? question.details : question.text));
@@ -151,7 +152,7 @@ std::optional<ZrString> Questions::askSecret(const ZrString& prompt)
     m_window.refreshForDialog();
     bool isGiven = false;
     const QString typed =
-        QInputDialog::getText(&m_window, "zorv", shown(prompt), QLineEdit::Password, {}, &isGiven);
+        QInputDialog::getText(&m_window, shown(GetProductName()), shown(prompt), QLineEdit::Password, {}, &isGiven);
     return isGiven ? std::optional(ZrString(typed.toStdWString())) : std::nullopt;
 }
 

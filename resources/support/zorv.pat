@@ -4,7 +4,7 @@
 ;; x and y are a point of the first line; the next one lies further along and across. Lengths are drawing
 ;; units, dashes above 0, dots 0, gaps below 0. See the command HATCH.
 
-*SOLID, Filled with one colour
+*SOLID, Filled with one color
 45, 0, 0, 0, 0.125
 *ANSI31, Slanting lines: iron, brick and all that is cut
 45, 0, 0, 0, 0.125

@@ -1,10 +1,10 @@
-;; Hatch patterns of the program for drawings in millimetres. A definition is a line with its name and description, and one
+;; Hatch patterns of the program for drawings in millimeters. A definition is a line with its name and description, and one
 ;; line for each family of parallel lines:
 ;;     angle, x, y, along, across[, dashes]
 ;; x and y are a point of the first line; the next one lies further along and across. Lengths are drawing
 ;; units, dashes above 0, dots 0, gaps below 0. See the command HATCH.
 
-*SOLID, Filled with one colour
+*SOLID, Filled with one color
 45, 0, 0, 0, 3.175
 *ANSI31, Slanting lines: iron, brick and all that is cut
 45, 0, 0, 0, 3.175

@@ -46,7 +46,7 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     type("-ATTEDIT\nN\nY\nB\nAREA\n1*\nALL\n\n\nX-\n"); // in front
     EXPECT_EQ(texts(), "bbnbnb X-12 kitchen 20 ");
     type("-ATTEDIT\nN\nN\nother\n\n\n");
-    EXPECT_TRUE(hasSaid("Texts found: 0."));
+    EXPECT_TRUE(hasSaid("Attributes found: 0."));
     EXPECT_EQ(prompt(), "Command: ");
     type("U\nU\n"); // a search that found nothing counts too
     EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
@@ -55,7 +55,7 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
 TEST_F(Attributes, ChangeAloneWhereTheyAreClicked)
 {
     type("-ATTEDIT\nN\nN\n\nAREA\n12\n\nL\n-ATTEDIT\n\n\n\n\n1.3,3\n\n"); // on the foot of the L
-    EXPECT_TRUE(hasSaid("Texts found: 1."));
+    EXPECT_TRUE(hasSaid("Attributes found: 1."));
     type("V\nR\nnone\n\n");
     EXPECT_EQ(texts(), "banana none kitchen 20 ");
 }
@@ -85,7 +85,7 @@ TEST_F(Attributes, OfPickedReferencesGetOneValue)
     type("ATTRIBUTEEDIT\nAREA\n\n7 m\n");
     EXPECT_EQ(texts(), "banana 7 m kitchen 7 m ");
     type("ATTRIBUTEEDIT\n");
-    EXPECT_TRUE(prompt().starts_with("Change the texts")); // nothing is picked now
+    EXPECT_TRUE(prompt().starts_with("Edit the attributes")); // nothing is picked now
 }
 
 TEST_F(Attributes, GoIntoTables)

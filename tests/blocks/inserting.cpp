@@ -98,7 +98,7 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
 
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
-    type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be taken apart
+    type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded
     EXPECT_EQ(drawn(), "3 columns, 5 apart, 2 rows, 4 apart\n");
     type("ERASE\nALL\n\n");
     type("-INSERT\nA\nRE\nY\nN\nN\n1,1\n\n\n\n");
@@ -301,7 +301,7 @@ TEST_F(Inserting, IsTakenBackByExplode)
 
     set(L"EXPLMODE", 0);
     type("ERASE\nALL\n\n-INSERT\nA\n1,1\n2\n1\n0\nEXPLODE\nALL\n\n");
-    EXPECT_TRUE(hasSaid("Objects that can't be taken apart: 1"));
+    EXPECT_TRUE(hasSaid("Objects that can't be exploded: 1"));
     set(L"EXPLMODE", 1);
     EXPECT_EQ(placed(), "line 1,1 5,1\n");
 }

@@ -227,7 +227,7 @@ TEST_F(PlotServices, AWindowShowsHowPlotsGetOn)
     window.calls.clear();
     window.cancels = true;
     type("LINE 1,1 9,1 \n" + plots);
-    EXPECT_TRUE(hasSaid("broken off"));
+    EXPECT_TRUE(hasSaid("canceled"));
     EXPECT_FALSE(fs::exists(file));
     EXPECT_EQ(window.calls, "plot shown sheet range 100 at 100 done hidden ended destroyed");
     window.cancels = false;

@@ -678,7 +678,7 @@ TEST_F(Plots, ApplicationsHearOfEachObjectAndMayLeaveItOut)
     watcher.heard.clear();
     watcher.breaksOff = watcher.throws = true;
     plot();
-    EXPECT_TRUE(hasSaid("broken off"));
+    EXPECT_TRUE(hasSaid("canceled"));
     EXPECT_EQ(watcher.heard, "start model sheet1 ( Line ) done finish");
     EXPECT_EQ(watcher.status, ZrApPlotReactorInfo::kCancelled);
     EXPECT_FALSE(fs::exists(file));

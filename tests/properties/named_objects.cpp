@@ -44,6 +44,12 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
     }
     type("-LINETYPE\nS\ndotted\n\n");
     EXPECT_EQ(variable<std::string>(L"CELTYPE"), "DOTTED");
+    said();
+    type("-LINETYPE\nL\nnever,dash*\n\n\n");
+    const std::string loaded = said();
+    EXPECT_NE(loaded.find("\"DASHED\" is loaded"), std::string::npos) << loaded;
+    EXPECT_NE(loaded.find("No linetype \"never\""), std::string::npos) << loaded;
+    EXPECT_EQ(loaded.find("No linetype \"dash"), std::string::npos) << loaded;
 }
 
 TEST_F(NamedObjects, HoldTextStylesOnlyWhenAllIsAnswered)

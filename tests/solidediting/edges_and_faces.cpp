@@ -41,7 +41,7 @@ TEST_F(SolidParts, EdgesAreRounded)
     cancel(); // gives it up
     EXPECT_NEAR(volume(), 1000, 1e-3);
     type("FILLETEDGE\nR 50\n0,0,5\n\n");
-    EXPECT_TRUE(hasSaid("can't be rounded"));
+    EXPECT_TRUE(hasSaid("can't be filleted"));
     EXPECT_NEAR(volume(), 1000, 1e-3);
     type("2\n\n"); // the edges stay chosen
     EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);

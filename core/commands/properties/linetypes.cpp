@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cwchar>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -74,14 +75,20 @@ public:
 
     void load(const ZrString& pattern)
     {
-        bool isAny = false;
+        std::vector<ZrString> found;
         for (int start = 1; fi_fnd(pattern, 1, start); start = 0) {
-            isAny = true;
-            if (getRecord(true) && !put())
+            const bool isRead = getRecord(true);
+            found.emplace_back(m_record.name);
+            if (isRead && !put())
                 return;
         }
-        if (!isAny)
-            aprintf(rcCoreMsg(Message::NoLinetypeInFile), pattern, m_path);
+        for (std::size_t begin = 0, end = 0; end < pattern.size(); begin = end + 1) {
+            end = std::min(pattern.find(L',', begin), pattern.size());
+            const ZrString wanted = pattern.substr(begin, end - begin).trim();
+            if (std::ranges::none_of(
+                    found, [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); }))
+                aprintf(rcCoreMsg(Message::NoLinetypeInFile), wanted, m_path);
+        }
     }
 
     // Into the file, which may be new.
