@@ -47,8 +47,7 @@ public:
         setWindowTitle("Loft settings");
         m_normals = new QComboBox(this);
         m_normals->addItems({"Ruled", "Smooth", "Normal to start section", "Normal to end section",
-                             "Normal to start and end sections", "Normal to all sections",
-                             "Draft angles"});
+                             "Normal to start and end sections", "Normal to all sections", "Draft angles"});
         m_normals->setCurrentIndex(m_options.isRuled ? 0 : m_options.normals + 1);
         m_form->addRow("Surface at cross sections", m_normals);
         constexpr double fullCircle = 360, far = 1e6;

@@ -151,8 +151,8 @@ std::optional<ZrString> Questions::askSecret(const ZrString& prompt)
 {
     m_window.refreshForDialog();
     bool isGiven = false;
-    const QString typed =
-        QInputDialog::getText(&m_window, shown(GetProductName()), shown(prompt), QLineEdit::Password, {}, &isGiven);
+    const QString typed = QInputDialog::getText(&m_window, shown(GetProductName()), shown(prompt),
+                                                QLineEdit::Password, {}, &isGiven);
     return isGiven ? std::optional(ZrString(typed.toStdWString())) : std::nullopt;
 }
 

@@ -64,16 +64,14 @@ public:
                     [this, work] { run(work); });
         };
         add("Find &next", [] {
-            return text().findMatchItem(s_flags, s_text) == Zorv::eOk ? QString() : "It isn't there.";
+            return text().findMatchItem(s_flags, s_text) == Zorv::eOk ? QString() : "No match found.";
         });
         add("&Replace", [] {
             text().replaceCurrentMatchItem(s_flags, s_text, s_with);
-            return text().canCopy() ? QString() : "It isn't there once more.";
+            return text().canCopy() ? QString() : "No further match.";
         });
-        add("Replace &all", [] {
-            return QString("Places that have changed: %1")
-                .arg(text().replaceAllMatchItems(s_flags, s_text, s_with));
-        });
+        add("Replace &all",
+            [] { return QString("Replaced: %1").arg(text().replaceAllMatchItems(s_flags, s_text, s_with)); });
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         m_form->addRow(buttons);
         giveKeys(*this);

@@ -414,10 +414,10 @@ TEST_F(WritingInPlace, FindsReplacesAndFormsParagraphs)
     type("to"); // in place of what was found
     key('F', Modifier::Control);
     type("missing\n");
-    EXPECT_TRUE(hasSaid("not found"));
+    EXPECT_TRUE(hasSaid("No match"));
     key('H', Modifier::Control);
     type("o\n0\n");
-    EXPECT_TRUE(hasSaid("2 occurrences"));
+    EXPECT_TRUE(hasSaid("Replaced: 2"));
     for (const auto& [item, answers] :
          {std::pair{indents, "1\n2\n\n"}, {tabs, "3 x\n"}, {tabs, "4 3\n"}, {centre, ""}}) {
         expect(L"menu", item);

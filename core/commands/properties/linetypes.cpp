@@ -85,8 +85,8 @@ public:
         for (std::size_t begin = 0, end = 0; end < pattern.size(); begin = end + 1) {
             end = std::min(pattern.find(L',', begin), pattern.size());
             const ZrString wanted = pattern.substr(begin, end - begin).trim();
-            if (std::ranges::none_of(
-                    found, [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); }))
+            if (std::ranges::none_of(found,
+                                     [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); }))
                 aprintf(rcCoreMsg(Message::NoLinetypeInFile), wanted, m_path);
         }
     }
