@@ -1,4 +1,5 @@
 // Draw order, and what layouts keep.
+#include "database/clone/cloner.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutLastData.h"
@@ -38,6 +39,15 @@ TEST_F(Drawing, EntitiesAreMovedAboveAndBelowOthers)
     EXPECT_EQ(order(), (std::vector{3, 1, 4, 0, 2, 5}));
     EXPECT_EQ(table->moveAbove({lines[0]}, lines[0]), Zorv::eBadArgument);
     table->close();
+
+    const std::unique_ptr<ZrDbDatabase> other = std::make_unique<ZrDbDatabase>(true, true);
+    ZrDbObjectId block;
+    ASSERT_EQ(other->insert(block, L"Copy", &database), Zorv::eOk);
+    std::vector<int> copied;
+    for (const ZrDbObjectId id : zr::entitiesOf(block))
+        copied.push_back(
+            static_cast<int>(ZrDbLine::cast(static_cast<ZrDbStub*>(id)->object)->startPoint().x));
+    EXPECT_EQ(copied, (std::vector{3, 1, 4, 0, 2, 9})) << "copies lie as the originals do";
 }
 
 TEST_F(Drawing, LayoutsKeepTheirSettingsInCopies)

@@ -17,6 +17,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpViewport.h"
 #include "database/ZrDbProxyObject.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "runtime/ZrRxClass.h"
 
@@ -64,6 +65,18 @@ ZrDbObjectIdArray entitiesOf(ZrDbObjectId block)
          entity = ZrDbSpace::next(entity, true))
         ids.append(entity);
     return ids;
+}
+
+ZrDbObjectIdArray entitiesAsDrawn(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray entities = entitiesOf(block);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    ZrDbSortentsTable* order = nullptr;
+    if (record && record->openSortentsTable(order) == Zorv::eOk) {
+        order->getRelativeDrawOrder(entities);
+        order->close();
+    }
+    return entities;
 }
 
 bool holdsProxies(ZrDbObjectId block)

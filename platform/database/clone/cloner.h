@@ -50,6 +50,8 @@ private:
 ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name);
 
 ZrDbObjectIdArray entitiesOf(ZrDbObjectId block);
+// From the lowest on. Copies that are made in this order lie over one another as the originals do.
+ZrDbObjectIdArray entitiesAsDrawn(ZrDbObjectId block);
 bool holdsProxies(ZrDbObjectId block);  // entities of unknown classes, which copies lack
 void eraseContents(ZrDbObjectId block); // also what lies on locked layers
 

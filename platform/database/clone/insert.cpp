@@ -74,7 +74,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
     ZrDbIdMapping map;
     map.assign({original, block, false, false});
     const Zorv::ErrorStatus status =
-        source->wblockCloneObjects(zr::entitiesOf(original), block, map, ZrDb::kDrcKeep);
+        source->wblockCloneObjects(zr::entitiesAsDrawn(original), block, map, ZrDb::kDrcKeep);
     if (status != Zorv::eOk) {
         events.sendAbortInsert(this);
         return status;
@@ -101,7 +101,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
     events.sendBeginInsert(this, matrix, source);
     ZrDbIdMapping map;
-    const Zorv::ErrorStatus status = source->wblockCloneObjects(zr::entitiesOf(source->modelSpaceId()),
+    const Zorv::ErrorStatus status = source->wblockCloneObjects(zr::entitiesAsDrawn(source->modelSpaceId()),
                                                                 currentSpaceId(), map, ZrDb::kDrcKeep);
     if (status != Zorv::eOk) {
         events.sendAbortInsert(this);
@@ -150,7 +150,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
 
 Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing)
 {
-    return writeBlock(*this, drawing, modelSpaceId(), zr::entitiesOf(modelSpaceId()), insbase(),
+    return writeBlock(*this, drawing, modelSpaceId(), zr::entitiesAsDrawn(modelSpaceId()), insbase(),
                       [this](ZrDbDatabase& to) { ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this); });
 }
 
@@ -161,7 +161,7 @@ Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing, ZrDbObjectId bloc
     if (!record)
         return record.openStatus();
     return writeBlock(
-        *this, drawing, block, zr::entitiesOf(block), record->origin(),
+        *this, drawing, block, zr::entitiesAsDrawn(block), record->origin(),
         [=, this](ZrDbDatabase& to) { ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this, block); });
 }
 

@@ -34,6 +34,21 @@ struct Data : ZrDbImpObject {
             keys[entity] = key;
     }
 
+    // In the order that the keys tell.
+    void useHandlesAsKeys()
+    {
+        std::vector<std::pair<std::uint64_t, const ZrDbStub*>> order;
+        std::vector<std::uint64_t> handles;
+        for (const auto& [entity, key] : std::exchange(keys, {})) {
+            order.emplace_back(key, entity);
+            handles.push_back(entity->handle);
+        }
+        std::ranges::sort(order);
+        std::ranges::sort(handles);
+        for (std::size_t i = 0; i < order.size(); ++i)
+            setKey(order[i].second, handles[i]);
+    }
+
     void noteChanges(const std::unordered_map<const ZrDbStub*, std::uint64_t>& before)
     {
         for (const auto& [entity, key] : before)
@@ -282,9 +297,15 @@ void ZrDbSortentsTable::dwgOutFields(ZrDbDwgFiler* filer) const
     ZrDbObject::dwgOutFields(filer);
     const Data& own = data(this);
     std::vector<std::pair<const ZrDbStub*, std::uint64_t>> rows;
-    for (const auto& row : own.keys)
-        if (!(row.first->flags & ZrDbStubFlag::Gone))
-            rows.push_back(row);
+    if (ZrDbObjectIdArray all; filer->filerType() == ZrDbDwgFiler::kTranslation) {
+        getFullDrawOrder(all); // copies have other handles: all that stays is who lies above whom
+        for (const ZrDbObjectId entity : all)
+            rows.emplace_back(entity, rows.size());
+    } else {
+        for (const auto& row : own.keys)
+            if (!(row.first->flags & ZrDbStubFlag::Gone))
+                rows.push_back(row);
+    }
     std::sort(rows.begin(), rows.end(),
               [](const auto& a, const auto& b) { return a.first->handle < b.first->handle; });
     filer->writeSoftPointerId(own.block);
@@ -312,6 +333,8 @@ Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
     }
     if (filer->filerType() == ZrDbDwgFiler::kUndo)
         own.noteChanges(before);
+    if (filer->filerType() == ZrDbDwgFiler::kTranslation)
+        own.useHandlesAsKeys();
     return filer->filerStatus();
 }
 

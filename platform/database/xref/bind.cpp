@@ -111,8 +111,9 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
     map.setReferenceName(name);
     if (mergesNames)
         mergeNames(host, name, *drawing, map);
-    const Zorv::ErrorStatus status = drawing->wblockCloneObjects(
-        zr::entitiesOf(drawing->modelSpaceId()), id, map, mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
+    const Zorv::ErrorStatus status =
+        drawing->wblockCloneObjects(zr::entitiesAsDrawn(drawing->modelSpaceId()), id, map,
+                                    mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
     if (status != Zorv::eOk)
         return status;
     if (zr::holdsProxies(drawing->modelSpaceId()) || std::ranges::any_of(map.pairs(), bringsProxies))
