@@ -36,6 +36,7 @@ public:
 // Every drawing has the usual ones, and they keep their names. Older drawings get them when one is wanted.
 void addUsualVisualStyles(ZrDbDatabase& drawing);
 bool isUsualVisualStyle(const wchar_t* name);
+ZrGiVisualStyle usualVisualStyle(const wchar_t* name);               // that of a new one for other names
 std::vector<ZrString> visualStyleNames(const ZrDbDatabase& drawing); // without those of single viewports
 // A new style, or another look for the one of that name. "*" makes one for a single viewport. Null: refused.
 ZrDbObjectId keepVisualStyle(ZrDbDatabase& drawing, const wchar_t* name, const ZrGiVisualStyle& look);

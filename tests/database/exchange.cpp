@@ -11,10 +11,12 @@
 #include <ranges>
 
 #include "database/classic_lists.h"
+#include "database/clone/cloner.h"
 #include "database/file/object_filer.h"
 #include "database/group_lists.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -30,6 +32,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutLastData.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMLeader.h"
@@ -43,12 +46,15 @@
 #include "database/ZrDbRay.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbVisualStyle.h"
 #include "database/ZrDbXline.h"
 #include "database/ZrDbXrecord.h"
 #include "drawing.h"
@@ -95,6 +101,7 @@ protected:
     }
 
     void addOneOfEachClass();
+    void addWaysToShow(ZrDbObjectId first, ZrDbObjectId reference);
 
     // A variable as bytes, with handles in place of ids.
     static std::string textOf(const ZrHdrMethod& variable, ZrDbDatabase& drawing)
@@ -235,6 +242,7 @@ void ExchangeFiles::addOneOfEachClass()
     shaped->setWeightAt(1, 3);
     post(shaped);
 
+    ZrDbObjectId inserted;
     for (ZrDbBlockReference* const reference :
          {new ZrDbBlockReference({1, 2, 3}, block),
           static_cast<ZrDbBlockReference*>(new ZrDbMInsertBlock({4, 4, 0}, block, 3, 2, 10, 20))}) {
@@ -245,8 +253,9 @@ void ExchangeFiles::addOneOfEachClass()
         price->setTextStyle(style);
         price->setTextString(L"12.50");
         reference->appendAttribute(price);
-        post(reference);
+        inserted = post(reference);
     }
+    addWaysToShow(marked, inserted);
 
     // A sheet with a viewport, a group, attached data, a list by name.
     database.setTilemode(false);
@@ -301,6 +310,47 @@ void ExchangeFiles::addOneOfEachClass()
     database.setCecolor(ZrCmColor::fromIndex(3));
 }
 
+// What nobody sees by itself: an order, a clip, a look, a sheet's settings.
+void ExchangeFiles::addWaysToShow(ZrDbObjectId first, ZrDbObjectId reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(database.modelSpaceId(), ZrDb::kForWrite);
+    ZrDbSortentsTable* order = nullptr;
+    ASSERT_EQ(space->openSortentsTable(order, ZrDb::kForWrite, true), Zorv::eOk);
+    order->moveToTop({first});
+    order->close();
+
+    auto* const filter = new ZrDbSpatialFilter;
+    ZrGiClipBoundary clip;
+    clip.points = {{0, 0}, {2, 0}, {1, 3}};
+    clip.toBlock = ZrGeMatrix3d::translation({-1, -2, -3});
+    clip.hasFront = clip.isInverted = true;
+    clip.front = 5;
+    filter->setBoundary(clip);
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> clipped(reference, ZrDb::kForWrite);
+        ASSERT_EQ(ZrDbIndexFilterManager::addFilter(clipped, filter), Zorv::eOk);
+    }
+    filter->close();
+
+    ZrGiVisualStyle look = usualVisualStyle(L"X-Ray");
+    look.faceColorMode = 3;
+    look.edgeWidth = -4;
+    look.monoColor = ZrCmEntityColor(1, 2, 3);
+    keepVisualStyle(database, L"Mine", look);
+
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> paper(database.paperSpaceId());
+    const ZrDbObjectPointer<ZrDbLayout> sheet(paper->getLayoutId(), ZrDb::kForWrite);
+    ZrDbPlotSettingsValidator validator;
+    EXPECT_EQ(validator.setPlotWindowArea(sheet, 1, 2, 3, 4), Zorv::eOk);
+    EXPECT_EQ(validator.setStdScaleType(sheet, static_cast<ZrDbPlotSettings::StdScaleType>(26)), Zorv::eOk);
+    sheet->setPlotTransparency(true);
+    sheet->setThumbnail({'B', 'M', 0});
+    ZrDbLayoutLastData last;
+    last.setLastMoveDisp({1, 2, 3});
+    last.setLastScale(2.5);
+    sheet->setLastData(last);
+}
+
 TEST_F(ExchangeFiles, EveryClassComesBack)
 {
     addOneOfEachClass();
@@ -322,6 +372,29 @@ TEST_F(ExchangeFiles, EveryClassComesBack)
                 << zr::toUtf8(variable.undo.name);
         }
     }
+}
+
+// Sheets, groups, scales and looks stand there as every program lists them, not as bytes.
+TEST_F(ExchangeFiles, NothingIsHiddenFromOtherPrograms)
+{
+    addOneOfEachClass();
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("all.dxf")), Zorv::eOk);
+    std::ifstream file(folder.path() + "/all.dxf");
+    std::map<std::string, int> objects;
+    std::string code, value, type, dictionaries;
+    while (std::getline(file, code) && std::getline(file, value)) {
+        if (std::stoi(code) == 0)
+            type = value;
+        EXPECT_NE(std::stoi(code), 160) << type << " holds bytes";
+        objects[type] += std::stoi(code) == 0;
+        if (type == "DICTIONARY" && std::stoi(code) == 3)
+            dictionaries += value + "\n";
+    }
+    for (const char* const expected :
+         {"LAYOUT", "GROUP", "SCALE", "VISUALSTYLE", "SORTENTSTABLE", "SPATIAL_FILTER"})
+        EXPECT_GT(objects[expected], 0) << expected;
+    for (const char* const expected : {"_LAYOUT\n", "_GROUP\n", "_SCALELIST\n"})
+        EXPECT_NE(dictionaries.find(expected), std::string::npos) << expected;
 }
 
 // What another program that reads and writes such files makes of ours.
@@ -400,8 +473,10 @@ static std::string groups(std::string_view pairs)
 TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
 {
     std::ofstream(folder.path() + "/theirs.dxf") << groups(
-        "0 SECTION|2 TABLES|0 TABLE|2 BLOCK_RECORD|70 4|"
-        "0 BLOCK_RECORD|5 1F|100 XxBlockRecord|2 *Model_Space|340 22|"
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1015|9 $HANDSEED|5 1000|9 $DIMSTYLE|2 Mine|9 $DIMCLRD|70 3|"
+        "9 $ANGBASE|50 90|0 ENDSEC|"
+        "0 SECTION|2 TABLES|0 TABLE|2 DIMSTYLE|0 DIMSTYLE|105 27|2 Mine|0 ENDTAB|0 TABLE|2 BLOCK_RECORD|70 4|"
+        "0 BLOCK_RECORD|5 1F|102 {XX_XDICTIONARY|360 90|102 }|100 XxBlockRecord|2 *Model_Space|340 22|"
         "0 BLOCK_RECORD|5 1B|100 XxBlockRecord|2 *Paper_Space|340 1E|"
         "0 BLOCK_RECORD|5 40|100 XxBlockRecord|2 *Paper_Space0|340 41|"
         "0 BLOCK_RECORD|5 50|100 XxBlockRecord|2 *D1|340 0|0 ENDTAB|0 ENDSEC|"
@@ -415,8 +490,8 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 DIMENSION|5 70|330 1F|100 XxEntity|8 0|100 XxDimension|2 *D1|10 3|20 4|70 32|3 Standard|13 0|23 "
         "0|14 6|24 1|"
         "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 OLEFRAME|8 0|10 0|20 0|"
-        "0 TEXT|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
-        "0 HATCH|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
+        "0 TEXT|5 71|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
+        "0 HATCH|5 72|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
         "72 1|10 -1|20 0|11 1|21 0|72 2|10 0|20 0|40 1|50 180|51 360|73 0|97 0|75 1|76 1|98 0|"
         "0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
         "74 0|75 0|74 0|75 0|74 0|75 0|11 5|21 0|12 1|22 0|13 0|23 1|74 0|75 0|74 0|75 0|74 0|75 0|"
@@ -426,6 +501,8 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_LAYOUT|350 1A|3 XX_MLINESTYLE|350 17|"
         "0 DICTIONARY|5 1A|330 C|100 XxDictionary|3 Model|350 22|3 Ground floor|350 1E|3 Roof|350 41|"
         "0 DICTIONARY|5 17|330 C|100 XxDictionary|3 three|350 80|"
+        "0 DICTIONARY|5 90|330 1F|100 XxDictionary|3 XX_SORTENTS|360 91|"
+        "0 SORTENTSTABLE|5 91|330 90|100 XxSortentsTable|330 1F|331 71|5 72|331 72|5 71|"
         "0 LAYOUT|5 22|330 1A|100 XxPlot|1 |70 1024|100 XxLayout|1 Model|70 1|71 0|330 1F|"
         "0 LAYOUT|5 1E|330 1A|100 XxPlot|1 |44 420|45 297|72 1|100 XxLayout|1 Ground floor|71 1|330 1B|"
         "0 LAYOUT|5 41|330 1A|100 XxPlot|1 |44 420|45 297|72 1|100 XxLayout|1 Roof|71 2|330 40|"
@@ -435,6 +512,9 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
     EXPECT_EQ(report.leftOut, (std::map<ZrString, int>{{L"OLEFRAME", 1}}));
 
+    EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(drawing->dimstyle()), L"Mine");
+    EXPECT_EQ(drawing->dimclrd().colorIndex(), 3);
+    EXPECT_NEAR(drawing->angbase(), quarter, 1e-12);
     const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing->layoutDictionaryId());
     EXPECT_EQ(layouts->numEntries(), 3);
     ZrDbObjectId roof;
@@ -496,6 +576,10 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     double area = 0;
     ASSERT_TRUE(found["HATCH"] && ZrDbHatch::cast(found["HATCH"])->getArea(area) == Zorv::eOk);
     EXPECT_NEAR(area, std::numbers::pi / 2, 1e-9) << "its arc runs against its line";
+    ZrDbObjectIdArray order{found["HATCH"]->objectId(), found["TEXT"]->objectId()};
+    EXPECT_EQ(zr::entitiesAsDrawn(drawing->modelSpaceId()).indexOf(order[0]) + 1,
+              zr::entitiesAsDrawn(drawing->modelSpaceId()).indexOf(order[1]))
+        << "texts lie on filled areas";
     ASSERT_TRUE(found["MLINE"]);
     const ZrDbObjectPointer<ZrDbMlineStyle> style(ZrDbMline::cast(found["MLINE"])->style());
     ASSERT_TRUE(style && style->look().elements.size() == 3);

@@ -1,6 +1,7 @@
 // Drawings of earlier days open for ever and look as they did. Each lies beside the script that it was made
 // with, and a picture that somebody has looked at.
 //   To add one: SCRIPT drawings/NAME.scr, SAVEAS drawings/NAME.dwg, then run this with ZR_STORE_PICTURES=1.
+//   An exchange file beside a drawing looks as that does.
 //   When a class gets a new version of its fields, the old drawings stay and a new one comes beside them.
 #include "host/application.h"
 #include "host/drawing_window.h"
@@ -36,8 +37,8 @@ protected:
 
     void open(const std::string& name)
     {
-        type("OPEN " + (folder / name).string() + ".dwg\n");
-        EXPECT_EQ(variable<std::string>(L"DWGNAME"), name + ".dwg") << said();
+        type("OPEN " + (folder / name).string() + "\n");
+        EXPECT_EQ(variable<std::string>(L"DWGNAME"), name) << said();
     }
     // In a few of a thousand pixels another machine may round otherwise.
     static bool areAlike(const Imvel::Image& a, const Imvel::Image& b)
@@ -71,7 +72,7 @@ TEST_F(StoredDrawings, OpenAndLookAsTheyDid)
     std::map<std::string, const char*> changes = {{"constraints", "MOVE 8,4\n\n0,0 1,2\n"},
                                                   {"first_fields", "MSPACE\nPLAN\n\n-VIEW R\nSIDE\n"}};
     for (const fs::path& file : fs::directory_iterator(ZR_DRAWINGS)) {
-        if (file.extension() != ".dwg")
+        if (file.extension() != ".dwg" && file.extension() != ".dxf")
             continue;
         const std::string name = file.stem();
         const fs::path stored = fs::path(file).replace_extension(".png");
@@ -80,7 +81,7 @@ TEST_F(StoredDrawings, OpenAndLookAsTheyDid)
             return this->picture();
         };
 
-        open(name);
+        open(file.filename());
         type("SAVEAS\n\n" + (folder / "again.dwg").string() + "\n");
         const Imvel::Image seen = picture();
         if (std::getenv("ZR_STORE_PICTURES"))
@@ -90,7 +91,7 @@ TEST_F(StoredDrawings, OpenAndLookAsTheyDid)
                 << "seen: " << keep(seen, name) << ", stored: " << stored;
         close();
 
-        open("again");
+        open("again.dwg");
         const Imvel::Image seenAgain = picture();
         EXPECT_TRUE(areAlike(seenAgain, seen)) << "saved and opened again: " << keep(seenAgain, name);
         close();

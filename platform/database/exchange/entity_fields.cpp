@@ -4,12 +4,15 @@
 #include <algorithm>
 #include <utility>
 
+#include "database/annotation_scales.h"
 #include "database/exchange/assoc_fields.h"
 #include "database/exchange/dimension_fields.h"
 #include "database/exchange/hatch_fields.h"
 #include "database/exchange/image_fields.h"
+#include "database/exchange/layout_fields.h"
 #include "database/exchange/mleader_fields.h"
 #include "database/exchange/mline_fields.h"
+#include "database/exchange/object_fields.h"
 #include "database/exchange/table_fields.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/polylines/flat_polyline_data.h"
@@ -26,15 +29,18 @@
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbImpSpline.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
@@ -50,11 +56,14 @@
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbVisualStyle.h"
 #include "database/ZrDbXline.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/stroke_font.h"
@@ -898,6 +907,14 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbDgnDefinition>("DGNDEFINITION"),
         exchangeClass<ZrDbTable>("TABLE"),
         exchangeClass<ZrDbTableStyle>("TABLESTYLE"),
+        exchangeClass<ZrDbLayout>("LAYOUT"),
+        exchangeClass<ZrDbPlotSettings>("PLOTSETTINGS"),
+        exchangeClass<ZrDbGroup>("GROUP"),
+        exchangeClass<ZrDbScale>("SCALE"),
+        exchangeClass<ZrDbVisualStyle>("VISUALSTYLE"),
+        exchangeClass<ZrDbSortentsTable>("SORTENTSTABLE"),
+        exchangeClass<ZrDbSpatialFilter>("SPATIAL_FILTER"),
+        exchangeClass<ZrDbPlaceHolder>("ZRDBPLACEHOLDER"),
     };
     return classes;
 }

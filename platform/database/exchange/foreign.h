@@ -21,9 +21,4 @@ inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL";
 // the type. False: it has become something else.
 bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups);
 
-// Layouts, groups … as others list them; only their `read` is there. Null: none of them.
-const ExchangeClass* findForeignObject(std::string_view type);
-// Others give the dictionaries that every drawing has a prefix and capitals.
-ZrString ownDictionaryKey(const ZrString& key);
-
 } // namespace zr

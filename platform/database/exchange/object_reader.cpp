@@ -202,7 +202,7 @@ const ExchangeClass* findObjectClass(std::string_view type)
     ObjectGroups groups;
     groups.groups.emplace_back().text = type;
     const ExchangeClass* const known = findExchangeClass(groups);
-    return known && !known->aClass->isDerivedFrom(ZrDbEntity::desc()) ? known : findForeignObject(type);
+    return known && !known->aClass->isDerivedFrom(ZrDbEntity::desc()) ? known : nullptr;
 }
 
 void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)

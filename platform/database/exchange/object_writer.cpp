@@ -5,6 +5,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/entity/parts.h"
+#include "database/exchange/dictionary_keys.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/handle_filer.h"
 #include "database/ZrDbAttribute.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/utf8.h"
@@ -214,7 +216,8 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
         zrutRelRb(list);
     } else if (const ExchangeClass* const known = findExchangeClass(object.isA())) {
         writeHead(known->type, object);
-        writeClassName(object.isA());
+        const bool isPage = object.isKindOf(ZrDbPlotSettings::desc()); // layouts begin as one
+        writeClassName(isPage ? ZrDbPlotSettings::desc() : object.isA());
         known->write(m_fields, object);
     } else {
         writeHead(toUtf8(ZrString(object.isA()->name()).makeUpper()), object);
@@ -227,8 +230,10 @@ void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
 {
     if (const auto* const other = ZrDbDictionaryWithDefault::cast(&dictionary))
         m_fields.put(340, other->defaultId());
+    const bool isOfDrawing = dictionary.ownerId().isNull();
     for (ZrDbDictionaryIterator entries(&dictionary); !entries.done(); entries.next()) {
-        m_out.text(3, ZrString(entries.name()));
+        const ZrString key(entries.name());
+        m_out.text(3, isOfDrawing ? exchangeDictionaryKey(key) : key);
         m_fields.put(350, entries.objectId());
     }
 }

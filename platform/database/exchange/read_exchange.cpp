@@ -6,8 +6,10 @@
 
 #include "database/base/default_drawing.h"
 #include "database/entity/parts.h"
+#include "database/exchange/dictionary_keys.h"
 #include "database/exchange/dimension_pictures.h"
 #include "database/exchange/foreign.h"
+#include "database/exchange/header_variables.h"
 #include "database/exchange/image_fields.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange_files.h"
@@ -408,13 +410,7 @@ private:
         };
         std::vector<Waiting> waiting;
         forEachObject("ENDSEC", [&] {
-            ZrRxClass* aClass = classOf(m_object, ZrDbObject::desc());
-            if (m_object.type() == "DICTIONARY" && !aClass)
-                aClass = ZrDbDictionary::desc();
-            if (m_object.type() == "XRECORD" && !aClass)
-                aClass = ZrDbXrecord::desc();
-            if (const ExchangeClass* const known = aClass ? nullptr : findObjectClass(m_object.type()))
-                aClass = known->aClass;
+            ZrRxClass* const aClass = classOfObject();
             ZrRxObject* const made =
                 aClass && !aClass->isDerivedFrom(ZrDbEntity::desc()) ? aClass->create() : nullptr;
             auto* const object = ZrDbObject::cast(made);
@@ -431,13 +427,33 @@ private:
                 m_imp.discard(each.stub);
     }
 
+    ZrRxClass* classOfObject() const
+    {
+        if (ZrRxClass* const marked = classOf(m_object, ZrDbObject::desc()))
+            return marked;
+        const std::string_view type = m_object.type();
+        if (type == "DICTIONARY")
+            return ZrDbDictionary::desc();
+        if (type == "XRECORD")
+            return ZrDbXrecord::desc();
+        // These have letters of the program before them.
+        if (type.ends_with("DBDICTIONARYWDFLT"))
+            return ZrDbDictionaryWithDefault::desc();
+        if (type.ends_with("DBPLACEHOLDER"))
+            return ZrDbPlaceHolder::desc();
+        const ExchangeClass* const known = findObjectClass(type);
+        return known ? known->aClass : nullptr;
+    }
+
     bool fillObject(ZrDbObject& object, const ObjectGroups& groups)
     {
+        const ZrDbObjectPointer<ZrDbObject> open(object.objectId(), ZrDb::kForWrite);
+        if (auto* const other = ZrDbDictionaryWithDefault::cast(&object))
+            other->setDefaultId(FieldReader(groups, *this).valueOr(340, ZrDbObjectId()));
         if (auto* const dictionary = ZrDbDictionary::cast(&object)) {
             readEntries(*dictionary, groups);
             return true;
         }
-        const ZrDbObjectPointer<ZrDbObject> open(object.objectId(), ZrDb::kForWrite);
         return open && readObject(object, groups, *this);
     }
 
@@ -460,11 +476,9 @@ private:
             if (!(stub.flags & ZrDbStubFlag::Loaded))
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
-        const ZrDbStub* const root = m_imp.namedObjectsDictionary;
         for (const Entry& entry : m_entries)
             if (entry.object && !entry.object->isErased())
-                enlist(*entry.dictionary, entry.object,
-                       root && entry.dictionary == root->object ? ownDictionaryKey(entry.key) : entry.key);
+                enlist(*entry.dictionary, entry.object, ownKey(entry));
         giveSizes(m_imp);
         setVariables();
         int made = 0;
@@ -472,6 +486,22 @@ private:
         if (status == Zorv::eOk)
             breakBlockCircles(m_imp, true);
         return status;
+    }
+
+    struct Entry {
+        ZrDbDictionary* dictionary;
+        ZrString key;
+        ZrDbStub* object;
+    };
+
+    ZrString ownKey(const Entry& entry) const
+    {
+        const ZrDbStub* const root = m_imp.namedObjectsDictionary;
+        if (root && entry.dictionary == root->object)
+            return ownDictionaryKey(entry.key, DictionaryOf::Drawing);
+        const ZrDbStub* const owner = entry.dictionary->ownerId();
+        const bool isAttached = owner && owner->object && !owner->object->isKindOf(ZrDbDictionary::desc());
+        return isAttached ? ownDictionaryKey(entry.key, DictionaryOf::Object) : entry.key;
     }
 
     void setVariables()
@@ -491,50 +521,9 @@ private:
             value.groups.assign(groups.begin() + static_cast<std::ptrdiff_t>(i),
                                 groups.begin() + static_cast<std::ptrdiff_t>(end));
             value.bodyEnd = value.groups.size();
-            setVariable(*variable, value);
+            readVariable(FieldReader(value, *this), m_imp, *variable);
         }
     }
-
-    void setVariable(const ZrHdrMethod& variable, const ObjectGroups& groups)
-    {
-        const FieldReader fields(groups, *this);
-        const Group& first = groups.groups[1];
-        ZrDbHeaderValue value = variable.get(m_imp.header());
-        std::visit(
-            [&]<class T>(T& plain) {
-                if constexpr (std::is_same_v<T, ZrDbDate>)
-                    plain = ZrDbDate::fromJulianFraction(first.real);
-                else if constexpr (std::is_same_v<T, ZrCmColor>)
-                    plain = readColor(fields, plain);
-                else if constexpr (std::is_same_v<T, ZrDbObjectId>)
-                    plain = symbolOf(first);
-                else
-                    fields.get(first.code, plain);
-            },
-            value);
-        variable.set(m_imp.header(), value);
-    }
-
-    ZrDbObjectId symbolOf(const Group& group)
-    {
-        if (group.kind == GroupKind::Handle) {
-            ZrDbStub* const stub = m_imp.find(static_cast<std::uint64_t>(group.integer));
-            return stub && !stub->isErased() ? stub : nullptr;
-        }
-        const SymbolKind kind = group.code == 8   ? SymbolKind::Layer
-                                : group.code == 6 ? SymbolKind::Linetype
-                                : group.code == 7 ? SymbolKind::TextStyle
-                                                  : SymbolKind::DimStyle;
-        ZrDbObjectId id;
-        tableOf(kind)->getAt(decoded(group.text), id);
-        return id;
-    }
-
-    struct Entry {
-        ZrDbDictionary* dictionary;
-        ZrString key;
-        ZrDbStub* object;
-    };
 
     ZrDbDatabase& m_database;
     ZrDbImpDatabase& m_imp;

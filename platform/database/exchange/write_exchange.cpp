@@ -1,6 +1,7 @@
 // Writes a drawing section by section: header, classes, tables, blocks, entities, other objects.
 #include "database/entity/parts.h"
 #include "database/exchange/dimension_pictures.h"
+#include "database/exchange/header_variables.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/release_12.h"
 #include "database/exchange_files.h"
@@ -65,43 +66,8 @@ private:
         m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
         m_out.handle(5, m_imp.handseed() + m_pictures.handleCount());
-        for (const ZrHdrMethod& variable : *zrdbName2HdrMethod()) {
-            const ZrDbHeaderValue value = variable.get(m_imp.header());
-            if (const auto* const id = std::get_if<ZrDbObjectId>(&value); id && id->isErased())
-                continue;
-            m_out.text(9, "$" + toUtf8(variable.undo.name));
-            std::visit([&](const auto& plain) { writeVariable(variable, plain); }, value);
-        }
-    }
-
-    template <class T> void writeVariable(const ZrHdrMethod&, const T& value)
-    {
-        if constexpr (std::is_same_v<T, ZrDbDate>)
-            m_out.real(40, value.julianFraction());
-        else if constexpr (std::is_same_v<T, ZrCmColor>)
-            writeColor(m_out, value);
-        else if constexpr (std::is_same_v<T, ZrDbObjectId>)
-            writeSymbol(value);
-        else if constexpr (std::is_integral_v<T>)
-            m_out.integer(70, value);
-        else
-            m_fields.put(std::is_same_v<T, double> ? 40 : std::is_same_v<T, ZrString> ? 1 : 10, value);
-    }
-
-    void writeSymbol(const ZrDbObjectId& id)
-    {
-        const ZrDbStub* const owner = static_cast<ZrDbStub*>(id)->owner;
-        const auto isIn = [&](SymbolKind kind) {
-            return owner && owner == static_cast<ZrDbStub*>(m_imp.table(kind));
-        };
-        const int code = isIn(SymbolKind::Layer)       ? 8
-                         : isIn(SymbolKind::Linetype)  ? 6
-                         : isIn(SymbolKind::TextStyle) ? 7
-                                                       : 340;
-        if (code == 340)
-            m_fields.put(code, id);
-        else
-            m_fields.putName(code, id);
+        for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
+            writeVariable(m_fields, m_imp, variable);
     }
 
     // Tables

@@ -90,10 +90,22 @@ void addUsualVisualStyles(ZrDbDatabase& drawing)
             keepVisualStyle(drawing, each.name, each.look);
 }
 
+static const UsualStyle* findUsualStyle(const wchar_t* name)
+{
+    const auto found = std::ranges::find_if(
+        usualStyles(), [=](const UsualStyle& each) { return ZrString(each.name).equalsNoCase(name); });
+    return found == usualStyles().end() ? nullptr : &*found;
+}
+
 bool isUsualVisualStyle(const wchar_t* name)
 {
-    return std::ranges::any_of(
-        usualStyles(), [=](const UsualStyle& each) { return ZrString(each.name).equalsNoCase(name); });
+    return findUsualStyle(name);
+}
+
+ZrGiVisualStyle usualVisualStyle(const wchar_t* name)
+{
+    const UsualStyle* const usual = findUsualStyle(name);
+    return usual ? usual->look : ZrGiVisualStyle();
 }
 
 std::vector<ZrString> visualStyleNames(const ZrDbDatabase& drawing)
