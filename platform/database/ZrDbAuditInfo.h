@@ -67,6 +67,7 @@ public:
     bool printsToCommandLine = false;
     wchar_t (*objectHeader)[133] = nullptr; // two lines that name the object
     bool hasCrashed = false;
+    bool misses = false; // parts of the file can't be read, or it breaks off: nobody knows what stood there
 
 private:
     A_Flags m_own;

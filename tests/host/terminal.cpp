@@ -206,6 +206,7 @@ TEST_F(AtTerminal, TakesWordsForButtons)
     type("rec\r");
     waitFor("Command: ");
     EXPECT_NE(screen.text().find("was recovered"), std::string::npos) << screen.text();
+    EXPECT_NE(screen.text().find("What stood there is lost."), std::string::npos) << screen.text();
 }
 
 TEST_F(AtTerminal, StopsLongWorkAndEnds)

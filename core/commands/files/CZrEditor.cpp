@@ -233,7 +233,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
     else if (m_announce) {
         if (audit.numErrors() > 0)
             EdInit::tellBackup(path);
-        EdInit::tellRecovered(audit.numErrors(), audit.numFixes(), audit.numErased());
+        EdInit::tellRecovered(audit);
         zredTrailwiseAuditRecoverNotification(true, database, audit.numErrors(), audit.numFixes(),
                                               audit.numErased());
     } else if (lost && EdInit::reportReadErrors(lost)) {

@@ -10,6 +10,7 @@
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
 #include "database/classic_print.h"
+#include "database/ZrDbAuditInfo.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/View.h"
@@ -161,13 +162,17 @@ void EdInit::tellBackup(const wchar_t* fileName)
         zrutPrintf(rcCoreMsg(Message::BackupIsThere), backup.GetFullPath().c_str());
 }
 
-void EdInit::tellRecovered(int found, int fixed, int erased)
+void EdInit::tellRecovered(const ZrDbAuditInfo& audit)
 {
     if (!somebodyAnswers() || getSysVarInt(L"RECOVERAUTO", 0) & noSummary)
         return;
-    const ZrString counts[] = {ZrString::format(L"%d", found), ZrString::format(L"%d", fixed),
-                               ZrString::format(L"%d", erased)};
-    const QnHostTaskDialogKeyValue values[] = {{L"NumberOfErrorsFound", counts[0]},
+    const bool misses = ZrDbImpAuditInfo::getImp(&audit)->misses;
+    const ZrString counts[] = {ZrString::format(L"%d", audit.numErrors()),
+                               ZrString::format(L"%d", audit.numFixes()),
+                               ZrString::format(L"%d", audit.numErased()),
+                               misses ? rcCoreMsg(Message::PartsOfDrawingAreLost) : ZrString()};
+    const QnHostTaskDialogKeyValue values[] = {{L"Losses", counts[3]},
+                                               {L"NumberOfErrorsFound", counts[0]},
                                                {L"NumberOfErrorsFixed", counts[1]},
                                                {L"NumberOfErasedObjects", counts[2]}};
     QnHostTaskDialog dialog;

@@ -11,7 +11,7 @@ namespace EdInit
 bool reportReadErrors(int errors);
 // After a drawing that can't be read. True: recover it.
 bool idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recovered);
-void tellRecovered(int found, int fixed, int erased);
+void tellRecovered(const ZrDbAuditInfo& audit);
 void tellBackup(const wchar_t* fileName); // where it is, if there is one beside the damaged file
 bool mayOpenForeignDrawing();             // written by another program
 

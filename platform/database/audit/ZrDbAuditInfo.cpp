@@ -97,6 +97,7 @@ static void reportLosses(ZrDbImpDatabase& database, ZrDbAuditInfo& audit)
 {
     if (const int parts = std::exchange(database.source().lostParts, 0)) {
         Imp::getImp(&audit)->coreInfo()->found += parts;
+        Imp::getImp(&audit)->misses = true;
         audit.printError(ZrString::format(zr::databaseText(Message::AuditPartsLost).c_str(), parts), L"", L"",
                          L"");
     }
