@@ -4,10 +4,10 @@
 #include "hatch/pattern_favourites.h"
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "hostui/palette_states.h"
 #include "modules/geometry/trace_export.h"
 #include "modules/hatches/hatch_tools.h"
 #include "modules/hatches/pattern_favourites.h"
+#include "modules/panels/palette_states.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 

@@ -1,6 +1,6 @@
 // What a palette of parameters lists.
-#include "hostui/palette_states.h"
 #include "hostui/ZrParameterCmdContext.h"
+#include "modules/panels/palette_states.h"
 #include "support/Drafting.h"
 
 namespace

@@ -1,7 +1,12 @@
 #include "hostui/host_dialogs.h"
 
-#include "hostui/palette_states.h"
 #include "runtime/modules.h"
+#include "variables/asymb.h"
+
+void SetDiastat(int isAccepted)
+{
+    setReadOnlySysVar(L"DIASTAT", isAccepted);
+}
 
 int ZrApHostDialog::showDialog(ZrApHostDialogParams* params)
 {

@@ -147,3 +147,5 @@ private:
     ZrString m_prevTemplate;
     ZrString m_extensions;
 };
+
+void SetDiastat(int isAccepted); // how the last dialog ended

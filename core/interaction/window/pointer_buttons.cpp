@@ -5,7 +5,6 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_state.h"
-#include "commandloop/platform_services.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
@@ -150,6 +149,13 @@ Quenlark::Zorvexa::ZrApGesture::Processor* ZrApViewImp::gestureProcessor() const
 }
 
 // Moves
+
+bool zredTrackMouseLeaveEvent(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle window)
+{
+    constexpr DWORD tellWhenLeft = 2;
+    TRACKMOUSEEVENT request{sizeof(TRACKMOUSEEVENT), tellWhenLeft, window.rawNativePtr(), INFINITE};
+    return window && TrackMouseEvent(&request);
+}
 
 void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {

@@ -58,6 +58,7 @@ const asymb* findSysvar(const wchar_t* name, bool secretToo = false); // null wh
 const asymb* bagvar();                                                // the first of `bagvarn` rows, by name
 extern const int bagvarn;
 void setSysvarWriteable(const asymb* variable, bool writeable);
+void setReadOnlySysVar(const wchar_t* name, int value); // what users can only read, such as DIASTAT
 
 using VariableFollower = void (*)(const SysvarValue& value);
 using VariableCheck = short (*)(SysvarValue& value); // 0 or a VariableError; may put the value right

@@ -13,6 +13,9 @@
 #include "window/space_pan.h"
 #include "window/ZrApViewImp.h"
 
+// Asks for the message that the pointer has left the window. False: there is no such window.
+bool zredTrackMouseLeaveEvent(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle window);
+
 struct ZrApViewImp::State {
     explicit State(ZrApViewImp& view) : spacePan(view), edgePan(view) {}
 

@@ -1,6 +1,5 @@
-#include "commandloop/platform_services.h"
+#include "modules/application/platform_services.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "input/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -13,7 +12,7 @@
     {                                                                                                        \
         return answer;                                                                                       \
     }
-#include "commandloop/platform_stand_ins.inc"
+#include "modules/application/platform_stand_ins.inc"
 #undef ZR_STAND_IN
 
 HINSTANCE AfxGetInstanceHandle()
@@ -34,13 +33,6 @@ ZrRxResourceInstance* zredGetZorvBrandingResourceInstance()
 wchar_t* osxGetApplicationPath()
 {
     return nullptr;
-}
-
-bool zredTrackMouseLeaveEvent(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle window)
-{
-    constexpr DWORD tellWhenLeft = 2;
-    TRACKMOUSEEVENT request{sizeof(TRACKMOUSEEVENT), tellWhenLeft, window.rawNativePtr(), INFINITE};
-    return window && TrackMouseEvent(&request);
 }
 
 Zorv::ErrorStatus zredSetUILocaleSysvarValue(const wchar_t* locale)

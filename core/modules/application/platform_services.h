@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "pal/View.h"
 #include "runtime/status.h"
@@ -10,9 +9,10 @@
 #include "runtime/ZrString.h"
 #include "winemu/types.h"
 
+class ZrRxResourceInstance;
+
 enum SaveCmdType : int;
 class ZrDbDatabase;
-class ZrRxResourceInstance;
 struct ndvdsc; // what a driver says of itself
 
 HINSTANCE AfxGetInstanceHandle();
@@ -20,8 +20,6 @@ ZrRxResourceInstance* zredGetZorvResourceInstance(); // texts of the core
 ZrRxResourceInstance* zredGetZorvBrandingResourceInstance();
 wchar_t* osxGetApplicationPath(); // of a bundle, for free(); null: the program is none
 
-// Asks for the message that the pointer has left the window. False: there is no such window.
-bool zredTrackMouseLeaveEvent(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle window);
 Zorv::ErrorStatus zredSetUILocaleSysvarValue(const wchar_t* locale); // *UILOCALE
 int adi_yorn(const wchar_t* question, int byDefault);
 // Where another product of the family is installed. No such product exists here: all is empty.
@@ -29,5 +27,5 @@ std::string zrivGetBrastelInteroperabilityPathFromHive(bool, bool, const char*, 
                                                        std::string& path);
 
 #define ZR_STAND_IN(Type, name, parameters, answer) Type name parameters;
-#include "commandloop/platform_stand_ins.inc"
+#include "modules/application/platform_stand_ins.inc"
 #undef ZR_STAND_IN

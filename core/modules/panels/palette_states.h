@@ -23,5 +23,3 @@ void CleanScreenSetState(int isOpen); // the drawing alone is seen
 void ERSetState(int isOpen);          // references
 void RenderPrefsSetState(int isOpen);
 void RenderEnvSetState(int isOpen);
-
-void SetDiastat(int isAccepted); // how the last dialog ended

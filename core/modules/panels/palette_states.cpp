@@ -1,23 +1,13 @@
-#include "hostui/palette_states.h"
+#include "modules/panels/palette_states.h"
 
 #include "hostui/ZrParameterCmdContext.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/asymb.h"
-#include "variables/system_variables.h"
-
-// Users can only read it.
-static void tell(const wchar_t* name, int state)
-{
-    const asymb* const variable = findSysvar(name, true);
-    setSysvarWriteable(variable, true);
-    setSysVarInt(name, state);
-    setSysvarWriteable(variable, false);
-}
 
 #define ZR_PALETTE_STATE(function, name)                                                                     \
     void function(int state)                                                                                 \
     {                                                                                                        \
-        tell(L##name, state);                                                                                \
+        setReadOnlySysVar(L##name, state);                                                                   \
     }
 ZR_PALETTE_STATE(OPMActiveState, "OPMSTATE")
 ZR_PALETTE_STATE(dbConnectActiveState, "DBCSTATE")
@@ -37,18 +27,17 @@ ZR_PALETTE_STATE(MaterialEditorSetState, "MATEDITORSTATE")
 ZR_PALETTE_STATE(MaterialBrowserSetState, "MATBROWSERSTATE")
 ZR_PALETTE_STATE(RenderPrefsSetState, "RENDERPREFSSTATE")
 ZR_PALETTE_STATE(RenderEnvSetState, "RENDERENVSTATE")
-ZR_PALETTE_STATE(SetDiastat, "DIASTAT")
 #undef ZR_PALETTE_STATE
 
 void ParametersSetStatus(int isOpen)
 {
-    tell(L"PARAMETERSSTATUS", isOpen);
+    setReadOnlySysVar(L"PARAMETERSSTATUS", isOpen);
     ZrParameterCmdContextService::instance()->showPalette(isOpen);
 }
 
 void ERSetState(int isOpen)
 {
-    tell(L"ERSTATE", isOpen);
+    setReadOnlySysVar(L"ERSTATE", isOpen);
     ZrRxVariablesDictionary::setInt16(L"XREFSTATE", static_cast<short>(isOpen));
 }
 
