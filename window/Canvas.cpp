@@ -333,7 +333,8 @@ void Canvas::keyPressed(const QKeyEvent& event)
         return onOtherDrawing(goesOn ? 1 : -1);
     const wchar_t* command = shortcutOf(event);
     const bool saves = event.key() == Qt::Key_S;
-    if (command && EventLoop::isWaiting() && onShortcut &&
+    const bool mayStopWork = event.key() == Qt::Key_C && !EventLoop::isWaiting();
+    if (command && !mayStopWork && onShortcut &&
         (saves || !TextEditingScope::isActive())) // texts copy and undo by themselves
         return onShortcut(command);
     if (EventLoop::isWaiting() && onListKey && onListKey(event.key()))

@@ -1,8 +1,9 @@
-#include "window/MainWindow.h"
+#include "window/EventLoop.h"
 
 #include "window/Canvas.h"
 #include "window/CommandsDialog.h"
 #include "window/ContextBar.h"
+#include "window/EventLoop.h"
 #include "window/MenuBar.h"
 #include "window/PropertiesBar.h"
 #include "window/RecentDrawings.h"
@@ -370,7 +371,7 @@ void MainWindow::takeFromDrawing()
         });
     };
     m_canvas->onShortcut = [this](const wchar_t* command) {
-        zr::callOnMainThread([this, command] {
+        const auto follow = [this, command] {
             const std::wstring_view wanted = command;
             if (getSysVarInt(L"CMDACTIVE", 0) == 0)
                 wanted == L"SELECT" ? pickAll() : run(command);
@@ -380,7 +381,11 @@ void MainWindow::takeFromDrawing()
                 Seat::get().typeKey(zr::Key::Escape);
             else if (wanted == L"PASTECLIP")
                 answerWithClipboard();
-        });
+        };
+        if (EventLoop::isWaiting())
+            zr::callOnMainThread(follow);
+        else
+            whenCoreWaits(follow); // as soon as the view has stopped gliding
     };
     m_canvas->onOtherDrawing = [this](int step) {
         const int count = m_drawings->count();
