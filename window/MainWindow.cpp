@@ -1,4 +1,4 @@
-#include "window/EventLoop.h"
+#include "window/MainWindow.h"
 
 #include "window/Canvas.h"
 #include "window/CommandsDialog.h"
