@@ -12,8 +12,11 @@
 #include "base/forward.h"
 #include "gi/codes.h"
 #include "graphics/vrel.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrDbObjectId.h"
 
 class RegenQueue;
+class ZrDbSortentsTable;
 
 class ZrDisplay : public Vrel
 {
@@ -55,7 +58,8 @@ public:
     bool isSuppressUpdateDisplay() const;
     void setSpyglassOnOff(bool on); // seen at once
     void invalidateGraphics();      // everything is drawn anew before the next update
-    void forgetDrawOrder();         // users have changed it
+    // Users have changed it, but only these lie elsewhere; none: whatever may.
+    void drawOrderChanged(const ZrDbSortentsTable& order, const ZrArray<ZrDbObjectId>& moved);
 
     void beginRedraw(); // changes nothing; the end shows the picture
     void endRedraw();
