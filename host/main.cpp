@@ -80,6 +80,8 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
 
 int main(int count, char** values)
 {
+    if (hasExplained(count, values))
+        return ExitCode::Done;
     auto arguments = readArguments(count, values);
     if (!arguments)
         return ExitCode::NotUnderstood;
