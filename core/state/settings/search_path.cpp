@@ -112,7 +112,7 @@ bool ZrSearchPath::prepare(const wchar_t* name, const wchar_t* extension, int& f
     m_lastName = name ? name : L"";
     if (m_lastName.empty() || zr::withoutFolder(m_lastName).empty())
         return fail(kInvalidName);
-    if (isExecutable(m_lastName, extension) && getSysVarInt(L"LEGACYCODESEARCH", 0) == 0) {
+    if (isExecutable(m_lastName, extension) && getSysVarInt(L"LEGACYCODESEARCH") == 0) {
         flags |= SearchFlag::SkipSecond;
         if (!codeMayStartInCurrentFolder())
             flags |= SearchFlag::SkipFirst;
