@@ -51,7 +51,7 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
             aprintf(rcCoreMsg(Message::ExchangeCirclesLeftOut), lost);
         constexpr int lastWithHeavyPolylines = 21, alsoFromFiles = 2; // the latter of PLINETYPE
         if (read->originalFileVersion() <= lastWithHeavyPolylines &&
-            getSysVarInt(L"PLINETYPE", alsoFromFiles) == alsoFromFiles)
+            getSysVarInt(L"PLINETYPE") == alsoFromFiles)
             makeAllLight(*read);
         database = read.release();
         return true;

@@ -11,7 +11,7 @@
 int getPreviewSize(int most)
 {
     constexpr int sizes[] = {64, 128, 256, 512, 1024, 1440, 1600, 1920, 2560}, usual = 256;
-    const int chosen = getSysVarInt(L"THUMBSIZE", -1);
+    const int chosen = getSysVarInt(L"THUMBSIZE");
     const bool isKnown = chosen >= 0 && chosen < static_cast<int>(std::size(sizes));
     return std::min(isKnown ? sizes[chosen] : usual, most);
 }

@@ -56,7 +56,7 @@ ZrCmColor secondColour()
 
 bool isGradient()
 {
-    return getSysVarInt(L"HATCHTYPE", 0) == 1;
+    return getSysVarInt(L"HATCHTYPE") == 1;
 }
 bool isHatch()
 {
@@ -106,7 +106,7 @@ bool hasLines()
 }
 bool hasOwnAssociation()
 {
-    return getSysVarInt(L"HPANNOTATIVE", 0) != 1;
+    return getSysVarInt(L"HPANNOTATIVE") != 1;
 }
 
 // Lists to choose from
@@ -188,7 +188,7 @@ void addColours(Members& members)
     members
         .add<ZrCmColor>(L"GradientColor2", secondColour,
                         [](const ZrCmColor& colour) {
-                            if (getSysVarInt(L"GFCLRSTATE", 0) != 1)
+                            if (getSysVarInt(L"GFCLRSTATE") != 1)
                                 setColour(L"GFCLR2", colour);
                         })
         .called(Message::GradientColour2, 5)
@@ -214,8 +214,7 @@ void addPatterns(Members& members)
         .shownIf(isOfLines);
     members
         .add<HatchGradientNameEnum>(
-            L"GradientName",
-            [] { return static_cast<HatchGradientNameEnum>(getSysVarInt(L"GFNAME", 1) - 1); },
+            L"GradientName", [] { return static_cast<HatchGradientNameEnum>(getSysVarInt(L"GFNAME") - 1); },
             [](const HatchGradientNameEnum& name) { setSysVarInt(L"GFNAME", static_cast<int>(name) + 1); })
         .called(Message::GradientShape, 1.5F)
         .from(gradients)

@@ -305,7 +305,7 @@ void textEditCmd()
     if (const auto shown = std::exchange(shownTextPlace, {});
         shown ? changeShownText(*shown) : changePickedText())
         return;
-    bool isSingle = getSysVarInt(L"TEXTEDITMODE", 0) != 0;
+    bool isSingle = getSysVarInt(L"TEXTEDITMODE") != 0;
     showMode(isSingle);
     UndoSteps steps;
     for (;;) {

@@ -211,7 +211,7 @@ private:
     static constexpr unsigned long dragFlags = 9;
     const CUndoForcer m_recording;                    // for the option Undo
     const bool m_isOld = zredGetCommandVersion() < 2; // one copy, unless the user asks for several
-    bool m_isMultiple = !m_isOld && !getSysVarInt(L"COPYMODE", 0);
+    bool m_isMultiple = !m_isOld && !getSysVarInt(L"COPYMODE");
     EditedObjects m_objects;
     Displacement m_displacement{copyWay, dragFlags, takeWhole};
     int m_copies = 0;

@@ -115,7 +115,7 @@ std::vector<SheetScale> scalesOfDrawing()
 {
     ZrScaleEntry* entries = nullptr;
     int count = 0;
-    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 1), true, curDwg);
+    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES"), true, curDwg);
     std::vector<Scale> scales;
     for (int i = 0; i < count; ++i)
         if (entries[i].drawingUnits > 0)
@@ -172,8 +172,7 @@ void switchViewports(const SheetViewports& viewports, bool isOn)
     const auto shown =
         std::ranges::count_if(viewports, [](ZrDbObjectId id) { return findvport(id) != nullptr; });
     if (!isOn && shown > 0 && shown == zredNumberOfViewports() - 1 &&
-        getSysVarInt(L"EXPERT", 0) < asksNoLonger &&
-        !askYesNo(Message::AskLastViewportsOff, false).is(L"Yes"))
+        getSysVarInt(L"EXPERT") < asksNoLonger && !askYesNo(Message::AskLastViewportsOff, false).is(L"Yes"))
         return;
     change(viewports, [&](ZrDbViewport& each) { each.turnOn(isOn); });
 }

@@ -46,7 +46,7 @@ std::vector<ZrEdSelectedTransient> transientsAt(const ZrPoint<int>& place)
         return found;
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->placeAids();
-    const int size = getSysVarInt(L"PICKBOX", 3);
+    const int size = getSysVarInt(L"PICKBOX");
     int left = 0, bottom = 0, right = 0, top = 0;
     viewport->windowBounds(left, bottom, right, top);
     const int x = up.x - left, y = up.y - bottom;

@@ -245,9 +245,9 @@ private:
         m_isDouble = true;
         if (m_timer)
             ZrApViewImp::getImp(curView())->removeTimer(std::exchange(m_timer, 0));
-        const wchar_t* const command = isTileModeOn()                              ? L"\x03\x03_-VPORTS _T "
-                                       : getSysVarInt(L"VPMAXIMIZEDSTATE", 0) != 0 ? L"\x03\x03_VPMIN "
-                                                                                   : L"\x03\x03_VPMAX ";
+        const wchar_t* const command = isTileModeOn()                           ? L"\x03\x03_-VPORTS _T "
+                                       : getSysVarInt(L"VPMAXIMIZEDSTATE") != 0 ? L"\x03\x03_VPMIN "
+                                                                                : L"\x03\x03_VPMAX ";
         zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), command, true, false, true);
     }
 

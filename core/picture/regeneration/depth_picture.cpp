@@ -26,9 +26,9 @@ DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept)
 {
     const DisplayRect& window = seen.window;
     const double longest = std::max(window.width(), window.height());
-    const int fineness = seen.isMoving                       ? 1
-                         : getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise
-                                                             : cellsPerPixel;
+    const int fineness = seen.isMoving                    ? 1
+                         : getSysVarInt(L"HIDEPRECISION") ? cellsPerPixelOfPrecise
+                                                          : cellsPerPixel;
     const double finest = longest / (kept == Keeps::Colours && !seen.isFine ? mostFilled : mostCells);
     m_cellSize = seen.pixel / fineness;
     if (m_cellSize >= finest)

@@ -11,8 +11,8 @@ class ZrCmColor;
 int zredGetVar(const wchar_t* name, resbuf* result);
 int zredSetVar(const wchar_t* name, const resbuf* value);
 
-// One value of a known type; the variable's first value while there is no drawing that has it. `unknown` counts
-// for names that no table has, as those of modules may be.
+// One value of a known type; the variable's first value while there is no drawing that has it. `unknown`
+// counts for names that no table has, as those of modules may be.
 int getSysVarInt(const wchar_t* name, int unknown = -1);
 double getSysVarReal(const wchar_t* name, double unknown = 0);
 ZrString getSysVarString(const wchar_t* name);
