@@ -48,6 +48,14 @@ template <class Entity, class Change> void change(ZrDbObjectId id, const Change&
         change(*open.object());
 }
 
+// A text without letters can't be seen or picked any more. Those of blocks belong to their reference.
+void eraseIfEmpty(ZrDbEntity& text, const ZrString& contents)
+{
+    const bool isOfBlock = ZrDbAttribute::cast(&text) || ZrDbAttributeDefinition::cast(&text);
+    if (!isOfBlock && contents.find_first_not_of(L" ") == ZrString::npos && text.erase() == Zorv::eOk)
+        aprint(rcCoreMsg(Message::EmptyTextErased));
+}
+
 void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
 {
     zredSetExistingMText(true);
@@ -56,6 +64,7 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
         change<ZrDbMText>(id, [&](ZrDbMText& text) {
             TextEditor::Sheet(copy).applyTo(text);
             zrdbWriteEditedText(&text, copy.contents());
+            eraseIfEmpty(text, copy.contents());
         });
 }
 
@@ -64,7 +73,10 @@ bool changeLine(ZrDbObjectId id, ZrDbText& copy) // false: it stays
     const IPESettings settings{{}, id};
     if (!IPEInvokeEditorOn(&copy, &settings))
         return false;
-    change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteEditedText(&text, copy.textString()); });
+    change<ZrDbText>(id, [&](ZrDbText& text) {
+        zrdbWriteEditedText(&text, copy.textString());
+        eraseIfEmpty(text, copy.textString());
+    });
     return true;
 }
 
