@@ -445,7 +445,7 @@ zr::Seat::Screen MainWindow::screenNow() const
 {
     const double scale = devicePixelRatioF();
     const QSize size = (QSizeF(screen()->size()) * scale).toSize();
-    return {size.width(), size.height(), scale, {}};
+    return {size.width(), size.height(), scale, {}, true};
 }
 
 // A step, which may open and close drawings; it is no message, so the queue has to be woken.

@@ -198,11 +198,11 @@ void addColours(Members& members)
 void addPatterns(Members& members)
 {
     members.add<double>(L"PatternAngle", ofVariable<double>(L"HPANG"), toVariable<double>(L"HPANG"))
-        .called(Message::HatchAngle, 12)
+        .called(Message::HatchAngle, 5.4F)
         .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(hasLines);
     members.add<double>(L"GradientAngle", ofVariable<double>(L"GFANG"), toVariable<double>(L"GFANG"))
-        .called(Message::HatchAngle, 13)
+        .called(Message::HatchAngle, 5.5F)
         .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(isGradient);
     members.add<double>(L"PatternScale", ofVariable<double>(L"HPSCALE"), toVariable<double>(L"HPSCALE"))
