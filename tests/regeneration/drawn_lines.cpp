@@ -59,7 +59,8 @@ TEST_F(DrawnLines, AreSeenUntilTheyAreErased)
 TEST_F(DrawnLines, LookTheSameTogetherAsOneByOne)
 {
     const std::string ways[] = {"1,1 9,7", "1,7 9,1", "5,1 5,7", "-1e9,4 1e9,4.5", "1,2 1,2", "2,1 8,7"};
-    const std::string looks[] = {"CECOLOR 1\n", "CECOLOR BYLAYER\n", "CELWEIGHT 50\n", "CELWEIGHT -1\n",
+    const std::string looks[] = {"CECOLOR 1\n",         "CECOLOR BYLAYER\n",
+                                 "CELWEIGHT 50\n",      "CELWEIGHT -1\n",
                                  "CETRANSPARENCY 50\n", "CETRANSPARENCY ByLayer\nTHICKNESS 2\n"};
     set(L"LWDISPLAY", 1);
     for (const std::string& look : looks) {

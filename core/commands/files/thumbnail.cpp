@@ -22,7 +22,8 @@ void keepThumbnail(ZrDbDatabase* drawing)
     if (drawing != curDwg || !display || previewGetSaveMode() == kNoPreview)
         return;
     const OrbitronVisibleOverride cube(NavigationScope::AllViewports);
-    display->ForceUpdateDisplay(true);
+    constexpr bool repaintsAll = false; // only the cube has gone
+    display->ForceUpdateDisplay(repaintsAll);
     int width = 0, height = 0;
     const std::uint32_t* const pixels = display->pixels(width, height);
     if (!pixels || width < 1 || height < 1)
