@@ -711,7 +711,10 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
         ZrDbBlockReference::cast(zrdbSpaceOf(mixed->modelSpaceId())->first()->slowObject());
     EXPECT_EQ(reference->numAttributes(), 1) << "a vertex is none";
     EXPECT_EQ(report.leftOut[L"VERTEX"], 1);
-    EXPECT_EQ(mixed->imp()->readErrors(), 1) << "the model in itself";
+    EXPECT_EQ(report.circles, std::vector<ZrString>{L"*Model_Space"}) << "the model in itself";
+    const ZrDbStub* const last = ZrDbSpace::next(zrdbSpaceOf(mixed->modelSpaceId())->first(true), true);
+    ASSERT_TRUE(last && ZrDbText::cast(last->object)) << "where it was";
+    EXPECT_EQ(ZrDbText::cast(last->object)->textString(), L"Block *Model_Space");
     std::ofstream(folder.path() + "/bad.dxf") << "Dear reader,\nthis is a letter.\n";
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eWrongFileType);

@@ -486,6 +486,7 @@ private:
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);
         if (status == Zorv::eOk)
             breakBlockCircles(m_imp, true);
+        m_report.circles = m_imp.source().circles;
         return status;
     }
 
