@@ -104,7 +104,7 @@ public:
 private:
     ZrString nameOfScale() const
     {
-        return m_scale.name.empty() ? ZrString::format(L"%f", m_scale.ratio) : m_scale.name;
+        return m_scale.name.empty() ? nameOfRatio(m_scale.ratio) : m_scale.name;
     }
     void place()
     {

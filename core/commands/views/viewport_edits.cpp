@@ -35,6 +35,11 @@
 #include "views/style_questions.h"
 #include "window/context_menu.h"
 
+ZrString nameOfRatio(double ratio)
+{
+    return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
+}
+
 namespace
 {
 using Viewport = ZrDbObjectPointer<ZrDbViewport>;
@@ -68,6 +73,17 @@ std::optional<Scale> findScale(const ZrString& text)
     return like == scales.end() ? std::nullopt : std::optional(*like);
 }
 
+// Also for texts and dimensions from now on.
+std::optional<Scale> addScale(double ratio)
+{
+    const Scale added{nameOfRatio(ratio), ratio};
+    const ZrDbAnnotationScale context(ZrDbScale(added.name, std::max(ratio, 1.), std::max(1 / ratio, 1.)));
+    if (ZrDbObjectContextCollection(curDwg).addContext(&context) != Zorv::eOk)
+        return {};
+    aprintf(rcCoreMsg(Message::ScaleIsAdded), added.name);
+    return added;
+}
+
 ZrString scaleOf(const SheetViewports& viewports)
 {
     double ratio = 0;
@@ -81,7 +97,7 @@ ZrString scaleOf(const SheetViewports& viewports)
     for (const Scale& each : scalesOfDrawing())
         if (std::abs(each.ratio - ratio) < kTolerance)
             return each.name;
-    return ZrString::format(L"%f", ratio);
+    return nameOfRatio(ratio);
 }
 
 void listScales()
@@ -132,8 +148,10 @@ std::optional<SheetScale> askScale(const ZrString& now)
             return {};
         if (const std::optional<Scale> scale = findScale(answer))
             return scale;
-        else
-            aprintf(rcCoreMsg(Message::NoSuchScale), answer);
+        const std::optional<double> ratio = readRatio(answer);
+        if (const std::optional<Scale> added = ratio ? addScale(*ratio) : std::nullopt)
+            return added;
+        aprintf(rcCoreMsg(Message::NoSuchScale), answer);
     }
     return {};
 }
