@@ -6,6 +6,8 @@
 #include <ucontext.h>
 #include <utility>
 
+#include "runtime/noted_stack.h"
+
 namespace zr
 {
 namespace
@@ -44,6 +46,7 @@ struct Coroutine::State {
     void* stack = nullptr;
     ucontext_t own{}, caller{};
     bool hasBegun = false, hasEnded = false;
+    NotedStack notes;
 
     static void run(unsigned high, unsigned low)
     {
@@ -51,6 +54,7 @@ struct Coroutine::State {
                                                      static_cast<std::uintptr_t>(low));
         state->code();
         state->hasEnded = true;
+        state->notes.leave();
     }
 };
 
@@ -84,11 +88,13 @@ void Coroutine::resume()
         makecontext(&m->own, reinterpret_cast<void (*)()>(State::run), 2,
                     static_cast<unsigned>(address >> 32), static_cast<unsigned>(address));
     }
+    m->notes.enter();
     swapcontext(&m->caller, &m->own);
 }
 
 void Coroutine::pause()
 {
+    m->notes.leave();
     swapcontext(&m->own, &m->caller);
 }
 

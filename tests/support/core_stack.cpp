@@ -10,6 +10,8 @@
 #include <unistd.h>
 #include <utility>
 
+#include "runtime/noted_stack.h"
+
 #if defined(__SANITIZE_ADDRESS__)
 #include <sanitizer/common_interface_defs.h>
 #endif
@@ -41,6 +43,7 @@ struct CoreStack::State {
     ExceptionState otherExceptions{};
     bool inside = false;
     bool ended = false;
+    zr::NotedStack notes;
     void* testFake = nullptr; // the sanitizer's notes on the stack that is left
     void* coreFake = nullptr;
     const void* testBottom = nullptr;
@@ -53,6 +56,7 @@ struct CoreStack::State {
 #if defined(__SANITIZE_ADDRESS__)
         __sanitizer_start_switch_fiber(&testFake, memory, stackSize);
 #endif
+        notes.enter();
         swapcontext(&test, &core);
 #if defined(__SANITIZE_ADDRESS__)
         __sanitizer_finish_switch_fiber(testFake, nullptr, nullptr);
@@ -66,6 +70,7 @@ struct CoreStack::State {
 #if defined(__SANITIZE_ADDRESS__)
         __sanitizer_start_switch_fiber(ended ? nullptr : &coreFake, testBottom, testSize);
 #endif
+        notes.leave();
         swapcontext(&core, &test);
         arrive();
     }
