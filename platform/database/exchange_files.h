@@ -3,7 +3,6 @@
 
 #include <map>
 #include <memory>
-#include <vector>
 
 #include "database/drawing_files.h"
 
@@ -23,8 +22,7 @@ struct ZrDbExchangeReport {
     long long place = -1;
     bool isBinary = false;
     std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
-    std::vector<ZrString> circles; // blocks that contained themselves; texts stand in place of the references
-    ZrString unknownCodePage;      // as the file names it; its texts may look wrong
+    ZrString unknownCodePage;        // as the file names it; its texts may look wrong
 };
 
 // A new file, in place of what has that name.

@@ -4,6 +4,7 @@
 
 #include "commandloop/Command.h"
 #include "commandloop/command_completion.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_registry.h"
 #include "database/classic_print.h"
 #include "database/ZorvAppInfo.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/codes.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/ZrEdCommandReactor.h"

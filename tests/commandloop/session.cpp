@@ -4,8 +4,8 @@
 #include "modules/commands/program_input.h"
 #include "support/Drafting.h"
 
-#include "base/codes.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/command_state.h"
 #include "commandloop/external_help.h"
@@ -183,7 +183,7 @@ TEST_F(Session, TakesTextsOfProgramsWithoutBoxesAtThePointer)
     int during = 0;
     static int* seen;
     seen = &during;
-    commandRegistry()->addCommand(L"TEST", L"LOOK", L"LOOK", 0, [] { *seen = getSysVarInt(L"DYNMODE"); });
+    commandRegistry()->addCommand(L"TEST", L"LOOK", L"LOOK", 0, [] { *seen = getSysVarInt(L"DYNMODE", 0); });
     inApplication([] { do_cmd(L"LOOK ", false, false, true, true); });
     EXPECT_EQ(during, -1);
     EXPECT_EQ(variable<int>(L"DYNMODE"), 3);

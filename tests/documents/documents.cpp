@@ -6,8 +6,8 @@
 
 #include "application/service_holders.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "commandloop/command_registry.h"
+#include "database/lock_modes.h"
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"

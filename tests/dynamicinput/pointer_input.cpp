@@ -9,6 +9,7 @@
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 #include "input/upacket.h"
 #include "pal/messages.h"
 #include "pal/Seat.h"

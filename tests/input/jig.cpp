@@ -3,6 +3,7 @@
 
 #include "database/ZrDbDimData.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
+#include "input/request_bits.h"
 #include "input/upacket.h"
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"

@@ -7,6 +7,7 @@
 #include "host/application.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/warnings.h"
 #include "input/ZrEdImpInputPointManager.h"

@@ -7,6 +7,7 @@
 #include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 #include "input/symbol_request.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/utf8.h"

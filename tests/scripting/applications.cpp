@@ -16,6 +16,7 @@
 #include "database/ZrDbPoint.h"
 #include "geometry/points.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/snap_data.h"
 #include "input/upacket.h"
 #include "input/ZrEdJigInputHelper.h"

@@ -5,7 +5,6 @@
 #include <map>
 #include <stdexcept>
 
-#include "base/codes.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/command_state.h"
 #include "database/classic_lists.h"

@@ -5,6 +5,7 @@
 
 #include "support/Drafting.h"
 
+#include "commandloop/command_flags.h"
 #include "commandloop/command_registry.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"

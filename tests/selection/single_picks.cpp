@@ -8,6 +8,7 @@
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
 #include "grips/grips.h"
+#include "input/read_status.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "regeneration/seen_surfaces.h"

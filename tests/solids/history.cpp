@@ -1,5 +1,4 @@
 // Solids that remember how they were made.
-#include "base/codes.h"
 #include "host/application.h"
 #include "support/Drafting.h"
 #include "support/solids.h"

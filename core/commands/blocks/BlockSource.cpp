@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"

@@ -4,7 +4,6 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "blocks/message_names.h"
 #include "blocks/private/ask_grid.h"
 #include "commandloop/machine.h"
@@ -87,7 +86,7 @@ private:
         Grid grid;
         if (!askGrid(grid))
             return {};
-        const double angle = angleInPlane(getSysVarReal(L"SNAPANG"));
+        const double angle = angleInPlane(getSysVarReal(L"SNAPANG", 0));
         const ZrGeVector3d toColumn =
             inWorld(ZrGeVector3d(grid.columnStep * std::cos(angle), grid.columnStep * std::sin(angle), 0));
         const ZrGeVector3d toRow =

@@ -1,7 +1,6 @@
 #include "blocks/private/ask_grid.h"
 
 #include "application/messages.h"
-#include "base/codes.h"
 #include "blocks/message_names.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"

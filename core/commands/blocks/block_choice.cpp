@@ -8,7 +8,6 @@
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
@@ -118,7 +117,7 @@ bool mayRedefine(const ZrString& name, ZrDbObjectId block)
         aprint(rcCoreMsg(Message::NotWhileEditedInPlace));
         return false;
     }
-    return getSysVarInt(L"EXPERT") >= asksNothing ||
+    return getSysVarInt(L"EXPERT", 0) >= asksNothing ||
            askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 

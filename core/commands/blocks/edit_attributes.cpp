@@ -6,7 +6,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
 #include "commandloop/Command.h"

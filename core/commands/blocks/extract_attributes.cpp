@@ -8,7 +8,6 @@
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "base/text_file.h"
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"

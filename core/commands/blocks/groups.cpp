@@ -6,7 +6,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "blocks/message_names.h"
 #include "commandloop/command_state.h"
 #include "commandloop/exported_lookup.h"
@@ -18,6 +17,7 @@
 #include "database/ZrDbGroup.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompt_status.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "selection/document_selections.h"
@@ -79,7 +79,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
                 unsigned question = Message::AskGroupName)
 {
     constexpr int asksNothing = 2;
-    const bool isExpert = getSysVarInt(L"EXPERT") >= asksNothing;
+    const bool isExpert = getSysVarInt(L"EXPERT", 0) >= asksNothing;
     for (;;) {
         const Answer answer = askText(question, name, {.list = listGroups});
         if (answer.isCancelled())
@@ -157,7 +157,7 @@ public:
     GroupPicking& operator=(const GroupPicking&) = delete;
 
 private:
-    const int m_before = getSysVarInt(L"PICKSTYLE");
+    const int m_before = getSysVarInt(L"PICKSTYLE", 1);
 };
 
 void changeMembers(ZrDbObjectId id, bool adds)

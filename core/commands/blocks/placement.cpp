@@ -2,7 +2,6 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
-#include "base/codes.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -22,6 +21,8 @@
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/read_status.h"
+#include "input/request_bits.h"
 #include "input/ZrEdJig.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"

@@ -16,6 +16,7 @@
 #include "gizmos/UcsPreview.h"
 #include "input/drawing_face.h"
 #include "input/last_point.h"
+#include "input/read_status.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "settings/preference_block.h"

@@ -20,6 +20,7 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "input/read_status.h"
 #include "questions/questions.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEntitySelector.h"

@@ -17,6 +17,7 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "input/last_point.h"
+#include "input/read_status.h"
 #include "modeler/mesh.h"
 #include "polylines/polyline_forms.h"
 #include "questions/questions.h"
@@ -34,7 +35,7 @@ struct Densities {
         if (muttering())
             aprintf(rcCoreMsg(Message::MeshDensities), m, n);
     }
-    const int m = getSysVarInt(L"SURFTAB1"), n = getSysVarInt(L"SURFTAB2");
+    const int m = getSysVarInt(L"SURFTAB1", 6), n = getSysVarInt(L"SURFTAB2", 6);
 };
 
 // A curve that was picked, or a point.
@@ -165,7 +166,7 @@ void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlo
     std::unique_ptr<ZrDbEntity> made =
         std::make_unique<ZrDbPolygonMesh>(ZrDbPolygonMesh::kNoFit, static_cast<int>(rows.size()),
                                           static_cast<int>(columns), points, isClosedAcross, isClosedAlong);
-    if (getSysVarInt(L"MESHTYPE") != 0)
+    if (getSysVarInt(L"MESHTYPE", 1) != 0)
         made = meshOfFaces(*made); // that the user can smooth
     if (made)
         addToDrawing(std::move(made));

@@ -16,6 +16,7 @@
 #include "geometry/classic_vectors.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/append.h"

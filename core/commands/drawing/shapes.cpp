@@ -1,7 +1,6 @@
 // LOAD brings a file of shapes into the drawing, SHAPE draws one of them.
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "base/codes.h"
 #include "database/classic_print.h"
 #include "database/classic_text.h"
 #include "database/open_objects.h"
@@ -105,7 +104,7 @@ void drawShape()
     if (found.number < 0)
         return;
     LocalPoint position;
-    double size = 1, rotation = angleInPlane(getSysVarReal(L"SNAPANG"));
+    double size = 1, rotation = angleInPlane(getSysVarReal(L"SNAPANG", 0));
     const auto shape = [&]() -> std::unique_ptr<ZrDbEntity> {
         auto made = std::make_unique<ZrDbShape>(found.number, found.file);
         made->setNormal(planeNormal());

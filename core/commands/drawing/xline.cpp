@@ -14,6 +14,7 @@
 #include "drawing/new_curves.h"
 #include "drawing/OpenEnd.h"
 #include "geometry/curves3d.h"
+#include "input/read_status.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
@@ -142,7 +143,7 @@ void drawBetweenLegs()
 // At a distance on the side that the user shows; below 0 through the point.
 void drawBeside()
 {
-    double distance = getSysVarReal(L"OFFSETDIST");
+    double distance = getSysVarReal(L"OFFSETDIST", 1);
     const Answer answer =
         askDistance(distance < 0 ? Message::AskDistanceOrThrough : Message::AskDistanceBeside, distance,
                     {.byDefault = distance, .notZero = true, .notNegative = true});

@@ -32,7 +32,7 @@ using namespace Quenlark::Zorvexa::PAL;
 
 bool ZrAuditReport::openrpt(const wchar_t* drawing)
 {
-    if (!getSysVarInt(L"AUDITCTL"))
+    if (!getSysVarInt(L"AUDITCTL", 0))
         return true;
     CZrUiPathname path(drawing);
     path.ReplaceExtensionAlways(L"adt");

@@ -2,7 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "base/codes.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "application/messages.h"
-#include "base/codes.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -67,7 +66,8 @@ private:
 
     static void smooth(ZrDbPolygonMesh& mesh)
     {
-        const auto type = static_cast<ZrDbPolygonMesh::Fit>(getSysVarInt(L"SURFTYPE"));
+        const auto type =
+            static_cast<ZrDbPolygonMesh::Fit>(getSysVarInt(L"SURFTYPE", ZrDbPolygonMesh::kCubic));
         constexpr int mostForBezier = 11;
         const int least = type == ZrDbPolygonMesh::kQuadratic ? 3 : type == ZrDbPolygonMesh::kCubic ? 4 : 2;
         const auto [fewer, more] = std::minmax({mesh.mSize(), mesh.nSize()});

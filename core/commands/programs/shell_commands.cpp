@@ -6,10 +6,10 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "base/codes.h"
 #include "base/deferred_functions.h"
 #include "base/old_globals.h"
 #include "commandline/ZrPgpManager.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "base/codes.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandStack.h"

@@ -7,7 +7,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -21,6 +20,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "properties/change_properties.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -81,7 +81,7 @@ private:
 // With ORTHOMODE one end stays on an axis through the other one.
 LocalPoint straightFrom(const LocalPoint& fixed, LocalPoint moved)
 {
-    if (getSysVarInt(L"ORTHOMODE")) {
+    if (getSysVarInt(L"ORTHOMODE", 0)) {
         const bool isLevel = std::abs(moved.x - fixed.x) >= std::abs(moved.y - fixed.y);
         (isLevel ? moved.y : moved.x) = isLevel ? fixed.y : fixed.x;
     }

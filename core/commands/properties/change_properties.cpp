@@ -28,6 +28,7 @@
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/warnings.h"
 #include "layouts/plot_style_names.h"
 #include "properties/message_names.h"

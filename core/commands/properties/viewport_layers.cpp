@@ -8,7 +8,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -22,6 +21,8 @@
 #include "database/ZrDbViewport.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
+#include "input/request_bits.h"
 #include "layouts/plot_style_names.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
@@ -133,7 +134,7 @@ void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers,
 void warnOfFrozen(const ZrDbObjectIdArray& layers)
 {
     constexpr int wantsNoWarnings = 2;
-    if (!muttering() || getSysVarInt(L"EXPERT") >= wantsNoWarnings)
+    if (!muttering() || getSysVarInt(L"EXPERT", 0) >= wantsNoWarnings)
         return;
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer && layer->isFrozen()) {

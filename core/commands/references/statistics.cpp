@@ -82,7 +82,8 @@ void recordReferences()
         for (const auto& [name, count] : attributes)
             record.add(ZrString::format(name, kind), count);
     }
-    record.add(L"Attribute.XREFPATHTYPESysvarValue", ZrString::format(L"%d", getSysVarInt(L"REFPATHTYPE")));
+    record.add(L"Attribute.XREFPATHTYPESysvarValue",
+               ZrString::format(L"%d", getSysVarInt(L"REFPATHTYPE", 1)));
 }
 
 } // namespace Quenlark::Zorvexa::Core::Xrefs

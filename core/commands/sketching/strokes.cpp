@@ -12,6 +12,7 @@
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 #include "questions/questions.h"
 #include "sketching/message_names.h"
 #include "viewports/view_transforms.h"

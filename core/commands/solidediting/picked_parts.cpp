@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/codes.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"

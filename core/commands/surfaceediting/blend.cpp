@@ -1,6 +1,5 @@
 // SURFBLEND: a surface from some edges to others, which goes on as the faces there do.
 #include "application/say.h"
-#include "base/codes.h"
 #include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"

@@ -1,6 +1,5 @@
 // SURFPATCH: closes a hole between edges, or a loop of curves.
 #include "application/say.h"
-#include "base/codes.h"
 #include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "application/say.h"
-#include "base/codes.h"
 #include "modeler/mesh.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"

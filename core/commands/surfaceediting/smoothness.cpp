@@ -3,7 +3,6 @@
 #include "questions/questions.h"
 
 #include "application/messages.h"
-#include "base/codes.h"
 #include "surfaceediting/message_names.h"
 
 bool askSmoothness(unsigned question, zr::Smoothness& smoothness)

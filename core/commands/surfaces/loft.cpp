@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "application/say.h"
-#include "base/codes.h"
 #include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
 #include "hostui/command_dialogs.h"
@@ -22,13 +21,13 @@ namespace
 ZrDbLoftOptions usualWishes()
 {
     ZrDbLoftOptions wishes;
-    const int normals = getSysVarInt(L"LOFTNORMALS");
+    const int normals = getSysVarInt(L"LOFTNORMALS", 1);
     wishes.isRuled = normals == 0;
     wishes.normals = static_cast<zr::LoftWishes::Normals>(std::max(normals - 1, 0));
-    wishes.startAngle = getSysVarReal(L"LOFTANG1");
-    wishes.endAngle = getSysVarReal(L"LOFTANG2");
-    wishes.startMagnitude = getSysVarReal(L"LOFTMAG1");
-    wishes.endMagnitude = getSysVarReal(L"LOFTMAG2");
+    wishes.startAngle = getSysVarReal(L"LOFTANG1", zr::LoftWishes::squarely);
+    wishes.endAngle = getSysVarReal(L"LOFTANG2", zr::LoftWishes::squarely);
+    wishes.startMagnitude = getSysVarReal(L"LOFTMAG1", 1);
+    wishes.endMagnitude = getSysVarReal(L"LOFTMAG2", 1);
     return wishes;
 }
 

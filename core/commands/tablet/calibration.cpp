@@ -11,6 +11,7 @@
 #include "database/unit_texts.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 #include "input/temporary_variable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
@@ -100,7 +101,7 @@ private:
     static ZrString textOf(double length)
     {
         constexpr int decimal = 2;
-        return distanceText(length, {decimal, getSysVarInt(L"LUPREC")});
+        return distanceText(length, {decimal, getSysVarInt(L"LUPREC", 4)});
     }
 
     template <class Cell> static void row(unsigned label, const Cell& cell)

@@ -7,7 +7,6 @@
 #include "application/message_names.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
-#include "base/codes.h"
 #include "database/classic_lists.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
@@ -15,6 +14,7 @@
 #include "hostui/picker_dialogs.h"
 #include "input/CZrCoreInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotEngine.h"
@@ -100,7 +100,7 @@ bool substituteFont(wchar_t** fileName, const wchar_t* fontName, int type, bool 
         return false;
     }
     const ZrString proposed = useAlternate ? prefs().FONTALT : ZrString(*fileName);
-    const bool typesNames = getSysVarInt(L"FILEDIA") == 0 && commandLineAnswers();
+    const bool typesNames = getSysVarInt(L"FILEDIA", 1) == 0 && commandLineAnswers();
     const bool asksForFile =
         type & shapes || typesNames || !ZrApHostDialogFontSelect::instance()->isAvailable();
     if (typesNames)

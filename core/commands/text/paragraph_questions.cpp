@@ -1,7 +1,6 @@
 #include "text/paragraph_questions.h"
 
 #include "application/messages.h"
-#include "base/codes.h"
 #include "database/ZrDbMText.h"
 #include "questions/questions.h"
 #include "runtime/QnCharFormatter.h"

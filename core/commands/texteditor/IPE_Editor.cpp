@@ -321,7 +321,7 @@ void IPE_Editor::toggle(TextSetting setting)
 static TextEditor::StackLook usualStack()
 {
     constexpr double percent = 0.01;
-    return {getSysVarInt(L"TSTACKSIZE") * percent, getSysVarInt(L"TSTACKALIGN")};
+    return {getSysVarInt(L"TSTACKSIZE", 100) * percent, getSysVarInt(L"TSTACKALIGN", 0)};
 }
 
 bool IPE_Editor::stack()
@@ -342,7 +342,7 @@ bool IPE_Editor::toggleScript(Script script)
 void IPE_Editor::toggle_wysiwyg()
 {
     constexpr int readable = 2;
-    setSysVarInt(L"MTEXTFIXED", getSysVarInt(L"MTEXTFIXED") == readable ? 0 : readable);
+    setSysVarInt(L"MTEXTFIXED", getSysVarInt(L"MTEXTFIXED", readable) == readable ? 0 : readable);
     m_place = {};
     showInPlace();
 }

@@ -6,7 +6,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
-#include "base/codes.h"
 #include "database/text_files.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpObject.h"

@@ -3,6 +3,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "questions/questions.h"
 
 Answer askWhileFollowing(const Question& question, SSet& objects, const LocalPoint& from,

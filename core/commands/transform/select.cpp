@@ -41,7 +41,8 @@ bool staysPicked()
 {
     constexpr int pickedForNext = 2; // PICKADD
     constexpr int firstThatPicks = 2;
-    return getSysVarInt(L"PICKADD") == pickedForNext && zredGetCommandVersion() >= firstThatPicks;
+    return getSysVarInt(L"PICKADD", pickedForNext) == pickedForNext &&
+           zredGetCommandVersion() >= firstThatPicks;
 }
 
 } // namespace

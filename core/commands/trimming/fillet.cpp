@@ -66,8 +66,8 @@ struct CornerStyle {
 
 CornerStyle currentStyle(bool isRound)
 {
-    CornerStyle style{isRound, getSysVarReal(L"FILLETRAD"), {}};
-    style.cut.isAngle = getSysVarInt(L"CHAMMODE");
+    CornerStyle style{isRound, getSysVarReal(L"FILLETRAD", 0), {}};
+    style.cut.isAngle = getSysVarInt(L"CHAMMODE", 0);
     style.cut.first = getSysVarReal(style.cut.isAngle ? L"CHAMFERC" : L"CHAMFERA", 0);
     style.cut.second = getSysVarReal(style.cut.isAngle ? L"CHAMFERD" : L"CHAMFERB", 0);
     return style;
@@ -515,7 +515,7 @@ private:
 
 bool trims()
 {
-    return getSysVarInt(L"TRIMMODE");
+    return getSysVarInt(L"TRIMMODE", 1);
 }
 
 CornerStyle styleFor(bool isRound, bool isSharp)
@@ -772,7 +772,7 @@ private:
     // The second one is like the first until it is typed.
     static bool askDistances()
     {
-        double first = getSysVarReal(L"CHAMFERA"), second = getSysVarReal(L"CHAMFERB");
+        double first = getSysVarReal(L"CHAMFERA", 0), second = getSysVarReal(L"CHAMFERB", 0);
         const Answer answer = readLength(Message::AskFirstDistance, first);
         if (answer.isGiven())
             second = first;
@@ -799,7 +799,7 @@ private:
 
     static bool askCutAngle()
     {
-        double angle = getSysVarReal(L"CHAMFERD");
+        double angle = getSysVarReal(L"CHAMFERD", 0);
         const Answer answer = askAngle({Message::AskCutAngle, angle}, angle);
         if (answer.isGiven())
             setSysVarReal(L"CHAMFERD", std::abs(std::remainder(angle, 2 * M_PI)));

@@ -14,6 +14,7 @@
 #include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 #include "polylines/polyline_forms.h"
 #include "questions/questions.h"
 #include "trimming/message_names.h"
@@ -167,7 +168,7 @@ class LengthenCommand
 public:
     void run()
     {
-        const int kept = getSysVarInt(L"LENGTHENTYPE");
+        const int kept = getSysVarInt(L"LENGTHENTYPE", 0);
         if (kept >= static_cast<int>(Mode::Delta) && kept <= static_cast<int>(Mode::Dynamic))
             m_wish.mode = static_cast<Mode>(kept);
         if (!askMode())

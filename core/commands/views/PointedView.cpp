@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "base/codes.h"
 #include "base/old_globals.h"
 #include "display/pixel_conversions.h"
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "questions/questions.h"

@@ -2,7 +2,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"

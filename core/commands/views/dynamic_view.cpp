@@ -10,7 +10,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
-#include "base/codes.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -22,6 +21,7 @@
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
 #include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
 #include "selection/document_selections.h"
@@ -237,7 +237,7 @@ private:
     {
         constexpr double tolerance = 1e-10;
         view.twist = 0;
-        if (getSysVarInt(L"WORLDVIEW"))
+        if (getSysVarInt(L"WORLDVIEW", 1))
             return view;
         const ViewProjection seen(view, m_change.aspectRatio());
         ZrGeVector3d up = seen.toDisplay(csps->zAxis());

@@ -6,9 +6,9 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
-#include "base/codes.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_state.h"
 #include "commandloop/exported_lookup.h"
 #include "commandloop/view_navigation.h"
@@ -285,7 +285,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     if (before == ViewBefore::Kept)
         pushview();
     // The pointer moves over the window now, whatever a tablet says.
-    const bool usesTablet = getSysVarInt(L"TABMODE");
+    const bool usesTablet = getSysVarInt(L"TABMODE", 0);
     RealtimeView tool(mode);
     const ViewportLockScope stays;
     const ZrScopeGuard scope(

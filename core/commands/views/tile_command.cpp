@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "properties/property_values.h"
@@ -152,7 +153,7 @@ void save()
             say(Message::TileSetNameIsInvalid);
             continue;
         }
-        if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT") >= asksNoLonger ||
+        if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
             askYesNo(Message::ReplaceTileSet, false).is(L"Yes")) {
             saveWindsToVpTab(name);
             return;

@@ -11,6 +11,7 @@
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 #include "layouts/kept_pictures.h"
 #include "viewports/ZrViewport.h"
 #include "views/message_names.h"

@@ -6,7 +6,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "base/codes.h"
 #include "commandloop/command_state.h"
 #include "commandloop/machine.h"
 #include "commandloop/viewport_services.h"
@@ -34,11 +33,6 @@
 #include "viewports/ZrViewport.h"
 #include "views/style_questions.h"
 #include "window/context_menu.h"
-
-ZrString nameOfRatio(double ratio)
-{
-    return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
-}
 
 namespace
 {
@@ -73,17 +67,6 @@ std::optional<Scale> findScale(const ZrString& text)
     return like == scales.end() ? std::nullopt : std::optional(*like);
 }
 
-// Also for texts and dimensions from now on.
-std::optional<Scale> addScale(double ratio)
-{
-    const Scale added{nameOfRatio(ratio), ratio};
-    const ZrDbAnnotationScale context(ZrDbScale(added.name, std::max(ratio, 1.), std::max(1 / ratio, 1.)));
-    if (ZrDbObjectContextCollection(curDwg).addContext(&context) != Zorv::eOk)
-        return {};
-    aprintf(rcCoreMsg(Message::ScaleIsAdded), added.name);
-    return added;
-}
-
 ZrString scaleOf(const SheetViewports& viewports)
 {
     double ratio = 0;
@@ -97,7 +80,7 @@ ZrString scaleOf(const SheetViewports& viewports)
     for (const Scale& each : scalesOfDrawing())
         if (std::abs(each.ratio - ratio) < kTolerance)
             return each.name;
-    return nameOfRatio(ratio);
+    return ZrString::format(L"%f", ratio);
 }
 
 void listScales()
@@ -131,7 +114,7 @@ std::vector<SheetScale> scalesOfDrawing()
 {
     ZrScaleEntry* entries = nullptr;
     int count = 0;
-    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES"), true, curDwg);
+    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 1), true, curDwg);
     std::vector<Scale> scales;
     for (int i = 0; i < count; ++i)
         if (entries[i].drawingUnits > 0)
@@ -148,10 +131,8 @@ std::optional<SheetScale> askScale(const ZrString& now)
             return {};
         if (const std::optional<Scale> scale = findScale(answer))
             return scale;
-        const std::optional<double> ratio = readRatio(answer);
-        if (const std::optional<Scale> added = ratio ? addScale(*ratio) : std::nullopt)
-            return added;
-        aprintf(rcCoreMsg(Message::NoSuchScale), answer);
+        else
+            aprintf(rcCoreMsg(Message::NoSuchScale), answer);
     }
     return {};
 }
@@ -190,7 +171,8 @@ void switchViewports(const SheetViewports& viewports, bool isOn)
     const auto shown =
         std::ranges::count_if(viewports, [](ZrDbObjectId id) { return findvport(id) != nullptr; });
     if (!isOn && shown > 0 && shown == zredNumberOfViewports() - 1 &&
-        getSysVarInt(L"EXPERT") < asksNoLonger && !askYesNo(Message::AskLastViewportsOff, false).is(L"Yes"))
+        getSysVarInt(L"EXPERT", 0) < asksNoLonger &&
+        !askYesNo(Message::AskLastViewportsOff, false).is(L"Yes"))
         return;
     change(viewports, [&](ZrDbViewport& each) { each.turnOn(isOn); });
 }

@@ -11,6 +11,7 @@
 #include "database/classic_print.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"

@@ -1,6 +1,5 @@
 // -INPUTSEARCHOPTIONS: what the command line proposes while a user types.
 #include "application/messages.h"
-#include "base/codes.h"
 #include "commandline/message_names.h"
 #include "commandloop/status_bars.h"
 #include "database/classic_print.h"

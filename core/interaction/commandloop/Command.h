@@ -5,8 +5,8 @@
 #include <map>
 #include <vector>
 
-#include "base/codes.h"
 #include "commandloop/command_lookup.h"
+#include "database/lock_modes.h"
 
 class ZorvAppInfo;
 

@@ -7,10 +7,10 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/command_processors.h"
@@ -85,14 +85,14 @@ bool zrediDocumentCommandActive(const ZrApDocument* document)
     return document && commandActive(*static_cast<const ZrApDocImpDocument*>(document)->globals());
 }
 
-namespace
+namespace BagVars
 {
 bool b_cmdactive(bool, const asymb&, SysvarValue& value)
 {
     value.number = zredCommandActive();
     return true;
 }
-} // namespace
+} // namespace BagVars
 
 int zredGetCommandNestedDepth()
 {
@@ -260,14 +260,11 @@ void zredSetCancelState(int state)
 
 // ---- What waits to be read
 
-namespace
+namespace BagVars
 {
 bool b_cmdnames(bool, const asymb&, SysvarValue& value)
 {
     get_cur_cmds(value.text);
     return true;
 }
-} // namespace
-
-[[maybe_unused]] static const bool areHandled =
-    handleVariables({{L"CMDACTIVE", b_cmdactive}, {L"CMDNAMES", b_cmdnames}});
+} // namespace BagVars

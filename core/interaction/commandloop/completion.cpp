@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <map>
 
-#include "base/codes.h"
 #include "base/command_prefix.h"
 #include "commandloop/command_completion.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/private/completion.h"
 #include "database/classic_print.h"
 #include "variables/system_variables.h"
@@ -24,7 +24,7 @@ static bool isSoughtInside(const ZrString& name)
     constexpr std::size_t Least = 3;
     return name.size() >= Least && name.find_first_of(L"@#") == ZrString::npos &&
            !(name.find(L'[') != ZrString::npos && name.find(L']') != ZrString::npos) &&
-           getSysVarInt(L"INPUTSEARCHOPTIONFLAGS") & SearchesInside;
+           getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 3) & SearchesInside;
 }
 
 bool Request::matches(const ZrString& candidate, Match& match) const
@@ -69,7 +69,7 @@ std::vector<Item> CommandCompletion::complete(const wchar_t* typed, unsigned kin
     Request request;
     request.kinds = kinds;
     request.name = typed;
-    request.variables = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS") & OffersVariables;
+    request.variables = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 3) & OffersVariables;
     if (kinds & Kind::Commands) {
         const ZrString text = request.name.makeUpper();
         request.name = eat_prefix(request.global, request.transparent, request.undefined, text);

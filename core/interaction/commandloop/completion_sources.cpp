@@ -3,10 +3,10 @@
 #include <regex>
 
 #include "application/current_drawing.h"
-#include "base/codes.h"
 #include "commandline/ZrPgpManager.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_completion.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_iterators.h"
 #include "commandloop/command_registry.h"
 #include "database/ZorvAppInfo.h"

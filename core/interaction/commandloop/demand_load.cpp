@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "application/messages.h"
-#include "base/codes.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/exported_lookup.h"

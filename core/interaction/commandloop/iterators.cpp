@@ -1,4 +1,4 @@
-#include "base/codes.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_iterators.h"
 #include "commandloop/command_registry.h"
 #include "documents/ZrApDocImpDocument.h"

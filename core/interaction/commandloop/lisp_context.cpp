@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/CommandStack.h"
 
 // Functions

@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "viewports/view_setup.h"
 #include "window/ZrApViewImp.h"
 

@@ -1,8 +1,8 @@
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "commandline/ZrPgpManager.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_iterators.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
@@ -10,6 +10,7 @@
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/private/completion.h"
 #include "database/classic_print.h"
+#include "database/lock_modes.h"
 #include "database/ZorvAppInfo.h"
 #include "documents/DocumentCommands.h"
 #include "input/CZrCoreInput.h"
@@ -232,7 +233,7 @@ Zorv::ErrorStatus FindCommandParams::initUsingCurrentZorvexaState(ZrEdCommandPre
     if (const auto status = initUsingDefaults(prefix, groupName, commandName); status != Zorv::eOk)
         return status;
 
-    if (getSysVarInt(L"DEMANDLOAD") & OnInvocation && !(processor->fromKeyboard() & FromKeyboard::Quiet))
+    if (getSysVarInt(L"DEMANDLOAD", 3) & OnInvocation && !(processor->fromKeyboard() & FromKeyboard::Quiet))
         options |= CommandSearchOption::DemandLoad;
     const bool byProgram =
         (input->sources & (InputSource::Program | InputSource::ProgramSuspended)) == InputSource::Program;

@@ -9,6 +9,7 @@
 #include "documents/low_memory.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 #include "pal/clock.h"
 #include "pal/queue.h"
 #include "reporting/fatal_error.h"

@@ -3,13 +3,13 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
-#include "base/codes.h"
 #include "base/old_globals.h"
 #include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandline/typed_commands.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
@@ -35,6 +35,8 @@
 #include "input/DocumentInput.h"
 #include "input/InputState.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/hidden_lines.h"
@@ -289,7 +291,7 @@ private:
         const upacket& packet = m_processor.coreInput()->packet();
         if (const GripClick click = clickGrip(packet); click != GripClick::Beside)
             return click != GripClick::BeginsEdit;
-        const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS");
+        const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS", 2);
         return picksObjects && pickfirst(PickFirst::Pick, &m_processor.coreInput()->packet(), nullptr);
     }
 
@@ -325,7 +327,7 @@ private:
     bool mayRepeat() const
     {
         if (was_interactive(false, false))
-            return getSysVarInt(L"NOCOMMANDREPEAT") == 0;
+            return getSysVarInt(L"NOCOMMANDREPEAT", 0) == 0;
         const DocumentInput* input = documentInput();
         const bool byProgram = input && input->sources & InputSource::Program;
         return !byProgram || stack().findCommandName(m_commands.previousName, false) < 0;
@@ -516,7 +518,7 @@ bool doRegenIfNeeded()
 
 bool pickFirstOn()
 {
-    return getSysVarInt(L"PICKFIRST") != 0;
+    return getSysVarInt(L"PICKFIRST", 1) != 0;
 }
 
 namespace

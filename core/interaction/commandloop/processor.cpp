@@ -1,9 +1,9 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
-#include "base/codes.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/message_names.h"
 #include "documents/DocumentCommands.h"
@@ -98,12 +98,12 @@ namespace
 
 bool isInPerspective()
 {
-    return getSysVarInt(L"PERSPECTIVE") != 0;
+    return getSysVarInt(L"PERSPECTIVE", 0) != 0;
 }
 
 bool isInBlockEditor()
 {
-    return getSysVarInt(L"BLOCKEDITOR") != 0;
+    return getSysVarInt(L"BLOCKEDITOR", 0) != 0;
 }
 
 } // namespace
@@ -116,7 +116,7 @@ bool CommandProcessor::verifyCommandFlags(const wchar_t* name, ZrEdCommandPrefix
     };
     if (flags & CommandFlag::NotInPaperSpace && workingInPaperSpace())
         return refuse(Message::NotInPaperSpace);
-    if (flags & CommandFlag::OnlyInLayouts && getSysVarInt(L"TILEMODE"))
+    if (flags & CommandFlag::OnlyInLayouts && getSysVarInt(L"TILEMODE", 1))
         return isInBlockEditor() ? refuse(Message::NotInBlockEditor, name) : refuse(Message::OnlyInLayouts);
     if (flags & CommandFlag::NotInPerspective && isInPerspective())
         return refuse(Message::NotInPerspective);

@@ -1,6 +1,6 @@
-#include "base/codes.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_state.h"

@@ -1,6 +1,6 @@
 #include "runtime/registry.h"
-#include "base/codes.h"
 #include "base/command_prefix.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_iterators.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_registry.h"

@@ -2,6 +2,7 @@
 #include "application/say.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/exported_lookup.h"

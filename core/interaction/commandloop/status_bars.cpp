@@ -76,7 +76,7 @@ void* zredGetBitmapQueryForCommand(const wchar_t* command, const unsigned& size)
 
 int zredGetInputSearchDelay()
 {
-    return getSysVarInt(L"INPUTSEARCHDELAY");
+    return getSysVarInt(L"INPUTSEARCHDELAY", 300);
 }
 
 Zorv::ErrorStatus zredSetInputSearchDelay(int milliseconds)
@@ -86,7 +86,7 @@ Zorv::ErrorStatus zredSetInputSearchDelay(int milliseconds)
 
 int zredGetInputSearchOptions()
 {
-    return getSysVarInt(L"INPUTSEARCHOPTIONFLAGS");
+    return getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 3);
 }
 
 Zorv::ErrorStatus zredSetInputSearchOptions(int options)

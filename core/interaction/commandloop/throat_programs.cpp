@@ -2,6 +2,7 @@
 #include "application/ZrApAppImp.h"
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/private/throat_state.h"

@@ -5,6 +5,7 @@
 #include "base/listeners.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/menu_strings.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_state.h"
 #include "commandloop/private/throat_state.h"

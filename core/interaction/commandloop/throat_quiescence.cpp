@@ -2,6 +2,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/private/throat_state.h"

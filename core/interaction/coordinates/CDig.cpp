@@ -17,6 +17,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/DocumentInput.h"
+#include "input/request_bits.h"
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"
@@ -121,7 +122,7 @@ void CDig::samplePoint(upacket* packet, int mode, Outcome& outcome)
         return;
     if (mode > 0)
         outcome = finish(m_isOnSheet ? InputEventCode::PaperSample : InputEventCode::Sample, m_x, m_y);
-    else if (wantsMotionSamples(packet) && (getSysVarInt(L"DIZUDIVE") & anyTracking))
+    else if (wantsMotionSamples(packet) && (getSysVarInt(L"DIZUDIVE", 0) & anyTracking))
         outcome = finish(InputEventCode::MotionSample, m_x, m_y);
     else {
         showToWatchers(packet);

@@ -1,5 +1,6 @@
 // What device and modifiers mean for the request that reads.
 #include "coordinates/CDig.h"
+#include "input/request_bits.h"
 #include "input/upacket.h"
 #include "variables/system_variables.h"
 
@@ -25,9 +26,9 @@ bool isChord(unsigned modifiers)
 unsigned pickBits(unsigned modifiers)
 {
     enum { Never = 0, OnlyControl = 1, ByMode = 2 };
-    const int legacy = getSysVarInt(L"LEGACYCTRLPICK");
+    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", 2);
     const bool control = modifiers & PointerModifier::Control;
-    const bool byMode = legacy == ByMode && getSysVarInt(L"SUBOBJSELECTIONMODE");
+    const bool byMode = legacy == ByMode && getSysVarInt(L"SUBOBJSELECTIONMODE", 0);
     unsigned bits = 0;
     if ((control && (legacy == Never || legacy == ByMode)) || byMode)
         bits |= controlPick;

@@ -9,6 +9,7 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "snapping/CAuxsnap.h"
@@ -58,7 +59,7 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
     if (orthtrack(lastInputPoint().data(), input.drawingPoint.data()))
         return;
     DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
-    const bool constrains = getSysVarInt(L"ORTHOMODE") ||
+    const bool constrains = getSysVarInt(L"ORTHOMODE", 0) ||
                             (snaps.control() & DizuDiveControl::TrackingLines) || snaps.isAngleOverRide();
     if (!constrains || !input.orthoApplies) {
         snaps.SetOrthoHot(false);
@@ -72,7 +73,7 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
 
 void CDig::strack(upacket* packet)
 {
-    if (getSysVarInt(L"COORDS"))
+    if (getSysVarInt(L"COORDS", 1))
         coordline(packet);
     if (CZrDynInput* input = getPointerInputManager())
         input->setupDynamicInput(packet, true);

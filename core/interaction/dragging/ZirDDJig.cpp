@@ -11,6 +11,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "dragging/line_jig.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"

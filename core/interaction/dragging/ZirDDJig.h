@@ -1,8 +1,8 @@
 // Jigs that show the size of what they draw, and take a typed size.
 #pragma once
 
-#include "base/codes.h"
 #include "geometry/matrices.h"
+#include "input/prompt_status.h"
 #include "input/ZrEdJig.h"
 #include "runtime/ZrArray.h"
 

@@ -9,6 +9,7 @@
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 
 ZrValueDDJig::ZrValueDDJig(const ZrGePoint3d& basePoint, Kind kind, Read read, unsigned controls)
     : ZrPointDDJig(basePoint, Other, true), m_kind(kind), m_read(std::move(read)), m_controls(controls)

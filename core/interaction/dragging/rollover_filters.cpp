@@ -122,7 +122,8 @@ bool removeClassFromExclusionList(const ZrString& name)
 
 bool previewFilterHas(int bit)
 {
-    return getSysVarInt(L"PREVIEWFILTER") & bit;
+    constexpr int usual = PreviewFilter::LockedLayers | PreviewFilter::References | PreviewFilter::Tables;
+    return getSysVarInt(L"PREVIEWFILTER", usual) & bit;
 }
 
 bool isLeftOutOfPreviews(ZrDbObjectId object)
@@ -134,7 +135,7 @@ bool isLeftOutOfPreviews(ZrDbObjectId object)
 bool isPreviewWanted(bool inCommand)
 {
     constexpr int atPrompt = 1, inCommands = 2, most = 3;
-    const int wanted = getSysVarInt(L"SELECTIONPREVIEW");
+    const int wanted = getSysVarInt(L"SELECTIONPREVIEW", most);
     return wanted >= 0 && wanted <= most && wanted & (inCommand ? inCommands : atPrompt);
 }
 

@@ -9,6 +9,7 @@
 #include "database/classic_numbers.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
+#include "input/request_bits.h"
 #include "variables/typed_distance.h"
 
 using namespace ZrDynInput;

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_state.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -305,7 +306,7 @@ namespace
 {
 const wchar_t* usualGizmo() // null: the user wants none
 {
-    const auto number = static_cast<std::size_t>(getSysVarInt(L"DEFAULTGIZMO"));
+    const auto number = static_cast<std::size_t>(getSysVarInt(L"DEFAULTGIZMO", 0));
     return number < usualKinds.size() ? usualKinds[number] : nullptr;
 }
 } // namespace

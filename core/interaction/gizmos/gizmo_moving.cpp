@@ -10,6 +10,7 @@
 #include "gizmos/ZrGzManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/request_bits.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "settings/preference_block.h"
 #include "viewports/current_ucs.h"

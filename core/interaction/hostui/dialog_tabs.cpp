@@ -4,6 +4,7 @@
 #include "coordinates/message_names.h"
 #include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 
 std::optional<int> askDialogTab()
 {

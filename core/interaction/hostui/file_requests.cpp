@@ -8,7 +8,6 @@
 #include "application/prompt_hooks.h"
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "commandloop/application_services.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
@@ -23,6 +22,7 @@
 #include "hostui/private/CZrGetFileName.h"
 #include "input/CZrCoreInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
 #include "scripting/module_functions.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
@@ -44,7 +44,7 @@ int inputSource()
 
 bool dialogsAllowed()
 {
-    return getSysVarInt(L"FILEDIA") != 0;
+    return getSysVarInt(L"FILEDIA", 1) != 0;
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 
 CZrGetUserInput::CZrGetUserInput() : CZrGetUserInput(0, nullptr) {}
 

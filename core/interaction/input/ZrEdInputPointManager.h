@@ -2,9 +2,9 @@
 // and reactors that hear when each prompt begins and ends.
 #pragma once
 
-#include "base/codes.h"
 #include "base/forward.h"
 #include "geometry/points.h"
+#include "input/prompt_status.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrRxObject.h"

@@ -13,6 +13,7 @@
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
 #include "input/drawing_face.h"
+#include "input/request_bits.h"
 #include "notices/ZrEdUcsReactor.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -71,7 +72,7 @@ bool isDrawnOnAnyway(const DrawingFace& face)
 
 bool CZrGetUserInput::GetDUCSMode()
 {
-    const bool isOn = getSysVarInt(L"UCSDETECT") == 1;
+    const bool isOn = getSysVarInt(L"UCSDETECT", 0) == 1;
     if (!isOn && followed().face)
         restoreOrigUCS();
     return isOn;

@@ -180,7 +180,7 @@ CalledFromMainCmdLoopSetter::~CalledFromMainCmdLoopSetter()
             ->setCalledFromMainCmdLoop(m_before);
 }
 
-namespace
+namespace BagVars
 {
 bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
 {
@@ -195,6 +195,4 @@ bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
     }
     return true;
 }
-} // namespace
-
-[[maybe_unused]] static const bool areHandled = handleVariables({{L"LASTPOINT", b_lastpoint}});
+} // namespace BagVars

@@ -15,6 +15,7 @@
 #include "input/last_point.h"
 #include "input/private/ZrEdImpJig.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"

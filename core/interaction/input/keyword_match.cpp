@@ -3,6 +3,7 @@
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_state.h"
 #include "dragging/DragPause.h"
 #include "input/CZrGetUserInput.h"
@@ -11,6 +12,7 @@
 #include "input/keyword_text.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 

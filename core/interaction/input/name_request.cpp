@@ -14,6 +14,7 @@
 #include "input/DocumentInput.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "scripting/ZrEdSymbolUtilities.h"

@@ -24,6 +24,7 @@
 #include "input/InputRequestRecord.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "notices/editor_notices.h"
 #include "scripting/list_evaluator.h"
 #include "scripting/program_commands.h"
@@ -186,7 +187,7 @@ template <class Evaluate> void withDrawing(const ZrString& text, const Evaluate&
 
 int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
 {
-    const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL");
+    const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL", 0);
     if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
         return length;
     if (isEvaluating()) {

@@ -27,6 +27,7 @@
 #include "input/InputState.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/warnings.h"
 #include "input/ZrEdImpInputPointManager.h"

@@ -6,6 +6,7 @@
 #include "input/InputRequestRecord.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/ZrEdImpInputPointManager.h"
 
 namespace

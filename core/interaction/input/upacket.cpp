@@ -4,6 +4,7 @@
 
 #include "input/DocumentInput.h"
 #include "input/keyword_text.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 

@@ -3,8 +3,9 @@
 
 #include <memory>
 
-#include "base/codes.h"
 #include "base/forward.h"
+#include "input/prompt_status.h"
+#include "input/read_status.h"
 #include "runtime/ZrString.h"
 
 using PacqExpression = std::shared_ptr<const PacqNode>;

@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "base/ZrScopeGuard.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_registry.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"

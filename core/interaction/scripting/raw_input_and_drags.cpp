@@ -2,7 +2,6 @@
 #include "application/document_region.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "coordinates/CDig.h"
@@ -14,6 +13,8 @@
 #include "dragging/TransformDrag.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
+#include "input/request_bits.h"
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
 #include "scripting/private/list_errors.h"
@@ -69,7 +70,7 @@ private:
         if (m_before > 0)
             setSysVarInt(L"DYNMODE", mode);
     }
-    const int m_before = getSysVarInt(L"DYNMODE");
+    const int m_before = getSysVarInt(L"DYNMODE", 0);
 };
 
 ZrGeMatrix3d matrixOf(const double (&rows)[4][4])

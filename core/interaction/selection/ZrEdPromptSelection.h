@@ -8,7 +8,7 @@
 //     prompt.getSelection(result, &circles);
 #pragma once
 
-#include "base/codes.h"
+#include "input/prompt_status.h"
 #include "input/ZrEdKeywordCollection.h"
 #include "selection/ZrEdSelectionSet.h"
 

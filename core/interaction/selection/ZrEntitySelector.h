@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "base/codes.h"
+#include "input/prompt_status.h"
 #include "selection/selection_codes.h"
 #include "selection/SSet.h"
 

@@ -29,7 +29,7 @@ int scaleCount(const ZrDbObject* object)
 }
 } // namespace
 
-namespace
+namespace BagVars
 {
 // ANNOSELECTED: 0 nothing annotative is picked, 1 something with several scales, 2 only such with one.
 bool b_annoselected(bool set, const asymb&, SysvarValue& value)
@@ -50,6 +50,4 @@ bool b_annoselected(bool set, const asymb&, SysvarValue& value)
     }
     return true;
 }
-} // namespace
-
-[[maybe_unused]] static const bool areHandled = handleVariables({{L"ANNOSELECTED", b_annoselected}});
+} // namespace BagVars

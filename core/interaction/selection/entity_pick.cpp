@@ -11,6 +11,7 @@
 #include "input/InputRequestRecord.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"

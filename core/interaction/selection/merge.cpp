@@ -1,4 +1,5 @@
 #include "input/CZrGetUserInput.h"
+#include "input/request_bits.h"
 #include "selection/private/journal.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/pick_merge.h"

@@ -10,6 +10,7 @@
 #include "documents/ZrApDocManager.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "regeneration/highlight.h"
 #include "selection/message_names.h"
 #include "selection/private/outline_input.h"

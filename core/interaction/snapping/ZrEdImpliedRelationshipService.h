@@ -3,9 +3,9 @@
 // nothing.
 #pragma once
 
-#include "base/codes.h"
 #include "base/forward.h"
 #include "geometry/points.h"
+#include "input/prompt_status.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"

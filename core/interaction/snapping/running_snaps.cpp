@@ -1,12 +1,13 @@
 #include <algorithm>
 
 #include "application/messages.h"
-#include "base/codes.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/custom_snaps.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
+#include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "snapping/message_names.h"
 #include "snapping/mode_words.h"
@@ -53,7 +54,7 @@ std::optional<SnapChoice> askSnaps(int running, bool inSpace)
 void osnapCmd()
 {
     // 3DOSMODE runs the others
-    if (const auto choice = askSnaps(getSysVarInt(L"OSMODE"), false))
+    if (const auto choice = askSnaps(getSysVarInt(L"OSMODE", 0), false))
         run(*choice);
 }
 

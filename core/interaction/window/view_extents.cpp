@@ -130,7 +130,7 @@ xtstruc extentsSinceUndo(bool paper)
     return spaceExtents(paper);
 }
 
-namespace
+namespace BagVars
 {
 bool b_extmin(bool, const asymb&, SysvarValue& value)
 {
@@ -143,10 +143,7 @@ bool b_extmax(bool, const asymb&, SysvarValue& value)
     value.point = extentsSinceUndo(workingInPaperSpace()).max;
     return curDwg;
 }
-} // namespace
-
-[[maybe_unused]] static const bool areHandled =
-    handleVariables({{L"EXTMIN", b_extmin}, {L"EXTMAX", b_extmax}});
+} // namespace BagVars
 
 std::optional<DisplayRect> extentsOf(const SSet& objects)
 {

@@ -6,11 +6,11 @@
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/command_processors.h"

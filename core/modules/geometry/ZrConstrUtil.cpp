@@ -11,7 +11,7 @@
 
 static ZrGePlane planeOfUser()
 {
-    const ZrGeVector3d up = csps->zAxis() * getSysVarReal(L"ELEVATION");
+    const ZrGeVector3d up = csps->zAxis() * getSysVarReal(L"ELEVATION", 0);
     return {csps->origin() + up, csps->xAxis(), csps->yAxis()};
 }
 

@@ -1,8 +1,8 @@
 // What came of a prompt: how it ended, a word or text, and the value.
 #pragma once
 
-#include "base/codes.h"
 #include "geometry/matrices.h"
+#include "input/prompt_status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"

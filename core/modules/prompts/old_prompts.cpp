@@ -10,6 +10,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/prompts.h"
+#include "input/request_bits.h"
 #include "input/ZrEdImpInputPointManager.h"
 
 void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet)

@@ -3,7 +3,6 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "database/ZrDbSortentsTable.h"
 #include "display/clip_outline.h"
 #include "display/frame_rate.h"
 #include "display/private/display_members.h"
@@ -138,14 +137,9 @@ void ZrDisplay::invalidateGraphics()
     m->isInvalid = true;
 }
 
-void ZrDisplay::drawOrderChanged(const ZrDbSortentsTable& order, const ZrDbObjectIdArray& moved)
+void ZrDisplay::forgetDrawOrder()
 {
-    constexpr int few = 64; // else reading the whole order is quicker
-    if (moved.isEmpty() || moved.length() > few)
-        m->places.forget();
-    else
-        for (const ZrDbObjectId each : moved)
-            m->places.move(*static_cast<ZrDbStub*>(each), order.getSortHandle(each));
+    m->places.forget();
 }
 
 void ZrDisplay::beginRedraw() {}

@@ -37,7 +37,9 @@ std::optional<T> valueIn(ZrDbObjectId viewport, int layer, std::optional<T> ZrDb
 
 ZrDb::LineWeight shown(ZrDb::LineWeight weight)
 {
-    return weight == ZrDb::kDefaultWidth ? static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT")) : weight;
+    return weight == ZrDb::kDefaultWidth
+               ? static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025))
+               : weight;
 }
 } // namespace
 
@@ -119,7 +121,7 @@ static bool isCurrentViewportOverridden()
 // At the program's start the user's setting counts.
 void startViewportStyles()
 {
-    getVPStyleProvider()->setEnabled(getSysVarInt(L"VPLAYEROVERRIDESMODE"));
+    getVPStyleProvider()->setEnabled(getSysVarInt(L"VPLAYEROVERRIDESMODE", 1));
 }
 
 void stopViewportStyles()
@@ -127,13 +129,11 @@ void stopViewportStyles()
     getVPStyleProvider()->setEnabled(false);
 }
 
-namespace
+namespace BagVars
 {
 bool b_vplayeroverrides(bool, const asymb&, SysvarValue& value)
 {
     value.number = isCurrentViewportOverridden();
     return true;
 }
-} // namespace
-
-[[maybe_unused]] static const bool areHandled = handleVariables({{L"VPLAYEROVERRIDES", b_vplayeroverrides}});
+} // namespace BagVars

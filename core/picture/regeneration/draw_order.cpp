@@ -62,7 +62,9 @@ ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last)
     if (entities.isEmpty())
         return {};
     std::vector<ZrDbStub*> sorted(entities.begin(), entities.end());
-    sortByDrawOrder(sorted.front()->owner, sorted);
+    const auto table = openSortentsTable(sorted.front()->owner);
+    std::ranges::stable_sort(
+        sorted, {}, [&](ZrDbStub* each) { return table ? table->getSortHandle(each) : each->handle; });
     std::ranges::copy(sorted, entities.begin());
     return last ? sorted.back() : sorted.front();
 }

@@ -117,8 +117,11 @@ bool write(const Row& row, const SysvarValue& value)
     }
     return changeShownLook(look);
 }
+} // namespace
 
-bool ofVisualStyle(bool set, const asymb& variable, SysvarValue& value)
+namespace BagVars
+{
+bool b_ofvisualstyle(bool set, const asymb& variable, SysvarValue& value)
 {
     const Row* const row =
         std::ranges::find_if(rows, [&](const Row& each) { return ZrString(each.name) == variable.name; });
@@ -130,13 +133,7 @@ bool ofVisualStyle(bool set, const asymb& variable, SysvarValue& value)
     if (row->number)
         value.number = look.*row->number;
     else
-        value.text = BagVars::printColor(look.*row->colour);
+        value.text = printColor(look.*row->colour);
     return true;
 }
-} // namespace
-
-[[maybe_unused]] static const bool areHandled = [] {
-    for (const Row& row : rows)
-        handleVariables({{row.name, ofVisualStyle}});
-    return true;
-}();
+} // namespace BagVars

@@ -14,6 +14,7 @@
 #include "commandline/text_window.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"

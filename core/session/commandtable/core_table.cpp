@@ -3,6 +3,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "blocks/waiting_drops.h"
 #include "commandloop/Command.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandtable/core_commands.h"

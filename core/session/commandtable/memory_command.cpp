@@ -1,5 +1,4 @@
 // DUMPMEMALLOC: this program has none of the diagnostics that it offers, but scripts may call it.
-#include "base/codes.h"
 #include "commandtable/core_commands.h"
 #include "database/classic_print.h"
 #include "questions/questions.h"

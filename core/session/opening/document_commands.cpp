@@ -4,6 +4,7 @@
 #include "commandline/script_stack.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"

@@ -2,7 +2,6 @@
 #include "application/message_names.h"
 #include "application/messages.h"
 #include "display/display_services.h"
-#include "pal/Seat.h"
 #include "pal/Settings.h"
 #include "pal/View.h"
 #include "settings/product_texts.h"
@@ -17,7 +16,7 @@ void checkScreen()
     const float scale = zredGetDpiScalingValue();
     const int width = static_cast<int>(leastWidth * scale), height = static_cast<int>(leastHeight * scale);
     const bool fits = GetSystemMetrics(screenWidth) >= width && GetSystemMetrics(screenHeight) >= height;
-    if (fits || zr::Seat::get().screen().isAlwaysEnough ||
+    if (fits ||
         Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(L"", L"DisableLowResWarning", 0) == 1)
         return;
 

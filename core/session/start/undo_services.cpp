@@ -2,6 +2,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "commandloop/CCmdThroat.h"
+#include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_registry.h"
 #include "commandloop/command_state.h"

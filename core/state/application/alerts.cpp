@@ -13,7 +13,7 @@ bool muttering()
     const ZrDocGlobals* globals = GetDocGlobals();
     if (!globals || !globals->messagesAreDisplayed())
         return false;
-    return globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO");
+    return globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO", 1);
 }
 
 Aloud::Aloud() : m_programInput(GetDocGlobals() ? GetDocGlobals()->programInput() : 0)

@@ -60,27 +60,26 @@ Zorv::ErrorStatus RecordDocVarUndoInfo(ZrDocGlobals* globals, const SysVarUndoDe
     return status;
 }
 
-#define ZR_VALUE(variableName, getter, setter, type)                                                         \
+#define ZR_VALUE(variableName, getter, setter, type, initial)                                                \
     type ZrDocGlobals::getter() const                                                                        \
     {                                                                                                        \
         return m->variables.getter;                                                                          \
     }                                                                                                        \
     Zorv::ErrorStatus ZrDocGlobals::setter(type value, short flags)                                          \
     {                                                                                                        \
-        static constexpr SysVarUndoDescriptor variable{L"" #variableName, sizeof(type)};                     \
+        static constexpr SysVarUndoDescriptor variable{variableName, sizeof(type)};                          \
         return set(*this, variable, m->variables.getter, value, flags);                                      \
     }
-#define ZR_TEXT(variableName, getter, setter)                                                                \
+#define ZR_TEXT(variableName, getter, setter, longest, initial)                                              \
     const ZrString& ZrDocGlobals::getter() const                                                             \
     {                                                                                                        \
         return m->variables.getter;                                                                          \
     }                                                                                                        \
     Zorv::ErrorStatus ZrDocGlobals::setter(const wchar_t* text, short flags)                                 \
     {                                                                                                        \
-        static constexpr SysVarUndoDescriptor variable{L"" #variableName, 0};                                \
-        static const auto longest = static_cast<std::size_t>(variableRow(variable.name).greatest);           \
+        static constexpr SysVarUndoDescriptor variable{variableName, 0};                                     \
         const ZrString value = text;                                                                         \
-        if (value.size() > longest)                                                                          \
+        if (longest && value.size() > longest)                                                               \
             return Zorv::eBadArgument;                                                                       \
         return set(*this, variable, m->variables.getter, value, flags);                                      \
     }

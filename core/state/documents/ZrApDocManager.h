@@ -2,8 +2,8 @@
 // gets work done in another.
 #pragma once
 
-#include "base/codes.h"
 #include "base/forward.h"
+#include "database/lock_modes.h"
 #include "documents/ZrApDocument.h"
 #include "runtime/veto.h"
 

@@ -1,8 +1,8 @@
 // An open drawing as the host and modules see it.
 #pragma once
 
-#include "base/codes.h"
 #include "base/forward.h"
+#include "database/lock_modes.h"
 #include "runtime/status.h"
 #include "runtime/ZrRxClass.h"
 #include "runtime/ZrString.h"

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "base/codes.h"
+#include "database/lock_modes.h"
 #include "database/ZrDbImpLock.h"
 
 struct AFILE;

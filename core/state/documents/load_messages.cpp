@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "application/ZrDocGlobals.h"
-#include "base/codes.h"
+#include "database/lock_modes.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"

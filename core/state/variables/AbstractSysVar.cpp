@@ -2,7 +2,6 @@
 
 #include <climits>
 
-#include "base/codes.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "runtime/ZrRxVariablesDictionary.h"

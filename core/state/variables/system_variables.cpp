@@ -188,7 +188,11 @@ public:
     ReadValue(const ReadValue&) = delete;
     ReadValue& operator=(const ReadValue&) = delete;
 
-    bool isNumber(double& value) const { return m_isThere && toReal(m_value, value) == 0; }
+    double number(double fallback) const
+    {
+        double value = fallback;
+        return m_isThere && toReal(m_value, value) == 0 ? value : fallback;
+    }
     const wchar_t* text() const
     {
         return m_isThere && m_value.restype == RTSTR ? m_value.value.stringValue : nullptr;
@@ -200,17 +204,17 @@ private:
 };
 } // namespace
 
-double getSysVarReal(const wchar_t* name, double unknown)
+int getSysVarInt(const wchar_t* name, int fallback)
 {
-    double value = 0;
-    if (ReadValue(name).isNumber(value))
-        return value;
-    const VariableRow* const variable = findVariableRow(name);
-    return variable ? variable->first.number : unknown;
+    return static_cast<int>(ReadValue(name).number(fallback));
 }
-int getSysVarInt(const wchar_t* name, int unknown)
+int getSysVarInt(const wchar_t* name)
 {
-    return static_cast<int>(getSysVarReal(name, unknown));
+    return getSysVarInt(name, -1);
+}
+double getSysVarReal(const wchar_t* name, double fallback)
+{
+    return ReadValue(name).number(fallback);
 }
 ZrString getSysVarString(const wchar_t* name)
 {

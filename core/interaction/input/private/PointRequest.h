@@ -6,6 +6,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/CZrUserInputDocumentData.h"
 #include "input/PacqNode.h"
+#include "input/request_bits.h"
 
 struct DocumentInput;
 struct snap_point;

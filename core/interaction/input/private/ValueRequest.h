@@ -5,6 +5,7 @@
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
 #include "input/InputRequestRecord.h"
+#include "input/request_bits.h"
 #include "input/ZrEdImpInputPointManager.h"
 
 // The texts behind "Type a distance": what else would fit.

@@ -1,7 +1,8 @@
 // What questions of all kinds do alike.
 #pragma once
 
-#include "base/codes.h"
+#include "input/read_status.h"
+#include "input/request_bits.h"
 #include "questions/questions.h"
 
 inline const wchar_t* optionsOf(const Question& question)

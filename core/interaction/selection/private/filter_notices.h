@@ -1,7 +1,7 @@
 // Applications that watch or steer a selection.
 #pragma once
 
-#include "base/codes.h"
+#include "input/prompt_status.h"
 #include "selection/selection_codes.h"
 #include "selection/ZrEdSelectionSetService.h"
 

@@ -1,54 +1,5 @@
-// Numbers with a meaning that several subsystems exchange. Bits that travel as plain integers are
-// constants in a namespace; what has one value at a time is an enum.
+// What a request for input accepts, how it behaves, and how it was answered.
 #pragma once
-
-#include "database/lock_modes.h"
-
-namespace Zorv
-{
-
-// What a command's prompt answers to the code that asked.
-enum PromptStatus : int {
-    eNone = 5000, // Enter without a value
-    eModeless = 5027,
-    eNormal = 5100,
-    eError = -5001,
-    eCancel = -5002,
-    eRejected = -5003,
-    eFailure = -5004,
-    eKeyword = -5005
-};
-
-} // namespace Zorv
-
-// What a registered command may do and how it runs.
-namespace CommandFlag
-{
-inline constexpr unsigned Transparent = 0x1;
-inline constexpr unsigned UsesPickFirst = 0x2;
-inline constexpr unsigned KeepsPickFirst = 0x4;
-inline constexpr unsigned NotInPerspective = 0x8;
-inline constexpr unsigned EndsMultiple = 0x10;
-inline constexpr unsigned OnlyInLayouts = 0x20;
-inline constexpr unsigned NotInPaperSpace = 0x40;
-inline constexpr unsigned Undefined = 0x200;
-inline constexpr unsigned ModalModule = 0x400;
-inline constexpr unsigned LispDefined = 0x800;
-inline constexpr unsigned MainModule = 0x2000;
-inline constexpr unsigned BuiltIn = 0x10000;
-inline constexpr unsigned DocumentReadLock = 0x80000;
-inline constexpr unsigned DocumentExclusiveLock = 0x100000;
-inline constexpr unsigned ApplicationContext = 0x200000;
-inline constexpr unsigned ModelessMayInterrupt = 0x400000;
-inline constexpr unsigned NotRemembered = 0x800000; // neither "previous command" nor completed
-inline constexpr unsigned NoUndoGroup = 0x1000000;
-inline constexpr unsigned NotInBlockEditor = 0x2000000;
-inline constexpr unsigned Kept26 = 0x4000000; // only kept for modules that ask, as 30 and 31
-inline constexpr unsigned ActionMacro = 0x8000000;
-inline constexpr unsigned CoreTable = 0x20000000;
-inline constexpr unsigned Kept30 = 0x40000000;
-inline constexpr unsigned Kept31 = 0x80000000;
-} // namespace CommandFlag
 
 // What a request for input accepts and how it behaves.
 namespace InputControl
@@ -120,21 +71,3 @@ inline constexpr unsigned MidPointPreview = 0x4000;
 inline constexpr unsigned Touch = 0x20000;
 inline constexpr unsigned Stylus = 0x200000;
 } // namespace InputResult
-
-// How one read of input ended. Values of 1 and more are the number of the keyword that was typed.
-namespace UDStatus
-{
-inline constexpr short Value = 0;
-inline constexpr short Null = -1; // Enter
-inline constexpr short CommonKeyword = -2;
-inline constexpr short Text = -3;
-inline constexpr short Cancelled = -4;
-inline constexpr short Invalid = -5;   // the user was told; ask again
-inline constexpr short OneFactor = -7; // for both directions
-inline constexpr short Entity = -8;
-inline constexpr short SelectionSet = -9;
-inline constexpr short Pause = -12;
-inline constexpr short NoDocument = -15;
-inline constexpr short DeviceEvent = -17;
-inline constexpr short DynamicDimension = -19;
-} // namespace UDStatus
