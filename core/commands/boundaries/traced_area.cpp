@@ -206,6 +206,14 @@ double lengthOf(const TracedLoop& loop)
     return length;
 }
 
+// What rounding leaves between two places where curves meet at nearly the same one.
+bool isSliver(const std::unique_ptr<ZrGeCurve2d>& curve)
+{
+    const ZrGePoint2d start = curve->startPoint();
+    const double rounding = 4 * ZrGeContext::gTol.computed(std::max(std::abs(start.x), std::abs(start.y)));
+    return start.distanceTo(curve->endPoint()) <= rounding && curve->inSpace().length() <= rounding;
+}
+
 TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects)
 {
     TracedArea area;
@@ -217,6 +225,8 @@ TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects)
     for (zr::CurveNet::Loop& each : found.loops) {
         TracedLoop& loop = area.loops.emplace_back();
         loop.curves = std::move(each.curves);
+        if (loop.curves.size() > 1)
+            std::erase_if(loop.curves, isSliver);
         loop.hasGap = each.hasGap;
         for (const std::size_t tag : each.tags)
             loop.objects.append(objects[static_cast<int>(tag)]);

@@ -275,7 +275,6 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
 
 TrimEdges::Cuts TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const
 {
-    constexpr double samePlace = 1e-9;
     Shapes own;
     curve.getEdges(own, false);
     Cuts cuts;
@@ -291,7 +290,7 @@ TrimEdges::Cuts TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const
             cuts.isByItself = true;
         }
     std::ranges::sort(params);
-    const auto same = [](double a, double b) { return std::abs(a - b) < samePlace; };
+    const auto same = [&](double a, double b) { return isSamePlaceOn(curve, a, b); };
     params.erase(std::unique(params.begin(), params.end(), same), params.end());
     return cuts;
 }

@@ -28,9 +28,9 @@ ObjectChange cutOpen(const ZrDbCurve& curve, const std::vector<double>& cuts, do
     double start = 0, end = 0;
     curve.paramRange(start, end);
     ObjectChange change;
-    if (after != cuts.begin() && *std::prev(after) - start > kSamePlace)
+    if (after != cuts.begin() && !isSamePlaceOn(curve, start, *std::prev(after)))
         change.pieces.emplace_back(curve.part(start, *std::prev(after)));
-    if (after != cuts.end() && end - *after > kSamePlace)
+    if (after != cuts.end() && !isSamePlaceOn(curve, *after, end))
         change.pieces.emplace_back(curve.part(*after, end));
     return change;
 }
@@ -94,8 +94,9 @@ public:
         if (curve.isClosed()) {
             m_ends.push_back(cuts.front() + end - start);
         } else {
-            std::erase_if(m_ends,
-                          [=](double cut) { return cut - start <= kSamePlace || end - cut <= kSamePlace; });
+            std::erase_if(m_ends, [&](double cut) {
+                return isSamePlaceOn(curve, start, cut) || isSamePlaceOn(curve, cut, end);
+            });
             m_ends.insert(m_ends.begin(), start);
             m_ends.push_back(end);
         }

@@ -36,6 +36,19 @@ ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to)
     return curve.part(from, to > from ? to : to + end - start);
 }
 
+bool isSamePlaceOn(const ZrDbCurve& curve, double a, double b)
+{
+    constexpr double same = 1e-9, near = 1e-5; // parameters
+    ZrGePoint3d first, second;
+    if (std::abs(a - b) < same)
+        return true;
+    if (std::abs(a - b) > near || curve.pointAt(a, first) != Zorv::eOk ||
+        curve.pointAt(b, second) != Zorv::eOk)
+        return false;
+    const double largest = std::max(std::abs(first.x), std::abs(first.y));
+    return first.distanceTo(second) <= 4 * ZrGeContext::gTol.computed(largest);
+}
+
 double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point)
 {
     ZrGePoint3d closest = point;

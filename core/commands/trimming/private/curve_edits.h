@@ -14,6 +14,8 @@ Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>
 // Of a closed curve, also over its start.
 ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to);
 
+// Whether two parameters stand for one place: where curves cross, the last digits of coordinates are open.
+bool isSamePlaceOn(const ZrDbCurve& curve, double a, double b);
 // Whether both have the same parameters: then the shape is made once for all questions.
 bool countsAs(const ZrDbCurve& curve, const ZrGeCurve3d& shape);
 double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point); // as it lies on the screen
