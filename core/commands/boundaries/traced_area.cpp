@@ -34,6 +34,7 @@
 #include "geometry/curve_net.h"
 #include "geometry/intersect.h"
 #include "geometry/matrices.h"
+#include "geometry/rounding.h"
 #include "geometry/samples.h"
 #include "hostui/file_requests.h"
 #include "pal/queue.h"
@@ -210,7 +211,7 @@ double lengthOf(const TracedLoop& loop)
 bool isSliver(const std::unique_ptr<ZrGeCurve2d>& curve)
 {
     const ZrGePoint2d start = curve->startPoint();
-    const double rounding = 4 * ZrGeContext::gTol.computed(std::max(std::abs(start.x), std::abs(start.y)));
+    const double rounding = 4 * zr::roundingAt({start.x, start.y, 0});
     return start.distanceTo(curve->endPoint()) <= rounding && curve->inSpace().length() <= rounding;
 }
 

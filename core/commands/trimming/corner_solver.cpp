@@ -10,6 +10,7 @@
 #include "geometry/intersect.h"
 #include "geometry/offset.h"
 #include "geometry/plane.h"
+#include "geometry/rounding.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
 
@@ -324,7 +325,7 @@ ZrGePoint3d refined(ZrGePoint3d centre, const Pair& pair, double radius)
 // Two sides of an outline that join already: their corner lies there, and neither goes on beyond it.
 bool areJoined(const CornerSide& first, const CornerSide& second)
 {
-    return first.near.isEqualTo(second.near) && !first.kept.isEqualTo(first.near) &&
+    return zr::isSamePlace(first.near, second.near) && !first.kept.isEqualTo(first.near) &&
            !second.kept.isEqualTo(second.near);
 }
 
@@ -336,8 +337,9 @@ ZrGePoint3d justBehindJoint(const CornerSide& side)
     ZrGePoint3d first, place = side.kept;
     side.curve->getStartPoint(first);
     side.curve->paramRange(start, end);
-    side.curve->pointAt(
-        first.isEqualTo(side.near) ? start + (end - start) * little : end - (end - start) * little, place);
+    side.curve->pointAt(zr::isSamePlace(first, side.near) ? start + (end - start) * little
+                                                          : end - (end - start) * little,
+                        place);
     return place;
 }
 

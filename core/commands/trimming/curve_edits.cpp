@@ -5,6 +5,7 @@
 #include "application/messages.h"
 #include "database/ZrDbExtents.h"
 #include "geometry/place_search.h"
+#include "geometry/rounding.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
@@ -45,8 +46,7 @@ bool isSamePlaceOn(const ZrDbCurve& curve, double a, double b)
     if (std::abs(a - b) > near || curve.pointAt(a, first) != Zorv::eOk ||
         curve.pointAt(b, second) != Zorv::eOk)
         return false;
-    const double largest = std::max(std::abs(first.x), std::abs(first.y));
-    return first.distanceTo(second) <= 4 * ZrGeContext::gTol.computed(largest);
+    return first.distanceTo(second) <= 4 * zr::roundingAt(first);
 }
 
 double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point)

@@ -24,6 +24,7 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbXline.h"
 #include "documents/ZrApDocManager.h"
+#include "geometry/rounding.h"
 #include "input/typed_text.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
@@ -268,7 +269,8 @@ bool leadToCorner(PolylineShape& shape, int segment, const ZrDbCurve& left, cons
     left.getStartPoint(start);
     left.getEndPoint(end);
     const ZrGePoint3d first = shape.placeOf(segment);
-    const bool keepsStart = (start.isEqualTo(first) || end.isEqualTo(first)) && !corner.isEqualTo(first);
+    const bool keepsStart =
+        (zr::isSamePlace(start, first) || zr::isSamePlace(end, first)) && !zr::isSamePlace(corner, first);
     shape.cutAt(segment, corner, keepsStart);
     if (keepsStart == endsThere)
         return false;

@@ -6,6 +6,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "geometry/box_tree.h"
+#include "geometry/rounding.h"
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "trimming/joining.h"
@@ -86,7 +87,7 @@ public:
     {
         const int lastSegment = m_shape.segments() - 1;
         const auto meeting = meetingOf(m_shape, m_shape);
-        if (first().isEqualTo(last())) {
+        if (zr::isSamePlace(first(), last())) {
             m_shape.vertices.pop_back();
         } else if (meeting && lastSegment > 1) {
             m_shape.isClosed = true;

@@ -1,5 +1,4 @@
 #include "database/ZrDbArc.h"
-#include "database/curves/rounding.h"
 
 #include <cmath>
 
@@ -7,6 +6,7 @@
 #include "database/entity/setters.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbArc, L"ZrDbCurve", zrrxInstantiateClass<ZrDbArc>, 0, L"ARC")

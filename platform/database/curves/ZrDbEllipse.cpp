@@ -1,5 +1,4 @@
 #include "database/ZrDbEllipse.h"
-#include "database/curves/rounding.h"
 
 #include <cmath>
 
@@ -8,6 +7,7 @@
 #include "database/entity/setters.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbEllipse, L"ZrDbCurve", zrrxInstantiateClass<ZrDbEllipse>, 0, L"ELLIPSE")

@@ -1,5 +1,4 @@
 #include "database/ZrDbLine.h"
-#include "database/curves/rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,6 +6,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbLine, L"ZrDbCurve", zrrxInstantiateClass<ZrDbLine>, 0, L"LINE")

@@ -1,9 +1,9 @@
-#include "database/curves/rounding.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbXline.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbEndlessLine, L"ZrDbCurve", nullptr)

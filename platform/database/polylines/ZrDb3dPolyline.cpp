@@ -1,5 +1,4 @@
 #include "database/ZrDb3dPolyline.h"
-#include "database/curves/rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,6 +9,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
 #include "geometry/nurbs.h"
+#include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDb3dPolyline, L"ZrDbCurve", zrrxInstantiateClass<ZrDb3dPolyline>, 0, L"POLYLINE")
