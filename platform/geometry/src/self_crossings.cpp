@@ -1,5 +1,6 @@
 #include "geometry/box_tree.h"
 #include "geometry/intersect.h"
+#include "geometry/rounding.h"
 #include "geometry/src/span_crossings.h"
 
 namespace
@@ -59,7 +60,13 @@ std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
 
     constexpr double atEnd = 1e-6;
     const auto block = curve.orthoBoundBlock();
-    const double tolerance = 1e-10 * block.maxPoint().distanceTo(block.minPoint());
+    const double tolerance = std::max(1e-10 * block.maxPoint().distanceTo(block.minPoint()),
+                                      zr::roundingAt(block.isEmpty() ? ZrGePoint3d() : block.maxPoint()));
+    // The share of a run at its end that can't be told from the end.
+    const auto endOf = [&](std::size_t run) {
+        const double size = boxes[run].minPoint().distanceTo(boxes[run].maxPoint());
+        return std::max(atEnd, 4 * tolerance / size);
+    };
     std::vector<SelfCrossing> crossings;
     std::vector<std::size_t> others;
     for (std::size_t i = 0; i < runs.size(); ++i) {
@@ -73,8 +80,9 @@ std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
             std::vector<zr::SpanCrossing> found;
             zr::crossSpans(runs[i].span, runs[j].span, nullptr, tolerance, found);
             for (const auto& [first, second, kind] : found) {
-                const bool goesOn = j == i + 1 && first > 1 - atEnd && second < atEnd;
-                const bool closes = i == 0 && j + 1 == runs.size() && first < atEnd && second > 1 - atEnd;
+                const bool goesOn = j == i + 1 && first > 1 - endOf(i) && second < endOf(j);
+                const bool closes =
+                    i == 0 && j + 1 == runs.size() && first < endOf(i) && second > 1 - endOf(j);
                 if (goesOn || closes || kind == zr::SpanCrossing::BeginsToLieOn)
                     continue;
                 crossings.push_back({runs[i].parameter(curve, first), runs[j].parameter(curve, second)});
