@@ -27,7 +27,10 @@ ObjectChange brokenClosed(const ZrDbCurve& curve, double first, double second)
 {
     double start = 0, end = 0;
     curve.paramRange(start, end);
-    const bool isOnePlace = std::abs(first - second) < kSamePlace;
+    for (double* const each : {&first, &second}) // it ends where it begins: rounding mustn't decide what goes
+        if (isSamePlaceOn(curve, *each, end))
+            *each = start;
+    const bool isOnePlace = isSamePlaceOn(curve, first, second);
     if (isOnePlace && !isPolyline(&curve)) // others have no corner where they could open
         return ObjectChange::refused(Message::ClosedNeedsTwo);
     // A circle loses what lies counter-clockwise from the first place; on other curves the order doesn't
