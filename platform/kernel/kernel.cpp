@@ -13,6 +13,8 @@
 #include "kernel/measures.h"
 #include "kernel/meshes.h"
 #include "kernel/primitives.h"
+#include "kernel/sat_in.h"
+#include "kernel/sat_out.h"
 #include "kernel/sheet_edits.h"
 #include "kernel/sheet_spans.h"
 #include "kernel/sheets.h"
@@ -332,6 +334,11 @@ public:
     {
         return guarded([&] { return isolinesOf(bodyOf(*shape), perTurn); }, {});
     }
+    std::string asExchangeText(const std::vector<SharedShape>& shapes) override
+    {
+        return guarded([&] { return satText(shapes); }, {});
+    }
+    ExchangedBodies ofExchangeText(std::string_view text) override { return satBodies(text); }
     bool isValid(const SharedShape& shape) override
     {
         return guarded([&] { return isSound(bodyOf(*shape)); }, false);

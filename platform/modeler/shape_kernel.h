@@ -1,6 +1,9 @@
 // What is done with shapes. A library of its own does it, which is loaded when somebody needs it.
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "modeler/shape.h"
 #include "runtime/status.h"
 
@@ -124,6 +127,19 @@ struct LoftWishes {
     double startMagnitude = 1, endMagnitude = 1; // how far it keeps that direction
     Curves path = {};                            // that it goes along; none: the shortest way
     std::vector<Curves> guides = {};             // that it touches; each meets all sections
+};
+
+// What was read of a text that modelers exchange.
+struct ExchangedBodies {
+    enum Fault {
+        None,
+        OtherFormat, // it is no such text, or a later program wrote it
+        Damaged,     // in `line`
+        NoBody       // the one that begins in `line` can't exist, or nobody knows its faces
+    };
+    Fault fault = None;
+    int line = 0;
+    std::vector<SharedShape> shapes; // all, or after a fault none
 };
 
 using FaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
@@ -255,6 +271,9 @@ public:
     virtual Facets facets(const SharedShape& shape,
                           double deviation) = 0; // empty: it can't be done. Any thread
     virtual std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) = 0;
+    // Bodies as the text that other modelers read (.sat). Empty: it can't be done.
+    virtual std::string asExchangeText(const std::vector<SharedShape>& shapes) = 0;
+    virtual ExchangedBodies ofExchangeText(std::string_view text) = 0;
     virtual bool isValid(const SharedShape& shape) = 0; // asks the kernel, which takes its time
 };
 

@@ -11,7 +11,10 @@
 namespace zr
 {
 
+// In this program's own words, which keep all exactly as it is.
 std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects);
+// In those of other modelers (.sat). Empty: it can't be done.
+std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects);
 
 struct ShapesOfText {
     enum Fault {
@@ -24,6 +27,6 @@ struct ShapesOfText {
     int line = 0;
     std::vector<std::unique_ptr<ZrDbShapedEntity>> objects; // all, or after a fault none
 };
-ShapesOfText shapesFromText(std::string_view text);
+ShapesOfText shapesFromText(std::string_view text); // either
 
 } // namespace zr

@@ -1,3 +1,5 @@
+#include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 
@@ -13,9 +15,9 @@ class ShapeFiles : public Drafting
 {
 protected:
     std::string file(const char* name) const { return m_folder / name; }
-    std::string written() const
+    std::string written(const char* name) const
     {
-        std::ifstream in(file("a.sat"));
+        std::ifstream in(file(name));
         return {std::istreambuf_iterator<char>(in), {}};
     }
     void read(const std::string& text)
@@ -29,34 +31,89 @@ private:
 };
 } // namespace
 
+// In the text of other modelers, and in the program's own.
 TEST_F(ShapeFiles, AllKindsComeBack)
 {
     type("CYLINDER 0,0\n2\n5\nLINE 20,0 24,0\n\nTORUS 50,0\n4\n1\nCIRCLE 30,0\n3\nZOOM E\nREGION L\n\n");
     type("PLANESURF 40,0 42,3\nSPHERE 1,0,4\n1.5\nSUBTRACT -2,0\n\nL\n\n");
     const Volumes before = volumesOf(database());
-    type("ACISOUT ALL\n\n" + file("a.sat") + "\n");
-    EXPECT_TRUE(hasSaid("One object is no solid"));
+    for (const char* const name : {"a.sat", "a.shapes"}) {
+        type("ACISOUT ALL\n\n" + file(name) + "\n");
+        EXPECT_TRUE(hasSaid("One object is no solid"));
+    }
+    EXPECT_TRUE(written("a.sat").starts_with("700 0 4 0\n"));
+    for (const char* const name : {"a.sat", "a.shapes"}) {
+        newDrawing();
+        type("ACISIN " + file(name) + "\n");
+        EXPECT_TRUE(hasSaid("Objects read: 4"));
+        EXPECT_EQ(volumesOf(database()), before);
+        type("U\n");
+        EXPECT_TRUE(volumesOf(database()).empty());
+    }
+}
 
+// Bores, rooms inside, tips, poles, cut spheres, roundings, splines, several pieces.
+TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
+{
+    const char* const solids[] = {
+        "CONE 0,0\n5\n10\n",
+        "CONE 0,0\n5\nTop 2 10\n",
+        "BOX 0,0 10,10 10\nCYLINDER 5,5\n2\n10\nSUBTRACT 0,0\n\nL\n\n",
+        "BOX 0,0 10,10 10\nSPHERE 5,5,5\n2\nSUBTRACT 0,0\n\nL\n\n",
+        "BOX 0,0 10,10 10\nSPHERE 10,10,10\n4\nSUBTRACT 0,0\n\nL\n\n",
+        "BOX 0,0 10,10 10\nFILLETEDGE 5,0\nRadius 2\n\n\n",
+        "CYLINDER Elliptical 0,0 5,0 0,3 10\n",
+        "BOX 0,0 1,1 1\nBOX 5,0 6,1 1\nUNION ALL\n\n",
+    };
+    for (const char* const solid : solids) {
+        newDrawing();
+        type(std::string("ZOOM 0,0 12,12\n") + solid);
+        const double before = onlyVolumeOf(database());
+        type("ACISOUT ALL\n\n" + file("a.sat") + "\n");
+        newDrawing();
+        type("ACISIN " + file("a.sat") + "\n");
+        std::filesystem::remove(file("a.sat"));
+        EXPECT_NEAR(onlyVolumeOf(database()), before, 1e-3) << solid;
+    }
+}
+
+TEST_F(ShapeFiles, DamagedTextsOfOtherModelersAddNothing)
+{
+    type("BOX 0,0 1,1 1\nACISOUT ALL\n\n" + file("a.sat") + "\n");
+    const std::string good = written("a.sat");
     newDrawing();
-    type("ACISIN " + file("a.sat") + "\n");
-    EXPECT_TRUE(hasSaid("Objects read: 4"));
-    EXPECT_EQ(volumesOf(database()), before);
-    type("U\n");
-    EXPECT_TRUE(volumesOf(database()).empty());
+    const auto with = [&](const char* what, const char* other) {
+        return std::string(good).replace(good.find(what), std::strlen(what), other);
+    };
+    const std::pair<std::string, const char*> cases[] = {
+        {"", "no text of solids"},
+        {with("700 0", "21800 0"), "no text of solids"},
+        {good.substr(0, good.size() / 2), "damaged"},
+        {with("body $-1 -1 $-1 $1", "body $-1 -1 $-1 $99999"), "damaged"},
+        {with("body $-1 -1 $-1 $1", "body $-1 -1 $-1 $3"), "damaged"},  // of another kind
+        {with("lump $-1 -1 $-1 $-1", "lump $-1 -1 $-1 $1"), "damaged"}, // its own successor
+        {with("forward single", "reversed single"), "can exist"},
+    };
+    for (const auto& [text, reason] : cases) {
+        read(text);
+        const std::string answer = said();
+        EXPECT_NE(answer.find("Nothing was added"), std::string::npos) << reason;
+        EXPECT_NE(answer.find(reason), std::string::npos) << answer;
+        EXPECT_TRUE(volumesOf(database()).empty());
+    }
 }
 
 TEST_F(ShapeFiles, DamagedFilesAddNothing)
 {
-    type("BOX 0,0 1,1 1\nCYLINDER 5,0\n1\n1\nACISOUT ALL\n\n" + file("a.sat") + "\n");
-    const std::string good = written();
+    type("BOX 0,0 1,1 1\nCYLINDER 5,0\n1\n1\nACISOUT ALL\n\n" + file("a.shapes") + "\n");
+    const std::string good = written("a.shapes");
     newDrawing();
     const std::size_t second = good.find("\nsolid", good.find("solid") + 1);
     const auto with = [&](std::size_t place, std::size_t size, const char* other) {
         return std::string(good).replace(place, size, other);
     };
     const std::pair<std::string, const char*> cases[] = {
-        {"", "isn't a file"},
-        {"400 0 1 0\n", "isn't a file"},
+        {"zorv-shapes 99\n", "no text of solids"},
         {good.substr(0, good.size() / 2), "damaged"},
         {good.substr(0, second + 1), "damaged"},
         {good + "more", "damaged"},

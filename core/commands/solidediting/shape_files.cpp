@@ -1,4 +1,5 @@
 // ACISOUT and ACISIN: solids, surfaces and regions in text files of their own.
+#include "application/CZrUiPathname.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/machine.h"
@@ -15,11 +16,11 @@
 
 namespace
 {
-constexpr wchar_t extension[] = L"sat";
+constexpr wchar_t extension[] = L"sat", ownExtension[] = L"shapes", extensions[] = L"sat;shapes";
 
 bool askInput(ZrString& path)
 {
-    return dlfnloop(rcCoreMsg(Message::TitleShapesIn), nullptr, extension, FileRequest::ForOpening,
+    return dlfnloop(rcCoreMsg(Message::TitleShapesIn), nullptr, extensions, FileRequest::ForOpening,
                     rcCoreMsg(Message::AskShapeFile), nullptr, path) == FileRequest::Given;
 }
 
@@ -105,12 +106,16 @@ void acisoutCommand(const ZrString* fileName)
     if (shapes.objects.empty())
         return;
     const ZrString path =
-        fileName ? *fileName : askFileToWrite(Message::TitleShapesOut, Message::AskShapeFile, extension);
+        fileName ? *fileName
+                 : askFileToWrite(Message::TitleShapesOut, Message::AskShapeFile, extension, extensions);
     if (!fileName && path.empty())
         return;
     if (asksForCheck(path))
         reportSoundness(shapes.objects);
-    if (zr::replaceFile(path, zr::shapesAsText(shapes.objects)))
+    const std::string text = CZrUiPathname(path).VerifyExtension(ownExtension)
+                                 ? zr::shapesAsText(shapes.objects)
+                                 : zr::shapesAsExchangeText(shapes.objects);
+    if (!text.empty() && zr::replaceFile(path, text))
         say(Message::ShapesWritten, static_cast<int>(shapes.objects.size()), path);
     else
         sayFailure(Message::ShapesNotWritten, path);

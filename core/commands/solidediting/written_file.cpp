@@ -4,11 +4,11 @@
 #include "application/open_file.h"
 #include "hostui/file_requests.h"
 
-ZrString askFileToWrite(unsigned title, unsigned question, const wchar_t* extension)
+ZrString askFileToWrite(unsigned title, unsigned question, const wchar_t* extension, const wchar_t* all)
 {
     ZrString usual, name;
     GetDefaultNameFromDocName(extension, usual);
-    const int answer = dlfnloop(rcCoreMsg(title), usual, extension, FileRequest::ForSaving,
+    const int answer = dlfnloop(rcCoreMsg(title), usual, all ? all : extension, FileRequest::ForSaving,
                                 rcCoreMsg(question), nullptr, name);
     return answer == FileRequest::Default ? usual : answer == FileRequest::Given ? name : ZrString();
 }

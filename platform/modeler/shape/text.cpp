@@ -166,8 +166,44 @@ std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects)
     return text + std::string(ending) + '\n';
 }
 
+std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects)
+{
+    std::vector<SharedShape> shapes;
+    for (const ZrDbShapedEntity* const object : objects)
+        if (!object->isNull())
+            shapes.push_back(object->shape());
+    ShapeKernel* const kernel = shapeKernel();
+    return kernel ? kernel->asExchangeText(shapes) : std::string();
+}
+
+// The kind of object that has such a shape.
+static std::unique_ptr<ZrDbShapedEntity> objectOf(const SharedShape& shape)
+{
+    std::unique_ptr<ZrDbShapedEntity> object;
+    if (shape->isSolid())
+        object = std::make_unique<ZrDb3dSolid>();
+    else if (shape->tables().faces.size() == 1 && shape->tables().surfaces[0].kind == Form::Plane)
+        object = std::make_unique<ZrDbRegion>();
+    else
+        object = std::make_unique<ZrDbSurface>();
+    return object->setShape(shape) == Zorv::eOk ? std::move(object) : nullptr;
+}
+
+static ShapesOfText ofOtherModelers(std::string_view text)
+{
+    ShapeKernel* const kernel = shapeKernel();
+    const ExchangedBodies bodies = kernel ? kernel->ofExchangeText(text) : ExchangedBodies();
+    ShapesOfText all{static_cast<ShapesOfText::Fault>(bodies.fault), bodies.line, {}};
+    for (const SharedShape& shape : bodies.shapes)
+        if (std::unique_ptr<ZrDbShapedEntity> object = objectOf(shape))
+            all.objects.push_back(std::move(object));
+    return all;
+}
+
 ShapesOfText shapesFromText(std::string_view text)
 {
+    if (!text.starts_with("zorv"))
+        return ofOtherModelers(text);
     if (!text.starts_with(heading) || text.substr(heading.size()).find_first_of("\r\n") != 0)
         return {ShapesOfText::OtherFormat, 1, {}};
     TextIn in(text);

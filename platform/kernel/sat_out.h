@@ -1,0 +1,14 @@
+// Writes bodies in the text that modelers exchange, release 7.0 (.sat).
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "modeler/shape.h"
+
+namespace zr::kernel
+{
+
+std::string satText(const std::vector<SharedShape>& shapes);
+
+} // namespace zr::kernel
