@@ -77,6 +77,21 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
     }
 }
 
+// As others write them: without this program's own bytes.
+TEST_F(ShapeFiles, SolidsOfOthersExchangeFilesAreRead)
+{
+    type("CYLINDER 0,0\n2\n5\nDXFOUT\n" + file("a.dxf") + "\n16\n");
+    const double volume = onlyVolumeOf(database());
+    std::string text = written("a.dxf");
+    const std::size_t own = text.find("100\nZrDb3dSolid\n"), next = text.find("\n  0\n", own);
+    ASSERT_LT(own, next);
+    text.erase(own, next + 1 - own);
+    std::ofstream(file("b.dxf")) << text;
+    newDrawing();
+    type("DXFIN\n" + file("b.dxf") + "\n");
+    EXPECT_EQ(onlyVolumeOf(database()), volume);
+}
+
 TEST_F(ShapeFiles, DamagedTextsOfOtherModelersAddNothing)
 {
     type("BOX 0,0 1,1 1\nACISOUT ALL\n\n" + file("a.sat") + "\n");

@@ -1,6 +1,8 @@
 // What other programs write and this one has no class for, or keeps in another way.
 #pragma once
 
+#include <memory>
+
 #include "database/exchange/fields.h"
 #include "runtime/ZrArray.h"
 
@@ -20,5 +22,14 @@ inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL";
 // A reference to the picture of a dimension that nobody has moved is still that dimension: its groups, behind
 // the type. False: it has become something else.
 bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups);
+
+// Solids and the like stand in files as the text of other modelers, too. Another layer knows it.
+struct ModelerText {
+    std::string (*write)(const ZrDbEntity& entity);             // empty: it has none
+    std::unique_ptr<ZrDbEntity> (*read)(std::string_view text); // null: nothing can be made of it
+};
+bool useModelerText(const ModelerText& text); // true, so that a constant can say it
+void writeModelerText(GroupWriter& out, const ZrDbEntity& entity);
+std::unique_ptr<ZrDbEntity> readModelerText(const ObjectGroups& from);
 
 } // namespace zr

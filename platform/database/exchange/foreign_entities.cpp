@@ -160,6 +160,9 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
         return makeFilled(f);
     if (from.type() == "HELIX")
         return makeHelix(from, finder);
+    if (from.type() == "3DSOLID" || from.type() == "BODY" || from.type() == "REGION" ||
+        from.type().ends_with("SURFACE"))
+        return readModelerText(from).release();
     if (ZrDbEntity* const table = makeTable(f))
         return table;
     ZrDbEntity* const made = makePicture(f);

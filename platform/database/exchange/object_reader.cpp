@@ -139,6 +139,10 @@ static bool readBytes(ZrDbObject& object, const ObjectGroups& from, ObjectFinder
     std::string bytes;
     FieldVersions versions;
     for (const Group& group : from.fields()) {
+        if (group.code == 100) { // what stands before its own class is for others
+            bytes.clear();
+            versions.clear();
+        }
         if (group.code == 310)
             appendBytes(from, group, bytes);
         if (group.code == 1)

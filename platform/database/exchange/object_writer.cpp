@@ -131,6 +131,8 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
     writeProperties(data);
     if (const Parts* const parts = entity.impEntity()->parts(); parts && parts->count())
         m_out.integer(66, 1);
+    if (!m_known)
+        writeModelerText(m_out, entity);
     m_out.text(100, m_className);
     if (m_known)
         m_known->write(m_fields, entity);
