@@ -277,6 +277,8 @@ TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
     EXPECT_FALSE(std::filesystem::exists(m_folder / "Drawing2_recover.dwg")); // nothing was drawn there
     const auto next = run(drawing + ".dwg", "");
     EXPECT_TRUE(contains(next, "are kept in ")) << next.output;
-    const auto saved = run(drawing + "_recover.dwg", "ERASE\nALL\n\nQUIT\nY\n");
+    const auto kept = (m_folder / "kept.dwg").string();
+    const auto saved = run(drawing + "_recover.dwg", "ERASE\nALL\n\nQSAVE\n" + kept + "\nQUIT\n");
     EXPECT_TRUE(contains(saved, "2 found")) << saved.output;
+    EXPECT_TRUE(std::filesystem::exists(kept)) << "what was rescued gets a name";
 }

@@ -25,8 +25,11 @@
 #include "notices/editor_notices.h"
 #include "pal/FileSystem.h"
 #include "reporting/crash_handler.h"
+#include "runtime/utf8.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
+
+#include <filesystem>
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
@@ -63,12 +66,22 @@ ZrString nameForCopy(const CZrUiPathname& original)
     }
 }
 
-constexpr const wchar_t* backups = L"bak";
+constexpr const wchar_t *backups = L"bak", *rescued = L"_recover";
 
-// Backups and automatic saves stay as they are, whoever opens them.
+// Saved while the program crashed, which locks it.
+bool isRescued(const CZrUiPathname& path)
+{
+    using std::filesystem::perms;
+    std::error_code none;
+    const perms rights = std::filesystem::status(zr::toUtf8(path.GetFullPath()), none).permissions();
+    return path.GetFilename().find(rescued) != ZrString::npos && (rights & perms::owner_write) == perms::none;
+}
+
+// They stay as they are, whoever opens them.
 bool isKeptCopy(const CZrUiPathname& path)
 {
-    return path.VerifyExtension(backups) || path.VerifyExtension(zredGetAutoSaveFileExtension());
+    return isRescued(path) || path.VerifyExtension(backups) ||
+           path.VerifyExtension(zredGetAutoSaveFileExtension());
 }
 
 // The drawing that a copy stands for.
@@ -78,7 +91,9 @@ ZrString nameOfOriginal(CZrUiPathname copy)
     if (!original.empty())
         return original;
     copy.ReplaceExtensionAlways(L"dwg");
-    return copy.GetFullPath();
+    const ZrString path = copy.GetFullPath();
+    const auto end = path.rfind(rescued);
+    return end == ZrString::npos ? path : path.substr(0, end) + L".dwg";
 }
 
 // Another than the one that opens it, which may have its name already.
