@@ -47,6 +47,8 @@ public:
     double widthFactor() const;
     double obliquing() const;
     double rotation() const; // from the X axis of its plane
+    // In which its letters follow one another: down, where its style puts each below the one before.
+    double lineAngle(ZrDbDatabase* database = nullptr) const;
     bool isBackward() const; // mirrored in X
     bool isUpsideDown() const;
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);
@@ -55,6 +57,7 @@ public:
     Zorv::ErrorStatus setWidthFactor(double factor);
     Zorv::ErrorStatus setObliquing(double angle);
     Zorv::ErrorStatus setRotation(double angle);
+    Zorv::ErrorStatus setLineAngle(double angle, ZrDbDatabase* database = nullptr);
     Zorv::ErrorStatus setBackward(bool backward);
     Zorv::ErrorStatus setUpsideDown(bool upsideDown);
 

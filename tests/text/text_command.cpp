@@ -31,6 +31,25 @@ TEST_F(Drafting, TextStandsLineBelowLine)
     type("TEXTJUSTIFY\nLeft\n");
 }
 
+TEST_F(Drafting, VerticalTextsStandBesideOneAnother)
+{
+    newDrawing();
+    type("-STYLE\nDOWN\ntxt\n0\n1\n0\nN\nN\nY\nTEXT\nJ\nL\n2,8\n0.6\n\nfirst\nnext\n\n");
+    double right = 0;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const text = ZrDbText::cast(walk.impEntity())) {
+            ZrDbExtents extents;
+            text->getGeomExtents(extents);
+            EXPECT_GT(extents.minPoint().x, right);
+            EXPECT_GT(extents.maxPoint().y - extents.minPoint().y, 2);
+            right = extents.maxPoint().x;
+        }
+    type("CHANGE L\n\n\n\n\n\n0\n\n"); // along the X axis
+    type("(cdr (assoc 50 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("1.5707963"));
+}
+
 TEST_F(Drafting, OneTextIsAskedForAlone)
 {
     newDrawing();

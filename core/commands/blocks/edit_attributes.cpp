@@ -295,7 +295,7 @@ private:
         double angle = 0;
         if (askAngle(Message::AskNewAngle, angle, {.kind = AngleKind::Direction}).isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
-                text.setRotation(angle);
+                text.setLineAngle(angle, curDwg);
                 text.realign(curDwg);
             });
     }

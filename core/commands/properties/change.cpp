@@ -234,7 +234,7 @@ bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
     if (runsBetweenEnds(text))
         return true;
     const std::unique_ptr<ZrDbText> now = copyOf<ZrDbText>(id);
-    const auto turn = now ? askTurn(Message::AskNewTextAngle, *now, anchorOf(*now), now->rotation())
+    const auto turn = now ? askTurn(Message::AskNewTextAngle, *now, anchorOf(*now), now->lineAngle(curDwg))
                           : std::optional<double>();
     if (turn)
         change(id, [&](ZrDbEntity& object) {

@@ -27,6 +27,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrFontDescription.h"
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -329,6 +330,13 @@ private:
     using Style = ZrDbObjectPointer<ZrDbTextStyleTableRecord>;
     static Style currentStyle() { return Style(activeHeader()->textstyle()); }
 
+    static constexpr double downwards = 3 * M_PI / 2;
+    static bool isVertical() // each letter stands below the one before
+    {
+        const Style style = currentStyle();
+        return style && style->isVertical();
+    }
+
     bool runsBetweenPoints() const
     {
         const ZrDbText::Horizontal mode = m_justification->horizontal;
@@ -377,7 +385,7 @@ private:
         }
         m_start = LocalPoint::fromWorld(wanted.position);
         m_height = wanted.height > 0 ? wanted.height : usualHeight();
-        m_angle = wanted.rotation * M_PI / 180;
+        m_angle = wanted.rotation * M_PI / 180 + (isVertical() ? downwards : 0); // 0: letters are upright
         const auto shownTag = [&] {
             m_pattern = newPattern();
             m_pattern->setTextString(ZrString(wanted.tag).makeUpper());
@@ -414,7 +422,7 @@ private:
             const Justification* const chosen = answer.rowIn(justifications);
             if (!chosen)
                 return false;
-            if (const Style style = currentStyle(); style && style->isVertical() && !chosen->standsUpright) {
+            if (isVertical() && !chosen->standsUpright) {
                 refuseAnswer(Message::NotForVertical);
                 continue;
             }
@@ -502,9 +510,7 @@ private:
 
     bool askAngle()
     {
-        const Style style = currentStyle();
-        const bool isVertical = style && style->isVertical();
-        m_angle = isVertical ? 3 * M_PI / 2 : m_last.angle;
+        m_angle = isVertical() ? downwards : m_last.angle;
         double direction = 0;
         if (!::askAngle(Message::AskTextAngle, direction,
                         {.kind = AngleKind::Direction,
@@ -514,7 +520,7 @@ private:
                  .isGiven())
             return false;
         m_angle = angleFromPlane(direction);
-        if (!isVertical)
+        if (!isVertical())
             m_last.angle = m_angle;
         return true;
     }
@@ -567,7 +573,7 @@ private:
         text->setPosition(at);
         text->setTextStyle(activeHeader()->textstyle());
         text->setHeight(m_height > 0 ? m_height : activeHeader()->textsize());
-        text->setRotation(angleInPlane(m_angle));
+        text->setLineAngle(angleInPlane(m_angle), curDwg);
         if (const Style style = currentStyle(); style)
             takeLookOf(*style, *text);
         text->setHorizontalMode(justification.horizontal);
@@ -638,21 +644,27 @@ private:
         ZrDbAnnotativeObjectPE::of(&text)->resetToStyle(&text);
     }
 
-    // As far down as the font of the style wants; up for texts that stand on their heads.
+    static ZrGeVector3d directionOf(const ZrDbText& text)
+    {
+        if (text.horizontalMode() == ZrDbText::kAligned || text.horizontalMode() == ZrDbText::kFit)
+            return (text.alignmentPoint() - text.position()).normal();
+        const double angle = text.lineAngle(curDwg);
+        return ZrGeMatrix3d::planeToWorld(text.normal()) * ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+    }
+
+    // As far down as the font of the style wants, or to the right of a column; the other way for texts that
+    // stand on their heads.
     void nextLine()
     {
         ZrDbText& text = *m_pattern;
-        const bool isBetween =
-            text.horizontalMode() == ZrDbText::kAligned || text.horizontalMode() == ZrDbText::kFit;
-        ZrGeVector3d along = ZrGeMatrix3d::planeToWorld(text.normal()) *
-                             ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
-        if (isBetween)
-            along = (text.alignmentPoint() - text.position()).normal();
+        const ZrFontDescription& fonts = text.fonts(curDwg);
+        const ZrGeVector3d along = directionOf(text);
         const double height = text.horizontalMode() == ZrDbText::kAligned ? heightOfLast() : text.height();
-        const ZrGeVector3d up = text.normal().crossProduct(along) * (text.fonts(curDwg).lineSpacing * height);
-        const ZrGeVector3d step = text.isUpsideDown() ? up : -up;
+        const ZrGeVector3d left = text.normal().crossProduct(along) * (fonts.lineSpacing * height);
+        const bool isColumn = fonts.flags & ZrFontDescription::Vertical;
+        const ZrGeVector3d step = isColumn == text.isUpsideDown() ? -left : left;
         if (text.horizontalMode() == ZrDbText::kAligned) { // only the first line fills the stretch
-            text.setRotation(angleOf(ZrGeMatrix3d::worldToPlane(text.normal()) * along));
+            text.setLineAngle(angleOf(ZrGeMatrix3d::worldToPlane(text.normal()) * along), curDwg);
             text.setHeight(height);
             text.setHorizontalMode(ZrDbText::kLeft);
         }

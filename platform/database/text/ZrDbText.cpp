@@ -1,6 +1,7 @@
 #include "database/ZrDbText.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "database/curves/snap_points.h"
 #include "database/entity/common_answers.h"
@@ -14,6 +15,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "geometry/classic_vectors.h"
 #include "geometry/plane.h"
 #include "gi/ZrGiTextStyle.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -231,6 +233,20 @@ Status ZrDbText::setBackward(bool backward)
 Status ZrDbText::setUpsideDown(bool upsideDown)
 {
     return change(this, true, [&](TextData& data) { data.place.isUpsideDown = upsideDown; });
+}
+
+// Letters that stand upright follow one another downwards.
+static double fromUprightLetters(const ZrDbText& text, ZrDbDatabase* database)
+{
+    return text.fonts(database).flags & ZrFontDescription::Vertical ? -std::numbers::pi / 2 : 0;
+}
+double ZrDbText::lineAngle(ZrDbDatabase* database) const
+{
+    return fixangle(rotation() + fromUprightLetters(*this, database));
+}
+Status ZrDbText::setLineAngle(double angle, ZrDbDatabase* database)
+{
+    return setRotation(fixangle(angle - fromUprightLetters(*this, database)));
 }
 
 const ZrFontDescription& ZrDbText::fonts(ZrDbDatabase* database) const
