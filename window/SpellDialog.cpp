@@ -7,6 +7,7 @@
 
 #include "spellcheck/spell_dialog.h"
 
+#include <QComboBox>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -36,6 +37,8 @@ SpellDialog::SpellDialog(MainWindow& window, ZrTextSpellingSearch::Scope scope)
     grid->addWidget(m_around, 1, 0);
     grid->addWidget(m_replacement, 2, 0);
     grid->addWidget(m_suggestions, 3, 0, 6, 1);
+    if (scope != ZrTextSpellingSearch::CurrentSelection)
+        addScopes(*grid);
     int row = 0;
     const auto add = [&](const char* label, const auto& work) {
         auto* const button = new QPushButton(label, this);
@@ -64,6 +67,21 @@ SpellDialog::SpellDialog(MainWindow& window, ZrTextSpellingSearch::Scope scope)
     giveKeys(*this);
     m_search.SetUiInterface(this);
     m_search.SetSearchSettings(SpellSettings::load());
+}
+
+void SpellDialog::addScopes(QGridLayout& grid)
+{
+    constexpr int behindAll = 9;
+    auto* const scopes = new QComboBox(this);
+    scopes->addItems({"Entire drawing", "Current space"}); // in the order of ZrTextSpellingSearch::Scope
+    scopes->setCurrentIndex(m_scope);
+    connect(scopes, &QComboBox::activated, this, [this](int chosen) {
+        m_scope = static_cast<ZrTextSpellingSearch::Scope>(chosen);
+        m_search.CancelCurrentCmd();
+        m_steps = 0;
+        goOn();
+    });
+    grid.addWidget(scopes, behindAll, 0, 1, 2);
 }
 
 void SpellDialog::run()

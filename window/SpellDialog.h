@@ -7,6 +7,7 @@
 #include <QRect>
 
 class MainWindow;
+class QGridLayout;
 class QLabel;
 class QLineEdit;
 class QListWidget;
@@ -26,10 +27,11 @@ private:
 
     void say(TextSearchControl::Action action);
     void goOn();
+    void addScopes(QGridLayout& grid);
     void leaveWordFree();
 
     MainWindow& m_window;
-    const ZrTextSpellingSearch::Scope m_scope;
+    ZrTextSpellingSearch::Scope m_scope;
     ZrTextSpellingSearch m_search;
     QLabel *m_word, *m_around;
     QLineEdit* m_replacement;

@@ -97,6 +97,37 @@ TEST_F(Spelling, TakesAnswersBack)
     EXPECT_EQ(texts(), Texts{"wrld the wrld"});
 }
 
+TEST_F(Spelling, AsksBeforeBlocksAndLockedLayersChange)
+{
+    type("TEXT 1,6 .4 0\nteh end\n\n-BLOCK\nSIGN\n0,0\nALL\n\n-INSERT\nSIGN\n5,5\n1\n1\n0\n");
+    const auto inBlock = [&](const char* text) {
+        type("(cdr (assoc 1 (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"SIGN\"))))))\n");
+        return hasSaid(std::string("\"") + text + "\"");
+    };
+    constexpr int leaves = 2, changes = 1001, unlocksMeanwhile = 1003;
+    expect(L"ZrCore.CheckSpellBlock", leaves);
+    type("SPELL\nthe\n");
+    EXPECT_TRUE(inBlock("teh end"));
+    expect(L"ZrCore.CheckSpellBlock", changes);
+    type("-LAYER\nLOCK\n0\n\n");
+    expect(L"SpellerCheck.LayersLocked", unlocksMeanwhile);
+    type("SPELL\nthe\n");
+    EXPECT_TRUE(inBlock("the end"));
+    type("(cdr (assoc 70 (tblsearch \"LAYER\" \"0\")))\n");
+    EXPECT_TRUE(hasSaid("4")) << "locked again";
+}
+
+TEST_F(Spelling, ShowsTheSheetOfEachWord)
+{
+    type("TEXT 1,6 .4 0\nwall\n\nLAYOUT S Layout1\nTEXT 1,6 .4 0\nteh end\n\nMODEL\nSPELL\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+    type("Undo\n"); // nothing has been said yet: it is asked about once more
+    EXPECT_TRUE(hasSaid("nothing to undo"));
+    type("the\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Model");
+}
+
 TEST_F(Spelling, ProposesSwappedLettersFirst)
 {
     inCommand([] {

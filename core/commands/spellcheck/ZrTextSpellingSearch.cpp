@@ -11,13 +11,17 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
+#include "layouts/CZrLayoutManager.h"
+#include "pal/View.h"
 #include "questions/questions.h"
 #include "selection/pick_first.h"
 #include "selection/ZrQueryEntity.h"
 #include "spellcheck/ZrImpSpeller.h"
+#include "ui/QnHostTaskDialog.h"
 
 using Said = TextSearchControl;
 
@@ -71,10 +75,51 @@ void ZrTextSpellingSearch::addTextsOf(ZrDbObjectId id)
     for (const SearchedText& text : texts) {
         const ZrDbObjectPointer<ZrDbEntity> entity(text.object);
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity->layerId());
-        if (!isWanted(text) || (layer && (layer->isOff() || layer->isFrozen())))
-            continue;
-        layer && layer->isLocked() ? void(++m_locked) : m_texts.push_back(text);
+        if (isWanted(text) && !(layer && (layer->isOff() || layer->isFrozen())))
+            m_texts.push_back(text);
     }
+}
+
+static ZrDbObjectId lockedLayerOf(ZrDbObjectId id) // of this drawing. Null: none is
+{
+    if (id.database() != curDwg)
+        return {};
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    return layer && layer->isLocked() ? layer->objectId() : ZrDbObjectId();
+}
+
+static void setLocked(ZrDbObjectId id, bool isLocked)
+{
+    if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
+        layer->setIsLocked(isLocked);
+}
+
+bool ZrTextSpellingSearch::askAboutLockedLayers()
+{
+    constexpr int leavesOut = 1001, unlocks = 1002, unlocksMeanwhile = 1003;
+    std::set<ZrDbObjectId> layers;
+    for (const SearchedText& text : m_texts)
+        if (const ZrDbObjectId layer = lockedLayerOf(text.object); !layer.isNull())
+            layers.insert(layer);
+    QnHostTaskDialog dialog;
+    if (layers.empty() ||
+        !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"SpellerCheck.LayersLocked"))
+        return true;
+    dialog.setUnanswered(leavesOut);
+    const int answer = dialog.showDialog({});
+    if (answer == leavesOut) {
+        m_locked = static_cast<int>(std::erase_if(
+            m_texts, [](const SearchedText& text) { return !lockedLayerOf(text.object).isNull(); }));
+    } else if (answer == unlocks || answer == unlocksMeanwhile) {
+        for (const ZrDbObjectId layer : layers)
+            setLocked(layer, false);
+        if (answer == unlocksMeanwhile)
+            m_unlocked = std::move(layers);
+    } else {
+        return false;
+    }
+    return true;
 }
 
 bool ZrTextSpellingSearch::isWanted(const SearchedText& text) const
@@ -96,6 +141,9 @@ void ZrTextSpellingSearch::StartSpellCheck(Scope scope)
     if (!m_isActive) {
         CancelCurrentCmd();
         gather(scope);
+        m_sheet = m_sheetBefore = CZrLayoutManager::instance()->getActiveLayoutBTRId();
+        if (!askAboutLockedLayers())
+            m_texts.clear();
         m_isActive = true;
     }
     if (!findWord()) {
@@ -119,9 +167,9 @@ bool ZrTextSpellingSearch::findWord()
                 break;
             m_control.start = -1;
             const ZrString* const known = speller()->lookupInChangeAllList(m_control.word);
-            if (!known)
+            if (!known && !showSheet())
                 return true;
-            if (isOwn())
+            if (known && isOwn() && mayChange(Asks::Once))
                 changeWord(*known);
         }
         closeText();
@@ -135,12 +183,51 @@ bool ZrTextSpellingSearch::isOwn() const
     return m_texts[m_at].object.database() == curDwg;
 }
 
-static bool isOnScreen(ZrDbObjectId id)
+static ZrDbObjectId blockOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const ZrDbObjectId owner = entity->ownerId(), space = curDwg->currentSpaceId();
-    const ZrDbObjectPointer<ZrDbEntity> reference(owner); // of an attribute
-    return owner == space || (reference && reference->ownerId() == space);
+    const ZrDbObjectPointer<ZrDbEntity> reference(entity->ownerId()); // of an attribute
+    return reference ? reference->ownerId() : entity->ownerId();
+}
+
+bool ZrTextSpellingSearch::mayChange(Asks asks)
+{
+    constexpr int changes = 1001;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blockOf(m_texts[m_at].object));
+    if (!block || block->isLayout() || block->isAnonymous())
+        return true;
+    const auto said = m_changesBlocks.find(block->objectId());
+    if (said != m_changesBlocks.end() && (said->second || asks == Asks::Once))
+        return said->second;
+    const ZrString name = block->getName();
+    const QnHostTaskDialogKeyValue value{L"BlockName", name};
+    QnHostTaskDialog dialog;
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"ZrCore.CheckSpellBlock", &value, 1))
+        return false;
+    dialog.setUnanswered(changes); // scripts say what they want with the word
+    return m_changesBlocks[block->objectId()] = dialog.showDialog({}) == changes;
+}
+
+static void showLayout(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    const ZrDbObjectPointer<ZrDbLayout> layout(block ? block->getLayoutId() : ZrDbObjectId());
+    const ZrString name = layout ? layout->getLayoutName() : ZrString();
+    if (!name.empty())
+        CZrLayoutManager::instance()->setCurrentLayout(name, nullptr);
+}
+
+bool ZrTextSpellingSearch::showSheet()
+{
+    const ZrDbObjectId wanted = isOwn() ? blockOf(m_texts[m_at].object) : ZrDbObjectId();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(wanted);
+    if (!block || !block->isLayout() || wanted == m_sheet)
+        return false;
+    const int place = m_control.matchAbsolute.from;
+    closeText();
+    showLayout(m_sheet = wanted);
+    m_control.start = place;
+    return true;
 }
 
 bool ZrTextSpellingSearch::openText() // false: it is gone, or can't be changed
@@ -150,7 +237,7 @@ bool ZrTextSpellingSearch::openText() // false: it is gone, or can't be changed
     const SearchedText& text = m_texts[m_at];
     m_copy = TextSearchUtil::copyOf(text);
     m_control.entity = m_copy.get();
-    m_control.graphics = m_copy && isOnScreen(text.object);
+    m_control.graphics = m_copy && blockOf(text.object) == curDwg->currentSpaceId();
     m_control.settings.isCell = text.cell.has_value();
     m_control.settings.original = text.cell ? ZrDbObjectId() : text.object;
     return m_copy != nullptr;
@@ -200,7 +287,10 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::ImplSpellCheck(const Said& sa
     m_steps.push_back({said.action, word, m_at, m_control.matchAbsolute.from, {}});
     switch (said.action) {
     case Said::ChangeAll: speller()->addToChangeAllList(word, said.replacement); [[fallthrough]];
-    case Said::Change: changeWord(said.replacement); break;
+    case Said::Change:
+        if (mayChange(Asks::Always))
+            changeWord(said.replacement);
+        break;
     case Said::IgnoreAll: speller()->addToIgnoreAllList(word); break;
     case Said::Add: return speller()->add(word) ? Done : WordNotAdded;
     case Said::Ignore: break;
@@ -237,6 +327,11 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::Undo()
 void ZrTextSpellingSearch::CancelCurrentCmd()
 {
     closeText();
+    for (const ZrDbObjectId layer : std::exchange(m_unlocked, {}))
+        setLocked(layer, true);
+    if (m_sheet != m_sheetBefore)
+        showLayout(m_sheet = m_sheetBefore);
+    m_changesBlocks.clear();
     m_texts.clear();
     m_steps.clear();
     m_at = 0;

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "spellcheck/SpellSettings.h"
@@ -66,12 +68,16 @@ private:
     };
 
     void gather(Scope scope);
+    bool askAboutLockedLayers(); // false: the user has had enough
     void addTextsOf(ZrDbObjectId id);
     void addTextsIn(ZrDbObjectId block);
     bool isWanted(const SearchedText& text) const;
 
     bool findWord();
     bool isOwn() const;
+    enum class Asks { Always, Once };
+    bool mayChange(Asks asks); // the block that the text belongs to
+    bool showSheet();          // that the word stands on. False: it is up already, or the word is on none
     bool openText();
     void closeText();
     void changeWord(const ZrString& replacement);
@@ -84,5 +90,8 @@ private:
     std::unique_ptr<ZrDbEntity> m_copy; // of the text that is searched; null: none is
     IPEControl m_control;
     int m_locked = 0;
+    std::set<ZrDbObjectId> m_unlocked;            // layers that are locked again at the end
+    std::map<ZrDbObjectId, bool> m_changesBlocks; // as the user has said
+    ZrDbObjectId m_sheetBefore, m_sheet;          // that was shown, and is
     std::vector<Step> m_steps;
 };

@@ -58,8 +58,10 @@ public:
         if (answer.is(L"Add"))
             return take({TextSearchControl::Add});
         if (answer.is(L"Undo")) {
-            if (m_search.Undo() != ZrTextSpellingSearch::Done)
+            if (m_search.Undo() != ZrTextSpellingSearch::Done) {
                 say(Message::NothingToTakeBack);
+                m_search.showAgain();
+            }
         } else if (answer.is(L"sEttings")) {
             askSpellSettings();
             m_search.SetSearchSettings(SpellSettings::load());
