@@ -22,6 +22,8 @@ namespace
 
 const QString drawingType = "application/x-zorv-drawing";
 
+constexpr const char* formattedTypes[] = {"text/rtf", "application/rtf", "text/richtext"};
+
 // What modules may know how to embed, unlike pictures and texts.
 const QRegularExpression documentType("^application/(?!x-qt-)");
 
@@ -48,6 +50,17 @@ QImage pictureThere()
         zr::decodeBitmap({static_cast<const char*>(GlobalLock(block)), GlobalSize(block)});
     GlobalUnlock(block);
     return imageOf(picture);
+}
+
+QByteArray formattedTextThere()
+{
+    const HGLOBAL block = GetClipboardData(zr::formattedTextFormat());
+    if (!block)
+        return {};
+    const QByteArray text(static_cast<const char*>(GlobalLock(block)),
+                          static_cast<qsizetype>(GlobalSize(block)) - 1); // without its end
+    GlobalUnlock(block);
+    return text;
 }
 
 QString textThere()
@@ -97,6 +110,11 @@ void SystemClipboard::bringIn()
         CZrClipBoard::unpack({packed.constData(), static_cast<std::size_t>(packed.size())});
     } else if (hasText) {
         putText(there->text().toStdWString());
+        for (const char* const type : formattedTypes)
+            if (const QByteArray text = there->data(type); !text.isEmpty()) {
+                put(zr::formattedTextFormat(), text);
+                break;
+            }
     } else if (hasPicture) {
         constexpr int fileHeader = 14; // the clipboard has what follows it
         QBuffer file;
@@ -120,6 +138,9 @@ void SystemClipboard::giveOut()
         content->setData(drawingType, {drawing.data(), static_cast<qsizetype>(drawing.size())});
     if (const QString text = textThere(); !text.isEmpty())
         content->setText(text);
+    if (const QByteArray text = formattedTextThere(); !text.isEmpty())
+        for (const char* const type : formattedTypes)
+            content->setData(type, text);
     if (const QImage picture = pictureThere(); !picture.isNull())
         content->setImageData(picture);
     QGuiApplication::clipboard()->setMimeData(content); // takes it over

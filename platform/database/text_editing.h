@@ -7,6 +7,8 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "database/header_methods.h"
@@ -79,7 +81,12 @@ public:
     void select_paragraph();
     ZrString get_selection_text() const; // paragraphs in lines
     ZrString lettersBetween(int from, int to) const;
-    ZrString get_selection_mtext() const;        // with the codes of its letters; a single line has none
+    ZrString get_selection_mtext() const; // with the codes of its letters; a single line has none
+    struct ForOthers {
+        ZrString letters;
+        std::string formatted; // RTF; empty: a single line
+    };
+    ForOthers selectionForOthers() const;        // that know no codes
     int find_beginning_of_word(int place) const; // before the place
     int find_end_of_word(int place) const;       // behind it
     int beginningOfLine(int place) const;
@@ -100,6 +107,7 @@ public:
     // Changes of what is selected, or at the caret. False: nothing has changed.
     bool insert_string(const ZrString& letters); // lines make paragraphs, or blanks in a single line
     bool insert_mtext(const ZrString& contents);
+    bool insertFile(std::string_view bytes); // plain, or with formats (RTF), which a single line leaves out
     bool new_char(wchar_t letter) { return insert_string(ZrString(1, letter)); }
     bool delete_selection();
     bool erase(int from, int to);
@@ -182,6 +190,7 @@ public:
     zr::ParagraphForm paragraph() const; // the first
     bool changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne);
     bool remove_para_formatting();
+    bool remove_formatting(); // both
 
     // Lists: paragraphs that begin with a mark and a tab. The numbers of those behind follow each change.
     void set_numbering_enabled(bool isOn) { m_hasLists = isOn; } // else marks are letters like others
@@ -228,7 +237,8 @@ public:
         ZrDbObjectId style, layer;
         TextMask mask;
         TextColumns columns;
-        double columnHeight = 0; // of those that have none of their own
+        double columnHeight = 0;          // of those that have none of their own
+        std::optional<bool> isAnnotative; // as the user wants it now; none: as it was
 
         Sheet() = default;
         explicit Sheet(const ZrDbMText& text);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 #include "runtime/ZrString.h"
 #include "winemu/types.h"
@@ -24,10 +25,16 @@ UINT GetClipboardSequenceNumber(); // another one after each change
 
 namespace zr
 {
-// In place of what was there. Paragraph texts also get it with the codes for how letters look.
-void putTextOnClipboard(const ZrString& text, const ZrString& coded = {});
-ZrString textOnClipboard(); // empty: there is none
+struct CopiedText {
+    ZrString letters;
+    ZrString coded = {};        // for paragraph texts: with the codes for how letters look
+    std::string formatted = {}; // RTF, for other programs
+};
+void putTextOnClipboard(const CopiedText& text); // in place of what was there
+ZrString textOnClipboard();                      // empty: there is none
 ZrString codedTextOnClipboard();
+std::string formattedTextOnClipboard();
+unsigned formattedTextFormat();
 
 // Once, when the contents of now go: for files that they only name.
 void whenClipboardEmptied(std::function<void()> action);

@@ -95,7 +95,7 @@ TEST_F(Paragraphs, ShowWhatIsNoCodeAsItStands)
         {L"}a{b", L"}ab"},
         {L"\\H2", L"\\H2"}, // without its end
         {L"\\fArial|b1;a\\Sx/y;\\C1;b\\pi2;\\PX", L"ax/yb\nX"},
-        {L"{\\H2x;\\S3^ ;}", L"3"},
+        {L"{\\H2x;\\S3^ ;}", L"\u00B3"},
     };
     ZrDbMText text;
     for (const auto& test : cases) {

@@ -329,6 +329,43 @@ TEST(TextFiles, GiveTheirLetters)
         EXPECT_EQ(zr::textOfFile(each.bytes), each.text);
 }
 
+TEST(TextFiles, BringTheirFormats)
+{
+    const struct {
+        const char* formatted;
+        const wchar_t* contents;
+    } cases[] = {
+        {"\\f0\\fs20 usual {\\b bold}\\i  lean\\i0  {\\fs40 large}", // the most letters are usual
+         L"usual {\\fArial|b1|i0|c0|p0;bold}{\\fArial|b0|i1|c0|p0; lean} {\\H2x;large}"},
+        {"as {\\cf1 black} {\\cf2\\ul red}", L"as black {\\c255;\\Lred}"},
+        {"m{\\super 2}{\\sub i}", L"m{\\H0.75x;\\S2^ ;}{\\H0.75x;\\S^ i;}"},
+        {"a\\{\\par b\\par", L"a\\{\\Pb"},
+        {"\\u-10179?\\u-8704?", L"\U0001F600"},
+    };
+    for (const auto& each : cases) {
+        Edited edited(L"");
+        TextEditor(edited.text)
+            .insertFile(std::string("{\\rtf1{\\fonttbl{\\f0 Arial;}}{\\colortbl;\\red0\\green0\\blue0;"
+                                    "\\red255\\green0\\blue0;}") +
+                        each.formatted + "}");
+        EXPECT_EQ(edited.text.contents(), each.contents);
+    }
+}
+
+TEST(TextEditing, GivesOthersWhatTheyCanShow)
+{
+    const wchar_t* const contents =
+        L"20 m{\\H0.75x;\\S2^ ;} {\\fArial|b1|i0|c0|p0;bold} \\S1/2;{\\c255;red}\\Pnext";
+    Edited edited(contents), other(L"");
+    TextEditor editor(edited.text);
+    editor.select_all();
+    const TextEditor::ForOthers given = editor.selectionForOthers();
+    EXPECT_EQ(given.letters, L"20 m\u00B2 bold 1/2red\nnext");
+    TextEditor(other.text).insertFile(given.formatted);
+    EXPECT_EQ(other.text.contents(),
+              L"20 m{\\H0.75x;\\S2^ ;} {\\fArial|b1|i0|c0|p0;bold} 1/2{\\c255;red}\\Pnext");
+}
+
 TEST(TextEditing, TakesLooksFromOnePlaceToOthers)
 {
     Edited edited(L"\\pqc;{\\C1;\\H2;one} two\\Pa \\{three four");

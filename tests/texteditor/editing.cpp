@@ -595,7 +595,7 @@ TEST_F(WritingInPlace, InsertsTheTextOfFiles)
     }
     EXPECT_TRUE(hasSaid("can't be read"));
     key(zr::Key::Enter, Modifier::Control);
-    EXPECT_EQ(contents(), "one twothree\\Pfour");
+    EXPECT_EQ(contents(), "one two{\\fArial|b1|i0|c0|p0;three}\\Pfour");
 }
 
 TEST_F(WritingInPlace, PutsTypedWordsRight)

@@ -163,7 +163,7 @@ Status ZrEdInplaceTextEditor::insertFile(const ZrString& path)
 {
     std::string bytes;
     return change([&](TextEditor& text) {
-        return zr::readFile(path, bytes) && !bytes.empty() && text.insert_string(zr::textOfFile(bytes));
+        return zr::readFile(path, bytes) && !bytes.empty() && text.insertFile(bytes);
     });
 }
 

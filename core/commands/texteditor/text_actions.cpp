@@ -23,9 +23,21 @@ namespace Key = zr::Key;
 
 bool copy(const IPE_Editor& editor)
 {
-    if (editor.hasSelection())
-        zr::putTextOnClipboard(editor.get_selection_text(), editor.get_selection_mtext());
-    return editor.hasSelection();
+    if (!editor.hasSelection())
+        return false;
+    TextEditor::ForOthers copied = editor.selectionForOthers();
+    zr::putTextOnClipboard(
+        {std::move(copied.letters), editor.get_selection_mtext(), std::move(copied.formatted)});
+    return true;
+}
+
+// As it was copied here, as others have written it, or its letters.
+bool paste(IPE_Editor& editor)
+{
+    const std::string formatted = zr::formattedTextOnClipboard();
+    return editor.insert_mtext(zr::codedTextOnClipboard()) ||
+           (!formatted.empty() && editor.insertFile(formatted)) ||
+           editor.insert_string(zr::textOnClipboard());
 }
 
 struct Shortcut {
@@ -229,8 +241,7 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
     case Action::None: break;
     case Action::Cut: return copy(editor) && editor.delete_selection();
     case Action::Copy: return copy(editor);
-    case Action::Paste:
-        return editor.insert_mtext(zr::codedTextOnClipboard()) || editor.insert_string(zr::textOnClipboard());
+    case Action::Paste: return paste(editor);
     case Action::PastePlain: return editor.insert_string(zr::textOnClipboard());
     case Action::MatchOnce: editor.startMatching(false); break;
     case Action::MatchOften: editor.startMatching(true); break;

@@ -230,7 +230,7 @@ void askImport(IPE_Editor& editor)
                  rcCoreMsg(Message::AskTextFile), nullptr, file) != FileRequest::Given)
         return;
     std::string bytes;
-    if (!zr::readFile(file, bytes) || bytes.empty() || !editor.insert_string(zr::textOfFile(bytes)))
+    if (!zr::readFile(file, bytes) || bytes.empty() || !editor.insertFile(bytes))
         sayLine(Message::TextFileNotRead, file);
 }
 

@@ -208,7 +208,7 @@ void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastL
          history->lineDb().getContents(std::max(firstLine, 0), lastLine, startColumn, endColumn, skipEmpty))
         text += (text.empty() ? L"" : L"\r\n") + line;
     if (!text.empty())
-        zr::putTextOnClipboard(text);
+        zr::putTextOnClipboard({text});
 }
 
 void CopyHistCommandHook()

@@ -6,9 +6,11 @@
 
 #include "database/classic_print.h"
 #include "database/text/coded_text.h"
+#include "database/text/one_step.h"
 #include "database/text/paragraph_codes.h"
 #include "database/text/written_paragraphs.h"
 #include "database/text_editing.h"
+#include "database/text_files.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
@@ -226,6 +228,17 @@ ZrString TextEditor::get_selection_mtext() const
 {
     return m_hasParagraphs ? zr::CodedText(m_now.contents, m_units).contents(firstSelected(), lastSelected())
                            : ZrString();
+}
+
+TextEditor::ForOthers TextEditor::selectionForOthers() const
+{
+    if (!m_paragraphs || !m_customs.empty())
+        return {get_selection_text(), {}};
+    letters();
+    const ZrString contents = get_selection_mtext();
+    const zr::LetterLook& usual = m_paragraphs->usualLook();
+    return {zr::plainText(zr::readParagraphs(contents, usual, m_entity.database())),
+            zr::asRichText(contents, usual, m_entity.database())};
 }
 
 int TextEditor::beginningOfLine(int place) const
@@ -451,6 +464,12 @@ bool TextEditor::insert_mtext(const ZrString& contents)
     return true;
 }
 
+bool TextEditor::insertFile(std::string_view bytes)
+{
+    return m_hasParagraphs ? insert_mtext(zr::contentsOfFile(bytes, look()))
+                           : insert_string(zr::textOfFile(bytes));
+}
+
 bool TextEditor::delete_selection()
 {
     return erase(firstSelected(), lastSelected());
@@ -584,6 +603,13 @@ bool TextEditor::match(const Pattern& pattern)
 bool TextEditor::remove_para_formatting()
 {
     return changeParagraphs([](zr::ParagraphForm& form) { form = {}; });
+}
+
+bool TextEditor::remove_formatting()
+{
+    const OneStep step(*this);
+    const bool hasChanged = remove_para_formatting();
+    return remove_char_formatting() || hasChanged;
 }
 
 int TextEditor::paragraphAt(int place) const

@@ -27,9 +27,14 @@ const Rule* ruleOf(Format format) // null: it belongs to the typeface
                : &rules[static_cast<int>(format) - static_cast<int>(Format::Underline)];
 }
 
-const VrelFontDescriptor* typefaceOf(const LetterLook& look) // null: strokes have none
+// As it is called in the drawing, also where another one stands in for it. None: strokes have no typeface.
+std::optional<VrelFontDescriptor> typefaceOf(const LetterLook& look)
 {
-    return look.fonts && look.fonts->font ? &look.fonts->font->description() : nullptr;
+    if (!look.fonts || !look.fonts->font)
+        return {};
+    VrelFontDescriptor face = look.fonts->font->description();
+    face.typeface = look.fonts->name;
+    return face;
 }
 
 ZrString typefaceCode(const VrelFontDescriptor& face, bool isBold, bool isItalic)
@@ -63,7 +68,7 @@ bool TextEditor::has(Format format, int place) const
     const LetterLook& at = letters().places[static_cast<std::size_t>(place)].look;
     if (const Rule* const rule = ruleOf(format))
         return at.*rule->isOn;
-    const VrelFontDescriptor* const face = typefaceOf(at);
+    const std::optional<VrelFontDescriptor> face = typefaceOf(at);
     return face && (format == Format::Bold ? face->bold : face->italic);
 }
 
@@ -75,7 +80,7 @@ TextEditor::CodeOf TextEditor::codeFor(Format format, bool isOn) const
             return {};
         if (const Rule* const rule = ruleOf(format))
             return isOn ? rule->on : rule->off;
-        const VrelFontDescriptor* const face =
+        const std::optional<VrelFontDescriptor> face =
             typefaceOf(letters().places[static_cast<std::size_t>(place)].look);
         return face ? typefaceCode(*face, format == Format::Bold ? isOn : face->bold,
                                    format == Format::Italic ? isOn : face->italic)
@@ -169,7 +174,7 @@ bool TextEditor::set_font(const ZrString& name)
         return setLook(always(L"\\F" + name + L";"));
     return setLook([this, name](int place) {
         VrelFontDescriptor face;
-        if (const auto* const before = typefaceOf(letters().places[static_cast<std::size_t>(place)].look))
+        if (const auto before = typefaceOf(letters().places[static_cast<std::size_t>(place)].look))
             face = *before;
         face.typeface = name;
         return typefaceCode(face, face.bold, face.italic);

@@ -403,6 +403,24 @@ wchar_t unicodeLetter(const wchar_t* at, const wchar_t* end)
     return static_cast<wchar_t>(code);
 }
 
+// Where there are such letters: the square of m² would be a number otherwise.
+static std::wstring scriptLetters(const std::wstring& letters, bool isRaised)
+{
+    constexpr std::wstring_view level = L"0123456789+-=()n",
+                                raised = L"\u2070\u00B9\u00B2\u00B3\u2074\u2075\u2076\u2077\u2078\u2079"
+                                         L"\u207A\u207B\u207C\u207D\u207E\u207F",
+                                lowered = L"\u2080\u2081\u2082\u2083\u2084\u2085\u2086\u2087\u2088\u2089"
+                                          L"\u208A\u208B\u208C\u208D\u208E\u2099";
+    std::wstring all;
+    for (const wchar_t letter : letters) {
+        const std::size_t place = level.find(letter);
+        if (place == level.npos)
+            return letters;
+        all += (isRaised ? raised : lowered)[place];
+    }
+    return all;
+}
+
 ZrString plainText(const std::vector<Paragraph>& paragraphs)
 {
     std::wstring text;
@@ -410,6 +428,11 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs)
         if (&paragraph != paragraphs.data())
             text += L'\n';
         for (const ParagraphPiece& piece : paragraph.pieces) {
+            const bool isScript = piece.divider == L'^' && piece.letters.empty() != piece.lower.empty();
+            if (isScript) {
+                text += scriptLetters(piece.letters + piece.lower, piece.lower.empty());
+                continue;
+            }
             text += piece.letters;
             if (piece.divider && !piece.letters.empty() && !piece.lower.empty())
                 text += piece.divider == L'^' ? L' ' : L'/';

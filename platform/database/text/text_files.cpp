@@ -1,10 +1,13 @@
 #include "database/text_files.h"
 
-#include <charconv>
-#include <string>
-#include <vector>
+#include <algorithm>
+#include <cmath>
 
-#include "runtime/code_pages.h"
+#include "database/text/paragraph_codes.h"
+#include "database/text/rich_text.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrFontDescription.h"
+#include "fonts/ZrFontHandle.h"
 #include "runtime/encoded_text.h"
 
 namespace zr
@@ -12,131 +15,201 @@ namespace zr
 
 namespace
 {
-wchar_t fromWestern(char byte)
+constexpr double scriptHeight = 0.75; // of raised and lowered letters, times those round them
+
+// The end of its last paragraph comes with whatever is copied.
+RichText readRichText(std::string_view bytes)
 {
-    return fromCodePage({&byte, 1}, CodePageId::Western).front();
+    RichText text = RichText::read(bytes);
+    if (!text.runs.empty() && text.runs.back().letters.ends_with(L'\n'))
+        text.runs.back().letters.pop_back();
+    return text;
 }
 
-class RichTextReader
+ZrString asCodes(const ZrString& letters)
+{
+    ZrString codes = asContents(letters);
+    codes.replaceAll(L"\r\n", L"\n");
+    codes.replaceAll(L"\r", L"\n");
+    return codes.replaceAll(L"\n", ZrDbMText::paragraphBreak);
+}
+
+class CodeWriter
 {
 public:
-    explicit RichTextReader(std::string_view bytes) : m_left(bytes) {}
-
-    std::wstring read()
+    CodeWriter(const RichText& text, const LetterLook& there)
+        : m_text(text), m_usual(text.usualLook()), m_there(there)
     {
-        while (!m_left.empty()) {
-            const char next = take();
-            if (next == '{')
-                m_groups.push_back(m_groups.back());
-            else if (next == '}' && m_groups.size() > 1)
-                m_groups.pop_back();
-            else if (next == '\\')
-                readWord();
-            else if (next != '\r' && next != '\n')
-                add(fromWestern(next));
+    }
+
+    ZrString write() const
+    {
+        ZrString all;
+        for (const RichText::Run& run : m_text.runs) {
+            const ZrString codes = lookOf(run.look), letters = lettersOf(run);
+            all += codes.empty() ? letters : L"{" + codes + letters + L"}";
         }
-        return std::move(m_text);
+        return all;
     }
 
 private:
-    struct Group {
-        bool isHidden = false; // fonts, pictures and what else isn't text
-        int replacements = 1;  // letters behind a character for those who don't know it
-    };
-    struct Sign {
-        std::string_view word;
-        wchar_t letter;
-    };
-    static constexpr Sign signs[] = {{"par", L'\n'},          {"line", L'\n'},       {"tab", L'\t'},
-                                     {"emdash", L'\u2014'},   {"endash", L'\u2013'}, {"bullet", L'\u2022'},
-                                     {"lquote", L'\u2018'},   {"rquote", L'\u2019'}, {"ldblquote", L'\u201C'},
-                                     {"rdblquote", L'\u201D'}};
-    static constexpr std::string_view hidden[] = {"fonttbl", "colortbl", "stylesheet", "info",
-                                                  "pict",    "header",   "footer",     "object"};
-
-    char take()
+    ZrString lookOf(const RichText::Look& look) const
     {
-        const char next = m_left.front();
-        m_left.remove_prefix(1);
-        return next;
+        ZrString codes;
+        if (look.halfPoints != m_usual.halfPoints && look.halfPoints > 0 && m_usual.halfPoints > 0)
+            codes +=
+                ZrString::format(L"\\H%.4gx;", static_cast<double>(look.halfPoints) / m_usual.halfPoints);
+        if (look.font != m_usual.font || look.isBold || look.isItalic)
+            codes += ZrString::format(L"\\f%s|b%d|i%d|c0|p0;", typefaceOf(look), look.isBold ? 1 : 0,
+                                      look.isItalic ? 1 : 0);
+        codes += colourOf(look);
+        codes += look.isUnderlined ? L"\\L" : L"";
+        codes += look.isStruckThrough ? L"\\K" : L"";
+        return codes;
     }
 
-    void add(wchar_t letter)
+    // Strokes are neither bold nor italic.
+    ZrString typefaceOf(const RichText::Look& look) const
     {
-        if (m_skips > 0)
-            --m_skips;
-        else if (!m_groups.back().isHidden)
-            m_text += letter;
+        const ZrFontHandle* const here = m_there.fonts ? m_there.fonts->font : nullptr;
+        if (look.font == m_usual.font && here)
+            return m_there.fonts->name;
+        const auto found = m_text.fonts.find(look.font);
+        ZrString name = found == m_text.fonts.end() ? ZrString() : found->second;
+        name.trim();
+        return name.empty() || name.find_first_of(L"\\;|{}") != name.npos ? ZrString(L"Arial") : name;
     }
 
-    void readWord()
+    // Black letters are those that nobody has coloured: on the drawing's black they couldn't be seen.
+    ZrString colourOf(const RichText::Look& look) const
     {
-        std::size_t length = 0;
-        while (length < m_left.size() && ((m_left[length] | 0x20) >= 'a' && (m_left[length] | 0x20) <= 'z'))
-            ++length;
-        if (length == 0) {
-            if (!m_left.empty())
-                readSign(take());
+        const auto number = static_cast<std::size_t>(look.colour);
+        if (number >= m_text.colours.size() || m_text.colours[number].isUsual)
+            return {};
+        const auto& [red, green, blue, isUsual] = m_text.colours[number];
+        const int word = (red & 255) | (green & 255) << 8 | (blue & 255) << 16;
+        return word == 0 ? ZrString() : ZrString::format(L"\\c%d;", word);
+    }
+
+    static ZrString lettersOf(const RichText::Run& run)
+    {
+        if (run.look.script == RichText::Level || run.letters.find_first_of(L"\n\t") != run.letters.npos)
+            return asCodes(run.letters);
+        ZrString letters;
+        for (const wchar_t letter : run.letters) {
+            if (ZrString(L"\\;{}/#^").find(letter) != ZrString::npos)
+                letters += L'\\';
+            letters += letter;
+        }
+        const bool isRaised = run.look.script == RichText::Raised;
+        return ZrString::format(isRaised ? L"{\\H%.4gx;\\S%s^ ;}" : L"{\\H%.4gx;\\S^ %s;}", scriptHeight,
+                                letters);
+    }
+
+    const RichText& m_text;
+    const RichText::Look m_usual;
+    const LetterLook& m_there;
+};
+
+class RichTextWriter
+{
+public:
+    explicit RichTextWriter(double usualHeight) : m_height(usualHeight) { m_text.colours.emplace_back(); }
+
+    std::string write(const std::vector<Paragraph>& paragraphs)
+    {
+        for (const Paragraph& paragraph : paragraphs) {
+            if (&paragraph != paragraphs.data())
+                m_text.runs.push_back({lookOf(paragraphs.front().end), L"\n"});
+            for (const ParagraphPiece& piece : paragraph.pieces)
+                piece.kind == ParagraphPiece::Stack ? addStack(piece) : add(piece.look, piece.letters);
+        }
+        return m_text.bytes();
+    }
+
+private:
+    void add(const LetterLook& look, const std::wstring& letters, RichText::Script script = RichText::Level)
+    {
+        if (letters.empty())
             return;
-        }
-        const std::string_view word = m_left.substr(0, length);
-        m_left.remove_prefix(length);
-        int value = 0;
-        const auto number = std::from_chars(m_left.data(), m_left.data() + m_left.size(), value);
-        m_left.remove_prefix(static_cast<std::size_t>(number.ptr - m_left.data()));
-        if (!m_left.empty() && m_left.front() == ' ')
-            m_left.remove_prefix(1);
-        apply(word, value);
+        m_text.runs.push_back({lookOf(look), letters});
+        m_text.runs.back().look.script = script;
     }
 
-    void readSign(char sign)
+    // Raised and lowered letters of others are smaller by themselves.
+    void addStack(const ParagraphPiece& piece)
     {
-        unsigned byte = 0;
-        if (sign == '\'' && m_left.size() >= 2) {
-            std::from_chars(m_left.data(), m_left.data() + 2, byte, 16);
-            m_left.remove_prefix(2);
-            add(fromWestern(static_cast<char>(byte)));
-        } else if (sign == '*') {
-            m_groups.back().isHidden = true;
-        } else if (sign == '~') {
-            add(L'\u00A0');
-        } else if (sign == '\\' || sign == '{' || sign == '}') {
-            add(static_cast<wchar_t>(sign));
-        } else if (sign == '\n' || sign == '\r') {
-            add(L'\n');
-        }
+        LetterLook look = piece.look;
+        if (piece.divider == L'^')
+            look.height /= scriptHeight;
+        add(look, piece.letters, piece.divider == L'^' ? RichText::Raised : RichText::Level);
+        if (piece.divider && piece.divider != L'^')
+            add(look, L"/");
+        add(look, piece.lower, piece.divider == L'^' ? RichText::Lowered : RichText::Level);
     }
 
-    void apply(std::string_view word, int value)
+    RichText::Look lookOf(const LetterLook& look)
     {
-        constexpr int units = 0x10000; // they are written as signed numbers
-        if (word == "u") {
-            m_skips = 0;
-            add(static_cast<wchar_t>(value < 0 ? value + units : value));
-            m_skips = m_groups.back().replacements;
-        } else if (word == "uc") {
-            m_groups.back().replacements = value;
-        }
-        for (const std::string_view each : hidden)
-            m_groups.back().isHidden |= each == word;
-        for (const Sign& sign : signs)
-            if (sign.word == word)
-                add(sign.letter);
+        constexpr double usualHalfPoints = 24;
+        RichText::Look written;
+        written.halfPoints =
+            std::max(1, static_cast<int>(std::lround(usualHalfPoints * look.height / m_height)));
+        const ZrFontHandle* const font = look.fonts ? look.fonts->font : nullptr;
+        written.font = numberOf(font ? look.fonts->name : ZrString(L"Arial"));
+        written.isBold = font && font->description().bold;
+        written.isItalic = font && font->description().italic;
+        written.isUnderlined = look.isUnderlined;
+        written.isStruckThrough = look.isStruckThrough;
+        written.colour = numberOf(look.color);
+        return written;
     }
 
-    std::string_view m_left;
-    std::vector<Group> m_groups{{}};
-    int m_skips = 0;
-    std::wstring m_text;
+    int numberOf(const ZrString& typeface)
+    {
+        for (const auto& [number, name] : m_text.fonts)
+            if (name == typeface)
+                return number;
+        const int number = static_cast<int>(m_text.fonts.size());
+        m_text.fonts[number] = typeface;
+        return number;
+    }
+
+    int numberOf(const ZrCmEntityColor& colour)
+    {
+        if (!colour.isByRGB() && (!colour.isByIndex() || colour.colorIndex() == ZrCm::indexForeground))
+            return 0;
+        m_text.colours.push_back({colour.red(), colour.green(), colour.blue(), false});
+        return static_cast<int>(m_text.colours.size()) - 1;
+    }
+
+    const double m_height;
+    RichText m_text;
 };
 } // namespace
 
 ZrString textOfFile(std::string_view bytes)
 {
-    const ZrString text = bytes.starts_with("{\\rtf1") ? RichTextReader(bytes).read() : decodedText(bytes);
-    std::wstring letters(text.begin(), text.end());
-    std::erase(letters, L'\0'); // would end the text for whoever reads it later
+    std::wstring letters;
+    if (RichText::isIn(bytes)) {
+        for (const RichText::Run& run : readRichText(bytes).runs)
+            letters += run.letters;
+    } else {
+        const ZrString text = decodedText(bytes);
+        letters.assign(text.begin(), text.end());
+        std::erase(letters, L'\0'); // would end the text for whoever reads it later
+    }
     return letters;
+}
+
+ZrString contentsOfFile(std::string_view bytes, const LetterLook& there)
+{
+    return RichText::isIn(bytes) ? CodeWriter(readRichText(bytes), there).write()
+                                 : asCodes(textOfFile(bytes));
+}
+
+std::string asRichText(const ZrString& contents, const LetterLook& usual, ZrDbDatabase* drawing)
+{
+    return RichTextWriter(usual.height).write(readParagraphs(contents, usual, drawing));
 }
 
 } // namespace zr

@@ -31,11 +31,12 @@ void TextEditor::Sheet::applyTo(ZrDbMText& text) const
 // What the text refuses stays as it was.
 bool TextEditor::change(const Sheet& sheet)
 {
-    ZrDbMText* const text = ZrDbMText::cast(&m_entity);
-    if (!text)
-        return false;
-    sheet.applyTo(*text);
-    const Sheet taken(*text);
+    Sheet taken = m_now.sheet;
+    if (ZrDbMText* const text = ZrDbMText::cast(&m_entity)) {
+        sheet.applyTo(*text);
+        taken = Sheet(*text);
+    }
+    taken.isAnnotative = sheet.isAnnotative; // of a single line, too
     if (taken == m_now.sheet)
         return false;
     keepStep();

@@ -14,6 +14,7 @@ namespace zr
 class WrittenParagraphs
 {
 public:
+    const LetterLook& usualLook() const { return m_text.look; }
     void update(PlacedParagraphs paragraphs);
     PlacedLetters& letters() { return m_letters; }
     std::vector<ParagraphForm> forms() const;

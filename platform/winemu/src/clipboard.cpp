@@ -124,25 +124,25 @@ UINT codedText()
     return format;
 }
 
-void put(UINT format, const ZrString& text)
+template <class Letter> void put(UINT format, const Letter* text, std::size_t length)
 {
-    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(wchar_t));
+    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, (length + 1) * sizeof(Letter));
     void* const place = GlobalLock(block);
     if (!place)
         return;
-    std::copy_n(text.c_str(), text.size() + 1, static_cast<wchar_t*>(place));
+    std::copy_n(text, length + 1, static_cast<Letter*>(place));
     GlobalUnlock(block);
     SetClipboardData(format, block);
 }
 
-ZrString textIn(UINT format)
+template <class Letter> std::basic_string<Letter> textIn(UINT format)
 {
     OpenClipboard(nullptr);
-    ZrString text;
+    std::basic_string<Letter> text;
     const HGLOBAL block = GetClipboardData(format);
-    if (const auto* const letters = static_cast<const wchar_t*>(block ? GlobalLock(block) : nullptr)) {
-        const wchar_t* const end = letters + GlobalSize(block) / sizeof(wchar_t); // it may lack its own end
-        text = ZrString(letters, static_cast<std::size_t>(std::find(letters, end, L'\0') - letters));
+    if (const auto* const letters = static_cast<const Letter*>(block ? GlobalLock(block) : nullptr)) {
+        const Letter* const end = letters + GlobalSize(block) / sizeof(Letter); // it may lack its own end
+        text.assign(letters, std::find(letters, end, Letter()));
         GlobalUnlock(block);
     }
     CloseClipboard();
@@ -150,22 +150,35 @@ ZrString textIn(UINT format)
 }
 } // namespace
 
-void zr::putTextOnClipboard(const ZrString& text, const ZrString& coded)
+void zr::putTextOnClipboard(const CopiedText& text)
 {
     OpenClipboard(nullptr);
     EmptyClipboard();
-    put(ClipboardFormat::UnicodeText, text);
-    if (!coded.empty())
-        put(codedText(), coded);
+    put(ClipboardFormat::UnicodeText, text.letters.c_str(), text.letters.size());
+    if (!text.coded.empty())
+        put(codedText(), text.coded.c_str(), text.coded.size());
+    if (!text.formatted.empty())
+        put(formattedTextFormat(), text.formatted.c_str(), text.formatted.size());
     CloseClipboard();
 }
 
 ZrString zr::textOnClipboard()
 {
-    return textIn(ClipboardFormat::UnicodeText);
+    return textIn<wchar_t>(ClipboardFormat::UnicodeText);
 }
 
 ZrString zr::codedTextOnClipboard()
 {
-    return textIn(codedText());
+    return textIn<wchar_t>(codedText());
+}
+
+unsigned zr::formattedTextFormat()
+{
+    static const UINT format = RegisterClipboardFormat(L"Rich Text Format");
+    return format;
+}
+
+std::string zr::formattedTextOnClipboard()
+{
+    return textIn<char>(formattedTextFormat());
 }
