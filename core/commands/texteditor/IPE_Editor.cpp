@@ -260,6 +260,7 @@ bool IPE_Editor::perform_edit()
         return false;
     const TextEditingScope takesKeys;
     show(Caret::Blinks);
+    scroll_cursor();
     m_tool = std::make_unique<IPE_Tool>(*this);
     textEditorHost().createToolbar();
     tellTextEditTest();

@@ -124,6 +124,17 @@ static void centre(pview& view, const ZrGePoint3d& point)
         view.target = point;
 }
 
+// From the first letter to the last, however wide their column is.
+static std::pair<double, double> widthOfLetters(const IPE_Editor& editor)
+{
+    double left = INFINITY, right = -INFINITY;
+    for (const zr::LetterPlace& place : editor.letters().places) {
+        left = std::min(left, place.start.x);
+        right = std::max(right, place.start.x + place.width);
+    }
+    return {left, right};
+}
+
 // Null: it can be read as it is seen.
 static std::optional<pview> closerView(const IPE_Editor& editor)
 {
@@ -137,8 +148,9 @@ static std::optional<pview> closerView(const IPE_Editor& editor)
     pview view = viewOf(editor, height);
     // Its middle, or its begin when it is longer than the view
     const TextEditor::Column all = editor.extent();
+    const auto [left, right] = widthOfLetters(editor);
     const double width = view.height * viewport->pixelWidth() / viewport->pixelHeight();
-    centre(view, editor.letters().at({std::min((all.left + all.right) / 2, all.left + width * 0.4),
+    centre(view, editor.letters().at({std::min((left + right) / 2, left + width * 0.4),
                                       std::max((all.top + all.bottom) / 2, all.top - view.height / 3)}));
     return view;
 }
