@@ -10,6 +10,7 @@
 #include "database/ZrDbSpace.h"
 #include "modules/texts/TextIPETestFixture.h"
 #include "pal/messages.h"
+#include "texteditor/IPE_Editor.h"
 
 namespace
 {
@@ -57,6 +58,9 @@ TEST_F(OpenText, IsSearchedFormedAndKept)
         EXPECT_EQ(editor.setTextLayer(L"nowhere"), Zorv::eBadArgument);
         EXPECT_EQ(editor.setTextLayer(L"notes"), Zorv::eOk);
         EXPECT_EQ(editor.setDefinedWidth(6), Zorv::eOk);
+        EXPECT_EQ(editor.setAnnotative(true), Zorv::eOk);
+        EXPECT_EQ(editor.undo(), Zorv::eOk);
+        EXPECT_FALSE(IPE_Editor::editor()->annotative());
         EXPECT_EQ(editor.setAnnotative(true), Zorv::eOk);
         editor.setCanExitInplaceEditor(false);
         EXPECT_EQ(editor.close(Editor::kExitSave), Zorv::eBadArgument);

@@ -282,6 +282,12 @@ void divide(const TextColumnsType& wanted)
             run(action);
 }
 
+Zorv::ErrorStatus offerFields(const ZrRxValue&)
+{
+    return change(
+        [](IPE_Editor& editor) { showTextMenu(editor, TextMenu::Fields, editor.getIMEinputBarPosition()); });
+}
+
 void addFormats(Members& members)
 {
     for (const auto& [name, format] : {std::pair(L"Bold", Format::Bold),
@@ -302,7 +308,7 @@ void addFonts(Members& members)
         .add<ZrDbObjectId>(
             L"TextStyle",
             reads(ZrDbObjectId(), [](const IPE_Editor& editor) { return editor.state().sheet.style; }),
-            setsSheet(&TextEditor::Sheet::style))
+            [](const ZrDbObjectId& style) { change([&](IPE_Editor& editor) { editor.setStyle(style); }); })
         .called(Message::LettersStyle, 1)
         .from(styles)
         .shownIf(hasColumn);
@@ -389,6 +395,9 @@ void addTyping(Members& members)
                            {rcCoreMsg(Message::TextLower), int{kLowerCase}}};
         })
         .shownIf(hasParagraphs);
+    members.add<bool>(
+        L"InsertField", [] { return IPE_Editor::editor() != nullptr; },
+        [](const bool&) { offerFields(ZrRxValue()); });
     members.add<bool>(L"UndoEnable", can<&TextEditor::can_undo>);
     members.add<bool>(L"RedoEnable", can<&TextEditor::can_redo>);
 }
@@ -412,6 +421,7 @@ void addParagraphs(ZrRxMemberCollectionBuilder& builder)
         .called(Message::ParagraphLists, 12)
         .from(listKinds)
         .shownIf(hasParagraphs);
+    members.add<int>(L"OpaqueBackground", [] { return isOn<TextAction::HidesDrawing>() ? 1 : 0; });
     members.add<TextColumnsType>(L"TextColumn", reads(kNoColumns, columnsOf), divide)
         .called(Message::TextColumns, 15)
         .shownIf(hasColumn);
@@ -435,6 +445,16 @@ void addParagraphs(ZrRxMemberCollectionBuilder& builder)
         .shownIf(hasColumn);
 }
 
+template <class Value> auto takes(void (*set)(const Value&))
+{
+    return [set](const ZrRxValue& given) {
+        const Value* const value = given.get<Value>();
+        if (value)
+            set(*value);
+        return value ? Zorv::eOk : Zorv::eBadArgument;
+    };
+}
+
 void textMembers(ZrRxMemberCollectionBuilder& builder, void*)
 {
     constexpr float endings = 23;
@@ -449,6 +469,8 @@ void textMembers(ZrRxMemberCollectionBuilder& builder, void*)
     addMethod(L"Undo", Message::TextUndo, 20, runs(TextAction::Undo), can<&TextEditor::can_undo>);
     addMethod(L"Redo", Message::TextRedo, 21, runs(TextAction::Redo), can<&TextEditor::can_redo>);
     addMethod(L"FindDlg", Message::TextFind, 22, runs(TextAction::Find));
+    addMethod(L"FieldDlg", Message::TextFields, 22.2F, offerFields);
+    addMethod(L"OtherSymbol", Message::TextOtherSymbol, 22.3F, runs(TextAction::OtherSymbol));
     addMethod(L"BgMaskDlg", Message::TextMaskAction, 22.5F, runs(TextAction::Mask), hasColumn);
     addMethod(L"Save", Message::TextSave, endings,
               [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(true); }); });
@@ -458,6 +480,8 @@ void textMembers(ZrRxMemberCollectionBuilder& builder, void*)
         const wchar_t* const typed = letter.get<wchar_t>();
         return typed ? change([&](IPE_Editor& editor) { editor.new_char(*typed); }) : Zorv::eBadArgument;
     }));
+    builder.add(new ContextMethod<Text, FontEffects>(L"FontEffectsMethod", takes(setEffects)));
+    builder.add(new ContextMethod<Text, Alignment>(L"AlignmentMethod", takes(align)));
 }
 } // namespace
 
@@ -488,10 +512,10 @@ template <> ZrRxValueType* ZrRxValueType::Desc<FontEffects>::make()
 template <> ZrRxValueType* ZrRxValueType::Desc<LineSpacingType>::make()
 {
     auto* const type = new ZrRxEnumType<LineSpacingType>(L"LineSpacingType");
-    type->append(L"1", k10X);
-    type->append(L"1.5", k15X);
-    type->append(L"2", k20X);
-    type->append(L"2.5", k25X);
+    type->append(L"k10X", k10X, Message::TextLines10);
+    type->append(L"k15X", k15X, Message::TextLines15);
+    type->append(L"k20X", k20X, Message::TextLines20);
+    type->append(L"k25X", k25X, Message::TextLines25);
     return type;
 }
 

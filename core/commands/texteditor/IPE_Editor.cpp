@@ -319,10 +319,35 @@ void IPE_Editor::toggle(TextSetting setting)
     set_numbering_enabled(isOn(TextSetting::Lists));
 }
 
+// "Never ask again" goes with going on only.
+static bool onlyYesWhenTicked(IQnHostActiveTaskDialog* dialog, const QnHostTaskDialogEventArgs& event,
+                              long long)
+{
+    if (event.getNotification() == QnHostTaskDialogEventArgs::kVerificationClicked)
+        dialog->enableButton(UiButton::No, !event.getVerificationFlagChecked());
+    return false;
+}
+
 static TextEditor::StackLook usualStack()
 {
     constexpr double percent = 0.01;
     return {getSysVarInt(L"TSTACKSIZE", 100) * percent, getSysVarInt(L"TSTACKALIGN", 0)};
+}
+
+bool IPE_Editor::setStyle(ZrDbObjectId style)
+{
+    const int first = std::min(caret(), anchor()), last = std::max(caret(), anchor());
+    QnHostTaskDialog dialog;
+    if (hasSelection() && (first > 0 || last < length()) &&
+        dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"MText.StyleChange")) {
+        dialog.setCallback(onlyYesWhenTicked);
+        dialog.setUnanswered(UiButton::Yes);
+        if (dialog.showDialog({}) != UiButton::Yes)
+            return false;
+    }
+    Sheet sheet = state().sheet;
+    sheet.style = style;
+    return change(sheet);
 }
 
 bool IPE_Editor::stack()
@@ -387,8 +412,8 @@ void IPE_Editor::hasChanged()
 
 bool IPE_Editor::annotative() const
 {
-    return m_annotative.value_or(m_original.isNull() ? zrdbIsAnnotative(&entity())
-                                                     : zrdbIsAnnotative(m_original));
+    return state().sheet.isAnnotative.value_or(m_original.isNull() ? zrdbIsAnnotative(&entity())
+                                                                   : zrdbIsAnnotative(m_original));
 }
 
 bool IPE_Editor::set_annotative(bool isAnnotative)
@@ -396,7 +421,9 @@ bool IPE_Editor::set_annotative(bool isAnnotative)
     const bool isInDrawing = !m_original.isNull() || entity().database();
     if (!isInDrawing || m_isCell || !ZrDbAnnotativeObjectPE::of(&entity()))
         return false;
-    m_annotative = isAnnotative;
+    Sheet sheet = state().sheet;
+    sheet.isAnnotative = isAnnotative;
+    change(sheet);
     return true;
 }
 
@@ -404,8 +431,9 @@ void IPE_Editor::applyToObject() const
 {
     const ZrDbObjectPointer<ZrDbEntity> original(m_original, ZrDb::kForWrite);
     ZrDbEntity* const object = original ? original.object() : &entity();
-    if (m_annotative && *m_annotative != zrdbIsAnnotative(object))
-        ZrDbAnnotativeObjectPE::of(object)->setAnnotative(object, *m_annotative);
+    const std::optional<bool> wanted = state().sheet.isAnnotative;
+    if (wanted && *wanted != zrdbIsAnnotative(object))
+        ZrDbAnnotativeObjectPE::of(object)->setAnnotative(object, *wanted);
 }
 
 bool IPE_Editor::exit_with_cursor(int exit)

@@ -71,8 +71,9 @@ public:
 
     bool isOn(TextSetting setting) const { return m_settings[static_cast<std::size_t>(setting)]; }
     using TextEditor::toggle;
-    void toggle(TextSetting setting); // also for texts to come
-    bool stack();                     // as large as TSTACKSIZE says
+    void toggle(TextSetting setting);  // also for texts to come
+    bool setStyle(ZrDbObjectId style); // of the whole text. False: the user has thought better of it
+    bool stack();                      // as large as TSTACKSIZE says
     bool toggleScript(Script script);
     bool setFraction(const Fraction& wanted);
     void toggle_wysiwyg(); // MTEXTFIXED: where and as the text lies, or where it can be read
@@ -112,8 +113,7 @@ private:
     std::unique_ptr<IPE_Tool> m_tool;
     bool m_isCaretShown = true;
     bool m_isAccepted = false, m_hasEnded = false, m_mayEnd = true;
-    std::optional<bool> m_annotative; // as the user wants it now
-    IPE_Editor* const m_before;       // has ended
+    IPE_Editor* const m_before; // has ended
     Question m_question;
     ZrString m_searched;
     std::optional<Pattern> m_pattern;

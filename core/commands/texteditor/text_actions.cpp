@@ -10,6 +10,7 @@
 #include "texteditor/editor_host.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
+#include "texteditor/text_fields.h"
 #include "texteditor/text_questions.h"
 #include "texteditor/text_settings.h"
 #include "variables/system_variables.h"
@@ -225,6 +226,10 @@ std::optional<bool> choose(IPE_Editor& editor, TextAction action)
         editor.toggle(*setting);
     } else if (const wchar_t* const variable = switchOf(action)) {
         setSysVarInt(variable, getSysVarInt(variable, 0) != 1);
+    } else if (isWithin(action, Action::FieldFirst, Action::FieldLast)) {
+        return insertField(
+            editor,
+            textFields()[static_cast<std::size_t>(action) - static_cast<std::size_t>(Action::FieldFirst)]);
     } else if (isWithin(action, Action::ListFirst, Action::ListLast)) {
         return editor.set_numbering_type(
             static_cast<zr::ListKind>(static_cast<int>(action) - static_cast<int>(Action::ListFirst)));
@@ -267,6 +272,7 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
     case Action::BelowLine: return ZrDbDimension::cast(&editor.entity()) && editor.insert_mtext(L"\\X");
     case Action::RemoveFormats: return editor.remove_char_formatting();
     case Action::RemoveForm: return editor.remove_para_formatting();
+    case Action::RemoveAll: return editor.remove_formatting();
     case Action::Combine: return editor.combine_paragraphs();
     case Action::MeasuredValue:
     case Action::OtherUnits: return editor.toggleMeasure(measureOf(action));

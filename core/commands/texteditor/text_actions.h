@@ -88,7 +88,10 @@ enum class TextAction : unsigned {
     OtherSymbol,
     Annotative,
     StackForm,
-    ListAsTyped // its mark is letters again
+    ListAsTyped, // its mark is letters again
+    RemoveAll,   // formats of letters and paragraphs
+    FieldFirst,  // as textFields() has them
+    FieldLast = FieldFirst + 9
 };
 constexpr TextAction operator+(TextAction first, int steps)
 {
@@ -102,6 +105,6 @@ bool isTextActionOn(const IPE_Editor& editor, TextAction action); // it is a set
 TextAction textShortcut(unsigned key, bool withShift);
 
 // Offers right spellings for the word at the caret.
-enum class TextMenu { All, Columns, Attachment, Lines, Lists, Symbols, TypedList, TypedFraction };
+enum class TextMenu { All, Columns, Attachment, Lines, Lists, Symbols, Fields, TypedList, TypedFraction };
 void showTextMenu(IPE_Editor& editor); // at the pointer
 void showTextMenu(IPE_Editor& editor, TextMenu part, const ZrPoint<int>& place);

@@ -9,6 +9,7 @@
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 #include "texteditor/text_actions.h"
+#include "texteditor/text_fields.h"
 #include "texteditor/text_settings.h"
 #include "ui/QnHostMenu.h"
 #include "window/context_menu.h"
@@ -60,6 +61,7 @@ constexpr Row formatRows[] = {{Action::Bold, Message::TextBold},
                               {Action::Lowered, Message::TextLowered},
                               {Action::None, 0},
                               {Action::RemoveFormats, Message::TextRemoveFormats},
+                              {Action::RemoveAll, Message::TextRemoveAll},
                               {Action::MatchOnce, Message::TextMatchOnce},
                               {Action::MatchOften, Message::TextMatchOften},
                               {Action::None, 0},
@@ -170,6 +172,7 @@ public:
         case TextMenu::Lines: addAll(m_menu, lineRows); break;
         case TextMenu::Lists: addAll(m_menu, listRows); break;
         case TextMenu::Symbols: addSymbols(m_menu); break;
+        case TextMenu::Fields: addFields(m_menu); break;
         case TextMenu::TypedList: addAll(m_menu, typedListRows); break;
         case TextMenu::TypedFraction: addAll(m_menu, typedFractionRows); break;
         }
@@ -207,6 +210,7 @@ private:
             });
         addWithin(Message::TextOptions, [this](QnHostMenu& menu) { addAll(menu, optionRows); });
         addWithin(Message::TextSymbols, [this](QnHostMenu& menu) { addSymbols(menu); });
+        addWithin(Message::TextFields, [this](QnHostMenu& menu) { addFields(menu); });
     }
 
     void addAttachments(QnHostMenu& menu) const
@@ -225,6 +229,13 @@ private:
                                            m_ownSymbols[i].name + L"\t" + m_ownSymbols[i].contents, false,
                                            true));
         add(menu, {Action::OtherSymbol, Message::SymbolOther});
+    }
+
+    void addFields(QnHostMenu& menu) const
+    {
+        int row = 0;
+        for (const TextField& field : textFields())
+            add(menu, {Action::FieldFirst + row++, field.name});
     }
 
     template <class Fill> void addWithin(unsigned title, const Fill& fill)

@@ -133,7 +133,7 @@ void askStyle(IPE_Editor& editor)
     TextEditor::Sheet sheet = editor.state().sheet;
     if (askRecord(Message::AskStyleOfText, SymUtil::kTextStyle, sheet.style, {.byDefault = sheet.style})
             .isGiven())
-        editor.change(sheet);
+        editor.setStyle(sheet.style);
 }
 
 void askColumns(IPE_Editor& editor)
