@@ -541,6 +541,16 @@ TEST_F(Plots, TellWhatIsWrong)
 }
 
 // Also who comes or goes while others are told.
+// Nobody is asked to save what he has only plotted.
+TEST_F(Plots, DontChangeTheDrawing)
+{
+    type("LINE 1,1 9,1 \nSAVEAS\n\n" + (own / "plan.dwg").string() + "\n-PAGESETUP\n");
+    cancel();
+    type("PREVIEW\n\x1b-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\nN\n\n");
+    EXPECT_TRUE(fs::exists(file)) << said();
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+}
+
 TEST_F(Plots, ApplicationsHearOfThem)
 {
     struct Listener : ZrPlPlotReactor {
@@ -570,11 +580,13 @@ TEST_F(Plots, ApplicationsHearOfThem)
         std::string& heard;
         ZrPlPlotReactor* next = nullptr;
     };
+    type("LINE 1,1 9,1 \n-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\nY\n\n"); // keeps the settings
+    fs::remove(file);
     std::string first, second, third;
     Listener one(first), two(second), three(third);
     one.next = &two;
     zrplPlotReactorMgrPtr()->addReactor(&one); // a second time changes nothing
-    type("LINE 1,1 9,1 \n-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+    type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
     ASSERT_TRUE(fs::exists(file)) << said();
     EXPECT_EQ(first, "plot page end ");
     EXPECT_EQ(second, "plot page ");

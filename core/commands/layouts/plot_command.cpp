@@ -224,13 +224,13 @@ bool PlotCommandLine::enterSheet()
         m_leftViewport |= to_pspace();
     m_layoutId = layoutNamed(m_layout);
     ZorvPlotInternalServices::instance()->clearNamedPageSetupRefFromLayoutIfBogus(m_layoutId);
-    const Layout layout(m_layoutId, ZrDb::kForWrite);
-    if (!layout)
+    const Layout layout(m_layoutId);
+    m_settings = layout ? std::make_unique<Settings>(layout->modelType()) : nullptr;
+    if (!m_settings || m_settings->copyFrom(&*layout) != Zorv::eOk)
         return false;
-    if (plotValidator().plotSetupIsUninitialized(&*layout))
-        plotValidator().setDefaultPlotConfig(&*layout);
-    m_settings = std::make_unique<Settings>(layout->modelType());
-    return m_settings->copyFrom(&*layout) == Zorv::eOk;
+    if (plotValidator().plotSetupIsUninitialized(m_settings.get())) // the layout stays as it is: the user may
+        plotValidator().setDefaultPlotConfig(m_settings.get());     // only want to look
+    return true;
 }
 
 // Page setups
