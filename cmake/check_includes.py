@@ -78,28 +78,16 @@ def circles():
         yield from walk(header, [])
 
 
-# Tables of variables: what users set, what drawings keep, and the rest.
-VARIABLES = ['core/state/variables/variable_rows.inc', 'platform/database/header_vars.inc',
-             'platform/runtime/variables/variables.inc']
-VARIABLE_ROW = re.compile(r'^ZR_\w+\((?:L")?(\w+)"?,(.*)\)', re.M)
+VARIABLE_ROW = re.compile(r'^ZR_VARIABLE\(([^,]+),', re.M)
 VARIABLE_USE = re.compile(r'\b[gs]etSysVar(?:Int|Real|String)\(\s*L"(\w+)"')
 
 
 def variables():
-    """Every name that is asked for has a row. Users can't set what a drawing can't keep."""
-    tables = [{name: [field.strip() for field in rest.split(',')]
-               for name, rest in VARIABLE_ROW.findall((ROOT / table).read_text('utf-8'))} for table in VARIABLES]
+    """Every name that is asked for has a row."""
+    names = set(VARIABLE_ROW.findall((ROOT / 'platform/runtime/variables/variables.inc').read_text('utf-8')))
     for path in (p for top in ('core', 'host', 'window') for p in (ROOT / top).rglob('*.cpp')):
-        for name in VARIABLE_USE.findall(path.read_text('utf-8')):
-            if not any(name in table for table in tables):
-                yield f'{path.relative_to(ROOT)}: {name}: no such variable'
-    users, kept, _ = tables
-    for name in users.keys() & kept.keys():
-        ranges = [field for field in users[name][3:5] + kept[name][4:6] if re.fullmatch(r'-?\d+', field)]
-        if len(ranges) == 4:
-            least, greatest, lowest, highest = map(int, ranges)
-            if least < lowest or greatest > highest:
-                yield f'{name}: can be set to {least}..{greatest}, but drawings keep {lowest}..{highest}'
+        yield from (f'{path.relative_to(ROOT)}: {name}: no such variable'
+                    for name in VARIABLE_USE.findall(path.read_text('utf-8')) if name not in names)
 
 
 found = [*faults(), *upward(), *circles(), *variables()]

@@ -1,9 +1,13 @@
 #include "host/arguments.h"
 
+#include "runtime/utf8.h"
+#include "settings/product_texts.h"
+
 #include <charconv>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <span>
 #include <string_view>
 
 namespace
@@ -11,6 +15,14 @@ namespace
 
 constexpr const char* usage =
     "usage: zorv [-t] [-s SCRIPT] [-w WIDTHxHEIGHT] [-p PROFILE_FOLDER] [DRAWING...]\n";
+constexpr const char* options =
+    "\n"
+    "  -t                 stays at the terminal\n"
+    "  -s SCRIPT          runs the commands of a file, or with - those that come in\n"
+    "  -w WIDTHxHEIGHT    size of the drawing in pixels\n"
+    "  -p PROFILE_FOLDER  keeps settings there\n"
+    "  -h, --help         shows this text\n"
+    "  --version          names the program's version\n";
 
 bool readSize(std::string_view text, HostOptions& options)
 {
@@ -61,6 +73,18 @@ void useProfile(const std::string& folder)
 }
 
 } // namespace
+
+bool hasExplained(int count, char** values)
+{
+    for (const std::string_view value : std::span(values, count).subspan(1)) {
+        if (value == "-h" || value == "--help")
+            return static_cast<bool>(std::cout << usage << options);
+        if (value == "--version")
+            return static_cast<bool>(std::cout << zr::toUtf8(thisProduct()) << ' '
+                                               << zr::toUtf8(versionNameFull()) << '\n');
+    }
+    return false;
+}
 
 std::optional<Arguments> readArguments(int count, char** values)
 {

@@ -20,6 +20,8 @@ struct Arguments {
     std::vector<std::string> missing; // drawings that aren't there
 };
 
+bool hasExplained(int count, char** values); // nothing else was wanted: the program needn't start
+
 // Nothing when it can't start with them; the reason is on standard error then. Also sets where the program
 // keeps its settings.
 std::optional<Arguments> readArguments(int count, char** values);

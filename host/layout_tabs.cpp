@@ -57,7 +57,7 @@ bool LayoutTabs::canBeTyped(const ZrString& name)
 bool LayoutTabs::switchTo(const ZrString& name)
 {
     ZrApDocument* const document = zrDocManagerPtr()->curDocument();
-    if (!m_isEnabled || !document || !canBeTyped(name) || getSysVarInt(L"CMDACTIVE", 0) != 0)
+    if (!m_isEnabled || !document || !canBeTyped(name) || getSysVarInt(L"CMDACTIVE") != 0)
         return false;
     CommandLines::clearInput();
     return zrDocManagerPtr()->sendStringToExecute(document, L"_.-LAYOUT\n_Set\n" + name + L"\n") == Zorv::eOk;

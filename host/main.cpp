@@ -38,7 +38,7 @@ int runTerminal(HostApplication& host)
 // Backups and automatic saves are read, but have no name of their own.
 bool isOpen(const std::string& drawing)
 {
-    if (getSysVarInt(L"DWGTITLED", 0))
+    if (getSysVarInt(L"DWGTITLED"))
         return true;
     const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
     std::error_code none;
@@ -80,6 +80,8 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
 
 int main(int count, char** values)
 {
+    if (hasExplained(count, values))
+        return ExitCode::Done;
     auto arguments = readArguments(count, values);
     if (!arguments)
         return ExitCode::NotUnderstood;

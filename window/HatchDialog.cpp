@@ -76,7 +76,7 @@ public:
         m_isSeparate = addSwitch("Areas become hatches of their own", data.createSeparate);
         m_isAnnotative = addSwitch(word(Message::HatchAnnotative), data.annotative);
         m_keepsOutline = addSwitch("Its outline is drawn, too", data.retainBoundaries);
-        m_gap = addLength(*m_form, "Widest gap in outlines", getSysVarReal(L"HPGAPTOL", 0));
+        m_gap = addLength(*m_form, "Widest gap in outlines", getSysVarReal(L"HPGAPTOL"));
         m_gap->limit(0);
         addWork();
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);

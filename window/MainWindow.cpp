@@ -92,18 +92,17 @@ constexpr struct {
     int key;
     bool (*isOn)();
 } switches[] = {
-    {"SNAP", "Places in steps (F9)", functionKey<9>, [] { return getSysVarInt(L"SNAPMODE", 0) != 0; }},
-    {"GRID", "Grid (F7)", functionKey<7>, [] { return getSysVarInt(L"GRIDMODE", 0) != 0; }},
-    {"ORTHO", "Straight across or up (F8)", functionKey<8>,
-     [] { return getSysVarInt(L"ORTHOMODE", 0) != 0; }},
+    {"SNAP", "Places in steps (F9)", functionKey<9>, [] { return getSysVarInt(L"SNAPMODE") != 0; }},
+    {"GRID", "Grid (F7)", functionKey<7>, [] { return getSysVarInt(L"GRIDMODE") != 0; }},
+    {"ORTHO", "Straight across or up (F8)", functionKey<8>, [] { return getSysVarInt(L"ORTHOMODE") != 0; }},
     {"POLAR", "Along certain angles (F10)", functionKey<10>,
-     [] { return (getSysVarInt(L"DIZUDIVE", 0) & 8) != 0; }},
+     [] { return (getSysVarInt(L"DIZUDIVE") & 8) != 0; }},
     {"OSNAP", "To ends, centers and crossings (F3)", functionKey<3>,
-     [] { return (getSysVarInt(L"OSMODE", 0) & 0x4000) == 0; }},
+     [] { return (getSysVarInt(L"OSMODE") & 0x4000) == 0; }},
     {"TRACK", "In line with points passed before (F11)", functionKey<11>,
-     [] { return (getSysVarInt(L"DIZUDIVE", 0) & 16) != 0; }},
+     [] { return (getSysVarInt(L"DIZUDIVE") & 16) != 0; }},
     {"DYN", "Boxes at the pointer for lengths and angles (F12)", functionKey<12>,
-     [] { return getSysVarInt(L"DYNMODE", 0) > 0; }}};
+     [] { return getSysVarInt(L"DYNMODE") > 0; }}};
 
 Qt::CursorShape shapeOf(void* cursor)
 {
@@ -373,7 +372,7 @@ void MainWindow::takeFromDrawing()
     m_canvas->onShortcut = [this](const wchar_t* command) {
         const auto follow = [this, command] {
             const std::wstring_view wanted = command;
-            if (getSysVarInt(L"CMDACTIVE", 0) == 0)
+            if (getSysVarInt(L"CMDACTIVE") == 0)
                 wanted == L"SELECT" ? pickAll() : run(command);
             else if (TextEditingScope::isActive())
                 type(L"_." + std::wstring(wanted) + L"\n"); // saves; the text that is written is kept
@@ -446,7 +445,7 @@ zr::Seat::Screen MainWindow::screenNow() const
 {
     const double scale = devicePixelRatioF();
     const QSize size = (QSizeF(screen()->size()) * scale).toSize();
-    return {size.width(), size.height(), scale, {}};
+    return {size.width(), size.height(), scale, {}, true};
 }
 
 // A step, which may open and close drawings; it is no message, so the queue has to be woken.
@@ -584,7 +583,7 @@ void MainWindow::refreshDrawings()
 
 void MainWindow::refreshLayouts()
 {
-    const bool isCommandActive = getSysVarInt(L"CMDACTIVE", 0) != 0;
+    const bool isCommandActive = getSysVarInt(L"CMDACTIVE") != 0;
     if (isCommandActive && !m_wasCommandActive)
         m_status->clear(); // hints are for who does nothing yet
     m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
@@ -629,7 +628,7 @@ void MainWindow::refreshSuggestions()
 {
     constexpr int most = 8;
     const auto* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    const bool isName = editor && m_front && getSysVarInt(L"CMDACTIVE", 0) == 0;
+    const bool isName = editor && m_front && getSysVarInt(L"CMDACTIVE") == 0;
     const ZrString typed = isName ? editor->promptAndInput()->inputBuffer()->text() : ZrString();
     std::vector<SuggestedCommand> commands;
     if (isName && typed.empty())

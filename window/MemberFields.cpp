@@ -43,7 +43,7 @@ QString shownNumber(double value, ZrRxUnitTypeAttribute::UnitType unit)
     switch (unit) {
     case ZrRxUnitTypeAttribute::Distance: return shownLength(value);
     case ZrRxUnitTypeAttribute::Angle:
-        return shown(angleText(value, {getSysVarInt(L"AUNITS", 0), getSysVarInt(L"AUPREC", 0)}));
+        return shown(angleText(value, {getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")}));
     default: return QString::number(value);
     }
 }
@@ -280,7 +280,7 @@ void MemberFields::write(const ZrRxProperty& property, const ZrRxValue& value)
             field.shown = {};
     zr::callOnMainThread([&canvas = m_canvas, context = m_context, &property, value] {
         property.setValue(context, value);
-        if (getSysVarInt(L"CMDACTIVE", 0) != 0 && !TextEditingScope::isActive())
+        if (getSysVarInt(L"CMDACTIVE") != 0 && !TextEditingScope::isActive())
             canvas.showDragAnew(); // the command that runs draws with it
     });
 }

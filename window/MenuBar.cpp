@@ -56,7 +56,7 @@ void MenuBar::refresh()
     const int additions = zredGetPartialMenus().length();
     if (std::exchange(m_additions, additions) != additions)
         build();
-    if (const bool isWanted = getSysVarInt(L"MENUBAR", 1) != 0; isWanted == isHidden())
+    if (const bool isWanted = getSysVarInt(L"MENUBAR") != 0; isWanted == isHidden())
         setVisible(isWanted);
 }
 

@@ -267,12 +267,12 @@ bool TextDialogs::createStackPropertyDialog()
     auto* const size = new QSpinBox(&dialog);
     size->setRange(10, 125);
     size->setSuffix(" %");
-    size->setValue(getSysVarInt(L"TSTACKSIZE", 100));
+    size->setValue(getSysVarInt(L"TSTACKSIZE"));
     form->addRow("Size", size);
     if (!isFilledIn(dialog, *form))
         return true;
     fraction = {typed(upper->text()), typed(lower->text()), dividers[kind->currentIndex()]};
-    editor.setFraction(*fraction, {size->value() / 100.0, getSysVarInt(L"TSTACKALIGN", 0)});
+    editor.setFraction(*fraction, {size->value() / 100.0, getSysVarInt(L"TSTACKALIGN")});
     return true;
 }
 

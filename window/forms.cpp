@@ -132,8 +132,8 @@ std::optional<double> angleIn(const QString& text)
 
 QString shownLength(double value)
 {
-    return shown(distanceText(
-        value, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4), DimZin::NoTrailingZeros}));
+    return shown(
+        distanceText(value, {getSysVarInt(L"LUNITS"), getSysVarInt(L"LUPREC"), DimZin::NoTrailingZeros}));
 }
 
 LengthLine::LengthLine(double value, QWidget* parent)

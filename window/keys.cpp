@@ -1,5 +1,6 @@
 #include "window/keys.h"
 
+#include "input/text_editing.h"
 #include "pal/keyboard.h"
 #include "pal/messages.h"
 
@@ -43,6 +44,13 @@ constexpr struct {
                  {control, Qt::Key_Q, L"QUIT"},
                  {control, Qt::Key_A, L"SELECT"}};
 
+// Many keypads have a comma there, which would part the coordinates of a point.
+bool isDecimalKey(const QKeyEvent& event)
+{
+    return event.modifiers().testFlag(Qt::KeypadModifier) && event.text() == QLatin1String(",") &&
+           !TextEditingScope::isActive();
+}
+
 } // namespace
 
 int modifierKey(int toolkitKey)
@@ -69,7 +77,7 @@ SeatKey seatKey(const QKeyEvent& event)
         return {key > Qt::Key_Space && key <= Qt::Key_AsciiTilde
                     ? zr::Keyboard::keyFor(static_cast<wchar_t>(key))
                     : 0};
-    const wchar_t character = text.toStdWString()[0];
+    const wchar_t character = isDecimalKey(event) ? L'.' : text.toStdWString()[0];
     return {zr::Keyboard::keyFor(character), character};
 }
 

@@ -80,6 +80,8 @@ void welcome()
 
 int main(int count, char** values)
 {
+    if (hasExplained(count, values))
+        return ExitCode::Done;
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // desktops without it offer it all the same
     QApplication application(count, values);

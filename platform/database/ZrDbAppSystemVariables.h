@@ -4,12 +4,13 @@
 #include <cstdint>
 
 #include "runtime/status.h"
+#include "runtime/variable_rows.h"
 
 class ZrDbAppSystemVariables
 {
 public:
     // With notify, the editor hears of the change.
-#define ZR_APP_VARIABLE(name, getter, setter, type, initial)                                                 \
+#define ZR_APP_VARIABLE(name, getter, setter, type)                                                          \
     type getter() const                                                                                      \
     {                                                                                                        \
         return m_##getter;                                                                                   \
@@ -19,7 +20,7 @@ public:
 #undef ZR_APP_VARIABLE
 
 private:
-#define ZR_APP_VARIABLE(name, getter, setter, type, initial) type m_##getter = initial;
+#define ZR_APP_VARIABLE(name, getter, setter, type) type m_##getter = firstValue<type>(name);
 #include "database/app_variables.inc"
 #undef ZR_APP_VARIABLE
 };

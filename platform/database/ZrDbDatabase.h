@@ -94,14 +94,11 @@ public:
     ZrDbObjectIdArray getViewportArray() const; // of all layouts, their sheets' own ones too
 
     // Settings of the header, see ZrDbHeader.
-#define ZR_HEADER_NUMBER(name, getter, setter, kind, initial, lowest, highest)                               \
-    ZR_HEADER(name, getter, setter, kind, initial)
-#define ZR_HEADER(name, getter, setter, kind, initial)                                                       \
+#define ZR_HEADER(name, getter, setter, kind)                                                                \
     const zr::header::kind& getter() const;                                                                  \
     Zorv::ErrorStatus setter(const zr::header::kind& value);
-#include "database/header_vars.inc"
+#include "database/header_getters.inc"
 #undef ZR_HEADER
-#undef ZR_HEADER_NUMBER
     static bool isValidLineWeight(int weight);
     static ZrDb::LineWeight getNearestLineWeight(int hundredths);
 

@@ -62,6 +62,7 @@ public:
         bool operator==(const Rare&) const = default;
     };
     const Rare& rare() const;
+    bool hasRare() const { return m_rare != nullptr; }
     void setRare(const Rare& values);
 
     ZrCmEntityColor color{ZrCm::kByLayer};

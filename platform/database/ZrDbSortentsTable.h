@@ -1,5 +1,6 @@
 // The draw order of a block where it differs from the order of creation. Entities are drawn by ascending key;
-// the key of one that isn't listed is its handle.
+// the key of one that isn't listed is its handle. Of several with the same key those that are listed lie
+// above, the newest highest.
 #pragma once
 
 #include <cstdint>
@@ -37,7 +38,11 @@ public:
     Zorv::ErrorStatus setRelativeDrawOrder(const ZrDbObjectIdArray& entities);
 
     // For the display: which lie elsewhere than they did when it asked last.
-    ZrDbObjectIdArray takeMoved();
+    struct Moved {
+        ZrDbObjectIdArray entities;
+        bool haveOthersNewKeys = false; // though these lie over each other as before
+    };
+    Moved takeMoved();
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
@@ -46,4 +51,7 @@ private:
     enum class Place { Above, Below };
     void shareKeys(const ZrDbObjectIdArray& entities);
     Zorv::ErrorStatus move(const ZrDbObjectIdArray& entities, Place place, ZrDbObjectId target);
+    bool areNewest(const ZrDbObjectIdArray& entities) const;
+    void lay(const ZrDbObjectIdArray& entities, std::uint64_t key);
+    void giveNewKeys(const std::vector<ZrDbObjectId>& order);
 };

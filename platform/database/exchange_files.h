@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <vector>
 
 #include "database/drawing_files.h"
 
@@ -22,7 +23,8 @@ struct ZrDbExchangeReport {
     long long place = -1;
     bool isBinary = false;
     std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
-    ZrString unknownCodePage;        // as the file names it; its texts may look wrong
+    std::vector<ZrString> circles; // blocks that contained themselves; texts stand in place of the references
+    ZrString unknownCodePage;      // as the file names it; its texts may look wrong
 };
 
 // A new file, in place of what has that name.

@@ -1,6 +1,8 @@
 // What the values of a drawing's header are made of.
 #pragma once
 
+#include <variant>
+
 #include "database/ZrDbDate.h"
 #include "geometry/points.h"
 #include "gi/colour.h"
@@ -19,8 +21,7 @@ using Symbol = ZrDbObjectId; // shown by its name
 using Color = ZrCmColor;
 using Date = ZrDbDate;
 
-// Extents of nothing.
-inline constexpr ZrGePoint3d emptyMin{1e20, 1e20, 1e20};
-inline constexpr ZrGePoint3d emptyMax{-1e20, -1e20, -1e20};
-
 } // namespace zr::header
+
+using ZrDbHeaderValue =
+    std::variant<bool, short, double, ZrGePoint2d, ZrGePoint3d, ZrString, ZrDbObjectId, ZrCmColor, ZrDbDate>;

@@ -1,13 +1,8 @@
 // The header's variables by name, for who sets and shows them without knowing them.
 #pragma once
 
-#include <variant>
-
 #include "database/SysVarUndoDescriptor.h"
 #include "database/ZrDbHeader.h"
-
-using ZrDbHeaderValue =
-    std::variant<bool, short, double, ZrGePoint2d, ZrGePoint3d, ZrString, ZrDbObjectId, ZrCmColor, ZrDbDate>;
 
 struct ZrHdrMethod {
     enum Kind : int {
@@ -24,8 +19,11 @@ struct ZrHdrMethod {
 
     SysVarUndoDescriptor undo; // its name in capitals
     Kind kind;
-    ZrDbHeaderValue (*get)(const ZrDbHeader& header);
-    Zorv::ErrorStatus (*set)(ZrDbHeader& header, const ZrDbHeaderValue& value); // eBadArgument: another kind
+    std::size_t number; // its place in the header
+
+    ZrDbHeaderValue get(const ZrDbHeader& header) const;
+    // eBadArgument: out of range, or of another kind.
+    Zorv::ErrorStatus set(ZrDbHeader& header, const ZrDbHeaderValue& value) const;
 };
 
 class ZrNameToHdrMethod

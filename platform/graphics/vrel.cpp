@@ -242,6 +242,16 @@ Vrel::Segment Vrel::CloseSegment(DrawingMode mode)
     return segment;
 }
 
+Vrel::Segment Vrel::CopyVector(Segment after, Segment from, std::int64_t key, const int (&ends)[4])
+{
+    auto& state = *m_state;
+    state.paintsAlone = after && !state.scene.exists(after);
+    const auto segment = state.scene.copyVector(after, from, key, ends);
+    if (std::exchange(state.paintsAlone, false) && segment)
+        state.fresh.push_back(segment);
+    return segment;
+}
+
 bool Vrel::IsSegmentOpen(DrawingMode mode) const
 {
     return m_state->scene.isOpen(mode);

@@ -88,6 +88,7 @@ public:
         int height = 1080;
         double scale = 1;
         tagPOINT dynamicInputOffset; // how far typing boxes stand from the pointer
+        bool isAlwaysEnough = false; // the program's windows adapt to small ones
     };
     const Screen& screen() const { return m_screen; }
     void setScreen(const Screen& screen) { m_screen = screen; }

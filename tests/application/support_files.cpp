@@ -8,6 +8,7 @@
 #include "modules/application/path_diagnostic.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
+#include "scripting/application_files.h"
 #include "settings/projects.h"
 #include "settings/search_path.h"
 #include "support/Drafting.h"
@@ -94,6 +95,20 @@ TEST_F(Drafting, OffersDrawingsOfStandardsWhereTheirModuleIs)
     EXPECT_TRUE(CZrStdSupport::hasStdExtension(L"/plans/house.DWS"));
 }
 
+// The settings of the computer are read once, when the program starts.
+static const std::string administrator = ownHome.write(
+    "XDG_CONFIG_DIRS/zorv/office.reg", "[HKEY_LOCAL_MACHINE\\Software\\Quenlark\\Zorvexa\\R25.0]\n"
+                                       "\"OfficeFolders\"=\"" +
+                                           ownHome.folder + "/office\"\n");
+
+TEST_F(Drafting, FilesOfTheOfficeGoBeforeThoseOfTheProgram)
+{
+    const ZrString patterns = zr::fromUtf8(ownHome.write("office/zorv.pat", "*OURS\n0,0,0,0,1\n"));
+    ZrString found;
+    EXPECT_TRUE(MainSearchPath::FindExactName(L"zorv.pat", found, SearchFlag::TrustedOnly));
+    EXPECT_EQ(found, patterns);
+}
+
 TEST_F(Drafting, LoadsModulesOutsideTheTrustedFoldersOnlyWhenToldTo)
 {
     const ZrString module = zr::fromUtf8(ownHome.write("downloads/tool.zrx", ""));
@@ -103,6 +118,11 @@ TEST_F(Drafting, LoadsModulesOutsideTheTrustedFoldersOnlyWhenToldTo)
     EXPECT_TRUE(mayLoad());
     set(L"SECURELOAD", 2);
     EXPECT_FALSE(mayLoad());
+    zredSetEnv(L"TrustedFolders", zr::fromUtf8(ownHome.folder + "/other;" + ownHome.folder + "/downloads"));
+    EXPECT_TRUE(mayLoad());
+    zredSetEnv(L"TrustedFolders", zr::fromUtf8(ownHome.folder + "/down"));
+    EXPECT_FALSE(mayLoad());
+    zredSetEnv(L"TrustedFolders", L"");
     set(L"SECURELOAD", 0);
     EXPECT_TRUE(mayLoad());
     set(L"SECURELOAD", 1);

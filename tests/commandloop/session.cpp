@@ -183,7 +183,7 @@ TEST_F(Session, TakesTextsOfProgramsWithoutBoxesAtThePointer)
     int during = 0;
     static int* seen;
     seen = &during;
-    commandRegistry()->addCommand(L"TEST", L"LOOK", L"LOOK", 0, [] { *seen = getSysVarInt(L"DYNMODE", 0); });
+    commandRegistry()->addCommand(L"TEST", L"LOOK", L"LOOK", 0, [] { *seen = getSysVarInt(L"DYNMODE"); });
     inApplication([] { do_cmd(L"LOOK ", false, false, true, true); });
     EXPECT_EQ(during, -1);
     EXPECT_EQ(variable<int>(L"DYNMODE"), 3);

@@ -30,6 +30,7 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutLastData.h"
@@ -49,6 +50,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbUCSTableRecord.h"
@@ -298,7 +300,8 @@ void ExchangeFiles::addOneOfEachClass()
         const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(database.dimstyle(), ZrDb::kForWrite);
         const std::pair<const wchar_t*, ZrDbHeaderValue> values[] = {
             {L"DIMASZ", 2.5},   {L"DIMDSEP", ZrString(L",")},          {L"DIMPOST", ZrString(L"<> mm")},
-            {L"DIMTIH", false}, {L"DIMCLRT", ZrCmColor::fromIndex(5)}, {L"DIMTXSTY", database.textstyle()}};
+            {L"DIMTIH", false}, {L"DIMCLRT", ZrCmColor::fromIndex(5)}, {L"DIMTXSTY", database.textstyle()},
+            {L"DIMBLK", block}};
         for (const auto& [variable, value] : values)
             EXPECT_EQ(style->setValue(variable, value), Zorv::eOk) << zr::toUtf8(variable);
     }
@@ -420,6 +423,11 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
     multiline->cut({2, 0, 0}, {4, 0, 0}, false);
     post(multiline);
     post(noteWithLeader());
+    auto* const list = new ZrDbTable;
+    list->setSize(1, 2);
+    list->setPosition({30, 20, 0});
+    list->setTextString({0, 1}, L"Nails");
+    post(list);
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
     const auto run = [&](const std::string& command) {
         return std::system(("cd " + folder.path() + " && " + command + " > out.txt 2> errors.txt").c_str()) ==
@@ -429,7 +437,7 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
     std::ifstream file(folder.path() + "/out.txt");
     const std::string seen(std::istreambuf_iterator<char>(file), {});
     for (const char* expected :
-         {"Feature Count: 9", "Text (String) = Oak", "POINT (20 16)", ",17 15),(17 15,17.36 15",
+         {"Text (String) = Nails", "Text (String) = Oak", "POINT (20 16)", ",17 15),(17 15,17.36 15",
           "Layer (String) = W\u00E4nde", "LINESTRING Z (1 2 3,4 5 6.125)", "POINT Z (7 8 9)",
           "LINESTRING Z (0 0 2,3 9 2,8 64 2)", "Text (String) = T\u00FCr", "POLYGON ((0 0,1 0,1 1,0 1,0 0))",
           "((0 0 0,2 0 0),(4 0 0,8 0 0),(0 -1 0,8 -1 0))"})
@@ -490,7 +498,7 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 DIMENSION|5 70|330 1F|100 XxEntity|8 0|100 XxDimension|2 *D1|10 3|20 4|70 32|3 Standard|13 0|23 "
         "0|14 6|24 1|"
         "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 OLEFRAME|8 0|10 0|20 0|"
-        "0 TEXT|5 71|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
+        "0 TEXT|5 71|102 {XX_REACTORS|330 999|102 }|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
         "0 HATCH|5 72|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
         "72 1|10 -1|20 0|11 1|21 0|72 2|10 0|20 0|40 1|50 180|51 360|73 0|97 0|75 1|76 1|98 0|"
         "0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
@@ -573,6 +581,8 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     EXPECT_EQ(found["TEXT"]->getGeomExtents(box), Zorv::eOk);
     EXPECT_NEAR(box.maxPoint().x, 20, 0.2) << "it ends at its second point";
     EXPECT_FALSE(ZrDbText::cast(found["TEXT"])->textStyle().isNull());
+    const ZrDbImpObject::Extras* const watched = found["TEXT"]->imp()->extras();
+    EXPECT_TRUE(watched && watched->persistentReactors.isEmpty()) << "who watches it has no class here";
     double area = 0;
     ASSERT_TRUE(found["HATCH"] && ZrDbHatch::cast(found["HATCH"])->getArea(area) == Zorv::eOk);
     EXPECT_NEAR(area, std::numbers::pi / 2, 1e-9) << "its arc runs against its line";
@@ -615,6 +625,9 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     EXPECT_EQ(
         ZrDbObjectPointer<ZrDbSymbolTable>(again->tableId(SymbolKind::Layer))->getAt(L"W\u00C4NDE", layer),
         Zorv::eOk);
+    const ZrDbObjectPointer<ZrDbDimStyleTableRecord> sizes(again->dimstyle());
+    EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(sizes->values().dimblk()), L"CHAIR") << "its own arrow";
+    EXPECT_FALSE(sizes->values().dimtxsty().isNull());
     const char* const strict = "/usr/bin/python3 -c 'import ezdxf, sys; "
                                "sys.exit(len(ezdxf.readfile(\"old.dxf\").audit().errors))' 2> errors.txt";
     if (std::system("/usr/bin/python3 -c 'import ezdxf' 2> /dev/null") == 0) {
@@ -698,7 +711,10 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
         ZrDbBlockReference::cast(zrdbSpaceOf(mixed->modelSpaceId())->first()->slowObject());
     EXPECT_EQ(reference->numAttributes(), 1) << "a vertex is none";
     EXPECT_EQ(report.leftOut[L"VERTEX"], 1);
-    EXPECT_EQ(mixed->imp()->readErrors(), 1) << "the model in itself";
+    EXPECT_EQ(report.circles, std::vector<ZrString>{L"*Model_Space"}) << "the model in itself";
+    const ZrDbStub* const last = ZrDbSpace::next(zrdbSpaceOf(mixed->modelSpaceId())->first(true), true);
+    ASSERT_TRUE(last && ZrDbText::cast(last->object)) << "where it was";
+    EXPECT_EQ(ZrDbText::cast(last->object)->textString(), L"Block *Model_Space");
     std::ofstream(folder.path() + "/bad.dxf") << "Dear reader,\nthis is a letter.\n";
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eWrongFileType);

@@ -1,4 +1,6 @@
 // Draw order, and what layouts keep.
+#include <random>
+
 #include "database/clone/cloner.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
@@ -48,6 +50,51 @@ TEST_F(Drawing, EntitiesAreMovedAboveAndBelowOthers)
         copied.push_back(
             static_cast<int>(ZrDbLine::cast(static_cast<ZrDbStub*>(id)->object)->startPoint().x));
     EXPECT_EQ(copied, (std::vector{3, 1, 4, 0, 2, 9})) << "copies lie as the originals do";
+}
+
+// New objects find a place of their own, others go between them: whatever came before, the order is the one
+// that was asked for.
+TEST_F(Drawing, DrawOrderHoldsAfterManyMoves)
+{
+    ZrDbSortentsTable* table = nullptr;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(database.modelSpaceId(), ZrDb::kForWrite);
+        ASSERT_EQ(space->openSortentsTable(table, ZrDb::kForWrite, true), Zorv::eOk);
+    }
+    std::minstd_rand random(7);
+    const auto below = [&](std::size_t count) { return static_cast<std::ptrdiff_t>(random() % count); };
+    std::vector<ZrDbObjectId> expected{addLine(0, 0, 1, 0), addLine(0, 1, 1, 1)};
+    for (int step = 0; step < 400; ++step) {
+        ZrDbObjectId moved = expected[static_cast<std::size_t>(below(expected.size()))];
+        if (step % 3 == 0)
+            expected.push_back(moved = addLine(0, step, 1, step));
+        expected.erase(std::ranges::find(expected, moved));
+        const auto place = expected.begin() + below(expected.size());
+        switch (below(4)) {
+        case 0:
+            EXPECT_EQ(table->moveToTop({moved}), Zorv::eOk);
+            expected.push_back(moved);
+            break;
+        case 1:
+            EXPECT_EQ(table->moveToBottom({moved}), Zorv::eOk);
+            expected.insert(expected.begin(), moved);
+            break;
+        case 2:
+            EXPECT_EQ(table->moveAbove({moved}, *place), Zorv::eOk);
+            expected.insert(place + 1, moved);
+            break;
+        default: EXPECT_EQ(table->moveBelow({moved}, *place), Zorv::eOk); expected.insert(place, moved);
+        }
+        if (step % 7 == 0) {
+            const auto gone = expected.begin() + below(expected.size() - 1);
+            EXPECT_EQ(ZrDbObjectPointer<ZrDbEntity>(*gone, ZrDb::kForWrite)->erase(), Zorv::eOk);
+            expected.erase(gone);
+        }
+        ZrDbObjectIdArray order;
+        table->getFullDrawOrder(order);
+        ASSERT_TRUE(std::ranges::equal(order, expected)) << "step " << step;
+    }
+    table->close();
 }
 
 TEST_F(Drawing, LayoutsKeepTheirSettingsInCopies)

@@ -148,8 +148,7 @@ TEST_F(BinaryExchange, TakesInWhatProgramsDraw)
     const fs::path before = fs::current_path();
     ownHome.write("made/figures", header + record(132, 1, 1) + record(1, 1, 1, 3, 0) + "\0"s);
     fs::current_path(ownHome.folder + "/made");
-    const fs::path aliases = fs::path(std::getenv("XDG_DATA_HOME")) / "zorv/zorv.pgp";
-    fs::copy_file(aliases, "before.pgp");
+    const fs::path aliases = fs::path(std::getenv("XDG_DATA_HOME")) / "zorv/zorvUser.pgp";
     const auto readAliases = [&] { inApplication([] { ZrPgpManager::instance()->loadPgpDocuments(); }); };
     std::ofstream(aliases) << "DRAWS,cp figures '$cmd.dxb',0,,1\n"
                               "PART,cp figures '$cmd.dxb'; echo made,0,*Name: ,2\n"
@@ -174,7 +173,7 @@ TEST_F(BinaryExchange, TakesInWhatProgramsDraw)
     type("BREAKS\n"); // what an earlier one has left stays where it is
     EXPECT_TRUE(hasSaid("The program ended with an error."));
     EXPECT_EQ(linesOf(database()), Lines{});
-    fs::copy_file("before.pgp", aliases, fs::copy_options::overwrite_existing);
+    fs::remove(aliases);
     readAliases();
     fs::current_path(before);
 }

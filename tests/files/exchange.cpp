@@ -1,11 +1,14 @@
 // Exchange files as users read and write them.
 #include "support/Drafting.h"
+#include "support/file_dialog.h"
 #include "support/lines.h"
 #include "support/temporary_folder.h"
 
+#include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "runtime/utf8.h"
 
 #include <fstream>
 
@@ -33,6 +36,24 @@ TEST_F(Exchange, ReplacesANewDrawingAndComesIntoOthers)
     EXPECT_EQ(linesOf(database()).size(), 2U) << "it has content now, which stays";
     type("U\n");
     EXPECT_EQ(linesOf(database()), one);
+}
+
+TEST_F(Exchange, DialogsOfferReleasesAndAllDrawings)
+{
+    FileDialog dialog;
+    set(L"FILEDIA", 1);
+    type("LINE 0,0 1,0 \n");
+    dialog.answer = zr::fromUtf8(pathOf("old.dxf"));
+    dialog.type = 6;
+    type("DXFOUT\n");
+    EXPECT_EQ(dialog.types.length(), 7);
+    EXPECT_TRUE(hasSaid("R12"));
+    dialog.type = -1;
+    type("OPEN\n");
+    EXPECT_EQ(database()->originalFileVersion(), zrdbRelease12);
+    ASSERT_GE(dialog.types.length(), 4);
+    EXPECT_GE(dialog.types[0].extensions.indexOf(L"*.dxf"), 0) << "the first kind has exchange files, too";
+    set(L"FILEDIA", 0);
 }
 
 TEST_F(Exchange, ShowsWhatTheUserSaw)

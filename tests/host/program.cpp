@@ -149,6 +149,15 @@ TEST_F(Program, TellsPlainlyWhatItCantUse)
     }
 }
 
+TEST_F(Program, ExplainsItsOptions)
+{
+    for (const auto& [option, says] : {std::pair("-h", "-p PROFILE_FOLDER "), {"--version", "25"}}) {
+        const auto result = run(option, "");
+        EXPECT_EQ(result.code, 0) << option;
+        EXPECT_TRUE(contains(result, says)) << result.output;
+    }
+}
+
 TEST_F(Program, LeavesACommandWhenTheUserTurnsToAnotherDrawing)
 {
     const auto result = run(

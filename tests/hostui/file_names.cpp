@@ -5,37 +5,9 @@
 #include <fstream>
 
 #include "hostui/file_requests.h"
-#include "hostui/file_types.h"
 #include "runtime/utf8.h"
+#include "support/file_dialog.h"
 #include "support/temporary_folder.h"
-
-namespace
-{
-
-// Answers each dialog with the next name.
-class Dialog : public IZrApHostDialog
-{
-public:
-    Dialog() { ZrApHostDialogFileSelect::instance()->setHost(this); }
-    ~Dialog() { ZrApHostDialogFileSelect::instance()->setHost(nullptr); }
-    int showDialog(ZrApHostDialogParams* params) override
-    {
-        auto& request = static_cast<ZrApFileSelectDialogParams&>(*params);
-        types = request.fileTypes();
-        folder = request.filePath();
-        request.setFilePath(answer);
-        ZrArray<ZrString> files;
-        files.append(answer);
-        request.setSelectedFiles(files);
-        request.setReturnCode(ZrApHostDialogParams::kAccepted);
-        return 0;
-    }
-
-    ZrString answer = L"chosen", folder;
-    ZrArray<ZrApFileSelectDialogParams::FileType> types;
-};
-
-} // namespace
 
 class FileNames : public Drafting
 {
@@ -81,7 +53,7 @@ TEST_F(FileNames, AreTypedAndCompleted)
 
 TEST_F(FileNames, ComeFromTheDialogWhereOneMayShow)
 {
-    Dialog dialog;
+    FileDialog dialog;
     set(L"FILEDIA", 1);
     EXPECT_EQ(ask(""), "0 chosen.dwg");
     ASSERT_EQ(dialog.types.length(), 2);
@@ -105,7 +77,7 @@ TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
     const TemporaryFolder own;
     const std::string there = own / "zorv-last-folder";
     std::filesystem::create_directory(there);
-    Dialog dialog;
+    FileDialog dialog;
     set(L"FILEDIA", 1);
     const auto folderOf = [&](const char* command) {
         dialog.folder.clear();

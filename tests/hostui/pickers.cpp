@@ -298,6 +298,8 @@ TEST_F(Drafting, ShowsABodyFromAllSidesOnTheSheet)
     EXPECT_EQ(directions["8.5 2"], ZrGePoint3d(1, 0, 0));
     EXPECT_GT(directions["8.5 7"].z, 0.5);
     EXPECT_EQ(scales.size(), 1U);
+    type("U\n");
+    EXPECT_EQ(sheet.first(true), nullptr) << "all in one step";
 }
 
 TEST_F(Drafting, OpensThePartOfADrawingThatIsChosenInDialogs)

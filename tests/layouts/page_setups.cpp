@@ -133,6 +133,8 @@ TEST_F(PageSetups, HaveNamesThatLayoutsShare)
     type("PAGESETUP R\nPlan\nWall\nPAGESETUP M\nWall\n\nISO A2 (594.00 x 420.00 MM)\n" + rest);
     EXPECT_EQ(paperOf(L"Layout1"), "ISO_A2") << said();
     EXPECT_EQ(paperOf(L"Other"), "ISO_A4");
+    type("PAGESETUP L\nWall\nNone,Ot*\n");
+    EXPECT_EQ(paperOf(L"Other"), "ISO_A2") << said();
     said();
     type("MODEL\nPAGESETUP S\nWall\n");
     EXPECT_TRUE(hasSaid("settings for layouts"));

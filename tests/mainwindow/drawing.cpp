@@ -377,6 +377,17 @@ TEST_F(Window, RedoesAsOftenAsItUndoes)
     EXPECT_EQ(lines().size(), before + 2);
 }
 
+TEST_F(Window, TakesTheDecimalKeyOfCommaCountriesForAPoint)
+{
+    type("userr1");
+    key(Qt::Key_Return);
+    type("0");
+    QTest::sendKeyEvent(QTest::Click, &canvas(), Qt::Key_Comma, ",", Qt::KeypadModifier);
+    type("5");
+    key(Qt::Key_Return);
+    EXPECT_EQ(getSysVarReal(L"USERR1"), 0.5);
+}
+
 // Ctrl+C elsewhere copies objects, and ends a command that runs.
 TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
 {

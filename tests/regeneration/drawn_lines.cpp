@@ -56,6 +56,26 @@ TEST_F(DrawnLines, AreSeenUntilTheyAreErased)
     EXPECT_FALSE(colourAt(9, 5));
 }
 
+TEST_F(DrawnLines, LookTheSameTogetherAsOneByOne)
+{
+    const std::string ways[] = {"1,1 9,7", "1,7 9,1", "5,1 5,7", "-1e9,4 1e9,4.5", "1,2 1,2", "2,1 8,7"};
+    const std::string looks[] = {"CECOLOR 1\n",         "CECOLOR BYLAYER\n",
+                                 "CELWEIGHT 50\n",      "CELWEIGHT -1\n",
+                                 "CETRANSPARENCY 50\n", "CETRANSPARENCY ByLayer\nTHICKNESS 2\n"};
+    set(L"LWDISPLAY", 1);
+    for (const std::string& look : looks) {
+        type(look);
+        for (const std::string& way : ways)
+            type("LINE " + way + " \n");
+    }
+    type("DRAWORDER 2,1 \nB\n");
+    const Imvel::Image oneByOne = picture();
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), oneByOne);
+    type("ERASE ALL \nU\n");
+    EXPECT_EQ(picture(), oneByOne);
+}
+
 TEST_F(DrawnLines, FollowTheirLayer)
 {
     type("LINE 1,1 9,1 \n");

@@ -74,6 +74,15 @@ TEST_F(HiddenLines, ShowWhereTheViewCutsOffWhatHidThem)
     EXPECT_FALSE(isDrawnAt(-1.6, 0));
 }
 
+TEST_F(HiddenLines, LieBehindFacesAlsoFarFromTheOrigin)
+{
+    type("UCSICON\nOFF\n3DFACE\n-1,-1,5e9\n1,-1,5e9\n1,1,5e9\n-1,1,5e9\n\n");
+    type("LINE\n-3,0.5,4999999999\n3,0.5,4999999999\n\nLINE\n-3,-0.5,5000000001\n3,-0.5,5000000001\n\n");
+    type("ZOOM\nC\n0,0\n8\nHIDE\n");
+    EXPECT_FALSE(isDrawnAt(0, 0.5)) << "below the face";
+    EXPECT_TRUE(isDrawnAt(0, -0.5)) << "above the face";
+}
+
 TEST_F(HiddenLines, LieBehindWhatIsExtruded)
 {
     type("UCSICON\nOFF\nPLINE\n-1,-1\n1,-1\n1,1\n-1,1\nC\nCHPROP\nL\n\nT\n2\n\nLINE\n-3,0,1\n3,0,1\n\n");

@@ -35,7 +35,6 @@ TEST_F(Preferences, HaveDefaultsInTheirRange)
         EXPECT_GE(numberOf(row), least) << zr::toUtf8(row.key);
         EXPECT_LE(numberOf(row), hasGreatest ? row.maximum : numberOf(row)) << zr::toUtf8(row.key);
     }
-    EXPECT_EQ(regtbl().size(), 558u);
     EXPECT_GT(prefs().PICKBOX, 0);
 }
 

@@ -84,6 +84,14 @@ TEST_F(WritingInPlace, ALineEndsWithEnter)
     cancel();
     type("U\n");
     EXPECT_EQ(contents(), "AB"); // one step for the command
+
+    edit();
+    key(zr::Key::Delete);
+    type("\n");
+    cancel();
+    EXPECT_FALSE(zrdbSpaceOf(database()->modelSpaceId())->first(true)) << "nobody could see or pick it";
+    type("U\n");
+    EXPECT_EQ(contents(), "AB");
 }
 
 TEST_F(WritingInPlace, ParagraphsAskBeforeChangesAreLost)

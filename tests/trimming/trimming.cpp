@@ -1,6 +1,9 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 #include <algorithm>
+#include <cmath>
+#include <iomanip>
+#include <sstream>
 
 #include "commandloop/CommandSourceObject.h"
 #include "database/open_objects.h"
@@ -265,6 +268,30 @@ TEST_F(Trimming, ExtendsToWhereALineOnlyTouchesFarAway)
          "4512334.161017434,5398775.490651220\n\nZOOM\nE\nZOOM\n0.8x\n"
          "EXTEND\n\n4512333.17621,5398775.317\n\nMOVE\nALL\n\n4512345,5398765\n0,0\n");
     EXPECT_EQ(drawn(), "circle 3.7,2.9 r10\nline -22.657,8.407 1.964,12.748\n");
+}
+
+TEST_F(Trimming, JoinsLinesToTheEndsOfArcsFarAway)
+{
+    const ZrGePoint3d middle(4512348.7, 5398767.9, 0);
+    for (int degrees = 10; degrees < 180; degrees += 40) {
+        const double turn = degrees * M_PI / 180;
+        const ZrGeVector3d along(std::cos(turn), std::sin(turn), 0), side(-along.y, along.x, 0);
+        std::ostringstream slot;
+        slot << std::setprecision(17);
+        for (const int end : {-1, 1}) {
+            const ZrGePoint3d centre = middle + along * (20 * end),
+                              from = middle + (side * (7 * end) - along * 20),
+                              to = middle + (side * (7 * end) + along * 20);
+            slot << "(entmake '((0 . \"ARC\") (10 " << centre.x << ' ' << centre.y << " 0) (40 . 7) (50 . "
+                 << turn - M_PI / 2 * end << ") (51 . " << turn + M_PI / 2 * end
+                 << ")))\n(entmake '((0 . \"LINE\") (10 " << from.x << ' ' << from.y << " 0) (11 " << to.x
+                 << ' ' << to.y << " 0)))\n";
+        }
+        newDrawing();
+        type(slot.str() + "JOIN\nALL\n\n");
+        EXPECT_TRUE(drawn().starts_with("closed ")) << degrees << drawn();
+        close();
+    }
 }
 
 TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)

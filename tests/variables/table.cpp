@@ -125,8 +125,8 @@ struct Table : Drafting {
             changed.push_back(valueOf(*row));
         newDrawing();
         for (std::size_t i = 0; i < rows.size(); ++i) {
-            const bool isOfDrawing = rows[i]->home == VariableHome::Drawing;
-            EXPECT_EQ(valueOf(*rows[i]), isOfDrawing ? before[i] : changed[i]) << zr::toUtf8(rows[i]->name);
+            const bool isKeptForUser = rows[i]->home == VariableHome::Profile;
+            EXPECT_EQ(valueOf(*rows[i]), isKeptForUser ? changed[i] : before[i]) << zr::toUtf8(rows[i]->name);
         }
         for (std::size_t i = 0; i < rows.size(); ++i)
             set(*rows[i], before[i]);

@@ -301,7 +301,7 @@ TEST_F(Layouts, TakeOutlinesThatEncloseSomething)
 
 TEST_F(Layouts, ShowTheModelAtScalesOfTheirList)
 {
-    type("TILEMODE 0\nVPEDIT 1,3 \n\n1/33\n0.5\nMSPACE\n");
+    type("TILEMODE 0\nVPEDIT 1,3 \n\nhalf\n0.5\nMSPACE\n");
     EXPECT_TRUE(hasSaid("none of the drawing's scales"));
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9); // 3 units of the sheet
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
@@ -309,6 +309,9 @@ TEST_F(Layouts, ShowTheModelAtScalesOfTheirList)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 12, 1e-9);
     type("ZOOM .5xp\nVPEDIT 1,3 \nL ON\nVPEDIT 1,3 \nS 1:4\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9) << "it is locked";
+    type("VPEDIT 1,3 \nL OFF\nVPEDIT 1,3 \nS 1:33\n"); // which the list hasn't had
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 99, 1e-9);
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:33");
 }
 
 TEST_F(Layouts, TakeTilesForViewports)

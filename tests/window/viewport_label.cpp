@@ -39,6 +39,21 @@ TEST_F(ViewportLabel, LeavesPlacesToCommands)
     EXPECT_EQ(picture(), labelled);
 }
 
+TEST_F(ViewportLabel, ExplainsThePartWhereThePointerRests)
+{
+    constexpr Pixel view{45, 12}, away{300, 300};
+    move(away);
+    const Imvel::Image before = picture();
+    move(view);
+    const int top = before.height();
+    const auto below = [&] { return differentPixels(before, picture(), top - 80, top - 30); };
+    const int crosshairs = below();
+    wait(1300);
+    EXPECT_GT(below(), crosshairs + 500);
+    move(away);
+    EXPECT_EQ(picture(), before) << "also without the highlight";
+}
+
 TEST_F(ViewportLabel, FollowsTheCurrentViewport)
 {
     const auto isAt = [&](int left) {

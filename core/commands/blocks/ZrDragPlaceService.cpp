@@ -123,7 +123,7 @@ void ZrDragPlaceService::clear()
 
 void ZrDragPlaceService::switchOsnap(bool suspends)
 {
-    const int modes = getSysVarInt(L"OSMODE", 0);
+    const int modes = getSysVarInt(L"OSMODE");
     if (suspends && !(modes & SnapMode::SwitchedOff)) {
         GetDocGlobals()->part<DizuDive>().ResetAsnap();
         setSysVarInt(L"OSMODE", modes | SnapMode::SwitchedOff);
@@ -144,7 +144,7 @@ bool ZrDragPlaceService::takesNextSample()
 
 bool ZrDragPlaceService::isDisableMode()
 {
-    return getSysVarInt(L"BLOCKEDITOR", 0) == 1 || inRefEdit() || workingInPaperSpace() ||
+    return getSysVarInt(L"BLOCKEDITOR") == 1 || inRefEdit() || workingInPaperSpace() ||
            zredGetTraceMode() > 0;
 }
 

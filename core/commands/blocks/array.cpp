@@ -86,7 +86,7 @@ private:
         Grid grid;
         if (!askGrid(grid))
             return {};
-        const double angle = angleInPlane(getSysVarReal(L"SNAPANG", 0));
+        const double angle = angleInPlane(getSysVarReal(L"SNAPANG"));
         const ZrGeVector3d toColumn =
             inWorld(ZrGeVector3d(grid.columnStep * std::cos(angle), grid.columnStep * std::sin(angle), 0));
         const ZrGeVector3d toRow =

@@ -133,7 +133,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         block = shown->blockTableRecord();
         blockTransform = shown->blockTransform();
     }
-    const bool asksUser = asks == AsksValues::AsUsual && getSysVarInt(L"ATTREQ", 1) != 0;
+    const bool asksUser = asks == AsksValues::AsUsual && getSysVarInt(L"ATTREQ") != 0;
     std::vector<Verification> toVerify;
     bool isAnnounced = false;
     for (const ZrDbObjectId each : patternsOf(block)) {
@@ -168,7 +168,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
 static bool (*dialogForTexts())(ZrDbBlockReference*)
 {
     const bool isWanted =
-        getSysVarInt(L"ATTREQ", 1) != 0 && getSysVarInt(L"ATTDIA", 0) != 0 && !zredIsScriptActive();
+        getSysVarInt(L"ATTREQ") != 0 && getSysVarInt(L"ATTDIA") != 0 && !zredIsScriptActive();
     return isWanted ? attributeDialog<bool(ZrDbBlockReference*)>("MFCAttributeEnter") : nullptr;
 }
 

@@ -117,7 +117,7 @@ bool mayRedefine(const ZrString& name, ZrDbObjectId block)
         aprint(rcCoreMsg(Message::NotWhileEditedInPlace));
         return false;
     }
-    return getSysVarInt(L"EXPERT", 0) >= asksNothing ||
+    return getSysVarInt(L"EXPERT") >= asksNothing ||
            askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 

@@ -28,7 +28,7 @@ BlockZCXService* ZrBlockZcx::getBlockZCXService()
 
 Zorv::ErrorStatus wblockMakeDrawingPreview(ZrDbDatabase* drawing)
 {
-    if (getSysVarInt(L"THUMBSAVE", 1) == 0)
+    if (getSysVarInt(L"THUMBSAVE") == 0)
         return Zorv::eOk;
     if (!drawing)
         return Zorv::eBadArgument;

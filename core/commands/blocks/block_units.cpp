@@ -53,7 +53,7 @@ double lengthOf(int units, const wchar_t* otherwise)
 bool zredGetUnitsConversion(int units, double& factor)
 {
     const double from = lengthOf(units, L"INSUNITSDEFSOURCE");
-    const double to = lengthOf(getSysVarInt(L"INSUNITS", 1), L"INSUNITSDEFTARGET");
+    const double to = lengthOf(getSysVarInt(L"INSUNITS"), L"INSUNITSDEFTARGET");
     if (from == 0 || to == 0)
         return false;
     factor = from / to;

@@ -52,7 +52,7 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
         aprintf(rcCoreMsg(Message::CantReplaceReference), name);
         return false;
     }
-    return before.isNull() || getSysVarInt(L"EXPERT", 0) >= asksNothing ||
+    return before.isNull() || getSysVarInt(L"EXPERT") >= asksNothing ||
            askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 

@@ -40,7 +40,7 @@ bool mayBeTakenApart(const ZrDbEntity& entity)
     const ZrGeScale3d scale = reference->blockScale();
     const bool isStretched =
         !fuzzeq(std::abs(scale.sx), std::abs(scale.sy)) || !fuzzeq(std::abs(scale.sx), std::abs(scale.sz));
-    return block && block->explodable() && (!isStretched || getSysVarInt(L"EXPLMODE", 1) != 0);
+    return block && block->explodable() && (!isStretched || getSysVarInt(L"EXPLMODE") != 0);
 }
 
 std::vector<std::unique_ptr<ZrDbEntity>> partsOf(ZrDbObjectId id)

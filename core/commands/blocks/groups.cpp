@@ -79,7 +79,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
                 unsigned question = Message::AskGroupName)
 {
     constexpr int asksNothing = 2;
-    const bool isExpert = getSysVarInt(L"EXPERT", 0) >= asksNothing;
+    const bool isExpert = getSysVarInt(L"EXPERT") >= asksNothing;
     for (;;) {
         const Answer answer = askText(question, name, {.list = listGroups});
         if (answer.isCancelled())
@@ -157,7 +157,7 @@ public:
     GroupPicking& operator=(const GroupPicking&) = delete;
 
 private:
-    const int m_before = getSysVarInt(L"PICKSTYLE", 1);
+    const int m_before = getSysVarInt(L"PICKSTYLE");
 };
 
 void changeMembers(ZrDbObjectId id, bool adds)

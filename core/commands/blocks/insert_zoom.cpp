@@ -23,7 +23,7 @@ bool isDrivenByProgram()
 // The share of the view's height that it is to take, in percent. 0: it may stay as it is.
 int wantedShare(const DisplayRect& block, const ViewChange& now)
 {
-    const int least = getSysVarInt(L"JIGZOOMMIN", 0), most = getSysVarInt(L"JIGZOOMMAX", 0);
+    const int least = getSysVarInt(L"JIGZOOMMIN"), most = getSysVarInt(L"JIGZOOMMAX");
     const double height = now.view.height;
     if (!DisplayRect::around(now.view.centre, height * now.aspectRatio(), height).contains(block))
         return std::max(most, 0);

@@ -72,7 +72,7 @@ Drawing whole(Drawing made, Zorv::ErrorStatus status)
 Drawing withPicture(Drawing made, const std::function<Imvel::Image(int size)>& picture)
 {
     constexpr int most = 512;
-    if (made && getSysVarInt(L"THUMBSAVE", 1))
+    if (made && getSysVarInt(L"THUMBSAVE"))
         if (const Imvel::Image seen = picture(getPreviewSize(most)); !seen.isEmpty())
             made->setThumbnail(zr::encodePng(seen));
     return made;

@@ -198,7 +198,7 @@ private:
                 outlines.push_back(entitiesOf(loop, elevation));
         const bool isInParts = std::ranges::any_of(
             outlines, [](const auto& outline) { return !ZrDbPolyline::cast(outline.front().get()); });
-        const bool areRegions = getSysVarInt(L"HPBOUND", 1) == 0 ||
+        const bool areRegions = getSysVarInt(L"HPBOUND") == 0 ||
                                 (isInParts && askYesNo(Message::AskRegionsInstead, true).is(L"Yes"));
         if (cancel())
             return;

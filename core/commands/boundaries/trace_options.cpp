@@ -53,7 +53,7 @@ static bool askRay(ZrGeVector2d& ray)
 
 bool askIslands(TraceChoice& choice)
 {
-    const Answer answer = askYesNo(Message::AskIslands, getSysVarInt(L"HPISLANDDETECTIONMODE", 1) != 0);
+    const Answer answer = askYesNo(Message::AskIslands, getSysVarInt(L"HPISLANDDETECTIONMODE") != 0);
     const bool wantsIslands = answer.is(L"Yes");
     if (answer.isCancelled() || (!wantsIslands && !askRay(choice.ray)))
         return false;
@@ -65,7 +65,7 @@ static bool askObjectType()
 {
     constexpr const wchar_t* types[] = {L"Region", L"Polyline"};
     const Answer answer =
-        askWord(Message::AskObjectType, {.byDefault = types[getSysVarInt(L"HPBOUND", 1) != 0]});
+        askWord(Message::AskObjectType, {.byDefault = types[getSysVarInt(L"HPBOUND") != 0]});
     if (answer.isOption())
         setSysVarInt(L"HPBOUND", answer.placeIn(types));
     return answer.isOption();

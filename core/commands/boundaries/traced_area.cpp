@@ -266,7 +266,7 @@ private:
         if (!m_isForPointer)
             return zrdbHostApplicationServices()->userBreak() ? TraceResult::GivenUp : TraceResult::Found;
         const auto passed = Clock::now() - m_start;
-        if (passed > std::chrono::seconds(getSysVarInt(L"HPQUICKPREVTIMEOUT", 2)))
+        if (passed > std::chrono::seconds(getSysVarInt(L"HPQUICKPREVTIMEOUT")))
             return TraceResult::TooSlow;
         return passed > unnoticed && userGoesOn() ? TraceResult::GivenUp : TraceResult::Found;
     }
@@ -365,7 +365,7 @@ public:
     {
         Patience patience(m_choice.followsPointer);
         const zr::GivesUp givesUp = [&] { return patience.isOver(); };
-        const double gap = getSysVarReal(L"HPGAPTOL", 0);
+        const double gap = getSysVarReal(L"HPGAPTOL");
         TracedArea area = traceAtOnce(givesUp);
         if (area.result == TraceResult::Open && gap > 0 && !patience.wasOver())
             if (TracedArea joined = traceByAndBy(gap, givesUp); joined.result == TraceResult::Found)
@@ -378,7 +378,7 @@ public:
     }
 
 private:
-    static bool wantsIslands() { return getSysVarInt(L"HPISLANDDETECTIONMODE", 1) != 0; }
+    static bool wantsIslands() { return getSysVarInt(L"HPISLANDDETECTIONMODE") != 0; }
 
     DisplayRect around(double share) const // of the view
     {

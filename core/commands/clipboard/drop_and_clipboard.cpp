@@ -148,7 +148,7 @@ bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
         return false;
     ClipboardRecord record;
     copyPath(record.file, file);
-    copyPath(record.source, getSysVarInt(L"DWGTITLED", 0) ? curDwg->getFilename() : ZrString());
+    copyPath(record.source, getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString());
     std::copy_n(base.data(), 3, record.base);
     const OpenedClipboard clipboard;
     EmptyClipboard();
@@ -201,7 +201,7 @@ Imvel::Image pictureOnClipboard()
 bool pastePicture(const Imvel::Image& picture)
 {
     namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
-    const bool isNamed = getSysVarInt(L"DWGTITLED", 0) != 0;
+    const bool isNamed = getSysVarInt(L"DWGTITLED") != 0;
     const ZrString drawing = getSysVarString(L"DWGNAME"), folder = getSysVarString(L"DWGPREFIX");
     const ZrString stem = folder + (isNamed ? drawing.substr(0, drawing.rfind(L'.')) : drawing) + L"_picture";
     ZrString file;

@@ -79,9 +79,9 @@ void fillArea(const ZrString& file, const ZrPoint<int>& place)
 ZrString typedFor(const Row& row, ZrString file, DropMeans means)
 {
     const bool refers = row.kind == Kind::Draws && means == DropMeans::Refer;
-    const ZrString command = !refers                        ? row.command
-                             : getSysVarInt(L"XREFTYPE", 0) ? L"_-XREF _Overlay "
-                                                            : L"_-XREF _Attach ";
+    const ZrString command = !refers                     ? row.command
+                             : getSysVarInt(L"XREFTYPE") ? L"_-XREF _Overlay "
+                                                         : L"_-XREF _Attach ";
     const std::size_t place = command.find(L"%s");
     if (row.kind == Kind::Loads) {
         for (std::size_t at = 0; (at = file.find(L'\\', at)) != ZrString::npos; at += 2)

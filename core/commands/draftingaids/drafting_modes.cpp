@@ -90,7 +90,7 @@ void isoplane()
 {
     constexpr const wchar_t* options[] = {L"Left", L"Top", L"Right"};
     constexpr unsigned names[] = {Message::IsoplaneLeft, Message::IsoplaneTop, Message::IsoplaneRight};
-    const int next = (getSysVarInt(L"SNAPISOPAIR", 0) + 1) % 3;
+    const int next = (getSysVarInt(L"SNAPISOPAIR") + 1) % 3;
     const Answer answer = askWord(Message::AskIsoplane, {.byDefault = options[next]});
     const int plane = answer.placeIn(options);
     if (plane < 0 || !setSysVarInt(L"SNAPISOPAIR", plane))

@@ -50,7 +50,7 @@ private:
     {
         if (!success || ZrString(name) != L"OLEHIDE")
             return;
-        hidden.setSpaces(getSysVarInt(L"OLEHIDE", 0));
+        hidden.setSpaces(getSysVarInt(L"OLEHIDE"));
         regenall();
     }
 };
@@ -65,7 +65,7 @@ Follower& follower()
 void startHidingDocuments();
 void startHidingDocuments()
 {
-    follower().hidden.setSpaces(getSysVarInt(L"OLEHIDE", 0));
+    follower().hidden.setSpaces(getSysVarInt(L"OLEHIDE"));
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->addReactor(&follower());
 }

@@ -129,7 +129,7 @@ void stopIsometricDrafting()
 
 int zredGetIsoDraftState()
 {
-    return getSysVarInt(L"SNAPSTYL", 0) ? getSysVarInt(L"SNAPISOPAIR", 0) + 1 : 0;
+    return getSysVarInt(L"SNAPSTYL") ? getSysVarInt(L"SNAPISOPAIR") + 1 : 0;
 }
 
 double getPolarAng()

@@ -40,7 +40,7 @@ bool saveUcs(ZrDbUcsPlane& plane)
     ZrDbObjectId id;
     if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New))
         return false;
-    if (!id.isNull() && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
+    if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked &&
         !askYesNo({Message::ReplaceUcs, name}, false).is(L"Yes"))
         return false;
     if (id.isNull()) {

@@ -112,14 +112,14 @@ void checkDeviationAngle(const ZrRxVariable& variable, Changing& change)
 // 0: no limit.
 void checkLeastZoom(const ZrRxVariable& variable, Changing& change)
 {
-    const int greatest = getSysVarInt(L"JIGZOOMMAX", 0);
+    const int greatest = getSysVarInt(L"JIGZOOMMAX");
     if (greatest > 0 && change.newValue().value.shortValue > greatest)
         refuse(variable, change);
 }
 void checkGreatestZoom(const ZrRxVariable& variable, Changing& change)
 {
     const short wanted = change.newValue().value.shortValue;
-    if (wanted != 0 && wanted < getSysVarInt(L"JIGZOOMMIN", 0))
+    if (wanted != 0 && wanted < getSysVarInt(L"JIGZOOMMIN"))
         refuse(variable, change);
 }
 
@@ -135,7 +135,7 @@ void checkSolidForm(const ZrRxVariable& variable, Changing& change)
 void checkSubobjectMode(const ZrRxVariable& variable, Changing& change)
 {
     constexpr int drawingViews = 5, sheet = 1;
-    if (change.newValue().value.shortValue == drawingViews && getSysVarInt(L"CVPORT", 2) != sheet)
+    if (change.newValue().value.shortValue == drawingViews && getSysVarInt(L"CVPORT") != sheet)
         refuse(variable, change);
 }
 

@@ -58,7 +58,7 @@ bool askAspect(ZrGeVector2d& spacing, const ZrGeVector2d& base, unsigned askX, u
 // Bits of GRIDDISPLAY. The answer is what the bit is then.
 bool askGridDisplay(int bit, unsigned question)
 {
-    const int now = getSysVarInt(L"GRIDDISPLAY", 0);
+    const int now = getSysVarInt(L"GRIDDISPLAY");
     const Answer answer = askWord(question, {.byDefault = now & bit ? L"Yes" : L"No"});
     if (answer.isOption())
         setSysVarInt(L"GRIDDISPLAY", answer.is(L"Yes") ? now | bit : now & ~bit);
@@ -69,7 +69,7 @@ void askMajor()
 {
     int lines = 0;
     if (askInteger(Message::AskMajor, lines,
-                   {.byDefault = getSysVarInt(L"GRIDMAJOR", 5), .least = 1, .most = 100})
+                   {.byDefault = getSysVarInt(L"GRIDMAJOR"), .least = 1, .most = 100})
             .isGiven())
         setSysVarInt(L"GRIDMAJOR", lines);
 }
@@ -193,7 +193,7 @@ void chooseStyle(ZrGeVector2d& spacing)
 
 void chooseType()
 {
-    const bool isPolar = getSysVarInt(L"SNAPTYPE", 0);
+    const bool isPolar = getSysVarInt(L"SNAPTYPE");
     const Answer answer = askWord(Message::AskSnapType, {.byDefault = isPolar ? L"Polar" : L"Grid"});
     double distance = getSysVarReal(L"POLARDIST");
     if (answer.is(L"Polar") &&

@@ -58,7 +58,7 @@ void touchCurve(const LocalPoint& centre, double& radius)
 // The radius, or with the option twice of it. False: nothing was given.
 bool askRadius(const LocalPoint& centre, double& radius, CircleLook look)
 {
-    const double last = getSysVarReal(L"CIRCLERAD", 0);
+    const double last = getSysVarReal(L"CIRCLERAD");
     const auto ask = [&](unsigned question, double share, const LengthSpan& span) {
         return askDistance(question, radius,
                            {.byDefault = last > 0 ? std::optional(last / share) : std::nullopt,
@@ -212,7 +212,7 @@ std::unique_ptr<ZrDbEntity> askCircle(CircleLook look)
     if (answer.is(L"3P"))
         return circleByThreePoints(look);
     if (answer.is(L"Ttr"))
-        return askTouchingCircle(getSysVarReal(L"CIRCLERAD", 0));
+        return askTouchingCircle(getSysVarReal(L"CIRCLERAD"));
     double radius = 0;
     return answer.isGiven() && askRadius(centre, radius, look) ? circle(centre, radius) : nullptr;
 }
@@ -248,7 +248,7 @@ std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place)
 void drawPoints()
 {
     if (muttering())
-        aprintf(rcCoreMsg(Message::PointSettings), getSysVarInt(L"PDMODE", 0), getSysVarReal(L"PDSIZE", 0));
+        aprintf(rcCoreMsg(Message::PointSettings), getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE"));
     LocalPoint point;
     if (askPoint(Message::AskPoint, point, {.layPlane = true}).isGiven())
         addToDrawing(pointAt(inWorld(point)));

@@ -35,7 +35,7 @@ struct Densities {
         if (muttering())
             aprintf(rcCoreMsg(Message::MeshDensities), m, n);
     }
-    const int m = getSysVarInt(L"SURFTAB1", 6), n = getSysVarInt(L"SURFTAB2", 6);
+    const int m = getSysVarInt(L"SURFTAB1"), n = getSysVarInt(L"SURFTAB2");
 };
 
 // A curve that was picked, or a point.
@@ -166,7 +166,7 @@ void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlo
     std::unique_ptr<ZrDbEntity> made =
         std::make_unique<ZrDbPolygonMesh>(ZrDbPolygonMesh::kNoFit, static_cast<int>(rows.size()),
                                           static_cast<int>(columns), points, isClosedAcross, isClosedAlong);
-    if (getSysVarInt(L"MESHTYPE", 1) != 0)
+    if (getSysVarInt(L"MESHTYPE") != 0)
         made = meshOfFaces(*made); // that the user can smooth
     if (made)
         addToDrawing(std::move(made));

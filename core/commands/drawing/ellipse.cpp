@@ -234,7 +234,7 @@ private:
             return [&, share] {
                 constexpr double axisAngles[] = {pi * 7 / 6, pi / 2, pi * 5 / 6};
                 const double angle =
-                    angleInPlane(axisAngles[getSysVarInt(L"SNAPISOPAIR", 0) % 3] + getSysVarReal(L"SNAPANG"));
+                    angleInPlane(axisAngles[getSysVarInt(L"SNAPISOPAIR") % 3] + getSysVarReal(L"SNAPANG"));
                 const double radius = value * share;
                 m_axes.first = directionAt(angle) * (radius * std::sqrt(0.5));
                 m_axes.other = radius * std::sqrt(1.5);
@@ -271,7 +271,7 @@ private:
         return true;
     }
 
-    const bool m_isIsometric = getSysVarInt(L"SNAPSTYL", 0), m_isPolyline = getSysVarInt(L"PELLIPSE", 0);
+    const bool m_isIsometric = getSysVarInt(L"SNAPSTYL"), m_isPolyline = getSysVarInt(L"PELLIPSE");
     LocalPoint m_first;
     HalfAxes m_axes;
     bool m_isArc = false;

@@ -77,7 +77,7 @@ void polygonRoundCentre(int sides, const LocalPoint& centre)
     double radius = 0;
     LocalVector way;
     const auto made = [&] {
-        const double first = way.isZeroLength() ? angleInPlane(getSysVarReal(L"SNAPANG", 0)) - M_PI / 2 - half
+        const double first = way.isZeroLength() ? angleInPlane(getSysVarReal(L"SNAPANG")) - M_PI / 2 - half
                                                 : angleOf(way) - (isOutside ? half : 0);
         return polygon(centre, directionAt(first) * (radius * stretch), sides);
     };
@@ -97,7 +97,7 @@ void polygonCmd()
 {
     int sides = 0;
     if (!askInteger(Message::AskSides, sides,
-                    {.byDefault = getSysVarInt(L"POLYSIDES", 4), .least = 3, .most = 1024})
+                    {.byDefault = getSysVarInt(L"POLYSIDES"), .least = 3, .most = 1024})
              .isGiven())
         return;
     setSysVarInt(L"POLYSIDES", sides);
@@ -124,8 +124,7 @@ void donutCmd()
     if (!askDiameter(Message::AskInsideDiameter, L"DONUTID", false) ||
         !askDiameter(Message::AskOutsideDiameter, L"DONUTOD", true))
         return;
-    const auto [inside, outside] =
-        std::minmax({getSysVarReal(L"DONUTID", 0.5), getSysVarReal(L"DONUTOD", 1.0)});
+    const auto [inside, outside] = std::minmax({getSysVarReal(L"DONUTID"), getSysVarReal(L"DONUTOD")});
     setSysVarReal(L"DONUTID", inside);
     setSysVarReal(L"DONUTOD", outside);
     const double width = (outside - inside) / 2;

@@ -35,7 +35,7 @@ void setLastCurve(LastCurveKind kind, const ZrGePoint3d& end, const ZrGeVector3d
     curve->direction = direction;
 }
 
-namespace BagVars
+namespace
 {
 // Of the last segment, in the user's plane.
 bool b_lastangle(bool, const asymb&, SysvarValue& value)
@@ -49,4 +49,6 @@ bool b_lastangle(bool, const asymb&, SysvarValue& value)
         value.real = std::atan2(direction.y, direction.x);
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"LASTANGLE", b_lastangle}});

@@ -27,7 +27,7 @@ bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)
         return false;
     ZrDb2dPolyline* old = nullptr;
     if (ZrDbPolyline* const light = ZrDbPolyline::cast(entity.get());
-        light && getSysVarInt(L"PLINETYPE", 2) == 0 && light->convertTo(old, false) == Zorv::eOk)
+        light && getSysVarInt(L"PLINETYPE") == 0 && light->convertTo(old, false) == Zorv::eOk)
         entity.reset(old);
     setEntityDefaultProps(entity.get());
     return apndrZrDbEntity(entity.release()) == Zorv::eOk;

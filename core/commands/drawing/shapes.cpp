@@ -104,7 +104,7 @@ void drawShape()
     if (found.number < 0)
         return;
     LocalPoint position;
-    double size = 1, rotation = angleInPlane(getSysVarReal(L"SNAPANG", 0));
+    double size = 1, rotation = angleInPlane(getSysVarReal(L"SNAPANG"));
     const auto shape = [&]() -> std::unique_ptr<ZrDbEntity> {
         auto made = std::make_unique<ZrDbShape>(found.number, found.file);
         made->setNormal(planeNormal());

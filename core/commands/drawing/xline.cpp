@@ -143,7 +143,7 @@ void drawBetweenLegs()
 // At a distance on the side that the user shows; below 0 through the point.
 void drawBeside()
 {
-    double distance = getSysVarReal(L"OFFSETDIST", 1);
+    double distance = getSysVarReal(L"OFFSETDIST");
     const Answer answer =
         askDistance(distance < 0 ? Message::AskDistanceOrThrough : Message::AskDistanceBeside, distance,
                     {.byDefault = distance, .notZero = true, .notNegative = true});

@@ -32,7 +32,7 @@ using namespace Quenlark::Zorvexa::PAL;
 
 bool ZrAuditReport::openrpt(const wchar_t* drawing)
 {
-    if (!getSysVarInt(L"AUDITCTL", 0))
+    if (!getSysVarInt(L"AUDITCTL"))
         return true;
     CZrUiPathname path(drawing);
     path.ReplaceExtensionAlways(L"adt");

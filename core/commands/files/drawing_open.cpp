@@ -36,7 +36,7 @@ ZrDwgOpen::ZrDwgOpen(ZrApDocImpDocument* document, bool recover, bool readOnly, 
     m->readOnly = readOnly;
     m->interactive = interactive && !zredNoDialogMode();
     m->tells = interactive;
-    m->fileDialogs = static_cast<short>(getSysVarInt(L"FILEDIA", 1));
+    m->fileDialogs = static_cast<short>(getSysVarInt(L"FILEDIA"));
     if (partialOpen)
         m->document->setPartialOpenFromCommandLine(true);
     manager->disableDocumentActivation();
@@ -44,7 +44,7 @@ ZrDwgOpen::ZrDwgOpen(ZrApDocImpDocument* document, bool recover, bool readOnly, 
 
 ZrDwgOpen::~ZrDwgOpen()
 {
-    if (getSysVarInt(L"FILEDIA", 1) != m->fileDialogs)
+    if (getSysVarInt(L"FILEDIA") != m->fileDialogs)
         setSysVarInt(L"FILEDIA", m->fileDialogs);
     ZrApDocImpManager::zrDocMgrObj()->enableDocumentActivation();
 }

@@ -32,7 +32,7 @@ void DisplayTrustedOrUntrustedDWGMessage(ZrDocGlobals& drawing)
     if (!std::exchange(drawing.part<DrawingOrigin>().isUntold, false))
         return;
     zredLogNonFatalCoreErrorHelper(Message::SavedByAnotherProduct);
-    if (getSysVarInt(L"DWGCHECK", 0) > 0)
+    if (getSysVarInt(L"DWGCHECK") > 0)
         zrutWarning(rcCoreMsgId(Message::SavedByAnotherProduct), true, L"%s",
                     ZrCoreStringUtils::replaceProductMacroStrings(rcCoreMsg(Message::SavedByAnotherProduct)));
 }

@@ -105,6 +105,31 @@ ZrApDocImpDocument* documentThatChanges(const ZrString& path, const ZrApDocImpDo
             return each;
     return nullptr;
 }
+
+// All kinds of drawings together, then each by itself.
+struct OfferedDrawings {
+    OfferedDrawings()
+    {
+        for (const ZrString& extension : splitTypes(drawingExtensions(), L';'))
+            add(extension, extensions.empty() ? rcCoreMsg(Message::AllDrawings) : ZrString());
+        for (const ZrString& extension : splitTypes(openableExtensions(), L';'))
+            add(extension, ZrApFileSelectDialogParams::convertTypeTagStrings(extension, nullptr, nullptr)[0]
+                               .description);
+    }
+
+    ZrString extensions, descriptions;
+
+private:
+    void add(const ZrString& extension, const ZrString& description)
+    {
+        if (!extensions.empty()) {
+            extensions += L';';
+            descriptions += L'|';
+        }
+        extensions += extension;
+        descriptions += description;
+    }
+};
 } // namespace
 
 ZrString openableExtensions()
@@ -140,11 +165,12 @@ bool ZrDwgOpen::askDrawing(ZrString& name)
     const CZrUiPathname folder(GetLastDwgDir());
     const bool onlyExchange =
         std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
+    const OfferedDrawings offered;
     ZrApOpenDrawingExtraData wishes;
     if (dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                 onlyExchange ? ZrString(L"dxf") : openableExtensions(), opensExistingFile,
-                 rcCoreMsg(Message::AskDrawing), m->recover ? nullptr : &wishes, name, nullptr,
-                 &m->readOnly) != FileRequest::Given)
+                 onlyExchange ? ZrString(L"dxf") : offered.extensions, opensExistingFile,
+                 rcCoreMsg(Message::AskDrawing), m->recover ? nullptr : &wishes, name, nullptr, &m->readOnly,
+                 nullptr, onlyExchange ? nullptr : offered.descriptions.c_str()) != FileRequest::Given)
         return false;
     if (wishes.asksView)
         m->initialView = rcCoreMsg(Message::DialogRequest);

@@ -47,11 +47,11 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
         aprintf(rcCoreMsg(Message::ExchangeCodePageUnknown), report.unknownCodePage);
     if (status == Zorv::eOk) {
         tellLeftOut(report, Message::ExchangeLeftOut);
-        if (const int lost = read->imp()->readErrors())
-            aprintf(rcCoreMsg(Message::ExchangeCirclesLeftOut), lost);
+        for (const ZrString& block : report.circles)
+            aprintf(rcCoreMsg(Message::ExchangeBlockInItself), block);
         constexpr int lastWithHeavyPolylines = 21, alsoFromFiles = 2; // the latter of PLINETYPE
         if (read->originalFileVersion() <= lastWithHeavyPolylines &&
-            getSysVarInt(L"PLINETYPE", alsoFromFiles) == alsoFromFiles)
+            getSysVarInt(L"PLINETYPE") == alsoFromFiles)
             makeAllLight(*read);
         database = read.release();
         return true;

@@ -40,7 +40,7 @@ struct OwnFormat {
 void writeDrawing(const ZrString& path)
 {
     constexpr int replacesUnasked = 2;
-    const int before = getSysVarInt(L"EXPERT", 0);
+    const int before = getSysVarInt(L"EXPERT");
     setSysVarInt(L"EXPERT", std::max(before, replacesUnasked));
     const ZrScopeGuard restore([=] { setSysVarInt(L"EXPERT", before); });
     WblockCommand(path, nullptr);

@@ -81,7 +81,7 @@ void setView(ViewportSettings& settings)
 
 void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
 {
-    const bool metric = getSysVarInt(L"MEASUREINIT", 0) == 1;
+    const bool metric = getSysVarInt(L"MEASUREINIT") == 1;
     if (ZrViewport* viewport = GetCurVP())
         setView(viewport->settings());
 
@@ -97,7 +97,7 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
             style->setName(L"ISO-25");
     }
     if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(drawing->textstyle(), ZrDb::kForWrite); style)
-        style->setPriorSize(getSysVarReal(L"TEXTSIZE", 0));
+        style->setPriorSize(getSysVarReal(L"TEXTSIZE"));
     usePlotStylePolicy(*drawing);
     setPoint(L"LIMMIN", 0, 0);
     setPoint(L"LIMMAX", metric ? 420 : 12, metric ? 297 : 9);

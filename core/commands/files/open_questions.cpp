@@ -36,7 +36,7 @@ using Event = QnHostTaskDialogEventArgs;
 
 void keepBit(int bit, bool on)
 {
-    const int value = getSysVarInt(L"RECOVERAUTO", 0) & (recoverUnasked | noSummary);
+    const int value = getSysVarInt(L"RECOVERAUTO") & (recoverUnasked | noSummary);
     setSysVarInt(L"RECOVERAUTO", on ? value | bit : value & ~bit);
 }
 
@@ -98,7 +98,7 @@ const VersionNotice* noticeFor(int version)
 
 bool promptForRecovery(const wchar_t* fileName)
 {
-    if (getSysVarInt(L"RECOVERAUTO", 0) & recoverUnasked)
+    if (getSysVarInt(L"RECOVERAUTO") & recoverUnasked)
         return true;
     QnHostTaskDialog dialog;
     const QnHostTaskDialogKeyValue file{L"FilePathName", fileName};
@@ -115,7 +115,7 @@ bool EdInit::reportReadErrors(int errors)
     const auto text = [errors](unsigned one, unsigned many) {
         return errors == 1 ? rcCoreMsg(one) : ZrString::format(rcCoreMsg(many), errors);
     };
-    const int check = getSysVarInt(L"DWGCHECK", 0);
+    const int check = getSysVarInt(L"DWGCHECK");
     if (check & onlyTellErrors) {
         zrutPrintf(L"\n%s\n", text(Message::OneReadErrorTold, Message::ReadErrorsTold));
         return check & stopAtErrors;
@@ -164,7 +164,7 @@ void EdInit::tellBackup(const wchar_t* fileName)
 
 void EdInit::tellRecovered(const ZrDbAuditInfo& audit)
 {
-    if (!somebodyAnswers() || getSysVarInt(L"RECOVERAUTO", 0) & noSummary)
+    if (!somebodyAnswers() || getSysVarInt(L"RECOVERAUTO") & noSummary)
         return;
     const bool misses = ZrDbImpAuditInfo::getImp(&audit)->misses;
     const ZrString counts[] = {ZrString::format(L"%d", audit.numErrors()),
@@ -188,7 +188,7 @@ bool EdInit::mayOpenForeignDrawing()
 {
     constexpr int open = 1001;
     QnHostTaskDialog dialog;
-    if (!(getSysVarInt(L"DWGCHECK", 0) & warnOfForeign) || !somebodyAnswers() ||
+    if (!(getSysVarInt(L"DWGCHECK") & warnOfForeign) || !somebodyAnswers() ||
         !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"DrawingOpen.ForeignDWGFile"))
         return true;
     dialog.setCallback(foreignDrawingTicked);

@@ -497,7 +497,7 @@ Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int versi
     if (!drawing || !path || !*path || format == ZrApDocument::kNoFormat)
         return Zorv::eBadArgument;
     const bool evenIfLocked = std::wstring_view(path).starts_with(ignoresLock);
-    if (evenIfLocked && getSysVarInt(L"ISAVEBAK", 1) != 0)
+    if (evenIfLocked && getSysVarInt(L"ISAVEBAK") != 0)
         return Zorv::eNoAccess;
     if (evenIfLocked)
         path += ignoresLock.size();
@@ -529,7 +529,7 @@ static void publish(int caller)
     const auto isThere = [] { return zrrxServiceIsRegistered(L"QnlkPublish"); };
     if (!isThere())
         zrrxLoadModule(L"ZrPublish.zcx", false, true);
-    if (!isThere() && caller == SaveCaller::Command && !getSysVarInt(L"BLOCKEDITOR", 0))
+    if (!isThere() && caller == SaveCaller::Command && !getSysVarInt(L"BLOCKEDITOR"))
         publishSavedDrawing();
 }
 
@@ -537,7 +537,7 @@ bool SaveDrawingCommands(SaveCmdType type, int caller)
 {
     const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
     const bool isSaved = document && document->database() && DrawingSave(type, caller).run();
-    if (isSaved && type != kAutoSave && getSysVarInt(L"AUTOMATICPUB", 0) == 1)
+    if (isSaved && type != kAutoSave && getSysVarInt(L"AUTOMATICPUB") == 1)
         publish(caller);
     return isSaved;
 }

@@ -269,7 +269,7 @@ private:
     bool mayReplace() const
     {
         constexpr int asksNobody = 2;
-        return !m_askBeforeReplacing || getSysVarInt(L"EXPERT", 0) >= asksNobody ||
+        return !m_askBeforeReplacing || getSysVarInt(L"EXPERT") >= asksNobody ||
                askYesNo(Message::AskReplace, false).is(L"Yes");
     }
 

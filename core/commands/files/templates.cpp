@@ -53,7 +53,7 @@ ZrString findTemplate(const wchar_t* name)
 
 ZrString ZrDwgOpen::GetDefaultTemplateName(bool threeDimensional)
 {
-    return defaultTemplate(getSysVarInt(L"MEASUREINIT", 0) != 0, plotStylePolicy() == 0, threeDimensional);
+    return defaultTemplate(getSysVarInt(L"MEASUREINIT") != 0, plotStylePolicy() == 0, threeDimensional);
 }
 
 bool ZrDwgOpen::IsDefaultTemplate(const wchar_t* name, bool threeDimensional)

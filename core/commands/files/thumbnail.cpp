@@ -11,7 +11,7 @@
 int getPreviewSize(int most)
 {
     constexpr int sizes[] = {64, 128, 256, 512, 1024, 1440, 1600, 1920, 2560}, usual = 256;
-    const int chosen = getSysVarInt(L"THUMBSIZE", -1);
+    const int chosen = getSysVarInt(L"THUMBSIZE");
     const bool isKnown = chosen >= 0 && chosen < static_cast<int>(std::size(sizes));
     return std::min(isKnown ? sizes[chosen] : usual, most);
 }
@@ -22,7 +22,8 @@ void keepThumbnail(ZrDbDatabase* drawing)
     if (drawing != curDwg || !display || previewGetSaveMode() == kNoPreview)
         return;
     const OrbitronVisibleOverride cube(NavigationScope::AllViewports);
-    display->ForceUpdateDisplay(true);
+    constexpr bool repaintsAll = false; // only the cube has gone
+    display->ForceUpdateDisplay(repaintsAll);
     int width = 0, height = 0;
     const std::uint32_t* const pixels = display->pixels(width, height);
     if (!pixels || width < 1 || height < 1)

@@ -146,7 +146,7 @@ bool keepBackup(const ZrDbDatabase& drawing, const ZrString& path, const ZrStrin
 bool SaveCpp::CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target)
 {
     CZrUiPathname old(target);
-    if (old.Exists() && getSysVarInt(L"ISAVEBAK", 1) != 0) {
+    if (old.Exists() && getSysVarInt(L"ISAVEBAK") != 0) {
         CZrUiPathname backup(old);
         backup.ReplaceExtensionAlways(L"bak");
         if (!withPatience([&] { return keepBackup(drawing, old.GetFullPath(), backup.GetFullPath()); }))

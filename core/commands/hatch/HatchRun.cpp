@@ -111,7 +111,7 @@ void HatchRun::match()
         const ZrGePoint2d origin = settings.origin;
         settings = settingsOf(pick.entry.entity);
         takeLookOf(*hatch, settings);
-        settings.origin = getSysVarInt(L"HPINHERIT", 0) ? originOf(*hatch) : origin;
+        settings.origin = getSysVarInt(L"HPINHERIT") ? originOf(*hatch) : origin;
         ZrBoundaryHatchCmd::setHatchInfoToSysvar(settings, false);
         return;
     }
@@ -189,7 +189,7 @@ private:
 void HatchRun::select()
 {
     const ZrDbObjectIdArray before = m_objects;
-    const int many = getSysVarInt(L"HPOBJWARNING", 0);
+    const int many = getSysVarInt(L"HPOBJWARNING");
     const auto take = [&](const ZrDbObjectIdArray& objects, Failure failure) {
         std::set<ZrDbObjectId> known(before.begin(), before.end());
         known.insert(m_hatch);

@@ -43,11 +43,11 @@ int place(ZrBHatchManager::Strings& texts, const ZrString& now)
 
 ZrString shownAngle(double angle)
 {
-    return angleText(angle, {getSysVarInt(L"AUNITS", 0), getSysVarInt(L"AUPREC", 0)});
+    return angleText(angle, {getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")});
 }
 ZrString shownScale(double scale)
 {
-    return distanceText(scale, {decimal, getSysVarInt(L"LUPREC", 4), DimZin::NoTrailingZeros});
+    return distanceText(scale, {decimal, getSysVarInt(L"LUPREC"), DimZin::NoTrailingZeros});
 }
 
 bool readDistance(const ZrString& text, double& value)
@@ -67,8 +67,8 @@ hatchData ZrBHatchManager::GetHatchData() const
     data.associative = settings.associative;
     data.retainBoundaries = settings.retainBoundaries;
     data.annotative = settings.isAnnotative;
-    data.createSeparate = getSysVarInt(L"HPSEPARATE", 0) != 0;
-    data.inheritOrigin = getSysVarInt(L"HPINHERIT", 0) != 0;
+    data.createSeparate = getSysVarInt(L"HPSEPARATE") != 0;
+    data.inheritOrigin = getSysVarInt(L"HPINHERIT") != 0;
     data.usesBoundarySet = !m_run.choice.among.isEmpty();
     data.originMode = settings.originMode;
     data.drawOrder = settings.drawOrder;
@@ -150,7 +150,7 @@ bool ZrBHatchManager::validateGapTol(const ZrString& text)
 }
 void ZrBHatchManager::SetHpGapTol(double gap)
 {
-    if (gap != getSysVarReal(L"HPGAPTOL", 0))
+    if (gap != getSysVarReal(L"HPGAPTOL"))
         setSysVarReal(L"HPGAPTOL", gap);
 }
 
@@ -286,7 +286,7 @@ void ZrBHatchManager::OnOk()
     if ((m_host && !m_host->canConfirm()) || !readControls())
         return;
     ZrHatchTALLY::logHatchDialogBoundarySettings(
-        !m_run.choice.among.isEmpty(), m_run.settings.retainBoundaries, getSysVarInt(L"HPBOUND", 1) == 0);
+        !m_run.choice.among.isEmpty(), m_run.settings.retainBoundaries, getSysVarInt(L"HPBOUND") == 0);
     ZrBoundaryHatchCmd::setHatchInfoToSysvar(m_run.settings, false);
     m_run.show();
     m_run.finish();
@@ -311,8 +311,8 @@ static IZrApHostHatch*& registeredHost()
 IZrApHostHatch* ZrApHostHatch::host()
 {
     constexpr int asDialog = 1;
-    return getSysVarInt(L"HPDLGMODE", 2) == asDialog && !Command::UseCommandLineUI() ? registeredHost()
-                                                                                     : nullptr;
+    return getSysVarInt(L"HPDLGMODE") == asDialog && !Command::UseCommandLineUI() ? registeredHost()
+                                                                                  : nullptr;
 }
 void ZrApHostHatch::setHost(IZrApHostHatch* host)
 {

@@ -7,7 +7,7 @@
 std::unique_ptr<ZrDbEntity> ZrHatchLivePreview::at(const ZrGePoint3d& point, const fb0data& settings,
                                                    const TraceChoice& choice)
 {
-    if (m_isTooSlow || getSysVarInt(L"HPQUICKPREVIEW", 1) == 0)
+    if (m_isTooSlow || getSysVarInt(L"HPQUICKPREVIEW") == 0)
         return nullptr;
     TraceChoice quick = choice;
     quick.followsPointer = true;

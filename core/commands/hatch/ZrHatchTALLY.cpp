@@ -80,7 +80,7 @@ private:
 
 [[maybe_unused]] const bool followsGap = whenVariableChanges(L"HPGAPTOL", [](const SysvarValue&) {
     UsageRecord record(L"WHPGAPTOLChanged", L"SHPGAPTOLChanged");
-    record.add(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
+    record.add(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL"));
 });
 
 } // namespace
@@ -95,7 +95,7 @@ void ZrHatchTALLY::logHatchCommandError(ErrorType error)
 {
     UsageRecord record(L"WHatchCommandError", L"SHatchCommandError");
     addCommand(record);
-    record.add(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL", 0));
+    record.add(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL"));
     record.add(L"AHatchErrorContent", textOf(errors, error));
 }
 

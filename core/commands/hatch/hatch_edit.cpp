@@ -532,7 +532,7 @@ private:
         data.loops = area.loops;
         data.seedPoints = area.seedPoints;
         data.isAssociative = area.isAssociative;
-        if (!getSysVarInt(L"HPINHERIT", 0))
+        if (!getSysVarInt(L"HPINHERIT"))
             hatch.setOriginPoint(area.origin.x, area.origin.y);
         setPatternAgain(hatch);
     }

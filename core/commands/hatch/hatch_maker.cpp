@@ -256,11 +256,10 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     if (settings.retainBoundaries && outline)
         add(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(outline->clone())), outlines.emplace_back());
     else if (settings.retainBoundaries)
-        outlines = getSysVarInt(L"HPBOUND", 1) ? addOutlinesOf(id) : addRegionOf(id);
+        outlines = getSysVarInt(L"HPBOUND") ? addOutlinesOf(id) : addRegionOf(id);
     if (settings.associative && !outlines.empty())
         followOutlines(id, outlines);
-    const ZrDbObjectIdArray hatches =
-        getSysVarInt(L"HPSEPARATE", 0) ? separateHatch(id) : ZrDbObjectIdArray{id};
+    const ZrDbObjectIdArray hatches = getSysVarInt(L"HPSEPARATE") ? separateHatch(id) : ZrDbObjectIdArray{id};
     for (const ZrDbObjectId each : hatches) {
         watchBoundary(each);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)

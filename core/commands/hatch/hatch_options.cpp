@@ -45,7 +45,7 @@ bool askDrawOrder(fb0data& settings)
 
 static bool askWhetherOriginStays(fb0data& settings)
 {
-    const Answer answer = askYesNo(Message::AskStoreOrigin, getSysVarInt(L"HPORIGINSTOREASDEFAULT", 0) != 0);
+    const Answer answer = askYesNo(Message::AskStoreOrigin, getSysVarInt(L"HPORIGINSTOREASDEFAULT") != 0);
     if (answer.isCancelled())
         return false;
     settings.keepsOrigin = answer.is(L"Yes");
@@ -194,7 +194,7 @@ static bool askGap()
 {
     constexpr double largest = 5000;
     for (;;) {
-        double gap = getSysVarReal(L"HPGAPTOL", 0);
+        double gap = getSysVarReal(L"HPGAPTOL");
         const Answer answer = askDistance({Message::AskGapTolerance, gap}, gap, {.notNegative = true});
         if (!answer.isGiven())
             return answer.isNothing();
@@ -210,7 +210,7 @@ bool askAdvanced(fb0data& settings, TraceChoice& choice)
     const auto askWhether = [](unsigned question, auto& now) { now = askYesNo(question, now).is(L"Yes"); };
     fb0data wanted = settings;
     TraceChoice traced = choice;
-    bool isSeparate = getSysVarInt(L"HPSEPARATE", 0);
+    bool isSeparate = getSysVarInt(L"HPSEPARATE");
     for (;;) {
         const Answer answer = askWord(Message::AskAdvanced);
         bool goesOn = !answer.isCancelled();

@@ -149,29 +149,29 @@ void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
     fbhpdata& pattern = settings.pattern;
     pattern.name = getSysVarString(L"HPNAME");
     pattern.kind = ZrHatchPatternAcquisition::valid_hpname(pattern.name);
-    pattern.islandStyle = getSysVarInt(L"HPISLANDDETECTION", pattern.islandStyle);
+    pattern.islandStyle = getSysVarInt(L"HPISLANDDETECTION");
     getColorsFromSysvar(pattern);
-    pattern.angle = getSysVarReal(L"HPANG", pattern.angle);
-    pattern.isDouble = getSysVarInt(L"HPDOUBLE", 0) != 0;
-    pattern.scale = getSysVarReal(L"HPSCALE", pattern.scale);
-    pattern.spacing = getSysVarReal(L"HPSPACE", pattern.spacing);
+    pattern.angle = getSysVarReal(L"HPANG");
+    pattern.isDouble = getSysVarInt(L"HPDOUBLE") != 0;
+    pattern.scale = getSysVarReal(L"HPSCALE");
+    pattern.spacing = getSysVarReal(L"HPSPACE");
 
-    settings.associative = getSysVarInt(L"HPASSOC", 1) == 1;
-    settings.isAnnotative = getSysVarInt(L"HPANNOTATIVE", 0) == 1;
-    settings.drawOrder = getSysVarInt(L"HPDRAWORDER", settings.drawOrder);
-    settings.retainBoundaries = getSysVarInt(L"HPBOUNDRETAIN", 0) == 1;
+    settings.associative = getSysVarInt(L"HPASSOC") == 1;
+    settings.isAnnotative = getSysVarInt(L"HPANNOTATIVE") == 1;
+    settings.drawOrder = getSysVarInt(L"HPDRAWORDER");
+    settings.retainBoundaries = getSysVarInt(L"HPBOUNDRETAIN") == 1;
     settings.origin = curDwg->hpOrigin();
-    settings.originMode = static_cast<short>(getSysVarInt(L"HPORIGINMODE", 0));
+    settings.originMode = static_cast<short>(getSysVarInt(L"HPORIGINMODE"));
     settings.setLayerByName(getSysVarString(L"HPLAYER"), true);
     transparencyCode(getSysVarString(L"HPTRANSPARENCY"), settings.transparency);
-    settings.isGradient = getSysVarInt(L"HATCHTYPE", 0) == 1;
+    settings.isGradient = getSysVarInt(L"HATCHTYPE") == 1;
 
     fbgpdata& gradient = settings.gradient;
-    BagVars::GetGradientName(static_cast<short>(getSysVarInt(L"GFNAME", 1)), gradient.name);
-    gradient.angle = getSysVarReal(L"GFANG", gradient.angle);
-    gradient.isCentered = getSysVarInt(L"GFSHIFT", 0) == 0;
-    gradient.hasOneColor = getSysVarInt(L"GFCLRSTATE", 0) == 1;
-    gradient.luminance = getSysVarReal(L"GFCLRLUM", gradient.luminance);
+    BagVars::GetGradientName(static_cast<short>(getSysVarInt(L"GFNAME")), gradient.name);
+    gradient.angle = getSysVarReal(L"GFANG");
+    gradient.isCentered = getSysVarInt(L"GFSHIFT") == 0;
+    gradient.hasOneColor = getSysVarInt(L"GFCLRSTATE") == 1;
+    gradient.luminance = getSysVarReal(L"GFCLRLUM");
     readColor(L"GFCLR1", gradient.color1);
     readColor(L"GFCLR2", gradient.color2);
     if (gradient.hasOneColor)
@@ -224,10 +224,10 @@ ZrCmColor secondColorOf(const fbgpdata& gradient)
 bool tryCalculateGradientColor2(ZrString& text)
 {
     ZrCmColor first;
-    if (getSysVarInt(L"GFCLRSTATE", 0) != 1 || !BagVars::scanColor(getSysVarString(L"GFCLR1"), first) ||
+    if (getSysVarInt(L"GFCLRSTATE") != 1 || !BagVars::scanColor(getSysVarString(L"GFCLR1"), first) ||
         first.isNone())
         return false;
-    text = BagVars::printColor(zr::withLightness(first.entityColor(), getSysVarReal(L"GFCLRLUM", 0)));
+    text = BagVars::printColor(zr::withLightness(first.entityColor(), getSysVarReal(L"GFCLRLUM")));
     return true;
 }
 
@@ -236,7 +236,7 @@ bool tryCalculateGradientColor2(ZrString& text)
 // How long one unit of the sheet is in the model, at the present annotation scale.
 static double modelUnitsInAnnotations()
 {
-    const double scale = getSysVarReal(L"CANNOSCALEVALUE", 1);
+    const double scale = getSysVarReal(L"CANNOSCALEVALUE");
     return scale > 0 ? 1 / scale : 1;
 }
 

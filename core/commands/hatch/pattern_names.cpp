@@ -114,7 +114,7 @@ int ZrHatchPatternAcquisition::parse_hstyle(const ZrString& name)
 {
     const TypedPattern typed = partsOf(name);
     if (!typed.hasStyle)
-        return getSysVarInt(L"HPISLANDDETECTION", ZrDbHatch::kNormal);
+        return getSysVarInt(L"HPISLANDDETECTION");
     return std::max(keywordOf(typed.style, Message::IslandStyleKeywords) - 1, 0);
 }
 
@@ -143,7 +143,7 @@ namespace
 short isPatternName(SysvarValue& value)
 {
     if (value.text.starts_with(L"."))
-        value.text = usualPatternName(getSysVarInt(L"MEASUREMENT", 0) != 0);
+        value.text = usualPatternName(getSysVarInt(L"MEASUREMENT") != 0);
     value.text.makeUpper();
     if (ZrHatchPatternAcquisition::valid_hpname(value.text) == PatternKind::Invalid)
         return VariableError::OutOfRange;
@@ -155,7 +155,7 @@ short isPatternName(SysvarValue& value)
 
 void patternIsNamed(const SysvarValue& value)
 {
-    if (getSysVarInt(L"HPISLANDDETECTION", 0) != value.number)
+    if (getSysVarInt(L"HPISLANDDETECTION") != value.number)
         setSysVarInt(L"HPISLANDDETECTION", value.number);
     setHpLastPatternSysvar(value.text);
 }

@@ -38,5 +38,5 @@ ZrString CPSConfig::display_plot_scale() const
 ZrString CPSConfig::display_drawing_scale() const
 {
     constexpr int finest = 8;
-    return distanceText(scaleDrawing, {getSysVarInt(L"LUNITS", 2), finest, DimZin::NoTrailingZeros});
+    return distanceText(scaleDrawing, {getSysVarInt(L"LUNITS"), finest, DimZin::NoTrailingZeros});
 }

@@ -210,7 +210,7 @@ void CZrLayoutManager::updateCurrentPaper(bool zoom)
 [[maybe_unused]] static const bool forgets =
     onForgetDrawing([](ZrApDocImpDocument*) { CZrLayoutManager::instance()->freeAllCachedViewports(); });
 
-namespace BagVars
+namespace
 {
 // The tab in front: Model, or a layout.
 bool b_ctab(bool set, const asymb&, SysvarValue& value)
@@ -229,4 +229,6 @@ bool b_clayout(bool set, const asymb& variable, SysvarValue& value)
     value.text = CZrLayoutManager::instance()->getActiveLayoutName(false, nullptr);
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"CTAB", b_ctab}, {L"CLAYOUT", b_clayout}});

@@ -39,7 +39,7 @@ bool ZorvPlotInternalServices::shouldPackage() const
         (m_client == kPublisher && !(allowed & publishes)) || zredIsInBackgroundMode())
         return false;
     return (prefs().QAFlags & testsPackages) ||
-           (!(zredCommandActive() & runsScript) && getSysVarInt(L"SDI", 0) == 0);
+           (!(zredCommandActive() & runsScript) && getSysVarInt(L"SDI") == 0);
 }
 
 bool zrbgAllowBGPlot()

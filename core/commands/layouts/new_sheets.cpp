@@ -32,7 +32,7 @@ public:
     {
         const bool isPlotted = ZrPlPlotPipelineLockImp::anyLock() != Zorv::eOk; // nobody has asked for it
         if (std::exchange(m_isNew, false) && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() &&
-            !zredIsScriptActive() && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS", 1))
+            !zredIsScriptActive() && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS"))
             zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.PAGESETUPEDIT ");
     }
 

@@ -67,7 +67,7 @@ ZrGePoint2d offsetOnPaper(const Settings& settings, const DisplayRect& area, ZrG
 {
     if (settings.plotCentered())
         return offsetToCentre(area, room, scale);
-    const int mode = getSysVarInt(L"PLOTROTMODE", 0);
+    const int mode = getSysVarInt(L"PLOTROTMODE");
     const auto rotation = settings.plotRotation();
     ZrGePoint2d offset;
     settings.getPlotOrigin(offset.x, offset.y);
@@ -155,7 +155,7 @@ Placement placementOf(Settings& settings, double stepsPerUnit, bool hasPaper)
 bool plotsSeeThrough(const Settings& settings)
 {
     constexpr int never = 0, asThePageSays = 1;
-    const int wanted = getSysVarInt(L"PLOTTRANSPARENCYOVERRIDE", asThePageSays);
+    const int wanted = getSysVarInt(L"PLOTTRANSPARENCYOVERRIDE");
     return wanted == asThePageSays ? settings.plotTransparency() : wanted != never;
 }
 

@@ -35,7 +35,7 @@ bool mayReplace(const ZrString& name)
     if (pageSetupNamed(curDwg, name).isNull())
         return true;
     constexpr int expert = 2;
-    if (getSysVarInt(L"EXPERT", 0) >= expert) {
+    if (getSysVarInt(L"EXPERT") >= expert) {
         aprintf(rcCoreMsg(Message::PageSetupIsReplaced), name);
         return true;
     }

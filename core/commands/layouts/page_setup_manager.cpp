@@ -1,4 +1,5 @@
 // PAGESETUP: page setups with names, and which one the layout has that is shown.
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -15,6 +16,8 @@
 #include "database/ZrDbViewport.h"
 #include "input/symbol_request.h"
 #include "layouts/CZrLayoutManager.h"
+#include "layouts/foreign_drawing.h"
+#include "layouts/layout_command.h"
 #include "layouts/message_names.h"
 #include "layouts/page_setups.h"
 #include "layouts/plot_command.h"
@@ -22,6 +25,7 @@
 #include "layouts/plot_services.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tile_sets.h"
 
@@ -144,6 +148,26 @@ void set()
         aprintf(rcCoreMsg(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels));
 }
 
+void setForSeveral()
+{
+    const ZrString name = askSetup(Message::AskPageSetupOfLayouts);
+    if (name.empty())
+        return;
+    if (const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name)); !setup || setup->modelType())
+        return say(Message::SettingsAreOfModels);
+    const std::vector<ZrString> chosen = askNames(sheetsOf(*curDwg), getSysVarString(L"DWGNAME"),
+                                                  Message::AskLayoutsForSetup, Message::ListedLayouts);
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg)) {
+        ZrDbObjectPointer<ZrDbLayout> layout(id);
+        const bool isChosen = layout && std::ranges::find(chosen, layout->getLayoutName()) != chosen.end();
+        layout.close();
+        if (isChosen)
+            apply(name, id);
+    }
+    if (!chosen.empty())
+        aprintf(rcCoreMsg(Message::LayoutsHaveSetup), static_cast<int>(chosen.size()));
+}
+
 void rename()
 {
     const ZrString before = askSetup(Message::AskPageSetupToRename);
@@ -219,9 +243,13 @@ void ccPAGESETUPEDIT()
 
 void ccPAGESETUP()
 {
-    constexpr std::pair<const wchar_t*, void (*)()> routines[] = {{L"?", list},        {L"New", make},
-                                                                  {L"Modify", modify}, {L"Set", set},
-                                                                  {L"Rename", rename}, {L"Delete", remove}};
+    constexpr std::pair<const wchar_t*, void (*)()> routines[] = {{L"?", list},
+                                                                  {L"New", make},
+                                                                  {L"Modify", modify},
+                                                                  {L"Set", set},
+                                                                  {L"Layouts", setForSeveral},
+                                                                  {L"Rename", rename},
+                                                                  {L"Delete", remove}};
     const Answer answer = curDwg ? askWord(Message::AskPageSetupOption) : Answer::cancelled();
     if (answer.isNothing())
         ccPAGESETUPEDIT();

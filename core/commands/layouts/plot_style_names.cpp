@@ -73,7 +73,7 @@ int getDefLayerZeroPlotStyle(const wchar_t*& name)
 
 int plotStylePolicy()
 {
-    return getSysVarInt(L"PSTYLEPOLICY", 1) == 1;
+    return getSysVarInt(L"PSTYLEPOLICY") == 1;
 }
 
 // The user's table is for drawings of its kind.

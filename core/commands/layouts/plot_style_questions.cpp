@@ -199,3 +199,7 @@ bool b_deflplstyle(bool set, const asymb&, SysvarValue& value)
     return defaultStyle(set, true, prefs().DefaultLayerZeroPlotStyle, value.text);
 }
 } // namespace BagVars
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"CPLOTSTYLE", BagVars::b_cplotstyle},
+                                                                 {L"DEFPLSTYLE", BagVars::b_defplstyle},
+                                                                 {L"DEFLPLSTYLE", BagVars::b_deflplstyle}});

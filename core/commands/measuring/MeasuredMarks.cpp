@@ -25,23 +25,23 @@ ZrGePoint2d seen(const LocalPoint& local)
 
 ZrString lengthText(double length)
 {
-    return distanceText(length, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4)});
+    return distanceText(length, {getSysVarInt(L"LUNITS"), getSysVarInt(L"LUPREC")});
 }
 ZrString areaText(double area)
 {
-    return areaText(area, {getSysVarInt(L"LUNITS", 2), getSysVarInt(L"LUPREC", 4)});
+    return areaText(area, {getSysVarInt(L"LUNITS"), getSysVarInt(L"LUPREC")});
 }
 ZrString volumeText(double volume)
 {
     constexpr int decimal = 2, engineering = 3, architectural = 4;
-    const int units = getSysVarInt(L"LUNITS", decimal);
-    return distanceText(volume, {decimal, getSysVarInt(L"LUPREC", 4)}) +
+    const int units = getSysVarInt(L"LUNITS");
+    return distanceText(volume, {decimal, getSysVarInt(L"LUPREC")}) +
            (units == engineering || units == architectural ? rcCoreMsg(Message::CubicInches) : ZrString());
 }
 ZrString angleText(double radians)
 {
-    const int units = getSysVarInt(L"AUNITS", 0);
-    return angleText(radians, {units, getSysVarInt(L"AUPREC", 0)}) + (units == 0 ? L"\u00B0" : L"");
+    const int units = getSysVarInt(L"AUNITS");
+    return angleText(radians, {units, getSysVarInt(L"AUPREC")}) + (units == 0 ? L"\u00B0" : L"");
 }
 
 MeasuredMarks::MeasuredMarks()

@@ -151,7 +151,7 @@ std::optional<Answer> askQuickly(MeasuredMarks& marks)
 
 std::optional<Answer> askMode(MeasuredMarks& marks)
 {
-    const Answer answer = askYesNo(Message::AskQuickAlways, getSysVarInt(L"MEASUREMODE", 0));
+    const Answer answer = askYesNo(Message::AskQuickAlways, getSysVarInt(L"MEASUREMODE"));
     if (answer.isCancelled())
         return answer;
     setSysVarInt(L"MEASUREMODE", answer.is(L"Yes"));
@@ -166,7 +166,7 @@ void measureGeometry()
     MeasuredMarks marks; // of the last measure, until the next question is answered
     const auto* usual = measures;
     std::optional<Answer> answer;
-    if (getSysVarInt(L"MEASUREMODE", 0) && !LineJig::isScriptOrLispActive())
+    if (getSysVarInt(L"MEASUREMODE") && !LineJig::isScriptOrLispActive())
         answer = askQuickly(marks);
     for (;;) {
         if (!answer)

@@ -108,9 +108,8 @@ private:
     void addPlaces()
     {
         const ZrDbHeader& header = *activeHeader();
-        line(Message::StatusLimits,
-             shown(L"LIMMIN") + L" - " + shown(L"LIMMAX") +
-                 (getSysVarInt(L"LIMCHECK", 0) ? L"" : rcCoreMsg(Message::LimitsAreOff)));
+        line(Message::StatusLimits, shown(L"LIMMIN") + L" - " + shown(L"LIMMAX") +
+                                        (getSysVarInt(L"LIMCHECK") ? L"" : rcCoreMsg(Message::LimitsAreOff)));
         const auto [low, high] = extentsSinceUndo(false);
         if (low.x > high.x) {
             line(Message::StatusExtents, rcCoreMsg(Message::StatusNoExtents));
@@ -162,7 +161,7 @@ private:
         for (const auto& [name, variable] : modes)
             m_text += rcCoreMsg(name) + L" " +
                       rcCoreMsg(getSysVarInt(variable, 0) ? Message::ModeIsOn : Message::ModeIsOff) + L"  ";
-        const ZrString snaps = snapNamesOf({getSysVarInt(L"OSMODE", 0), {}});
+        const ZrString snaps = snapNamesOf({getSysVarInt(L"OSMODE"), {}});
         m_text += L"\n";
         line(Message::StatusObjectSnaps, snaps.empty() ? rcCoreMsg(Message::ModeIsOff) : snaps);
     }
@@ -212,7 +211,7 @@ void showNextSave()
 {
     const auto say = [](const ZrString& text) { aprintf(L"%-28s %s\n", rcCoreMsg(Message::NextSave), text); };
     constexpr int minute = 60'000;
-    const long long interval = getSysVarInt(L"SAVETIME", 0) * minute;
+    const long long interval = getSysVarInt(L"SAVETIME") * minute;
     if (interval <= 0)
         return say(rcCoreMsg(Message::ModeIsOff));
     if (!currentDocument()->documentUndoController()->changedSinceAutosave())

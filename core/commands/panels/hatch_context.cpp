@@ -56,7 +56,7 @@ ZrCmColor secondColour()
 
 bool isGradient()
 {
-    return getSysVarInt(L"HATCHTYPE", 0) == 1;
+    return getSysVarInt(L"HATCHTYPE") == 1;
 }
 bool isHatch()
 {
@@ -106,7 +106,7 @@ bool hasLines()
 }
 bool hasOwnAssociation()
 {
-    return getSysVarInt(L"HPANNOTATIVE", 0) != 1;
+    return getSysVarInt(L"HPANNOTATIVE") != 1;
 }
 
 // Lists to choose from
@@ -188,7 +188,7 @@ void addColours(Members& members)
     members
         .add<ZrCmColor>(L"GradientColor2", secondColour,
                         [](const ZrCmColor& colour) {
-                            if (getSysVarInt(L"GFCLRSTATE", 0) != 1)
+                            if (getSysVarInt(L"GFCLRSTATE") != 1)
                                 setColour(L"GFCLR2", colour);
                         })
         .called(Message::GradientColour2, 5)
@@ -198,11 +198,11 @@ void addColours(Members& members)
 void addPatterns(Members& members)
 {
     members.add<double>(L"PatternAngle", ofVariable<double>(L"HPANG"), toVariable<double>(L"HPANG"))
-        .called(Message::HatchAngle, 12)
+        .called(Message::HatchAngle, 5.4F)
         .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(hasLines);
     members.add<double>(L"GradientAngle", ofVariable<double>(L"GFANG"), toVariable<double>(L"GFANG"))
-        .called(Message::HatchAngle, 13)
+        .called(Message::HatchAngle, 5.5F)
         .in(ZrRxUnitTypeAttribute::Angle)
         .shownIf(isGradient);
     members.add<double>(L"PatternScale", ofVariable<double>(L"HPSCALE"), toVariable<double>(L"HPSCALE"))
@@ -214,8 +214,7 @@ void addPatterns(Members& members)
         .shownIf(isOfLines);
     members
         .add<HatchGradientNameEnum>(
-            L"GradientName",
-            [] { return static_cast<HatchGradientNameEnum>(getSysVarInt(L"GFNAME", 1) - 1); },
+            L"GradientName", [] { return static_cast<HatchGradientNameEnum>(getSysVarInt(L"GFNAME") - 1); },
             [](const HatchGradientNameEnum& name) { setSysVarInt(L"GFNAME", static_cast<int>(name) + 1); })
         .called(Message::GradientShape, 1.5F)
         .from(gradients)

@@ -39,7 +39,7 @@ static void previewText(ZrDiContext* context, const ZrRxProperty& property, cons
 
 void previewProperty(ZrDiContext* context, const ZrRxProperty& property, const ZrRxValue& value)
 {
-    if (!getSysVarInt(L"PROPERTYPREVIEW", 0))
+    if (!getSysVarInt(L"PROPERTYPREVIEW"))
         return;
     if (zrrxIsKindOf<ZrDiTextEditorContext>(context))
         return previewText(context, property, value);

@@ -211,7 +211,7 @@ std::vector<ZrString> ZrDataItemScaleListHost::getScaleList() const
 {
     ZrScaleEntry* list = nullptr;
     int count = 0;
-    zredLoadAndFilterScaleList(list, count, getSysVarInt(L"HIDEXREFSCALES", 0) != 0, false, nullptr);
+    zredLoadAndFilterScaleList(list, count, getSysVarInt(L"HIDEXREFSCALES") != 0, false, nullptr);
     std::vector<ZrString> names;
     std::for_each_n(list, count, [&](const ZrScaleEntry& each) { names.push_back(each.name); });
     zredFreeScaleList(list, count);

@@ -369,7 +369,7 @@ void addTyping(Members& members)
         change([&](IPE_Editor& editor) { isStacked ? editor.stack() : editor.unstack(); });
     });
     members.add<bool>(
-        L"AutoCAPS", [] { return getSysVarInt(L"TEXTAUTOCORRECTCAPS", 0) == 1; },
+        L"AutoCAPS", [] { return getSysVarInt(L"TEXTAUTOCORRECTCAPS") == 1; },
         [](const bool& isOn) { setSysVarInt(L"TEXTAUTOCORRECTCAPS", isOn); });
     members.add<bool>(L"Superscripted", isOn<TextAction::Raised>, makeIt<TextAction::Raised>);
     members.add<bool>(L"Subscripted", isOn<TextAction::Lowered>, makeIt<TextAction::Lowered>);

@@ -19,7 +19,7 @@ static std::shared_ptr<ZORV_Error_Handler> makeErrorHandler(const ZrString& logF
     auto errors = std::make_shared<ZORV_Error_Handler>();
     errors->set_log_handle(logFolder + L"hardcopy.log");
     errors->set_log_mode(true);
-    errors->set_quiet_mode(getSysVarInt(L"PLQUIET", 0) != 0);
+    errors->set_quiet_mode(getSysVarInt(L"PLQUIET") != 0);
     return errors;
 }
 

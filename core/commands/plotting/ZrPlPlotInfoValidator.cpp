@@ -112,7 +112,7 @@ Status openDevice(const ZrPlPlotInfo& sheet, const Settings& settings,
 int resolutionOf(const ZrDbLayout& layout)
 {
     const int own = layout.impSettings()->getRasterDPI();
-    return own > 0 ? own : getSysVarInt(L"RASTERDPI", 300);
+    return own > 0 ? own : getSysVarInt(L"RASTERDPI");
 }
 
 WantedPaper paperOf(const Settings& settings, int resolution)

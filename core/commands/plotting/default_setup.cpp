@@ -92,7 +92,7 @@ static ZrString firstMediaOf(ZrPlPlotConfig& device, const Settings& settings)
         return media;
     constexpr unsigned unitsCountMost = 500;
     device.matchWeights().mediaGroup = unitsCountMost;
-    const int resolution = getSysVarInt(L"RASTERDPI", 300);
+    const int resolution = getSysVarInt(L"RASTERDPI");
     MatchedPaper metric;
     return device.matchMediaSize({210, 297, 195, 257, Settings::kMillimetres, false, resolution}, isoA4,
                                  metric)

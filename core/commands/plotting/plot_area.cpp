@@ -86,7 +86,7 @@ ZrGePoint2d centredOrigin(const Settings& settings, const DisplayRect& area, ZrG
 {
     const ZrGePoint2d offset = offsetToCentre(area, printable, scale);
     const double x = offset.x * millimetresPerUnit(settings), y = offset.y * millimetresPerUnit(settings);
-    if (getSysVarInt(L"PLOTROTMODE", 0) != 0)
+    if (getSysVarInt(L"PLOTROTMODE") != 0)
         return isTurned(settings.plotRotation()) ? ZrGePoint2d(y, x) : ZrGePoint2d(x, y);
     // From the corner of the sheet that was low left before it turned.
     switch (settings.plotRotation()) {

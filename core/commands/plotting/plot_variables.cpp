@@ -33,7 +33,7 @@ class PlotToFilePathSysVarOverrule : public ZrRxVariableOverruleStr
     Zorv::ErrorStatus subGetValue(wchar_t*& value) const override
     {
         ZrString folder = getSysVarString(plotFolder); // the stored one, while this answers
-        if (folder.empty() && getSysVarInt(L"DWGTITLED", 0))
+        if (folder.empty() && getSysVarInt(L"DWGTITLED"))
             folder = getSysVarString(L"DWGPREFIX").trimRight(L"/");
         if (folder.empty())
             folder = getMyDocumentsPath();

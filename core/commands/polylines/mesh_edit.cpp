@@ -66,8 +66,7 @@ private:
 
     static void smooth(ZrDbPolygonMesh& mesh)
     {
-        const auto type =
-            static_cast<ZrDbPolygonMesh::Fit>(getSysVarInt(L"SURFTYPE", ZrDbPolygonMesh::kCubic));
+        const auto type = static_cast<ZrDbPolygonMesh::Fit>(getSysVarInt(L"SURFTYPE"));
         constexpr int mostForBezier = 11;
         const int least = type == ZrDbPolygonMesh::kQuadratic ? 3 : type == ZrDbPolygonMesh::kCubic ? 4 : 2;
         const auto [fewer, more] = std::minmax({mesh.mSize(), mesh.nSize()});

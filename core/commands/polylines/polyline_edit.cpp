@@ -45,7 +45,7 @@ public:
     // Polylines that are no longer fitted need no vertices of their own.
     ~PolylineEdit()
     {
-        if (getSysVarInt(L"PLINETYPE", 2) > 0)
+        if (getSysVarInt(L"PLINETYPE") > 0)
             forEach([](ZrDbObjectId id) { makeLight(id); });
     }
     PolylineEdit(const PolylineEdit&) = delete;
@@ -316,14 +316,14 @@ ZrDbObjectId convert(ZrDbObjectId id)
     }
     delete old;
     made->close();
-    if (getSysVarInt(L"PLINETYPE", 2) == 0)
+    if (getSysVarInt(L"PLINETYPE") == 0)
         makeHeavy(id);
     return id;
 }
 
 bool wantsConversion()
 {
-    return getSysVarInt(L"PEDITACCEPT", 0) != 0 || askYesNo(Message::AskToConvert, true).is(L"Yes");
+    return getSysVarInt(L"PEDITACCEPT") != 0 || askYesNo(Message::AskToConvert, true).is(L"Yes");
 }
 
 // If it can, and the user wants it.

@@ -109,7 +109,7 @@ static ZrDbObjectIdArray selected()
 // Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
 void convertPolylinesCmd()
 {
-    const bool usuallyHeavy = getSysVarInt(L"PLINETYPE", 2) == 0;
+    const bool usuallyHeavy = getSysVarInt(L"PLINETYPE") == 0;
     const Answer answer =
         askWord(Message::AskPolylineForm, {.byDefault = usuallyHeavy ? L"Heavy" : L"Light"});
     if (!answer.isOption() || ZrEidSelHandler().MakeEntitySelection() < 1)

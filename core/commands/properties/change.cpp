@@ -81,7 +81,7 @@ private:
 // With ORTHOMODE one end stays on an axis through the other one.
 LocalPoint straightFrom(const LocalPoint& fixed, LocalPoint moved)
 {
-    if (getSysVarInt(L"ORTHOMODE", 0)) {
+    if (getSysVarInt(L"ORTHOMODE")) {
         const bool isLevel = std::abs(moved.x - fixed.x) >= std::abs(moved.y - fixed.y);
         (isLevel ? moved.y : moved.x) = isLevel ? fixed.y : fixed.x;
     }

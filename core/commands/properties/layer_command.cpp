@@ -140,7 +140,7 @@ void modify(Layer& layer, ZrDbModificationPE::What what, bool hides)
 
 void turnOff(Layer& layer)
 {
-    if (isCurrent(layer) && getSysVarInt(L"EXPERT", 0) == 0 &&
+    if (isCurrent(layer) && getSysVarInt(L"EXPERT") == 0 &&
         !askYesNo({Message::TurnCurrentOff, layer.getName()}, false).is(L"Yes"))
         return;
     modify(layer, ZrDbModificationPE::Switching, true);
@@ -429,7 +429,7 @@ void runOption(const Answer& answer)
         return;
     takeTypedLayers();
     routine->run();
-    LayerCmdEvent event({takeTypedLayers(), getSysVarInt(L"SHOWLAYERUSAGE", 0) == 1,
+    LayerCmdEvent event({takeTypedLayers(), getSysVarInt(L"SHOWLAYERUSAGE") == 1,
                          static_cast<int>(routine - routines) + 1, routine->told});
     zredSendCommandKeywordEvent(event);
 }

@@ -148,7 +148,7 @@ bool erase(ZrDbObjectId id)
 
 void deleteLayers(const ZrDbObjectIdArray& layers)
 {
-    const bool asks = getSysVarInt(L"CURRENTLAYERDELETEENABLE", 1) == 1;
+    const bool asks = getSysVarInt(L"CURRENTLAYERDELETEENABLE") == 1;
     bool haveAllGone = true;
     for (const ZrDbObjectId id : layers) {
         if (isForEver(id) || isUsedInBlocks(id) || (!asks && isCurrent(id))) {

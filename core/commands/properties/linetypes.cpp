@@ -100,7 +100,7 @@ private:
     {
         ZrDbObjectId id;
         const bool isThere = SymUtil::getSymbolId(SymUtil::kLinetype, m_record.name, id, curDwg) == Zorv::eOk;
-        if (isThere && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
+        if (isThere && getSysVarInt(L"EXPERT") < replacesUnasked &&
             !askYesNo({Message::ReloadLinetype, m_record.name}, true).is(L"Yes"))
             return !cancel();
         if (!isThere) {
@@ -163,7 +163,7 @@ void LinetypeFile::write(const ZrString& name, const ZrString& file)
 {
     ZrString description, pattern;
     const bool isThere = ln_llopen(0, file) == 0;
-    if (isThere && fi_fnd(name, 0, 1) && getSysVarInt(L"EXPERT", 0) < replacesUnasked &&
+    if (isThere && fi_fnd(name, 0, 1) && getSysVarInt(L"EXPERT") < replacesUnasked &&
         !askYesNo({Message::ReplaceLinetype, name}, false).is(L"Yes"))
         return;
     if (askText(Message::AskLinetypeDescription, description).isCancelled() || !askPattern(pattern))

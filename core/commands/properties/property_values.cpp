@@ -53,7 +53,7 @@ static constexpr double hundredthsPerInch = 2540;
 
 static bool areInInches()
 {
-    return getSysVarInt(L"LWUNITS", 1) == 0;
+    return getSysVarInt(L"LWUNITS") == 0;
 }
 
 ZrString lineWeightText(ZrDb::LineWeight weight)

@@ -220,7 +220,7 @@ void zredResetScaleList(bool removeAll, bool removeOnly, ZrDbDatabase* drawing)
 void zredResetAndEraseScaleList(bool removeAll, bool removeOnly, bool eraseRemoved,
                                 ZrDbObjectIdArray& removed, ZrDbDatabase* drawing)
 {
-    zredResetAndEraseScaleList(removeAll, removeOnly, eraseRemoved, getSysVarInt(L"MEASUREMENT", 0), removed,
+    zredResetAndEraseScaleList(removeAll, removeOnly, eraseRemoved, getSysVarInt(L"MEASUREMENT"), removed,
                                drawing);
 }
 

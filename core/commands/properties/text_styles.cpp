@@ -213,7 +213,7 @@ ZrDbObjectId makeStyle(const ZrString& name)
         return id;
     auto* const style = new Style;
     style->setName(name);
-    style->setPriorSize(getSysVarReal(L"TEXTSIZE", 1));
+    style->setPriorSize(getSysVarReal(L"TEXTSIZE"));
     if (table->add(id, style) == Zorv::eOk)
         style->close();
     else

@@ -134,7 +134,7 @@ void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers,
 void warnOfFrozen(const ZrDbObjectIdArray& layers)
 {
     constexpr int wantsNoWarnings = 2;
-    if (!muttering() || getSysVarInt(L"EXPERT", 0) >= wantsNoWarnings)
+    if (!muttering() || getSysVarInt(L"EXPERT") >= wantsNoWarnings)
         return;
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer && layer->isFrozen()) {

@@ -44,8 +44,7 @@ Zorv::ErrorStatus bind(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols, boo
         notice.add(symbol, ZrDbSymbolUtilities::getSymbolName(symbol), zrdbReferenceOf(symbol, host));
     if (const Zorv::ErrorStatus refused = notice.start(); refused != Zorv::eOk)
         return refused;
-    const Zorv::ErrorStatus status =
-        xbindGuts(symbols, host, getSysVarInt(L"BINDTYPE", 0) != 0, skipsProxies);
+    const Zorv::ErrorStatus status = xbindGuts(symbols, host, getSysVarInt(L"BINDTYPE") != 0, skipsProxies);
     notice.end(status == Zorv::eOk);
     return status;
 }

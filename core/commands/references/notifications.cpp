@@ -72,7 +72,7 @@ bool ZrApAppImp::showAnyXrefNotifications(ZrEdXrefNotificationDatabaseData* data
         return false;
     ChangeXrefIconOnStatusBar(*globals, true, false, true, false);
     constexpr int withBubble = 2;
-    if (getSysVarInt(L"XREFNOTIFY", 0) == withBubble)
+    if (getSysVarInt(L"XREFNOTIFY") == withBubble)
         showXrefBubbleMessage(data);
     return true;
 }

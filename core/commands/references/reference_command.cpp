@@ -89,7 +89,7 @@ void changeAll(unsigned question, ReferenceChange change)
 
 void bindAll()
 {
-    const bool merges = getSysVarInt(L"BINDTYPE", 0) != 0;
+    const bool merges = getSysVarInt(L"BINDTYPE") != 0;
     changeAll(Message::AskReferencesToBind, merges ? ReferenceChange::BindAndMerge : ReferenceChange::Bind);
 }
 

@@ -82,8 +82,7 @@ void recordReferences()
         for (const auto& [name, count] : attributes)
             record.add(ZrString::format(name, kind), count);
     }
-    record.add(L"Attribute.XREFPATHTYPESysvarValue",
-               ZrString::format(L"%d", getSysVarInt(L"REFPATHTYPE", 1)));
+    record.add(L"Attribute.XREFPATHTYPESysvarValue", ZrString::format(L"%d", getSysVarInt(L"REFPATHTYPE")));
 }
 
 } // namespace Quenlark::Zorvexa::Core::Xrefs

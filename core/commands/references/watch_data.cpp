@@ -298,7 +298,7 @@ Status zrediUpdateReloadedXrefData(ZrDbObjectId block)
 
 Status zredSkipXrefNotification(ZrDbDatabase* database, const wchar_t* name)
 {
-    if (getSysVarInt(L"XREFNOTIFY", 0) == 0)
+    if (getSysVarInt(L"XREFNOTIFY") == 0)
         return Zorv::eNotApplicable;
     if (!database || !name)
         return Zorv::eBadArgument;

@@ -155,7 +155,7 @@ static std::vector<std::pair<unsigned long, ZrMTEXrefNotificationTask*>>& runnin
 
 bool ZrMTEXrefNotificationTask::CheckDatabasesForXrefNotifications()
 {
-    if (getSysVarInt(L"XREFNOTIFY", 0) == 0)
+    if (getSysVarInt(L"XREFNOTIFY") == 0)
         return true;
     ZrEdXrefNotificationTaskData* const data = xrefNotificationTaskData();
     if (!data || data->databaseCount() == 0)
@@ -213,7 +213,7 @@ void ZrApAppImp::OnIdleUpdateXrefStatus()
     if (last.shown == 0)
         last.shown = zr::clockNow();
     data->updateXNotifyTime();
-    if (getSysVarInt(L"XREFNOTIFY", 0) < 1 || !CCmdThroat::IsQuiescent())
+    if (getSysVarInt(L"XREFNOTIFY") < 1 || !CCmdThroat::IsQuiescent())
         return;
     const std::uint64_t minutes = (zr::clockNow() - last.shown) / 60'000;
     if (!last.isHurried && minutes < static_cast<std::uint64_t>(data->xNotifyTime()))

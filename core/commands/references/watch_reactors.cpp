@@ -86,7 +86,7 @@ public:
             return;
         if (xrefNotificationTaskData())
             xrefNotificationTaskData()->addDatabase(document->database());
-        if (getSysVarInt(L"XREFNOTIFY", 0) != 0 && GetDocGlobals())
+        if (getSysVarInt(L"XREFNOTIFY") != 0 && GetDocGlobals())
             ZrApAppImp::theApp()->showOfflineXrefNotifications();
     }
 
@@ -98,7 +98,7 @@ public:
 
     void documentActivated(ZrApDocument* document) override
     {
-        if (document->database() && getSysVarInt(L"XREFNOTIFY", 0) != 0 && GetDocGlobals() &&
+        if (document->database() && getSysVarInt(L"XREFNOTIFY") != 0 && GetDocGlobals() &&
             CheckDatabaseForXrefNotifications(document->database()))
             showXrefNotificationsSoon();
     }
@@ -213,5 +213,5 @@ Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals&)
 bool zrMTEXrefNotificationStartTask(ZrDbDatabase* database)
 {
     IZrMTEHost* const host = ZrMTEServices::getHost();
-    return getSysVarInt(L"XREFNOTIFY", 0) != 0 && host && host->xrefNotificationStartTask(database);
+    return getSysVarInt(L"XREFNOTIFY") != 0 && host && host->xrefNotificationStartTask(database);
 }

@@ -106,7 +106,7 @@ short strokeColour = 1; // as long as the program runs
 double widthOfHighlighter()
 {
     constexpr double share = 0.01;
-    double width = getSysVarReal(L"SKETCHHLWIDTH", 0);
+    double width = getSysVarReal(L"SKETCHHLWIDTH");
     if (width == 0) {
         const ZrViewport& view = *GetCurVP();
         width = share * unitsPerPixel() * std::hypot(view.pixelWidth(), view.pixelHeight());
@@ -203,7 +203,7 @@ private:
             band->removeVertexAt(band->numVerts() - 1);
             band->setClosed(true);
         }
-        giveLook(*band, 1 - getSysVarInt(L"SKETCHHLTRANSPARENCY", 50) / 100.0);
+        giveLook(*band, 1 - getSysVarInt(L"SKETCHHLTRANSPARENCY") / 100.0);
         return band;
     }
 

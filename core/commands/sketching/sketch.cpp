@@ -60,7 +60,7 @@ std::unique_ptr<ZrDbEntity> splineOf(const Stroke& stroke)
 {
     constexpr int order = 4;
     ZrArray<ZrGePoint3d> points;
-    for (const ZrGePoint3d& point : ZrFitCurve(stroke, getSysVarReal(L"SKTOLERANCE", 0)).fitCurve())
+    for (const ZrGePoint3d& point : ZrFitCurve(stroke, getSysVarReal(L"SKTOLERANCE")).fitCurve())
         points.append(inWorld(point));
     auto spline = std::make_unique<ZrDbSpline>(points, order, 0);
     return spline->isNull() ? nullptr : std::move(spline);
@@ -94,8 +94,8 @@ private:
     Answer ask()
     {
         if (!m_isOld && std::exchange(m_areSettingsNew, false))
-            aprintf(rcCoreMsg(Message::SketchSettings), nameOfType(getSysVarInt(L"SKPOLY", Lines)),
-                    getSysVarReal(L"SKETCHINC", 0.1), getSysVarReal(L"SKTOLERANCE", 0));
+            aprintf(rcCoreMsg(Message::SketchSettings), nameOfType(getSysVarInt(L"SKPOLY")),
+                    getSysVarReal(L"SKETCHINC"), getSysVarReal(L"SKTOLERANCE"));
         const unsigned question = m_isConnecting ? Message::AskNearEnd
                                   : m_isOld      ? (m_isDown ? Message::AskOldPenUp : Message::AskOldPenDown)
                                   : m_isDown     ? Message::AskPenUp
@@ -153,7 +153,7 @@ private:
     static void askType()
     {
         constexpr const wchar_t* types[] = {L"Line", L"Polyline", L"Spline"};
-        const Answer answer = askWord({Message::AskSketchType, nameOfType(getSysVarInt(L"SKPOLY", Lines))});
+        const Answer answer = askWord({Message::AskSketchType, nameOfType(getSysVarInt(L"SKPOLY"))});
         if (const int type = answer.placeIn(types); type >= 0)
             setSysVarInt(L"SKPOLY", type);
     }
@@ -210,7 +210,7 @@ private:
 
     void follow()
     {
-        const double step = std::abs(getSysVarReal(L"SKETCHINC", 0.1));
+        const double step = std::abs(getSysVarReal(L"SKETCHINC"));
         constexpr double near = 5; // pixels
         if (m_isConnecting && m_place.point.distanceTo(*m_end) <= std::max(step, near * unitsPerPixel())) {
             m_isConnecting = false;
@@ -221,7 +221,7 @@ private:
         const double way = m_strokes.back().back().distanceTo(m_place.point);
         if (way >= step)
             addPlace();
-        if (getSysVarReal(L"SKETCHINC", 0.1) < 0 && way > 2 * step)
+        if (getSysVarReal(L"SKETCHINC") < 0 && way > 2 * step)
             warnOfSpeed();
     }
 
@@ -232,8 +232,8 @@ private:
         const ZrGePoint3d from = stroke.back(), to = m_place.point;
         if (to == from)
             return;
-        if (getSysVarInt(L"ORTHOMODE", 0)) {
-            const double turn = getSysVarReal(L"SNAPANG", 0);
+        if (getSysVarInt(L"ORTHOMODE")) {
+            const double turn = getSysVarReal(L"SNAPANG");
             const ZrGeVector3d x(std::cos(turn), std::sin(turn), 0), y(-x.y, x.x, 0), way = to - from;
             const double along = way.dotProduct(x), across = way.dotProduct(y);
             const ZrGePoint3d corner = from + (std::abs(along) > std::abs(across) ? x * along : y * across);
@@ -318,7 +318,7 @@ private:
 
     void record()
     {
-        const int type = getSysVarInt(L"SKPOLY", Lines);
+        const int type = getSysVarInt(L"SKPOLY");
         int count = 0, edges = 0;
         for (const Stroke& drawn : std::exchange(m_strokes, {})) {
             const Stroke stroke = withoutStepsInLine(drawn);

@@ -91,7 +91,7 @@ class Rounding
 public:
     void run()
     {
-        m_radius = std::abs(getSysVarReal(L"FILLETRAD3D", 1));
+        m_radius = std::abs(getSysVarReal(L"FILLETRAD3D"));
         if (m_radius == 0)
             m_radius = 1;
         say(Message::FilletRadiusNow, m_radius);
@@ -102,7 +102,7 @@ public:
     // With the radius of FILLET, which is asked for once.
     void runFrom(const PickedPart& edge)
     {
-        m_radius = getSysVarReal(L"FILLETRAD", 0);
+        m_radius = getSysVarReal(L"FILLETRAD");
         m_isFillet = true;
         take(edge);
         do {
@@ -216,8 +216,8 @@ public:
     void run()
     {
         const auto orOne = [](double distance) { return distance > 0 ? distance : 1; };
-        m_inFace = orOne(getSysVarReal(L"CHAMFERA", 1));
-        m_beside = orOne(getSysVarReal(L"CHAMFERB", 1));
+        m_inFace = orOne(getSysVarReal(L"CHAMFERA"));
+        m_beside = orOne(getSysVarReal(L"CHAMFERB"));
         say(Message::ChamferDistancesNow, m_inFace, m_beside);
         if (choose())
             finish();
@@ -226,8 +226,8 @@ public:
     // The distances of CHAMFER are asked for once.
     void runFrom(const PickedPart& edge)
     {
-        m_inFace = getSysVarReal(L"CHAMFERA", 0);
-        m_beside = getSysVarReal(L"CHAMFERB", 0);
+        m_inFace = getSysVarReal(L"CHAMFERA");
+        m_beside = getSysVarReal(L"CHAMFERB");
         m_isChamfer = true;
         take(edge);
         do {

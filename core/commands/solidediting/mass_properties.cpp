@@ -138,7 +138,7 @@ template <class Report> Zorv::ErrorStatus measure(const std::vector<zr::SharedSh
 
 template <class... Values> ZrString lineOf(unsigned message, Values... values)
 {
-    const int precision = getSysVarInt(L"LUPREC", 4);
+    const int precision = getSysVarInt(L"LUPREC");
     return ZrString::format(rcCoreMsg(message), distanceText(values, {2, precision})...);
 }
 

@@ -47,7 +47,7 @@ class Projection
 public:
     void run()
     {
-        m_trims = getSysVarInt(L"SURFACEAUTOTRIM", 0) == 1;
+        m_trims = getSysVarInt(L"SURFACEAUTOTRIM") == 1;
         say(Message::TrimNow, m_trims ? 1 : 0);
         if (!askSources() || !askTarget() || (m_direction.isZeroLength() && !askDirection()))
             return;

@@ -33,7 +33,7 @@ class SolidEditing
 public:
     void run()
     {
-        say(Message::SolidCheckNow, L"SOLIDCHECK", getSysVarInt(L"SOLIDCHECK", 1));
+        say(Message::SolidCheckNow, L"SOLIDCHECK", getSysVarInt(L"SOLIDCHECK"));
         for (bool goesOn = true; goesOn;) {
             const Answer answer = askWord(Message::AskSolidEdit, {.byDefault = L"eXit"});
             if (answer.is(L"Undo"))

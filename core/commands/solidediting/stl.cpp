@@ -46,7 +46,7 @@ std::vector<Triangle> trianglesOf(const std::vector<zr::SharedShape>& shapes)
             return {};
         const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
         const zr::Facets facets =
-            kernel->facets(shape, size * finest / std::max(getSysVarReal(L"FACETRES", 0.5), 0.01));
+            kernel->facets(shape, size * finest / std::max(getSysVarReal(L"FACETRES"), 0.01));
         for (const zr::Facets::Face& face : facets.faces)
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
                 Triangle& triangle = triangles.emplace_back();

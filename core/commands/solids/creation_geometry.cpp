@@ -33,7 +33,7 @@ bool isStillNeeded(const CreationGeometry::Used& each)
 void deleteCreationGeometry(CreationGeometry geometry)
 {
     enum { Profiles = 1, PathsToo = 2, OfSolidsOnly = 3 };
-    const int setting = getSysVarInt(L"DELOBJ", OfSolidsOnly), scope = std::abs(setting);
+    const int setting = getSysVarInt(L"DELOBJ"), scope = std::abs(setting);
     if (scope == OfSolidsOnly)
         std::erase_if(geometry.profiles, isStillNeeded);
     if (scope < Profiles || geometry.profiles.empty())

@@ -149,7 +149,7 @@ private:
         return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
     }
 
-    Wall m_wall{getSysVarReal(L"PSOLWIDTH", 0.25), getSysVarReal(L"PSOLHEIGHT", 4),
+    Wall m_wall{getSysVarReal(L"PSOLWIDTH"), getSysVarReal(L"PSOLHEIGHT"),
                 GetDocGlobals()->part<LastWall>().side};
 };
 } // namespace

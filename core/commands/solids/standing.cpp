@@ -60,7 +60,7 @@ double heightOf(const Standing& solid, const GivenSize& size)
 Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
 {
     const TemporaryVariable anyWay(L"ORTHOMODE", 0);
-    const TemporaryVariable noTracks(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking);
+    const TemporaryVariable noTracks(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE") & ~polarTracking);
     GivenSize size;
     const CurveMaker shown = [&] {
         solid.height = heightOf(solid, size);

@@ -12,11 +12,11 @@ bool isSamePlace(const ZrGePoint3d& a, const ZrGePoint3d& b, double tolerance)
 SplineDesign SplineDesign::fromSettings()
 {
     SplineDesign design;
-    design.method = getSysVarInt(L"SPLMETHOD", Fit) == ControlPoints ? ControlPoints : Fit;
+    design.method = getSysVarInt(L"SPLMETHOD") == ControlPoints ? ControlPoints : Fit;
     if (design.method == ControlPoints)
-        design.degree = getSysVarInt(L"SPLDEGREE", 3);
-    design.knots = static_cast<SplineParameters>(getSysVarInt(L"SPLKNOTS", 0));
-    design.isPeriodic = getSysVarInt(L"SPLPERIODIC", 0) != 0;
+        design.degree = getSysVarInt(L"SPLDEGREE");
+    design.knots = static_cast<SplineParameters>(getSysVarInt(L"SPLKNOTS"));
+    design.isPeriodic = getSysVarInt(L"SPLPERIODIC") != 0;
     return design;
 }
 

@@ -106,10 +106,10 @@ void ccCVREBUILDNODIALOG()
     std::unique_ptr<ZrDbSpline> spline = splineOf(id);
     if (!spline)
         return;
-    const int count = getSysVarInt(L"REBUILD2DCV", 6), degree = getSysVarInt(L"REBUILD2DDEGREE", 3);
+    const int count = getSysVarInt(L"REBUILD2DCV"), degree = getSysVarInt(L"REBUILD2DDEGREE");
     if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk)
         return refuseAnswer(Message::TooFewForDegree);
-    const bool isInPlace = getSysVarInt(L"REBUILD2DOPTION", 1) == 1;
+    const bool isInPlace = getSysVarInt(L"REBUILD2DOPTION") == 1;
     if (isInPlace)
         reshape(id, *spline);
     else

@@ -61,7 +61,7 @@ static std::unique_ptr<ZrDbSpline> splineOf(const ZrDbCurve& polyline, SplineDes
     std::vector<ZrGePoint3d> points = frame->points;
     if (frame->isClosed && !isSamePlace(points.front(), points.back()))
         points.push_back(points.front());
-    const bool isPeriodic = isFit || getSysVarInt(L"SPLPERIODIC", 0) != 0;
+    const bool isPeriodic = isFit || getSysVarInt(L"SPLPERIODIC") != 0;
     auto spline = std::make_unique<ZrDbSpline>(
         curveAlong(std::move(points), isFit ? frame->fitDegree : usualDegree, frame->isClosed, isPeriodic));
     spline->setPropertiesFrom(&polyline);

@@ -45,7 +45,7 @@ void convertSelected(SplineDesign::Method method)
     ZrDbObjectIdArray ids;
     for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
-    const bool replaces = getSysVarInt(L"DELOBJ", 1) != 0;
+    const bool replaces = getSysVarInt(L"DELOBJ") != 0;
     const auto failures = std::ranges::count_if(
         ids, [&](ZrDbObjectId id) { return makeSpline(id, method, replaces).isNull(); });
     if (failures == 0)
@@ -63,7 +63,7 @@ void askMethod()
 {
     constexpr const wchar_t* methods[] = {L"Fit", L"CV"};
     const Answer answer =
-        askWord(Message::AskSplineMethod, {.byDefault = methods[getSysVarInt(L"SPLMETHOD", 0) != 0]});
+        askWord(Message::AskSplineMethod, {.byDefault = methods[getSysVarInt(L"SPLMETHOD") != 0]});
     if (const int method = answer.placeIn(methods); method >= 0)
         setSysVarInt(L"SPLMETHOD", method);
 }
@@ -71,7 +71,7 @@ void askMethod()
 void askKnots()
 {
     constexpr const wchar_t* knots[] = {L"Chord", L"Square", L"Uniform"};
-    const Answer answer = askWord({Message::AskSplineKnots, nameOfKnots(getSysVarInt(L"SPLKNOTS", 0))});
+    const Answer answer = askWord({Message::AskSplineKnots, nameOfKnots(getSysVarInt(L"SPLKNOTS"))});
     if (const int chosen = answer.placeIn(knots); chosen >= 0)
         setSysVarInt(L"SPLKNOTS", chosen);
 }
@@ -81,7 +81,7 @@ void askDegree()
 {
     int degree = 0;
     do {
-        if (!askInteger({Message::AskSplineDegree, getSysVarInt(L"SPLDEGREE", 3)}, degree,
+        if (!askInteger({Message::AskSplineDegree, getSysVarInt(L"SPLDEGREE")}, degree,
                         {.least = -32768, .most = 32767})
                  .isGiven())
             return;

@@ -114,7 +114,7 @@ static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegmen
     if (!spline || spline->toPolyline(made, precision, &precision, mostSegments) != Zorv::eOk ||
         apndrZrDbEntity(made) != Zorv::eOk)
         return {};
-    if (getSysVarInt(L"DELOBJ", 1) != 0)
+    if (getSysVarInt(L"DELOBJ") != 0)
         spline->erase();
     return made->objectId();
 }

@@ -295,7 +295,7 @@ std::optional<int> SplineEdit::pickPoint(Kind kind)
 {
     const ZrViewport* const view = GetCurVP();
     const double reach =
-        view ? (PointMarks::halfSize + getSysVarInt(L"PICKBOX", 3)) * view->scale().displayPerPixel : 0;
+        view ? (PointMarks::halfSize + getSysVarInt(L"PICKBOX")) * view->scale().displayPerPixel : 0;
     for (;;) {
         LocalPoint local;
         if (!heard(askPoint(Message::AskWhichPoint, local)).isGiven() || !view)

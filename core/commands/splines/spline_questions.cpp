@@ -57,7 +57,7 @@ Answer askDirection(const Question& question, const SplineEnd& end, ZrGeVector3d
 static ZrString toleranceText(double tolerance)
 {
     constexpr int scientific = 1, decimal = 2;
-    const int places = getSysVarInt(L"LUPREC", 4);
+    const int places = getSysVarInt(L"LUPREC");
     const bool isTiny = tolerance != 0 && std::ceil(std::abs(std::log10(tolerance))) > places;
     return distanceText(tolerance, {isTiny ? scientific : decimal, places});
 }

@@ -137,7 +137,7 @@ static void rebuild(ZrDbObjectId id, const zr::NetSize& u, const zr::NetSize& v)
 {
     constexpr int keepsBorder = 2; // and above, of REBUILDOPTIONS
     const Surface surface = copyOf(id);
-    if (!surface || surface->rebuild(u, v, getSysVarInt(L"REBUILDOPTIONS", 1) >= keepsBorder) != Zorv::eOk ||
+    if (!surface || surface->rebuild(u, v, getSysVarInt(L"REBUILDOPTIONS") >= keepsBorder) != Zorv::eOk ||
         !reshape(id, *surface))
         refuseAnswer(Message::TooFewForDegree);
 }
@@ -162,11 +162,11 @@ void rebuildSurface(ZrDbObjectId id)
 
 void rebuildSurfaceAsSet(ZrDbObjectId id)
 {
-    const int options = getSysVarInt(L"REBUILDOPTIONS", 1);
+    const int options = getSysVarInt(L"REBUILDOPTIONS");
     if (options == 0 || options == 2) // the old shape stays beside the new one
         if (Surface old = copyOf(id))
             if (apndrZrDbEntity(old.release()) != Zorv::eOk)
                 return;
-    rebuild(id, {getSysVarInt(L"REBUILDU", 6), getSysVarInt(L"REBUILDDEGREEU", 3)},
-            {getSysVarInt(L"REBUILDV", 6), getSysVarInt(L"REBUILDDEGREEV", 3)});
+    rebuild(id, {getSysVarInt(L"REBUILDU"), getSysVarInt(L"REBUILDDEGREEU")},
+            {getSysVarInt(L"REBUILDV"), getSysVarInt(L"REBUILDDEGREEV")});
 }

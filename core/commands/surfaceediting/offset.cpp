@@ -135,7 +135,7 @@ private:
     double m_distance = 0;
     ZrString m_expression; // of the distance
     bool m_isFlipped = false, m_isOnBothSides = false, m_isSolid = false;
-    bool m_connects = getSysVarInt(L"SURFOFFSETCONNECT", 0) == 1;
+    bool m_connects = getSysVarInt(L"SURFOFFSETCONNECT") == 1;
     int m_made = 0, m_failed = 0;
 };
 } // namespace

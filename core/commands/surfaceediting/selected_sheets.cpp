@@ -44,7 +44,7 @@ static ZrDbObjectPointer<ZrDbSurface> openFollower(ZrDbObjectId id, ZrDb::OpenMo
 
 bool reshape(ZrDbObjectId id, const zr::SharedShape& shape, const zr::SurfaceTrim& trim)
 {
-    if (getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0)
+    if (getSysVarInt(L"SURFACEASSOCIATIVITY") != 0)
         if (const auto surface = openFollower(id); surface && shape)
             return surface->setTrimmed(shape, trim) == Zorv::eOk;
     return reshape(id, shape);

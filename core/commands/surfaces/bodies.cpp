@@ -55,12 +55,12 @@ static ZrDbObjectId addSplineSurfaces(const zr::SharedShape& shape)
 
 ZrDbObjectId addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
 {
-    if (getSysVarInt(L"SURFACEMODELINGMODE", 0) == 1)
+    if (getSysVarInt(L"SURFACEMODELINGMODE") == 1)
         if (const ZrDbObjectId made = addSplineSurfaces(shape); !made.isNull())
             return made;
     const ZrDbObjectId id = addBody(shape);
     const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
-    if (surface && getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0)
+    if (surface && getSysVarInt(L"SURFACEASSOCIATIVITY") != 0)
         surface->follow(recipe);
     return id;
 }

@@ -12,7 +12,7 @@
 
 bool surfacesFollow()
 {
-    return getSysVarInt(L"SURFACEASSOCIATIVITY", 1) != 0;
+    return getSysVarInt(L"SURFACEASSOCIATIVITY") != 0;
 }
 
 std::optional<Measure> askMeasure(Sign sign)

@@ -21,13 +21,13 @@ namespace
 ZrDbLoftOptions usualWishes()
 {
     ZrDbLoftOptions wishes;
-    const int normals = getSysVarInt(L"LOFTNORMALS", 1);
+    const int normals = getSysVarInt(L"LOFTNORMALS");
     wishes.isRuled = normals == 0;
     wishes.normals = static_cast<zr::LoftWishes::Normals>(std::max(normals - 1, 0));
-    wishes.startAngle = getSysVarReal(L"LOFTANG1", zr::LoftWishes::squarely);
-    wishes.endAngle = getSysVarReal(L"LOFTANG2", zr::LoftWishes::squarely);
-    wishes.startMagnitude = getSysVarReal(L"LOFTMAG1", 1);
-    wishes.endMagnitude = getSysVarReal(L"LOFTMAG2", 1);
+    wishes.startAngle = getSysVarReal(L"LOFTANG1");
+    wishes.endAngle = getSysVarReal(L"LOFTANG2");
+    wishes.startMagnitude = getSysVarReal(L"LOFTMAG1");
+    wishes.endMagnitude = getSysVarReal(L"LOFTMAG2");
     return wishes;
 }
 

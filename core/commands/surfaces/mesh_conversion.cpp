@@ -116,7 +116,7 @@ static zr::SharedShape shapeOf(const ZrDbSubDMesh& mesh, eMeshConversionOption o
 
 zr::SharedShape convertedShape(const ZrDbSubDMesh& mesh, eMeshConversionOption option)
 {
-    const int setting = getSysVarInt(L"SMOOTHMESHCONVERT", 0);
+    const int setting = getSysVarInt(L"SMOOTHMESHCONVERT");
     return shapeOf(mesh, option,
                    {.isSmooth = setting != 2 && setting != 3, .isOptimised = setting != 1 && setting != 3});
 }
@@ -125,7 +125,7 @@ void printSmoothMeshConvertInfo()
 {
     constexpr unsigned looks[] = {Message::SmoothAndOptimised, Message::SmoothOnly, Message::FlatAndOptimised,
                                   Message::FlatOnly};
-    const int setting = getSysVarInt(L"SMOOTHMESHCONVERT", 0);
+    const int setting = getSysVarInt(L"SMOOTHMESHCONVERT");
     if (setting >= 0 && setting < static_cast<int>(std::size(looks)))
         say(Message::MeshesBecomeNow, rcCoreMsg(looks[setting]));
 }
@@ -137,7 +137,7 @@ std::unique_ptr<ZrDbSubDMesh> meshOfFaces(const ZrDbEntity& entity)
     std::vector<ZrDbDynamicUCSPE::Face> faces;
     if (hasFaces)
         static_cast<ZrDbDynamicUCSPE*>(entity.queryX(ZrDbDynamicUCSPE::desc()))->getFaces(entity, faces);
-    if (faces.size() > static_cast<std::size_t>(getSysVarInt(L"SMOOTHMESHMAXFACE", 1000000)))
+    if (faces.size() > static_cast<std::size_t>(getSysVarInt(L"SMOOTHMESHMAXFACE")))
         return nullptr;
     std::vector<std::vector<ZrGePoint3d>> outlines;
     for (ZrDbDynamicUCSPE::Face& face : faces)

@@ -44,7 +44,7 @@ double facesOf(const Form& form, const wchar_t* changed, int value)
 template <std::size_t form, std::size_t division> short checkDivision(SysvarValue& value)
 {
     const Form& checked = forms[form];
-    if (facesOf(checked, checked.divisions[division], value.number) <= getSysVarInt(L"SMOOTHMESHMAXFACE", 0))
+    if (facesOf(checked, checked.divisions[division], value.number) <= getSysVarInt(L"SMOOTHMESHMAXFACE"))
         return 0;
     say(Message::TooManyDivisions);
     return VariableError::OutOfRange;

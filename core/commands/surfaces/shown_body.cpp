@@ -10,7 +10,7 @@
 static void letThrough(ZrDbEntity& body)
 {
     ZrCmTransparency look;
-    look.setAlphaPercent(1 - 0.01 * getSysVarInt(L"PREVIEWCREATIONTRANSPARENCY", 60));
+    look.setAlphaPercent(1 - 0.01 * getSysVarInt(L"PREVIEWCREATIONTRANSPARENCY"));
     if (const ZrViewport* const viewport = GetCurVP(); viewport && fillsFaces(*viewport))
         body.setTransparency(look);
 }

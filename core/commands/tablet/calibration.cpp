@@ -101,7 +101,7 @@ private:
     static ZrString textOf(double length)
     {
         constexpr int decimal = 2;
-        return distanceText(length, {decimal, getSysVarInt(L"LUPREC", 4)});
+        return distanceText(length, {decimal, getSysVarInt(L"LUPREC")});
     }
 
     template <class Cell> static void row(unsigned label, const Cell& cell)

@@ -243,7 +243,7 @@ void switchOn()
         return;
     }
     setSysVarInt(L"TABMODE", 1);
-    if (getSysVarInt(L"TABMODE", 0) == 0)
+    if (getSysVarInt(L"TABMODE") == 0)
         aprintf(rcCoreMsg(Message::CalibratedElsewhere),
                 rcCoreMsg(workingInPaperSpace() ? Message::TheSheet : Message::TheModel));
 }

@@ -71,7 +71,7 @@ void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
         lost += !geometry.isNull() && geometry.isErased() && changed.contains(geometry);
         left += !geometry.isErased();
     }
-    if (!lost || ties.dimObjId().isErased() || !getSysVarInt(L"CMDECHO", 1) || getSysVarInt(L"EXPERT", 0))
+    if (!lost || ties.dimObjId().isErased() || !getSysVarInt(L"CMDECHO") || getSysVarInt(L"EXPERT"))
         return;
     if (!left || lost == 1)
         aprintf(rcCoreMsg(left ? Message::TieLost : Message::AllTiesLost));

@@ -100,7 +100,7 @@ bool substituteFont(wchar_t** fileName, const wchar_t* fontName, int type, bool 
         return false;
     }
     const ZrString proposed = useAlternate ? prefs().FONTALT : ZrString(*fileName);
-    const bool typesNames = getSysVarInt(L"FILEDIA", 1) == 0 && commandLineAnswers();
+    const bool typesNames = getSysVarInt(L"FILEDIA") == 0 && commandLineAnswers();
     const bool asksForFile =
         type & shapes || typesNames || !ZrApHostDialogFontSelect::instance()->isAvailable();
     if (typesNames)

@@ -90,7 +90,7 @@ ZrGePoint3d cornerOfView()
     int left = 0, bottom = 0, right = 0, top = 0;
     if (const ZrViewport* const viewport = GetDocGlobals()->currentViewport())
         viewport->windowBounds(left, bottom, right, top);
-    const int grip = std::max(getSysVarInt(L"GRIPSIZE", 5), 1) + 1;
+    const int grip = std::max(getSysVarInt(L"GRIPSIZE"), 1) + 1;
     ZrGePoint3d local;
     cvptl(left + grip, top - grip, local.data());
     return inWorld(local);

@@ -47,6 +47,14 @@ template <class Entity, class Change> void change(ZrDbObjectId id, const Change&
         change(*open.object());
 }
 
+// A text without letters can't be seen or picked any more. Those of blocks belong to their reference.
+void eraseIfEmpty(ZrDbEntity& text, const ZrString& contents)
+{
+    const bool isOfBlock = ZrDbAttribute::cast(&text) || ZrDbAttributeDefinition::cast(&text);
+    if (!isOfBlock && contents.find_first_not_of(L" ") == ZrString::npos && text.erase() == Zorv::eOk)
+        aprint(rcCoreMsg(Message::EmptyTextErased));
+}
+
 void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
 {
     zredSetExistingMText(true);
@@ -55,6 +63,7 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
         change<ZrDbMText>(id, [&](ZrDbMText& text) {
             TextEditor::Sheet(copy).applyTo(text);
             zrdbWriteEditedText(&text, copy.contents());
+            eraseIfEmpty(text, copy.contents());
         });
 }
 
@@ -63,7 +72,10 @@ bool changeLine(ZrDbObjectId id, ZrDbText& copy) // false: it stays
     const IPESettings settings{{}, id};
     if (!IPEInvokeEditorOn(&copy, &settings))
         return false;
-    change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteEditedText(&text, copy.textString()); });
+    change<ZrDbText>(id, [&](ZrDbText& text) {
+        zrdbWriteEditedText(&text, copy.textString());
+        eraseIfEmpty(text, copy.textString());
+    });
     return true;
 }
 
@@ -304,7 +316,7 @@ void textEditCmd()
     if (const auto shown = std::exchange(shownTextPlace, {});
         shown ? changeShownText(*shown) : changePickedText())
         return;
-    bool isSingle = getSysVarInt(L"TEXTEDITMODE", 0) != 0;
+    bool isSingle = getSysVarInt(L"TEXTEDITMODE") != 0;
     showMode(isSingle);
     UndoSteps steps;
     for (;;) {

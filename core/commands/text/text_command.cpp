@@ -119,7 +119,7 @@ public:
     // One pattern of an attribute, for a block to come.
     void define()
     {
-        int modes = getSysVarInt(L"AFLAGS", 0);
+        int modes = getSysVarInt(L"AFLAGS");
         auto made = std::make_unique<ZrDbAttributeDefinition>();
         ZrString question, value;
         if (!askModes(modes) || !askTag(*made) ||
@@ -144,7 +144,7 @@ public:
             return refuseAnswer(Message::TagIsInvalid);
         if (!placeAs(wanted))
             return;
-        const int modes = (getSysVarInt(L"AFLAGS", 0) & ~(Multiple | Annotative)) |
+        const int modes = (getSysVarInt(L"AFLAGS") & ~(Multiple | Annotative)) |
                           (wanted.multipleLines ? Multiple : 0) | (wanted.annotative ? Annotative : 0);
         if (wanted.annotative)
             ZrDbPaperOrientationPE::of(made.get())
@@ -201,7 +201,7 @@ private:
     // gives up the line that is being written, and ends.
     void writeInPlace()
     {
-        const bool goesBack = getSysVarInt(L"DTEXTED", 2) == 2;
+        const bool goesBack = getSysVarInt(L"DTEXTED") == 2;
         std::vector<ZrDbObjectId> written;
         NewLine among;
         for (std::size_t at = 0;;) {
@@ -293,7 +293,7 @@ private:
             {L"Invisible", Invisible}, {L"Constant", Constant}, {L"Verify", Verified},
             {L"Preset", Preset},       {L"Lock", Locked},       {L"Annotative", Annotative},
             {L"Multiple", Multiple}};
-        const bool offersAll = getSysVarInt(L"ATTMULTI", 1);
+        const bool offersAll = getSysVarInt(L"ATTMULTI");
         for (;;) {
             aprintf(rcCoreMsg(offersAll ? Message::AllAttributeModes : Message::AttributeModes),
                     state(Invisible), state(Constant), state(Verified), state(Preset), state(Locked),
@@ -475,7 +475,7 @@ private:
     {
         const Style style = currentStyle();
         const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(style);
-        return kind && kind->annotative(style) ? getSysVarReal(L"CANNOSCALEVALUE", 1) : 0;
+        return kind && kind->annotative(style) ? getSysVarReal(L"CANNOSCALEVALUE") : 0;
     }
 
     static double fixedHeight() // 0: texts of the style have any

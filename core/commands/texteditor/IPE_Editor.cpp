@@ -331,7 +331,7 @@ static bool onlyYesWhenTicked(IQnHostActiveTaskDialog* dialog, const QnHostTaskD
 static TextEditor::StackLook usualStack()
 {
     constexpr double percent = 0.01;
-    return {getSysVarInt(L"TSTACKSIZE", 100) * percent, getSysVarInt(L"TSTACKALIGN", 0)};
+    return {getSysVarInt(L"TSTACKSIZE") * percent, getSysVarInt(L"TSTACKALIGN")};
 }
 
 bool IPE_Editor::setStyle(ZrDbObjectId style)
@@ -368,7 +368,7 @@ bool IPE_Editor::toggleScript(Script script)
 void IPE_Editor::toggle_wysiwyg()
 {
     constexpr int readable = 2;
-    setSysVarInt(L"MTEXTFIXED", getSysVarInt(L"MTEXTFIXED", readable) == readable ? 0 : readable);
+    setSysVarInt(L"MTEXTFIXED", getSysVarInt(L"MTEXTFIXED") == readable ? 0 : readable);
     m_place = {};
     showInPlace();
 }

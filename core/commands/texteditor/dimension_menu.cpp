@@ -136,7 +136,7 @@ template <class Visit> void forEachVariable(const Visit& visit)
 
 bool DimensionMenu::isOffered()
 {
-    return getSysVarInt(L"USERI1", 0) > 0;
+    return getSysVarInt(L"USERI1") > 0;
 }
 
 void DimensionMenu::fill(QnHostMenu& menu, const IPE_Editor& editor)

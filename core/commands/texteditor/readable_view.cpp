@@ -21,7 +21,7 @@ constexpr double heightsShown = 24;     // of the text, in a view that went to i
 bool showsReadable() // and not where and as they lie
 {
     constexpr int readable = 2;
-    return getSysVarInt(L"MTEXTFIXED", readable) == readable;
+    return getSysVarInt(L"MTEXTFIXED") == readable;
 }
 
 struct Screen { // its axes in the world, 1 long
@@ -140,7 +140,7 @@ static std::optional<pview> closerView(const IPE_Editor& editor)
 {
     constexpr double smallest = 1.0 / 40, largest = 1.0 / 3; // heights of text and view
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || showsReadable() || !getSysVarInt(L"TILEMODE", 1))
+    if (!viewport || showsReadable() || !getSysVarInt(L"TILEMODE"))
         return {};
     const double height = heightOf(editor), seen = viewport->to_pview().height;
     if (isFacing(editor) && height >= seen * smallest && height <= seen * largest)

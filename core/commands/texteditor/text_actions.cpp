@@ -334,7 +334,7 @@ bool isTextActionOn(const IPE_Editor& editor, TextAction action)
     if (action == Action::Annotative)
         return editor.annotative();
     if (action == Action::ShowsReadable)
-        return getSysVarInt(L"MTEXTFIXED", 0) == 2;
+        return getSysVarInt(L"MTEXTFIXED") == 2;
     if (const auto spacing = lineSpacingOf(action))
         return editor.paragraph().spacing == *spacing;
     if (const auto columns = columnsOf(action, editor))

@@ -50,7 +50,7 @@ void beginTypedList(IPE_Editor& editor)
 {
     const bool isBlank = editor.letterAt(editor.caret() - 1) == L' ';
     if (editor.isOn(TextSetting::Lists) && editor.isOn(TextSetting::AutoLists) &&
-        (!isBlank || getSysVarInt(L"MTEXTDETECTSPACE", 1) == 1) && editor.beginTypedList())
+        (!isBlank || getSysVarInt(L"MTEXTDETECTSPACE") == 1) && editor.beginTypedList())
         editor.offerCorrection(TextMenu::TypedList, editor.beginningOfParagraph(editor.caret()));
 }
 
@@ -61,11 +61,11 @@ void correctTypedWord(IPE_Editor& editor)
     const TextEditor::Word word = editor.wordAt(end);
     if (word.text.empty() || word.to != end)
         return;
-    const ZrString right = isKeyPressed(zr::Key::CapsLock) && getSysVarInt(L"TEXTAUTOCORRECTCAPS", 0) == 1
+    const ZrString right = isKeyPressed(zr::Key::CapsLock) && getSysVarInt(L"TEXTAUTOCORRECTCAPS") == 1
                                ? withRightCapitals(word.text)
                                : ZrString();
     const bool stacks = std::iswspace(static_cast<wint_t>(editor.letterAt(end))) &&
-                        getSysVarInt(L"MTEXTAUTOSTACK", 0) == 1 && isFraction(word.text);
+                        getSysVarInt(L"MTEXTAUTOSTACK") == 1 && isFraction(word.text);
     if (right.empty() && !stacks)
         return;
     editor.select(word.from, word.to);

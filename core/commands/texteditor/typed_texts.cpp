@@ -78,7 +78,7 @@ NextTextEdit& nextTextEdit()
 
 bool writesInPlace()
 {
-    return getSysVarInt(L"IPEMODE", 0) != 0;
+    return getSysVarInt(L"IPEMODE") != 0;
 }
 
 NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& clicked)

@@ -18,7 +18,7 @@
 static bool askToErase()
 {
     constexpr int dragsAtOnce = 2;
-    if (getSysVarInt(L"DRAGMODE", dragsAtOnce) != dragsAtOnce || GetDocGlobals()->programInput())
+    if (getSysVarInt(L"DRAGMODE") != dragsAtOnce || GetDocGlobals()->programInput())
         return askYesNo(Message::EraseSource, false).is(L"Yes");
     return askWord(Message::EraseSource, {.byDefault = L"No"}).is(L"Yes");
 }
@@ -63,7 +63,7 @@ void mirrorCmd()
             return;
     telemetry.set_end_point(documentInput()->lastPointSource);
     enum Source { Ask, Erase, Keep };
-    const int source = getSysVarInt(L"MIRRORSOURCE", Ask);
+    const int source = getSysVarInt(L"MIRRORSOURCE");
     const bool erases = source == Erase || (source == Ask && askToErase());
     if (cancel())
         return;

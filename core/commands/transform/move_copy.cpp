@@ -5,7 +5,8 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbProxyObject.h"
 #include "gizmos/ZrGzTransform.h"
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
@@ -136,13 +137,37 @@ private:
     const ObjectChange m_change;
 };
 
+// Single points of some objects can't be moved as the user sees them. False: nothing is left.
+bool leaveOutWhatCantStretch(EditedObjects& objects)
+{
+    const auto leaveOut = [&](unsigned message, const auto& isOut) {
+        std::vector<ent_id> out;
+        for (const ent_id& each : objects)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity))
+                out.push_back(each);
+        for (const ent_id& each : out)
+            objects.del(each, true);
+        if (!out.empty())
+            aprintf(rcCoreMsg(message), static_cast<int>(out.size()));
+    };
+    const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+    leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity) {
+        const auto* const dimension = ZrDbDimension::cast(&entity);
+        return dimension && !dimension->normal().isCodirectionalTo(up);
+    });
+    leaveOut(Message::UnknownObjectsStay,
+             [](const ZrDbEntity& entity) { return ZrDbProxyEntity::cast(&entity) != nullptr; });
+    return !objects.is_empty();
+}
+
 void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = nullptr)
 {
     constexpr unsigned long dragFlags = 10;
     const CUndoForcer recording;
     EditedObjects objects;
     const wchar_t* const membersAlone = L"g"; // their points are told one by one
-    if (!objects.select(change == stretchSelectedPoints ? membersAlone : L""))
+    if (!objects.select(change == stretchSelectedPoints ? membersAlone : L"") ||
+        (change == stretchSelectedPoints && !leaveOutWhatCantStretch(objects)))
         return;
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
@@ -186,7 +211,7 @@ private:
     static constexpr unsigned long dragFlags = 9;
     const CUndoForcer m_recording;                    // for the option Undo
     const bool m_isOld = zredGetCommandVersion() < 2; // one copy, unless the user asks for several
-    bool m_isMultiple = !m_isOld && !getSysVarInt(L"COPYMODE", 0);
+    bool m_isMultiple = !m_isOld && !getSysVarInt(L"COPYMODE");
     EditedObjects m_objects;
     Displacement m_displacement{copyWay, dragFlags, takeWhole};
     int m_copies = 0;

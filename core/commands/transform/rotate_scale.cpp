@@ -372,7 +372,7 @@ private:
 static void rotate(bool inSpace)
 {
     if (muttering()) {
-        const bool clockwise = getSysVarInt(L"ANGDIR", 0);
+        const bool clockwise = getSysVarInt(L"ANGDIR");
         aprintf(L"%s",
                 ZrString::format(rcCoreMsg(clockwise ? Message::AnglesGoClockwise : Message::AnglesGoLeft),
                                  getSysVarReal(L"ANGBASE")));

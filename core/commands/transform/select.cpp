@@ -41,8 +41,7 @@ bool staysPicked()
 {
     constexpr int pickedForNext = 2; // PICKADD
     constexpr int firstThatPicks = 2;
-    return getSysVarInt(L"PICKADD", pickedForNext) == pickedForNext &&
-           zredGetCommandVersion() >= firstThatPicks;
+    return getSysVarInt(L"PICKADD") == pickedForNext && zredGetCommandVersion() >= firstThatPicks;
 }
 
 } // namespace

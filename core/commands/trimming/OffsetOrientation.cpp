@@ -122,8 +122,7 @@ std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetBy(double sign
     constexpr ZrGe::OffsetCrvExtType corners[] = {ZrGe::kExtend, ZrGe::kFillet, ZrGe::kChamfer};
     const auto* const old = ZrDb2dPolyline::cast(&m_curve);
     const bool isFitted = old && old->polyType() != ZrDb2dPolyline::kNoFit; // corners would show there
-    const auto corner =
-        isFitted ? ZrGe::kFillet : corners[std::clamp(getSysVarInt(L"OFFSETGAPTYPE", 0), 0, 2)];
+    const auto corner = isFitted ? ZrGe::kFillet : corners[std::clamp(getSysVarInt(L"OFFSETGAPTYPE"), 0, 2)];
     ZrArray<void*> made;
     const Zorv::ErrorStatus status = m_curve.getOffsetCurves(signedDistance, m_normal, made, corner);
     std::vector<std::unique_ptr<ZrDbEntity>> curves;

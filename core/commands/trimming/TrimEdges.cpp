@@ -37,7 +37,7 @@ ZrGeVector3d viewDirection()
 std::optional<ZrGePlane> planeOfCrossings()
 {
     enum { InSpace, UsersPlane, AsSeen };
-    switch (getSysVarInt(L"PROJMODE", UsersPlane)) {
+    switch (getSysVarInt(L"PROJMODE")) {
     case InSpace: return {};
     case AsSeen: return ZrGePlane(ZrGePoint3d(), viewDirection());
     default: return ZrGePlane(inWorld(ZrGePoint3d()), inWorld(ZrGeVector3d::kZAxis));
@@ -118,8 +118,8 @@ std::unique_ptr<ZrGeCurve3d> prolongationOf(const ZrDbCurve& curve, bool atStart
 void TrimEdges::countAsUserWants(bool isQuick)
 {
     m_plane = planeOfCrossings();
-    m_areProlonged = !isQuick && getSysVarInt(L"EDGEMODE", 0) == 1;
-    const bool before = std::exchange(m_hatchesCut, !isQuick || !(getSysVarInt(L"TRIMEDGES", 1) & 1));
+    m_areProlonged = !isQuick && getSysVarInt(L"EDGEMODE") == 1;
+    const bool before = std::exchange(m_hatchesCut, !isQuick || !(getSysVarInt(L"TRIMEDGES") & 1));
     if (m_hatchesCut != before)
         lookAgain();
 }

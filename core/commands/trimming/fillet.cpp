@@ -67,8 +67,8 @@ struct CornerStyle {
 
 CornerStyle currentStyle(bool isRound)
 {
-    CornerStyle style{isRound, getSysVarReal(L"FILLETRAD", 0), {}};
-    style.cut.isAngle = getSysVarInt(L"CHAMMODE", 0);
+    CornerStyle style{isRound, getSysVarReal(L"FILLETRAD"), {}};
+    style.cut.isAngle = getSysVarInt(L"CHAMMODE");
     style.cut.first = getSysVarReal(style.cut.isAngle ? L"CHAMFERC" : L"CHAMFERA", 0);
     style.cut.second = getSysVarReal(style.cut.isAngle ? L"CHAMFERD" : L"CHAMFERB", 0);
     return style;
@@ -517,7 +517,7 @@ private:
 
 bool trims()
 {
-    return getSysVarInt(L"TRIMMODE", 1);
+    return getSysVarInt(L"TRIMMODE");
 }
 
 CornerStyle styleFor(bool isRound, bool isSharp)
@@ -774,7 +774,7 @@ private:
     // The second one is like the first until it is typed.
     static bool askDistances()
     {
-        double first = getSysVarReal(L"CHAMFERA", 0), second = getSysVarReal(L"CHAMFERB", 0);
+        double first = getSysVarReal(L"CHAMFERA"), second = getSysVarReal(L"CHAMFERB");
         const Answer answer = readLength(Message::AskFirstDistance, first);
         if (answer.isGiven())
             second = first;
@@ -801,7 +801,7 @@ private:
 
     static bool askCutAngle()
     {
-        double angle = getSysVarReal(L"CHAMFERD", 0);
+        double angle = getSysVarReal(L"CHAMFERD");
         const Answer answer = askAngle({Message::AskCutAngle, angle}, angle);
         if (answer.isGiven())
             setSysVarReal(L"CHAMFERD", std::abs(std::remainder(angle, 2 * M_PI)));

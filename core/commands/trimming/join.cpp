@@ -14,6 +14,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -207,6 +208,13 @@ struct Joined {
     int objects = 0, curves = 0; // so many have become so many
 };
 
+ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
+{
+    ZrGeTol tol;
+    tol.setEqualPoint(std::max(gap, roundingOf(ids)));
+    return tol;
+}
+
 Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol)
 {
     Joined result;
@@ -238,7 +246,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         if (count > 0 || !areLines)
             return count > 0 ? Joined{count + 1, 1} : Joined();
     }
-    return joinChains(ids, ZrGeContext::gTol);
+    return joinChains(ids, meetingWithin(0, ids));
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
@@ -309,17 +317,30 @@ void report(const Joined& joined, int selected)
 }
 } // namespace
 
+double roundingOf(const ZrDbObjectIdArray& ids)
+{
+    double largest = 0;
+    for (const ZrDbObjectId id : ids) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbExtents extents;
+        if (entity && entity->getGeomExtents(extents) == Zorv::eOk && extents.isValid())
+            for (int axis = 0; axis < 3; ++axis)
+                largest = std::max(
+                    {largest, std::abs(extents.minPoint()[axis]), std::abs(extents.maxPoint()[axis])});
+    }
+    return ZrGeContext::gTol.computed(largest);
+}
+
 int joinToFirst(const ZrDbObjectIdArray& ids)
 {
+    const ZrGeTol tol = meetingWithin(0, ids);
     const OpenObjects objects(ids);
-    return objects.all.length() > 1 ? joinToFirst(objects) : 0;
+    return objects.all.length() > 1 ? joinToFirst(objects, tol) : 0;
 }
 
 int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 {
-    ZrGeTol tol;
-    tol.setEqualPoint(std::max(gap, tol.equalPoint()));
-    return joinChains(ids, tol).objects;
+    return joinChains(ids, meetingWithin(gap, ids)).objects;
 }
 
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)

@@ -3,6 +3,10 @@
 
 #include "runtime/ZrDbObjectId.h"
 
+// How near the ends of these objects lie when they meet: far from the origin coordinates have fewer digits,
+// and those of an arc are worked out.
+double roundingOf(const ZrDbObjectIdArray& ids);
+
 // The first one takes what touches it, and stays what it is. How many went into it.
 int joinToFirst(const ZrDbObjectIdArray& ids);
 

@@ -168,7 +168,7 @@ class LengthenCommand
 public:
     void run()
     {
-        const int kept = getSysVarInt(L"LENGTHENTYPE", 0);
+        const int kept = getSysVarInt(L"LENGTHENTYPE");
         if (kept >= static_cast<int>(Mode::Delta) && kept <= static_cast<int>(Mode::Dynamic))
             m_wish.mode = static_cast<Mode>(kept);
         if (!askMode())

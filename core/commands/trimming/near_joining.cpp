@@ -275,7 +275,7 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
         } else {
             others.append(id);
         }
-    gap = std::max(gap, ZrGeContext::gTol.equalPoint());
+    gap = std::max(gap, roundingOf(ids));
     Pieces pieces(std::move(open), gap);
     for (std::size_t i = 0; i < pieces.count(); ++i)
         if (const int joined = pieces.isFree(i) ? joinTo(i, pieces, gap, filler, result.apart) : 0;

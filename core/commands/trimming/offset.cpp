@@ -174,7 +174,7 @@ private:
     {
         constexpr unsigned words[] = {Message::OffsetExtended, Message::OffsetRounded,
                                       Message::OffsetBevelled};
-        return rcCoreMsg(words[std::clamp(getSysVarInt(L"OFFSETGAPTYPE", 0), 0, 2)]);
+        return rcCoreMsg(words[std::clamp(getSysVarInt(L"OFFSETGAPTYPE"), 0, 2)]);
     }
     static ZrString layerWord()
     {
@@ -184,7 +184,7 @@ private:
     bool askDistance()
     {
         for (;;) {
-            double distance = getSysVarReal(L"OFFSETDIST", 1);
+            double distance = getSysVarReal(L"OFFSETDIST");
             const Answer answer = distance < 0 ? ::askDistance(Message::AskOffsetOrThrough, distance,
                                                                {.notZero = true, .notNegative = true})
                                                : ::askDistance({Message::AskOffset, distance}, distance,

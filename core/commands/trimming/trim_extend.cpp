@@ -33,7 +33,7 @@ namespace
 // All others count as edges from the start, and what nothing cuts goes as a whole.
 bool isQuick()
 {
-    return getSysVarInt(L"TRIMEXTENDMODE", 0);
+    return getSysVarInt(L"TRIMEXTENDMODE");
 }
 
 // Of the object, or of a piece that is left of it.
@@ -111,13 +111,13 @@ private:
     {
         constexpr unsigned projections[] = {Message::WordInSpace, Message::WordUcs, Message::WordView};
         if (muttering())
-            aprintf(rcCoreMsg(Message::TrimSettings), rcCoreMsg(projections[getSysVarInt(L"PROJMODE", 1)]),
-                    rcCoreMsg(!isQuick() && getSysVarInt(L"EDGEMODE", 0) ? Message::WordExtended
-                                                                         : Message::WordNotExtended),
+            aprintf(rcCoreMsg(Message::TrimSettings), rcCoreMsg(projections[getSysVarInt(L"PROJMODE")]),
+                    rcCoreMsg(!isQuick() && getSysVarInt(L"EDGEMODE") ? Message::WordExtended
+                                                                      : Message::WordNotExtended),
                     rcCoreMsg(isQuick() ? Message::WordQuick : Message::WordStandard));
         constexpr int onUsersPlane = 1;
         const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
-        if (muttering() && getSysVarInt(L"PROJMODE", onUsersPlane) == onUsersPlane &&
+        if (muttering() && getSysVarInt(L"PROJMODE") == onUsersPlane &&
             !GetCurVP()->settings().view.direction.isParallelTo(up))
             aprint(rcCoreMsg(Message::ViewIsTilted));
     }

@@ -7,8 +7,8 @@
 
 void regenautoCmd()
 {
-    const Answer answer = askWord(Message::RegenerateAutomatically,
-                                  {.byDefault = getSysVarInt(L"REGENMODE", 1) ? L"ON" : L"OFF"});
+    const Answer answer =
+        askWord(Message::RegenerateAutomatically, {.byDefault = getSysVarInt(L"REGENMODE") ? L"ON" : L"OFF"});
     if (answer.isOption())
         setSysVarInt(L"REGENMODE", answer.is(L"ON"));
     if (answer.isOption() && qrgpend())

@@ -237,7 +237,7 @@ private:
     {
         constexpr double tolerance = 1e-10;
         view.twist = 0;
-        if (getSysVarInt(L"WORLDVIEW", 1))
+        if (getSysVarInt(L"WORLDVIEW"))
             return view;
         const ViewProjection seen(view, m_change.aspectRatio());
         ZrGeVector3d up = seen.toDisplay(csps->zAxis());

@@ -102,10 +102,7 @@ public:
     }
 
 private:
-    ZrString nameOfScale() const
-    {
-        return m_scale.name.empty() ? ZrString::format(L"%f", m_scale.ratio) : m_scale.name;
-    }
+    ZrString nameOfScale() const { return m_scale.name.empty() ? nameOfRatio(m_scale.ratio) : m_scale.name; }
     void place()
     {
         const TileArea area = this->area();

@@ -285,7 +285,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     if (before == ViewBefore::Kept)
         pushview();
     // The pointer moves over the window now, whatever a tablet says.
-    const bool usesTablet = getSysVarInt(L"TABMODE", 0);
+    const bool usesTablet = getSysVarInt(L"TABMODE");
     RealtimeView tool(mode);
     const ViewportLockScope stays;
     const ZrScopeGuard scope(

@@ -153,7 +153,7 @@ void save()
             say(Message::TileSetNameIsInvalid);
             continue;
         }
-        if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
+        if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT") >= asksNoLonger ||
             askYesNo(Message::ReplaceTileSet, false).is(L"Yes")) {
             saveWindsToVpTab(name);
             return;

@@ -92,7 +92,7 @@ bool mayReplace(const ZrString& name)
         sayLine(Message::ViewOfOtherSpace, there->getName());
         return false;
     }
-    return !there || getSysVarInt(L"EXPERT", 0) >= asksNoLonger ||
+    return !there || getSysVarInt(L"EXPERT") >= asksNoLonger ||
            askYesNo(Message::AskReplaceView, false).is(L"Yes");
 }
 
@@ -114,7 +114,7 @@ void saveView(const ZrString& name, const DisplayRect* window)
     const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
     if (!record || zredGetCurrentView(*record) != Zorv::eOk)
         return;
-    record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
+    record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW"));
     record->setCategory({});
     ZrViewMgrDlg::dropViewLayerState(*record);
     if (!window)
@@ -226,7 +226,7 @@ void keepLayers()
 
 void askUcs()
 {
-    const Answer keepsUcs = askYesNo(Message::AskViewUcs, getSysVarInt(L"UCSVIEW", 1));
+    const Answer keepsUcs = askYesNo(Message::AskViewUcs, getSysVarInt(L"UCSVIEW"));
     if (!keepsUcs.isCancelled())
         setSysVarInt(L"UCSVIEW", keepsUcs.is(L"Yes"));
 }
@@ -342,7 +342,7 @@ void showPreset(int preset)
     ZrDbUcsPlane plane;
     plane.setOrthographic(false, static_cast<ZrDb::OrthographicView>(ZrDb::kViewTop + preset));
     lookFrom(plane.zAxis());
-    if (getSysVarInt(L"UCSORTHO", 0) && !workingInPaperSpace())
+    if (getSysVarInt(L"UCSORTHO") && !workingInPaperSpace())
         apply_cs(plane, 1, 0, true);
 }
 

@@ -34,6 +34,11 @@
 #include "views/style_questions.h"
 #include "window/context_menu.h"
 
+ZrString nameOfRatio(double ratio)
+{
+    return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
+}
+
 namespace
 {
 using Viewport = ZrDbObjectPointer<ZrDbViewport>;
@@ -67,6 +72,17 @@ std::optional<Scale> findScale(const ZrString& text)
     return like == scales.end() ? std::nullopt : std::optional(*like);
 }
 
+// Also for texts and dimensions from now on.
+std::optional<Scale> addScale(double ratio)
+{
+    const Scale added{nameOfRatio(ratio), ratio};
+    const ZrDbAnnotationScale context(ZrDbScale(added.name, std::max(ratio, 1.), std::max(1 / ratio, 1.)));
+    if (ZrDbObjectContextCollection(curDwg).addContext(&context) != Zorv::eOk)
+        return {};
+    aprintf(rcCoreMsg(Message::ScaleIsAdded), added.name);
+    return added;
+}
+
 ZrString scaleOf(const SheetViewports& viewports)
 {
     double ratio = 0;
@@ -80,7 +96,7 @@ ZrString scaleOf(const SheetViewports& viewports)
     for (const Scale& each : scalesOfDrawing())
         if (std::abs(each.ratio - ratio) < kTolerance)
             return each.name;
-    return ZrString::format(L"%f", ratio);
+    return nameOfRatio(ratio);
 }
 
 void listScales()
@@ -114,7 +130,7 @@ std::vector<SheetScale> scalesOfDrawing()
 {
     ZrScaleEntry* entries = nullptr;
     int count = 0;
-    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES", 1), true, curDwg);
+    zredLoadAndFilterScaleList(entries, count, getSysVarInt(L"HIDEXREFSCALES"), true, curDwg);
     std::vector<Scale> scales;
     for (int i = 0; i < count; ++i)
         if (entries[i].drawingUnits > 0)
@@ -131,8 +147,10 @@ std::optional<SheetScale> askScale(const ZrString& now)
             return {};
         if (const std::optional<Scale> scale = findScale(answer))
             return scale;
-        else
-            aprintf(rcCoreMsg(Message::NoSuchScale), answer);
+        const std::optional<double> ratio = readRatio(answer);
+        if (const std::optional<Scale> added = ratio ? addScale(*ratio) : std::nullopt)
+            return added;
+        aprintf(rcCoreMsg(Message::NoSuchScale), answer);
     }
     return {};
 }
@@ -171,8 +189,7 @@ void switchViewports(const SheetViewports& viewports, bool isOn)
     const auto shown =
         std::ranges::count_if(viewports, [](ZrDbObjectId id) { return findvport(id) != nullptr; });
     if (!isOn && shown > 0 && shown == zredNumberOfViewports() - 1 &&
-        getSysVarInt(L"EXPERT", 0) < asksNoLonger &&
-        !askYesNo(Message::AskLastViewportsOff, false).is(L"Yes"))
+        getSysVarInt(L"EXPERT") < asksNoLonger && !askYesNo(Message::AskLastViewportsOff, false).is(L"Yes"))
         return;
     change(viewports, [&](ZrDbViewport& each) { each.turnOn(isOn); });
 }

@@ -25,6 +25,7 @@ struct SheetScale {
     ZrString name;
     double ratio = 1; // units of the sheet for one of the model
 };
+ZrString nameOfRatio(double ratio); // "1:75"
 std::vector<SheetScale> scalesOfDrawing();
 std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
 // The same by a menu at that place, in world coordinates. False: none can be shown, or a

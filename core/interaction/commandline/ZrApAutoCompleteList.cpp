@@ -23,7 +23,7 @@ std::vector<ZrApAutoCompleteList::Value> ZrApAutoCompleteList::completionsOf(con
 {
     using CommandCompletion::Item;
     std::vector<Item> items = CommandCompletion::complete(typed, kinds);
-    const bool byUse = getSysVarInt(L"CMDSYSVARSORTMODE", 0) == 1;
+    const bool byUse = getSysVarInt(L"CMDSYSVARSORTMODE") == 1;
     const auto place = [&typed, byUse](const Item& item) {
         return std::tuple(!item.text.equalsNoCase(typed), -static_cast<int>(item.match),
                           byUse ? -commandWeight(item.command) : 0);

@@ -155,7 +155,7 @@ bool ZrApInputBufferImp::onCharQueue(void*, unsigned character, unsigned repeat,
     case zr::Key::Escape: onCancelKey(*throat, character, repeat, flags); return true;
     case zr::Key::Tab: return onTab(*throat, repeat, flags);
     case kControlV:
-        if (getSysVarInt(L"CLASSICKEYS", 0) == 0)
+        if (getSysVarInt(L"CLASSICKEYS") == 0)
             return true;
         break;
     }
@@ -196,7 +196,7 @@ bool ZrApInputBufferImp::recallInput(int steps)
 // PICKFIRST, which the user can switch on here.
 static bool commandsMayTakePicked()
 {
-    if (getSysVarInt(L"PICKFIRST", 1) == 1)
+    if (getSysVarInt(L"PICKFIRST") == 1)
         return true;
     constexpr int yes = 6;
     QnHostTaskDialog dialog;
@@ -215,8 +215,8 @@ bool ZrApInputBufferImp::onDeleteKey(CCmdThroat& throat, void* window, unsigned 
 {
     const ZrApViewImp* const view = viewImp();
     const bool erases = view && window == view->windowHandle() && isEmpty() &&
-                        getSysVarInt(L"CMDACTIVE", 0) == 0 &&
-                        pickfirst(PickFirst::AreShown, nullptr, nullptr) && commandsMayTakePicked();
+                        getSysVarInt(L"CMDACTIVE") == 0 && pickfirst(PickFirst::AreShown, nullptr, nullptr) &&
+                        commandsMayTakePicked();
     if (erases)
         throat.stuff_rkeyboard(L"_.erase ", true, false);
     else
@@ -299,8 +299,7 @@ void ZrApInputBufferImp::resumeTracking()
     constexpr int anyTracking = 31;
     constexpr int withShift = 8;
     ZrDocGlobals* const globals = GetDocGlobals();
-    if (!globals || !(getSysVarInt(L"DIZUDIVE", 0) & anyTracking) ||
-        !(getSysVarInt(L"POLARMODE", 0) & withShift))
+    if (!globals || !(getSysVarInt(L"DIZUDIVE") & anyTracking) || !(getSysVarInt(L"POLARMODE") & withShift))
         return;
     globals->part<DizuDive>().SetCtl(DizuDiveControl::DisplayChanged);
     samplePointerAgain();
@@ -350,11 +349,11 @@ bool ZrApInputBufferImp::onHelpKeyReceived()
     if (!IsZorvexaRunning())
         return false;
     ZrApAppImp::theApp()->setHelpContext(L"F1", L"");
-    if (!isEmpty() && getSysVarInt(L"CMDACTIVE", 0) == 0)
+    if (!isEmpty() && getSysVarInt(L"CMDACTIVE") == 0)
         doHelpForCommand(text());
     else
         helpCmd();
-    if (getSysVarInt(L"CMDACTIVE", 0) == 0)
+    if (getSysVarInt(L"CMDACTIVE") == 0)
         post_cmd_prompt();
     else
         prompt(nullptr);

@@ -145,8 +145,8 @@ void ZrApCommandLineInputHistoryImp::destroyApiInstance(ZrApCommandLineInputHist
 bool ZrApCommandLineInputHistoryImp::legacyMode()
 {
     // Inside a command nothing is better than an answer to another question.
-    return getSysVarInt(L"INPUTHISTORYMODE", 0) % 2 == 0 ||
-           (zrpiItemCount() == 0 && getSysVarInt(L"CMDACTIVE", 0) == 0);
+    return getSysVarInt(L"INPUTHISTORYMODE") % 2 == 0 ||
+           (zrpiItemCount() == 0 && getSysVarInt(L"CMDACTIVE") == 0);
 }
 
 void ZrApCommandLineInputHistoryImp::move(int steps)
@@ -181,7 +181,7 @@ ZrApCommandLineHistory* activeHistory()
 }
 } // namespace
 
-namespace BagVars
+namespace
 {
 bool b_lastprompt(bool, const asymb&, SysvarValue& value)
 {
@@ -194,7 +194,10 @@ bool b_logfilename(bool, const asymb&, SysvarValue& value)
     value.text = activeHistory() ? activeHistory()->logFileName() : L"";
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled =
+    handleVariables({{L"LASTPROMPT", b_lastprompt}, {L"LOGFILENAME", b_logfilename}});
 
 void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastLine, int startColumn,
                          int endColumn, bool skipEmpty)

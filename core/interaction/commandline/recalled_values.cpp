@@ -50,7 +50,7 @@ ZrString shownNumber(double value)
     constexpr int decimal = 2;
     const ZrString shown = ZrString::format(L"%.16q*", 0, value).replaceAll(L" ", L"-"),
                    exact = numberText(value);
-    return getSysVarInt(L"LUNITS", decimal) == decimal && exact.size() < shown.size() ? exact : shown;
+    return getSysVarInt(L"LUNITS") == decimal && exact.size() < shown.size() ? exact : shown;
 }
 
 struct Offer {
@@ -106,7 +106,7 @@ public:
                     std::ranges::find(found, one.exact, &Offer::exact) == found.end())
                     found.push_back(one);
         };
-        const bool isAtCommandPrompt = m_open.empty() && getSysVarInt(L"CMDACTIVE", 0) == 0;
+        const bool isAtCommandPrompt = m_open.empty() && getSysVarInt(L"CMDACTIVE") == 0;
         if (isAtCommandPrompt)
             offer(m_answers[{}]);
         else if (!m_open.empty()) {
@@ -126,7 +126,7 @@ public:
         RecalledPointMark* const mark = recalledPointMark();
         if (!mark)
             return;
-        const bool isMarked = position >= 0 && getSysVarInt(L"INPUTHISTORYMODE", 0) & marksPoints;
+        const bool isMarked = position >= 0 && getSysVarInt(L"INPUTHISTORYMODE") & marksPoints;
         const std::vector<Offer> all = isMarked ? offers() : std::vector<Offer>();
         const auto place = static_cast<std::size_t>(position);
         mark->show(isMarked && place < all.size() ? all[place].point : std::nullopt);
@@ -149,7 +149,7 @@ private:
     {
         std::erase(answers, answer);
         answers.push_front(answer);
-        const auto most = static_cast<std::size_t>(std::max(getSysVarInt(L"CMDINPUTHISTORYMAX", 20), 1));
+        const auto most = static_cast<std::size_t>(std::max(getSysVarInt(L"CMDINPUTHISTORYMAX"), 1));
         if (answers.size() > most)
             answers.resize(most);
     }

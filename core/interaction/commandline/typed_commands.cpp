@@ -182,7 +182,7 @@ Zorv::ErrorStatus zrediUpdateCorrectNumber(const ZrString& typed, const ZrString
     const ZrString alias = plainName(typed);
     if (meant.empty() || alias.empty() || times < 0)
         return Zorv::eBadArgument;
-    if (getSysVarInt(L"REMEMBERMISTYPE", 1) == 0 || typed.find_first_of(L",*;.") != ZrString::npos)
+    if (getSysVarInt(L"REMEMBERMISTYPE") == 0 || typed.find_first_of(L",*;.") != ZrString::npos)
         return Zorv::eOk;
     auto& corrections = typedCommands().corrections;
     if (++corrections[{alias, meant}] < times)

@@ -15,8 +15,8 @@
 
 void zredInvokeAnnoSelectScaleDlg()
 {
-    if (zredIsScriptActive() || getSysVarInt(L"TILEMODE", 1) == 0 ||
-        getSysVarReal(L"CANNOSCALEVALUE") != 1.0 || getSysVarInt(L"BLOCKEDITOR", 0) != 0)
+    if (zredIsScriptActive() || getSysVarInt(L"TILEMODE") == 0 || getSysVarReal(L"CANNOSCALEVALUE") != 1.0 ||
+        getSysVarInt(L"BLOCKEDITOR") != 0)
         return;
     ZrApAnnoSelectScaleDialogParams question;
     if (ZrApHostDialogAnnoSelectScale::instance()->showDialog(&question) == 0 && question.showDialog())
@@ -36,7 +36,7 @@ int zredInvokeAnnoScaleConfirmDlg()
 {
     static bool isConfirmed = false;
     if (isConfirmed || zredIsScriptActive() || getSysVarInt(L"ANNOALLVISIBLE") != 0 ||
-        getSysVarInt(L"ANNOAUTOSCALE", 1) != 0 || !curDwg || !zrdbHasAnnotativeEntities(curDwg) ||
+        getSysVarInt(L"ANNOAUTOSCALE") != 0 || !curDwg || !zrdbHasAnnotativeEntities(curDwg) ||
         !HasObjectWithoutCurScale(curDwg))
         return 1;
     ZrApHostDialogParams question;
@@ -73,23 +73,25 @@ static ZrString plainName(const ZrString& typed)
     return text.c_str();
 }
 
-namespace BagVars
+namespace
 {
 bool b_cannoscale(bool set, const asymb& variable, SysvarValue& value)
 {
     if (!curDwg)
         return false;
     if (!set) {
-        const std::unique_ptr<ZrDbAnnotationScale> scale = getAnnoScale();
+        const std::unique_ptr<ZrDbAnnotationScale> scale = BagVars::getAnnoScale();
         value.text = L"1:1";
         return !scale || scale->getName(value.text) == Zorv::eOk;
     }
     const std::unique_ptr<ZrDbAnnotationScale> scale = annotationScaleNamed(plainName(value.text));
-    const bool done = scale && setAnnoScale(scale.get(), variable.name);
+    const bool done = scale && BagVars::setAnnoScale(scale.get(), variable.name);
     if (!done)
         ol_errno = VariableError::OutOfRange;
     if (scale)
         zredInvokeAnnoScaleConfirmDlg();
     return done;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"CANNOSCALE", b_cannoscale}});

@@ -106,7 +106,7 @@ void zredSetApplyFilterToToolbarFlag(bool apply)
 
 int zredGetTraceMode()
 {
-    return getSysVarInt(L"TRACEMODE", 0);
+    return getSysVarInt(L"TRACEMODE");
 }
 
 bool WasLastCharEchoed()

@@ -85,14 +85,14 @@ bool zrediDocumentCommandActive(const ZrApDocument* document)
     return document && commandActive(*static_cast<const ZrApDocImpDocument*>(document)->globals());
 }
 
-namespace BagVars
+namespace
 {
 bool b_cmdactive(bool, const asymb&, SysvarValue& value)
 {
     value.number = zredCommandActive();
     return true;
 }
-} // namespace BagVars
+} // namespace
 
 int zredGetCommandNestedDepth()
 {
@@ -260,11 +260,14 @@ void zredSetCancelState(int state)
 
 // ---- What waits to be read
 
-namespace BagVars
+namespace
 {
 bool b_cmdnames(bool, const asymb&, SysvarValue& value)
 {
     get_cur_cmds(value.text);
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled =
+    handleVariables({{L"CMDACTIVE", b_cmdactive}, {L"CMDNAMES", b_cmdnames}});

@@ -24,7 +24,7 @@ static bool isSoughtInside(const ZrString& name)
     constexpr std::size_t Least = 3;
     return name.size() >= Least && name.find_first_of(L"@#") == ZrString::npos &&
            !(name.find(L'[') != ZrString::npos && name.find(L']') != ZrString::npos) &&
-           getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 3) & SearchesInside;
+           getSysVarInt(L"INPUTSEARCHOPTIONFLAGS") & SearchesInside;
 }
 
 bool Request::matches(const ZrString& candidate, Match& match) const
@@ -69,7 +69,7 @@ std::vector<Item> CommandCompletion::complete(const wchar_t* typed, unsigned kin
     Request request;
     request.kinds = kinds;
     request.name = typed;
-    request.variables = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 3) & OffersVariables;
+    request.variables = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS") & OffersVariables;
     if (kinds & Kind::Commands) {
         const ZrString text = request.name.makeUpper();
         request.name = eat_prefix(request.global, request.transparent, request.undefined, text);

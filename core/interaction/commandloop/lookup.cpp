@@ -233,7 +233,7 @@ Zorv::ErrorStatus FindCommandParams::initUsingCurrentZorvexaState(ZrEdCommandPre
     if (const auto status = initUsingDefaults(prefix, groupName, commandName); status != Zorv::eOk)
         return status;
 
-    if (getSysVarInt(L"DEMANDLOAD", 3) & OnInvocation && !(processor->fromKeyboard() & FromKeyboard::Quiet))
+    if (getSysVarInt(L"DEMANDLOAD") & OnInvocation && !(processor->fromKeyboard() & FromKeyboard::Quiet))
         options |= CommandSearchOption::DemandLoad;
     const bool byProgram =
         (input->sources & (InputSource::Program | InputSource::ProgramSuspended)) == InputSource::Program;

@@ -291,7 +291,7 @@ private:
         const upacket& packet = m_processor.coreInput()->packet();
         if (const GripClick click = clickGrip(packet); click != GripClick::Beside)
             return click != GripClick::BeginsEdit;
-        const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS", 2);
+        const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS");
         return picksObjects && pickfirst(PickFirst::Pick, &m_processor.coreInput()->packet(), nullptr);
     }
 
@@ -327,7 +327,7 @@ private:
     bool mayRepeat() const
     {
         if (was_interactive(false, false))
-            return getSysVarInt(L"NOCOMMANDREPEAT", 0) == 0;
+            return getSysVarInt(L"NOCOMMANDREPEAT") == 0;
         const DocumentInput* input = documentInput();
         const bool byProgram = input && input->sources & InputSource::Program;
         return !byProgram || stack().findCommandName(m_commands.previousName, false) < 0;
@@ -518,7 +518,7 @@ bool doRegenIfNeeded()
 
 bool pickFirstOn()
 {
-    return getSysVarInt(L"PICKFIRST", 1) != 0;
+    return getSysVarInt(L"PICKFIRST") != 0;
 }
 
 namespace

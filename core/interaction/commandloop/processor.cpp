@@ -98,12 +98,12 @@ namespace
 
 bool isInPerspective()
 {
-    return getSysVarInt(L"PERSPECTIVE", 0) != 0;
+    return getSysVarInt(L"PERSPECTIVE") != 0;
 }
 
 bool isInBlockEditor()
 {
-    return getSysVarInt(L"BLOCKEDITOR", 0) != 0;
+    return getSysVarInt(L"BLOCKEDITOR") != 0;
 }
 
 } // namespace
@@ -116,7 +116,7 @@ bool CommandProcessor::verifyCommandFlags(const wchar_t* name, ZrEdCommandPrefix
     };
     if (flags & CommandFlag::NotInPaperSpace && workingInPaperSpace())
         return refuse(Message::NotInPaperSpace);
-    if (flags & CommandFlag::OnlyInLayouts && getSysVarInt(L"TILEMODE", 1))
+    if (flags & CommandFlag::OnlyInLayouts && getSysVarInt(L"TILEMODE"))
         return isInBlockEditor() ? refuse(Message::NotInBlockEditor, name) : refuse(Message::OnlyInLayouts);
     if (flags & CommandFlag::NotInPerspective && isInPerspective())
         return refuse(Message::NotInPerspective);

@@ -76,7 +76,7 @@ void* zredGetBitmapQueryForCommand(const wchar_t* command, const unsigned& size)
 
 int zredGetInputSearchDelay()
 {
-    return getSysVarInt(L"INPUTSEARCHDELAY", 300);
+    return getSysVarInt(L"INPUTSEARCHDELAY");
 }
 
 Zorv::ErrorStatus zredSetInputSearchDelay(int milliseconds)
@@ -86,7 +86,7 @@ Zorv::ErrorStatus zredSetInputSearchDelay(int milliseconds)
 
 int zredGetInputSearchOptions()
 {
-    return getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 3);
+    return getSysVarInt(L"INPUTSEARCHOPTIONFLAGS");
 }
 
 Zorv::ErrorStatus zredSetInputSearchOptions(int options)

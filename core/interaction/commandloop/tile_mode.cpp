@@ -217,7 +217,7 @@ Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::
     return changeSpace(next, change);
 }
 
-namespace BagVars
+namespace
 {
 bool b_tilemode(bool set, const asymb& variable, SysvarValue& value)
 {
@@ -229,4 +229,6 @@ bool b_tilemode(bool set, const asymb& variable, SysvarValue& value)
     const bool isOn = value.number != 0;
     return change.isLocked() && (isTileModeOn() == isOn || zredSetTilemode(isOn));
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"TILEMODE", b_tilemode}});

@@ -344,7 +344,7 @@ bool zredCoordFromWorldToPixel(int viewport, const double* world, ZrPoint<int>& 
 
 void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending, int flags)
 {
-    if (!getSysVarInt(L"REGENMODE", 1) || !curDwg)
+    if (!getSysVarInt(L"REGENMODE") || !curDwg)
         return;
     if (qrgpend() && !keepRegenPending)
         clrrgpend();
@@ -377,7 +377,7 @@ static bool isOverriddenIn(ZrDbObjectId viewport, const ZrArray<ZrDbObjectId>& l
 
 void zredRegenLayersForOneVP(const ZrArray<ZrDbObjectId>& layers, ZrDbObjectId id, int, bool onlyOverridden)
 {
-    if (!getSysVarInt(L"REGENMODE", 1) || !isLayout() || layers.isEmpty())
+    if (!getSysVarInt(L"REGENMODE") || !isLayout() || layers.isEmpty())
         return;
     generateQueuedGraphics(false); // viewports may have changed, too
     ZrViewport* const viewport = findvport(id.isErased() ? zredActiveViewportId() : id);

@@ -122,7 +122,7 @@ void CDig::samplePoint(upacket* packet, int mode, Outcome& outcome)
         return;
     if (mode > 0)
         outcome = finish(m_isOnSheet ? InputEventCode::PaperSample : InputEventCode::Sample, m_x, m_y);
-    else if (wantsMotionSamples(packet) && (getSysVarInt(L"DIZUDIVE", 0) & anyTracking))
+    else if (wantsMotionSamples(packet) && (getSysVarInt(L"DIZUDIVE") & anyTracking))
         outcome = finish(InputEventCode::MotionSample, m_x, m_y);
     else {
         showToWatchers(packet);

@@ -26,9 +26,9 @@ bool isChord(unsigned modifiers)
 unsigned pickBits(unsigned modifiers)
 {
     enum { Never = 0, OnlyControl = 1, ByMode = 2 };
-    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", 2);
+    const int legacy = getSysVarInt(L"LEGACYCTRLPICK");
     const bool control = modifiers & PointerModifier::Control;
-    const bool byMode = legacy == ByMode && getSysVarInt(L"SUBOBJSELECTIONMODE", 0);
+    const bool byMode = legacy == ByMode && getSysVarInt(L"SUBOBJSELECTIONMODE");
     unsigned bits = 0;
     if ((control && (legacy == Never || legacy == ByMode)) || byMode)
         bits |= controlPick;

@@ -115,7 +115,7 @@ private:
         ZrString name, value;
         diesel(items.front(), name);
         name.makeUpper();
-        const bool traces = getSysVarInt(L"MACROTRACE", 0) & 1;
+        const bool traces = getSysVarInt(L"MACROTRACE") & 1;
         if (traces) {
             ZrString line = L"Eval: $(" + name;
             for (std::size_t i = 1; i < items.size(); ++i)

@@ -33,7 +33,7 @@ bool showsDistance(const upacket* packet)
 {
     constexpr int polarWhileDrawing = 2;
     constexpr short rubberBand = 2;
-    return getSysVarInt(L"COORDS", 1) == polarWhileDrawing && packet &&
+    return getSysVarInt(L"COORDS") == polarWhileDrawing && packet &&
            (packet->dragKind == rubberBand || documentInput()->orthoApplies);
 }
 } // namespace

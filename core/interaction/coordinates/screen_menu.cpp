@@ -30,7 +30,7 @@ int CDig::menuchk(int* x, int* y, int mode)
 {
     constexpr int inDrawing = -1, elsewhere = -2, lightsUpOnly = 2;
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (getSysVarInt(L"TABMODE", 0) || !display)
+    if (getSysVarInt(L"TABMODE") || !display)
         return inDrawing;
     const int area = display->IdentifyPoint(x, y);
     mhlreq(PointerLevel, area);

@@ -101,7 +101,7 @@ CDig::Outcome CDig::tabletEvent(upacket* packet)
         return m_event.code == PointerEvent::Pick ? finish(InputEventCode::TabletMenu - 1 + area, cell, 0)
                                                   : Outcome::Nothing;
     }
-    if (m_passThrough || getSysVarInt(L"TABMODE", 0))
+    if (m_passThrough || getSysVarInt(L"TABMODE"))
         return tabletPoint(packet);
     const ScreenPart part = floatingPart.holds(m_event.x, m_event.y) ? floatingPart : fixedPart();
     if (!part.holds(m_event.x, m_event.y))

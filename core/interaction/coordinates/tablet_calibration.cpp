@@ -101,7 +101,7 @@ void estttl()
     TabletCalibration& now = calibration();
     if (now.isOfSheet != workingInPaperSpace())
         return setTabletMode(false);
-    const double elevation = getSysVarReal(L"ELEVATION", 0);
+    const double elevation = getSysVarReal(L"ELEVATION");
     double plane[3][3];
     now.works = findPlaneInUcs(now.normal, elevation, plane);
     if (!now.works)
@@ -120,7 +120,7 @@ int cvtatl(int x, int y, double* point)
 {
     constexpr double leastWeight = 0.01;
     const TabletCalibration& now = calibration();
-    const double elevation = getSysVarReal(L"ELEVATION", 0);
+    const double elevation = getSysVarReal(L"ELEVATION");
     if (now.elevation != elevation || !isSamePlane(now.ucs, *csps))
         estttl();
     if (now.isCalibrated && !now.works)
@@ -136,7 +136,7 @@ int cvtatl(int x, int y, double* point)
     return 0;
 }
 
-namespace BagVars
+namespace
 {
 
 // It can't be switched on where the calibration doesn't hold.
@@ -154,4 +154,6 @@ bool b_tabmode(bool set, const asymb&, SysvarValue& value)
     return true;
 }
 
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"TABMODE", b_tabmode}});

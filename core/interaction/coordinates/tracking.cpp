@@ -59,7 +59,7 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
     if (orthtrack(lastInputPoint().data(), input.drawingPoint.data()))
         return;
     DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
-    const bool constrains = getSysVarInt(L"ORTHOMODE", 0) ||
+    const bool constrains = getSysVarInt(L"ORTHOMODE") ||
                             (snaps.control() & DizuDiveControl::TrackingLines) || snaps.isAngleOverRide();
     if (!constrains || !input.orthoApplies) {
         snaps.SetOrthoHot(false);
@@ -73,7 +73,7 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
 
 void CDig::strack(upacket* packet)
 {
-    if (getSysVarInt(L"COORDS", 1))
+    if (getSysVarInt(L"COORDS"))
         coordline(packet);
     if (CZrDynInput* input = getPointerInputManager())
         input->setupDynamicInput(packet, true);

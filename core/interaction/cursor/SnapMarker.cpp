@@ -115,7 +115,7 @@ bool isHidden(const TrackingPoints::Way& way)
 {
     constexpr int hidesPolar = 2;
     const bool isPolar = way.mode == 0 && way.isShown;
-    return isPolar && (getSysVarInt(L"TRACKPATH", 0) & hidesPolar);
+    return isPolar && (getSysVarInt(L"TRACKPATH") & hidesPolar);
 }
 
 // Where such a way begins must be seen, or nothing of it is.
@@ -212,7 +212,7 @@ ComplexColor Picture::colourAlong(const ZrGeVector3d& way) const
 void Picture::addWay(const TrackingPoints::Way& way, const ZrGePoint3d& place)
 {
     constexpr int onlyToPoint = 1; // of TRACKPATH
-    const int path = getSysVarInt(L"TRACKPATH", 0);
+    const int path = getSysVarInt(L"TRACKPATH");
     const bool isPolar = way.mode == 0;
     if (!way.isShown || isHidden(way))
         return;
@@ -285,7 +285,7 @@ void SnapMarker::show(SnapPicture picture)
     if (m_lingers && !hasGoneOn)
         return;
     constexpr int namesPlaces = 0x2, namesWays = 0x20; // of DIZUDIVE
-    const int aids = getSysVarInt(L"DIZUDIVE", 0);
+    const int aids = getSysVarInt(L"DIZUDIVE");
     const bool isSamePlace =
         m_overlay && picture.snapMode == m_picture.snapMode && picture.place == m_picture.place;
     const bool keepsTip = m_hasTip && isSamePlace;
@@ -396,7 +396,7 @@ ZrString SnapMarker::words() const
 bool SnapMarker::standsAlone() const
 {
     const CZrDynInput* const boxes = zredGetCurDynInputManager();
-    return !boxes || !boxes->isEnabled() || !getSysVarInt(L"TOOLTIPMERGE", 0);
+    return !boxes || !boxes->isEnabled() || !getSysVarInt(L"TOOLTIPMERGE");
 }
 
 void SnapMarker::draw()
@@ -409,7 +409,7 @@ void SnapMarker::draw()
         return;
     Picture shown(*viewport);
     const int size = static_cast<int>(prefs().DizuDiveSize * scale);
-    const bool hasMarkers = getSysVarInt(L"DIZUDIVE", 0) & showsMarkers;
+    const bool hasMarkers = getSysVarInt(L"DIZUDIVE") & showsMarkers;
     const bool showsWays =
         std::ranges::none_of(m_picture.ways, [&](const auto& way) { return beginsAside(way, *viewport); });
     for (const TrackingPoints::Way& way : m_picture.ways) {

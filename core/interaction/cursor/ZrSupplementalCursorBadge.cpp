@@ -19,7 +19,7 @@ bool isBadgeImageEnabled(int priority)
 {
     constexpr int onlyUseful = 1, firstOptional = 2, lastOptional = 11;
     constexpr int useful[] = {3, 4, 7, 8, 10};
-    return getSysVarInt(L"CURSORBADGE", 0) != onlyUseful || priority < firstOptional ||
+    return getSysVarInt(L"CURSORBADGE") != onlyUseful || priority < firstOptional ||
            priority > lastOptional || std::ranges::find(useful, priority) != std::end(useful);
 }
 } // namespace
@@ -89,9 +89,9 @@ bool ZrSupplementalCursorBadge::draw(int x, int y)
     int left = 0, bottom = 0, right = 0, top = 0;
     viewport->windowBounds(left, bottom, right, top);
     constexpr int ofTheSystem = 1, besideItsArrow = 3;
-    const bool hasArrow = getSysVarInt(L"CURSORTYPE", 0) == ofTheSystem;
+    const bool hasArrow = getSysVarInt(L"CURSORTYPE") == ofTheSystem;
     const int away =
-        1 + static_cast<int>(zredGetDpiScalingValue() * static_cast<float>(getSysVarInt(L"PICKBOX", 3)));
+        1 + static_cast<int>(zredGetDpiScalingValue() * static_cast<float>(getSysVarInt(L"PICKBOX")));
     m_picture.setTransparentImage(
         image,
         ZrGePoint2d(x - left + away + (hasArrow ? besideItsArrow : m_offsetX),
@@ -163,7 +163,7 @@ bool zredRemoveSupplementalCursorImage(const ZrGiImageBGRA32* image)
 
 CursorBadge badgeOfTurning()
 {
-    return getSysVarInt(L"ANGDIR", 0) == 1 ? CursorBadge::TurnClockwise : CursorBadge::TurnCounterclockwise;
+    return getSysVarInt(L"ANGDIR") == 1 ? CursorBadge::TurnClockwise : CursorBadge::TurnCounterclockwise;
 }
 
 CursorBadgeScope::CursorBadgeScope(CursorBadge badge, int priority)

@@ -50,7 +50,7 @@ class Crosshair
 public:
     explicit Crosshair(const ZrViewport& viewport) : m_viewport(viewport), m_context(colourContext(viewport))
     {
-        const bool isIsometric = getSysVarInt(L"SNAPSTYL", 0) == 1;
+        const bool isIsometric = getSysVarInt(L"SNAPSTYL") == 1;
         const ZrGeVector2d up = axis({0, 0, 1});
         m_isSpatial = !isIsometric && up.length() > leastLength;
         if (m_isSpatial && m_context == ZrViewport::ModelSpace)
@@ -118,9 +118,9 @@ private:
         constexpr double right = 0, up = 90, shallow = 30, steep = 150;
         constexpr double isometric[][2] = {{up, steep}, {shallow, steep}, {shallow, up}}; // SNAPISOPAIR
         const double straight[] = {right, up};
-        const int plane = std::clamp(getSysVarInt(L"SNAPISOPAIR", 0), 0, 2);
+        const int plane = std::clamp(getSysVarInt(L"SNAPISOPAIR"), 0, 2);
         for (const double degrees : isIsometric ? isometric[plane] : straight) {
-            const double angle = degrees * std::numbers::pi / 180 + getSysVarReal(L"SNAPANG", 0);
+            const double angle = degrees * std::numbers::pi / 180 + getSysVarReal(L"SNAPANG");
             const ZrGeVector2d arm = axis({std::cos(angle), std::sin(angle), 0});
             m_arms.push_back(arm.length() > leastLength ? arm / arm.length() : arm);
         }
@@ -140,7 +140,7 @@ private:
     {
         constexpr int wholeWindow = 100, endless = 1 << 20;
         constexpr int screenWidth = 0, screenHeight = 1;
-        const int size = getSysVarInt(L"CURSORSIZE", 5);
+        const int size = getSysVarInt(L"CURSORSIZE");
         const int screen = std::max(GetSystemMetrics(screenWidth), GetSystemMetrics(screenHeight));
         return size >= wholeWindow ? endless : std::floor(screen * size / 100.0 / 2);
     }
@@ -166,7 +166,7 @@ bool addWideBand(Areas& areas, const ZrViewport& viewport, const CursorLook& loo
         return false; // a line can be cut, and says as much
     constexpr int opaque = 255;
     band.colour = colour;
-    band.fill = getSysVarInt(L"FILLMODE", 1) && viewport.isPlanView() ? opaque : 0;
+    band.fill = getSysVarInt(L"FILLMODE") && viewport.isPlanView() ? opaque : 0;
     areas.push_back(std::move(band));
     return true;
 }
@@ -207,7 +207,7 @@ void addArrow(Areas& areas, const ZrViewport& viewport, const ZrGePoint2d& tip, 
 
 bool isOfTheSystem() // the pointer is, so nothing is drawn for it
 {
-    return getSysVarInt(L"CURSORTYPE", 0) == 1;
+    return getSysVarInt(L"CURSORTYPE") == 1;
 }
 
 // Boxes are as large to the eye on every screen.
@@ -221,7 +221,7 @@ void addAperture(Areas& areas, const CursorLook& look, double pixel, double pick
 {
     constexpr int showsSnapsOtherwise = 0x1F; // DIZUDIVE: marker, magnet, tip, tracking
     const double size = onThisScreen(L"APERTURE", 10);
-    const bool isWanted = getSysVarInt(L"APBOX", 0) || !(getSysVarInt(L"DIZUDIVE", 0) & showsSnapsOtherwise);
+    const bool isWanted = getSysVarInt(L"APBOX") || !(getSysVarInt(L"DIZUDIVE") & showsSnapsOtherwise);
     if (look.type == CursorType::Aperture || (look.hasAperture && isWanted && size != pickBox))
         addBox(areas, look.pointer, size * pixel, colour, true);
 }
@@ -271,11 +271,11 @@ std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const 
     if (isHidden || isOfTheSystem())
         return areas;
     if (look.type == CursorType::Arrow || look.type == CursorType::ArrowToo) {
-        if (getSysVarInt(L"TABMODE", 0))
+        if (getSysVarInt(L"TABMODE"))
             addArrow(areas, viewport, look.pointer, crosshair.colour());
         return areas;
     }
-    const bool picksFirst = getSysVarInt(L"PICKFIRST", 1) || getSysVarInt(L"GRIPS", 2);
+    const bool picksFirst = getSysVarInt(L"PICKFIRST") || getSysVarInt(L"GRIPS");
     const bool isPickBox = look.type == CursorType::PickBox || look.type == CursorType::PickBoxToo;
     const double box =
         isPickBox || (look.type == CursorType::Idle && picksFirst) ? onThisScreen(L"PICKBOX", 3) : 0;

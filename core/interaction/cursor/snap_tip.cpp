@@ -48,7 +48,7 @@ ZrString nameOf(const Way& way)
     if (way.mode)
         return nameOf(way.mode);
     const bool isRelative =
-        GetDocGlobals()->part<DizuDive>().relativeStart() && (getSysVarInt(L"POLARMODE", 0) & fromSegment);
+        GetDocGlobals()->part<DizuDive>().relativeStart() && (getSysVarInt(L"POLARMODE") & fromSegment);
     return rcCoreMsg(!way.isShown ? Message::OrthoTip
                      : isRelative ? Message::RelativePolarTip
                                   : Message::PolarTip);
@@ -67,7 +67,7 @@ ZrString angleOf(const Way& way, const ZrGePoint3d& place)
     cvwtuv((place - way.start).data(), own.data());
     if (std::hypot(own.x, own.y) < 1e-9 * own.length())
         return rcCoreMsg(own.z > 0 ? Message::UpwardsTip : Message::DownwardsTip);
-    const bool isInDegrees = getSysVarInt(L"AUNITS", 0) == 0;
+    const bool isInDegrees = getSysVarInt(L"AUNITS") == 0;
     return ZrString::format(L"%.12q2", std::atan2(own.y, own.x)) +
            (isInDegrees ? rcCoreMsg(Message::DegreeSign) : L"");
 }

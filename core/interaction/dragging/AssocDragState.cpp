@@ -60,7 +60,7 @@ AssocDragState::AssocDragState(ZrEdDragger& dragger, std::set<ZrDbObjectId> cons
     if (!(m_flags & AssocDragFlag::MayRelax))
         return;
     if (isLispOrScriptActive())
-        m_isRelaxed = getSysVarInt(L"CONSTRAINTRELAX", 0) != 0;
+        m_isRelaxed = getSysVarInt(L"CONSTRAINTRELAX") != 0;
     zredRegDraggerKeyHandler(shift, this);
 }
 

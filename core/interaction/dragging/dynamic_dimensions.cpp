@@ -50,8 +50,8 @@ public:
     explicit ShownDimensions(const ZrDynamicDimManager& manager) : m_manager(manager)
     {
         const bool isOn = dynamicInputMode() > 0;
-        m_which = isOn ? getSysVarInt(L"DYNDIVIS", Chosen) : Chosen;
-        m_chosen = static_cast<unsigned>(getSysVarInt(L"DYNDIGRIP", 0));
+        m_which = isOn ? getSysVarInt(L"DYNDIVIS") : Chosen;
+        m_chosen = static_cast<unsigned>(getSysVarInt(L"DYNDIGRIP"));
     }
 
     bool contains(int index) const

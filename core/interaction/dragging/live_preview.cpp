@@ -156,7 +156,7 @@ private:
             return status;
         if (!pickOnlyEditable())
             return Zorv::eOnLockedLayer;
-        if (getSysVarInt(L"INTERRUPTPREVIEW", 0))
+        if (getSysVarInt(L"INTERRUPTPREVIEW"))
             stopDrawingWhen(mouseHasMovedInCurrentView);
         m_changes = undo->dbMod();
         m_history = undo->takeState();
@@ -253,7 +253,7 @@ bool Engine::wake(void*, unsigned long long)
 
 int delayOr(const std::optional<int>& delay)
 {
-    return delay ? *delay : getSysVarInt(L"PREVIEWDELAY", 300);
+    return delay ? *delay : getSysVarInt(L"PREVIEWDELAY");
 }
 } // namespace
 

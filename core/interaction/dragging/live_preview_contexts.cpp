@@ -56,7 +56,7 @@ Status ZrEdLivePreviewContextManager::raiseContext(const ZrString& context, ZrAp
                                                    const ZrRxValue& value)
 {
     const auto found = m_contexts.find(context);
-    if (found == m_contexts.end() || found->second.isEmpty() || getSysVarInt(L"PROPERTYPREVIEW", 0) != 1)
+    if (found == m_contexts.end() || found->second.isEmpty() || getSysVarInt(L"PROPERTYPREVIEW") != 1)
         return Zorv::eOk;
     if (!document)
         document = currentDocument();

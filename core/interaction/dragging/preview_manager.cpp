@@ -108,7 +108,7 @@ bool Manager::isInnermost() const
 
 bool Manager::isInterrupted() const
 {
-    return getSysVarInt(L"INTERRUPTPREVIEW", 0) && mouseHasMovedInCurrentView();
+    return getSysVarInt(L"INTERRUPTPREVIEW") && mouseHasMovedInCurrentView();
 }
 
 // Where the user is
@@ -215,14 +215,14 @@ std::optional<SSet> Manager::search()
         found = m_query.DoPick(local, flags, mask);
     } else if (!m_corners.empty()) {
         // The pointer may have gone on: the next rest brings the next try.
-        m_query.SetMaxWindowOrPolygonSelection(getSysVarInt(L"SELECTIONPREVIEWLIMIT", 2000));
+        m_query.SetMaxWindowOrPolygonSelection(getSysVarInt(L"SELECTIONPREVIEWLIMIT"));
         m_query.GiveUpWhen(mouseHasMovedInCurrentView);
         found = searchOutline(flags, mask);
         if (m_query.HasGivenUp())
             return {};
     }
     const SSet* const selected = mode.runningSelectionSet();
-    if (selected && getSysVarInt(L"PRESELECTIONNOTIFICATION", 1))
+    if (selected && getSysVarInt(L"PRESELECTIONNOTIFICATION"))
         filterBeforehand(*selected, found);
     if (selected)
         for (SSet::Walk entry = found.begin(); entry != found.end(); ++entry)

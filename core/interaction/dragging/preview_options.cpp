@@ -58,7 +58,7 @@ bool ZrSelectionPreviewMode::getQueryFlags(int& queryFlags, int& rejectMask) con
 {
     queryFlags = m_queryFlags;
     rejectMask = m_rejectMask;
-    if (m_allowsParts && (getSysVarInt(L"SUBOBJSELECTIONMODE", 0) > 0 || isKeyPressed(zr::Key::Control)))
+    if (m_allowsParts && (getSysVarInt(L"SUBOBJSELECTIONMODE") > 0 || isKeyPressed(zr::Key::Control)))
         queryFlags = (queryFlags & ~QueryFlag::TopLevel) | QueryFlag::Parts;
     if (m_inSpace)
         queryFlags |= QueryFlag::InSpace;

@@ -58,8 +58,8 @@ void RolloverBadges::tellAboutParts(bool isControlHeld)
                                       CursorBadge::PickFaces, CursorBadge::PickPieces,
                                       CursorBadge::PickViews};
     enum { ControlPicksParts = 0, ControlPicksWholes = 2 }; // LEGACYCTRLPICK
-    const int mode = getSysVarInt(L"SUBOBJSELECTIONMODE", 0);
-    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", ControlPicksWholes);
+    const int mode = getSysVarInt(L"SUBOBJSELECTIONMODE");
+    const int legacy = getSysVarInt(L"LEGACYCTRLPICK");
     const bool picksParts = legacy == (isControlHeld ? ControlPicksParts : ControlPicksWholes);
     const auto wanted = picksParts && mode > 0 && mode <= static_cast<int>(kinds.size())
                             ? std::optional(kinds[static_cast<std::size_t>(mode) - 1])

@@ -103,8 +103,7 @@ bool ZrRolloverHighlightingEngine::onKeyDown(unsigned key, unsigned keyFlags)
     if (m_cycle->takesKey(key))
         return true;
     const bool isMeant = key == zr::Key::Control || key == zr::Key::Shift || key == zr::Key::Space;
-    if (!isMeant || keyFlags & (keyWasDown | altIsDown) ||
-        getSysVarInt(L"LEGACYCTRLPICK", modePicksParts) == ctrlPicksWhich)
+    if (!isMeant || keyFlags & (keyWasDown | altIsDown) || getSysVarInt(L"LEGACYCTRLPICK") == ctrlPicksWhich)
         return false;
     using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
     if (key == zr::Key::Control) {
@@ -179,16 +178,16 @@ bool ZrRolloverHighlightingEngine::usesParts() const
 {
     if (m_picksParts)
         return true;
-    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", modePicksParts);
+    const int legacy = getSysVarInt(L"LEGACYCTRLPICK");
     const bool isHeld = m_keyFlags & zr::KeyFlag::Control;
     return legacy != ctrlPicksWhich &&
-           (isHeld || (legacy == modePicksParts && getSysVarInt(L"SUBOBJSELECTIONMODE", 0)));
+           (isHeld || (legacy == modePicksParts && getSysVarInt(L"SUBOBJSELECTIONMODE")));
 }
 
 // Shift takes objects out of a selection that clicks add to: there is nothing to choose between then.
 bool ZrRolloverHighlightingEngine::isCyclingOn() const
 {
-    if (getSysVarInt(L"SELECTIONCYCLING", 0) <= 0 || !isOn() || m_transient)
+    if (getSysVarInt(L"SELECTIONCYCLING") <= 0 || !isOn() || m_transient)
         return false;
     if (m_keyFlags & zr::KeyFlag::Shift && isPickaddSSetAddMode())
         return false;

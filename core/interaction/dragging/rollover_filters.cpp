@@ -122,8 +122,7 @@ bool removeClassFromExclusionList(const ZrString& name)
 
 bool previewFilterHas(int bit)
 {
-    constexpr int usual = PreviewFilter::LockedLayers | PreviewFilter::References | PreviewFilter::Tables;
-    return getSysVarInt(L"PREVIEWFILTER", usual) & bit;
+    return getSysVarInt(L"PREVIEWFILTER") & bit;
 }
 
 bool isLeftOutOfPreviews(ZrDbObjectId object)
@@ -135,7 +134,7 @@ bool isLeftOutOfPreviews(ZrDbObjectId object)
 bool isPreviewWanted(bool inCommand)
 {
     constexpr int atPrompt = 1, inCommands = 2, most = 3;
-    const int wanted = getSysVarInt(L"SELECTIONPREVIEW", most);
+    const int wanted = getSysVarInt(L"SELECTIONPREVIEW");
     return wanted >= 0 && wanted <= most && wanted & (inCommand ? inCommands : atPrompt);
 }
 

@@ -78,7 +78,7 @@ void ZrRolloverHighlightingEngine::search()
     m_badges->setOverlapping(cycles &&
                              query.DoOffers(*place, queryFlags(), RejectBit::OtherSpace).size() > 1);
     offer(std::move(found));
-    if (!m_candidates.empty() && CCmdThroat::IsQuiescent() && getSysVarInt(L"ROLLOVERTIPS", 1))
+    if (!m_candidates.empty() && CCmdThroat::IsQuiescent() && getSysVarInt(L"ROLLOVERTIPS"))
         start(Tip);
 }
 
@@ -103,7 +103,7 @@ void ZrRolloverHighlightingEngine::stepToNext()
 
 bool ZrRolloverHighlightingEngine::searchTransients()
 {
-    const int half = getSysVarInt(L"PICKBOX", 3);
+    const int half = getSysVarInt(L"PICKBOX");
     std::vector<ZrEdSelectedTransient> found;
     zredSelectTransients({m_pixel.x - half, m_pixel.y - half, m_pixel.x + half, m_pixel.y + half}, -1, found);
     const auto top = std::find_if(found.rbegin(), found.rend(), [](const ZrEdSelectedTransient& each) {
@@ -302,5 +302,5 @@ void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush)
 
 bool rolloverUsingGlowEffect()
 {
-    return getSysVarInt(L"PRESELECTIONEFFECT", 1) == 1;
+    return getSysVarInt(L"PRESELECTIONEFFECT") == 1;
 }

@@ -23,7 +23,7 @@ ZrSelectionPreview::~ZrSelectionPreview() = default;
 
 bool ZrSelectionPreview::isPreviewingEnabled() const
 {
-    return getSysVarInt(L"COMMANDPREVIEW", 1) > 0;
+    return getSysVarInt(L"COMMANDPREVIEW") > 0;
 }
 
 Status ZrSelectionPreview::getPreviewOptions(ZrSelectionPreviewOptions& options) const
@@ -259,8 +259,7 @@ private:
     void endPreview() override {}
     bool isPreviewingEnabled() const override
     {
-        return getSysVarInt(L"SELECTIONPREVIEWLIMIT", 2000) > 0 &&
-               isPreviewWanted(zredGetCommandNestedDepth() > 0);
+        return getSysVarInt(L"SELECTIONPREVIEWLIMIT") > 0 && isPreviewWanted(zredGetCommandNestedDepth() > 0);
     }
 
     bool processSelection(const zds_name& set) override

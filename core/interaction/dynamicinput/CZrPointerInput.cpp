@@ -180,14 +180,14 @@ bool CZrPointerInput::isCartesian() const
 {
     if (m_separator != Separator::None)
         return m_separator == Separator::Comma;
-    return !m_hasBase || m_modifier == World || getSysVarInt(L"DYNPIFORMAT", 0);
+    return !m_hasBase || m_modifier == World || getSysVarInt(L"DYNPIFORMAT");
 }
 
 bool CZrPointerInput::isRelative() const
 {
     if (m_modifier != NoModifier)
         return m_modifier == Relative;
-    return m_hasBase && !getSysVarInt(L"DYNPICOORDS", 0);
+    return m_hasBase && !getSysVarInt(L"DYNPICOORDS");
 }
 
 ZrGePoint3d CZrPointerInput::base() const
@@ -295,7 +295,7 @@ void CZrPointerInput::rebuild()
         field.takesPlace = valueType() == DistanceValue || valueType() == FactorValue ||
                            valueType() == AngleValue || valueType() == OrientationValue;
         const bool isPolarAngle = valueType() == PointValue && !isCartesian() && i == 1;
-        const bool isInDegrees = getSysVarInt(L"AUNITS", 0) == 0;
+        const bool isInDegrees = getSysVarInt(L"AUNITS") == 0;
         field.protectedTextLeft = isPolarAngle ? L"< " : L"";
         field.protectedTextRight = isPolarAngle && isInDegrees ? rcCoreMsg(Message::DegreeSign) : L"";
         if (field.type == Edit || field.type == Constrained)
@@ -312,7 +312,7 @@ void CZrPointerInput::paint()
     const bool isTyping =
         std::ranges::any_of(m_fields, [](const CZrDynInputData& field) { return field.type != Value; });
     const ZrString tip = currentSnapMarker()->words();
-    const bool hasTipInside = !tip.empty() && getSysVarInt(L"TOOLTIPMERGE", 0);
+    const bool hasTipInside = !tip.empty() && getSysVarInt(L"TOOLTIPMERGE");
     if (!tip.empty() && !hasTipInside && !isTyping) { // it stands where the boxes would
         hide();
         return;
@@ -320,7 +320,7 @@ void CZrPointerInput::paint()
     std::vector<InputBox> row;
     if (hasTipInside)
         row.push_back({tip});
-    else if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty())
+    else if (getSysVarInt(L"DYNPROMPT") || !m_options.empty())
         row.push_back(questionBox());
     if (m_modifier != NoModifier)
         row.push_back({m_modifier == Relative ? L"@" : m_modifier == Absolute ? L"#" : L"*"});
@@ -328,7 +328,7 @@ void CZrPointerInput::paint()
         row.push_back({m_words.text(), InputBox::Typing, false, false, leastWidth});
     const auto firstField = static_cast<std::ptrdiff_t>(row.size());
     enum { WhileTyping = 0, ForValues = 1 }; // of DYNPIVIS
-    if (m_words.text().empty() && (isTyping || getSysVarInt(L"DYNPIVIS", ForValues) != WhileTyping))
+    if (m_words.text().empty() && (isTyping || getSysVarInt(L"DYNPIVIS") != WhileTyping))
         for (std::size_t i = 0; i < m_fields.size(); ++i)
             row.push_back(fieldBox(i));
     if (row.empty() || !viewport) {
@@ -377,7 +377,7 @@ InputBox CZrPointerInput::questionBox() const
 {
     const PromptParts prompt = partsOf(currentPrompt());
     const bool showsError =
-        !m_error.empty() && m_refusingPrompt == currentPrompt() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
+        !m_error.empty() && m_refusingPrompt == currentPrompt() && !getSysVarInt(L"DYNPIHIDEERRORMSG");
     const ZrString question =
         prompt.question.empty() && !prompt.options.empty() ? rcCoreMsg(Message::AnyOption) : prompt.question;
     return {showsError ? m_error + L"  " + question : question,
@@ -410,7 +410,7 @@ std::vector<InputBox> CZrPointerInput::boxesBelow() const
         column.push_back(
             {m_options[i], static_cast<int>(i) == m_option ? InputBox::Focused : InputBox::Plain});
     const ZrEdDraggerKeyInputMonitor* const keys = m_options.empty() ? draggerKeys() : nullptr;
-    if (ZrString ways; keys && getSysVarInt(L"DYNPROMPT", 0) && keys->ProcessPromptString(ways))
+    if (ZrString ways; keys && getSysVarInt(L"DYNPROMPT") && keys->ProcessPromptString(ways))
         for (std::size_t from = 0, end = 0; end != ZrString::npos; from = end + 1) {
             end = ways.find(L'\n', from);
             if (const ZrString line = ways.substr(from, end == ZrString::npos ? end : end - from);
@@ -434,9 +434,9 @@ void CZrPointerInput::showWords()
         return paint();
     if (!m_words.text().empty())
         m_error.clear();
-    const bool showsError = !m_error.empty() && m_showsMessages && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
+    const bool showsError = !m_error.empty() && m_showsMessages && !getSysVarInt(L"DYNPIHIDEERRORMSG");
     const ZrString& words = showsError ? m_error : m_words.text();
-    if (words.empty() || getSysVarInt(L"DYNMODE", 0) <= 0 || !viewport ||
+    if (words.empty() || getSysVarInt(L"DYNMODE") <= 0 || !viewport ||
         !viewport->PointInViewport(m_pointer.x, m_pointer.y)) {
         hide();
         return;

@@ -37,8 +37,8 @@ bool isVisible(const ZrDbDimData* data)
 bool isWanted(const ZrDbDimData* data)
 {
     constexpr int chosenOnes = 2;
-    return getSysVarInt(L"DYNDIVIS", 0) != chosenOnes || dynamicInputMode() <= 0 ||
-           ZirDDJig::showDynDiGrip(data, static_cast<unsigned>(getSysVarInt(L"DYNDIGRIP", 0)));
+    return getSysVarInt(L"DYNDIVIS") != chosenOnes || dynamicInputMode() <= 0 ||
+           ZirDDJig::showDynDiGrip(data, static_cast<unsigned>(getSysVarInt(L"DYNDIGRIP")));
 }
 
 bool canHaveFocus(const ZrDbDimData* data)

@@ -30,7 +30,7 @@ class Painter
 public:
     explicit Painter(const ZrViewport& viewport)
         : m_font(ZrFontHandle::load({L"DejaVu Sans"})),
-          m_size(scaled(usualSize + getSysVarInt(L"TOOLTIPSIZE", 0)))
+          m_size(scaled(usualSize + getSysVarInt(L"TOOLTIPSIZE")))
     {
         const auto colour = [&](unsigned first) {
             return opaque | settingFor(colourContext(viewport), first);
@@ -39,8 +39,7 @@ public:
         m_frame = colour(InterfaceColour::ModelTipFrame);
         const unsigned paper = settingFor(colourContext(viewport), InterfaceColour::ModelTipBackground);
         const bool hasTints = settingFor(colourContext(viewport), InterfaceColour::ModelTipTint);
-        const unsigned opacity =
-            100 - static_cast<unsigned>(getSysVarInt(L"TOOLTIPTRANSPARENCY", 0)) * 80 / 100;
+        const unsigned opacity = 100 - static_cast<unsigned>(getSysVarInt(L"TOOLTIPTRANSPARENCY")) * 80 / 100;
         const auto paperOf = [&](unsigned tint) { return (opaque / 100 * opacity & opaque) | tint; };
         m_paper = paperOf(paper);
         m_tints.fill(m_paper);

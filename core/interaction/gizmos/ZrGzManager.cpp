@@ -306,7 +306,7 @@ namespace
 {
 const wchar_t* usualGizmo() // null: the user wants none
 {
-    const auto number = static_cast<std::size_t>(getSysVarInt(L"DEFAULTGIZMO", 0));
+    const auto number = static_cast<std::size_t>(getSysVarInt(L"DEFAULTGIZMO"));
     return number < usualKinds.size() ? usualKinds[number] : nullptr;
 }
 } // namespace

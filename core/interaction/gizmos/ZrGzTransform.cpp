@@ -277,7 +277,7 @@ void ZrGzTransform::drawLineThroughAll(GizmoPen& pen) const
 // A grip that faces the user.
 void ZrGzTransform::drawCentre(GizmoPen& pen) const
 {
-    const double half = getSysVarInt(L"GRIPSIZE", 5) * pen.pixel;
+    const double half = getSysVarInt(L"GRIPSIZE") * pen.pixel;
     const ZrGeVector3d right = pen.toViewer.perpVector() * half, up = pen.toViewer.crossProduct(right);
     const ZrGePoint3d centre;
     pen.area(kCentre,

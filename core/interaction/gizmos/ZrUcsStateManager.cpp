@@ -51,9 +51,9 @@ class PickWatcher : public ZrEditorReactor
 
 bool isSelectable()
 {
-    const bool isOnSheet = !isTileModeOn() && getSysVarInt(L"CVPORT", 2) == 1;
+    const bool isOnSheet = !isTileModeOn() && getSysVarInt(L"CVPORT") == 1;
     return ZrRxVariablesDictionary::getBool(L"UCSSELECTMODE", true) && !isOnSheet && !hasPickedFirst() &&
-           !getSysVarInt(L"BLOCKEDITOR", 0);
+           !getSysVarInt(L"BLOCKEDITOR");
 }
 } // namespace
 

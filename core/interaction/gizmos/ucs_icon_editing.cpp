@@ -75,7 +75,7 @@ public:
     {
         m_preview.ucs = m_start.asUcs();
         constexpr int byControl = 1;
-        if (getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & byControl)
+        if (getSysVarInt(L"GRIPMULTIFUNCTIONAL") & byControl)
             zredRegDraggerKeyHandler(Key{zr::Key::Control}, this);
         begin();
     }

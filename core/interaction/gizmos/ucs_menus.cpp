@@ -29,12 +29,12 @@ std::optional<int> askUcsWay(long long handle)
         {Message::MoveAndAlign, Message::MoveOriginOnly, Message::BackToWorld},
     };
     constexpr int byMenu = 2;
-    if (!(getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & byMenu))
+    if (!(getSysVarInt(L"GRIPMULTIFUNCTIONAL") & byMenu))
         return {};
     std::vector<ZrString> texts;
     for (const unsigned text : ways[handle - UcsHandle::X])
         texts.push_back(rcCoreMsg(text));
-    const int size = getSysVarInt(L"GRIPSIZE", 5);
+    const int size = getSysVarInt(L"GRIPSIZE");
     const ZrPoint<int> pointer = zredGetCurrentCursorPos();
     int chosen = -1;
     qnTrackHoverMenu(ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), texts, 0,

@@ -100,7 +100,7 @@ bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips)
     }
     look.gripSize = gripSize();
     look.showsDimensions = dynamicInputMode() != 0;
-    look.hasMenus = getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) != 0;
+    look.hasMenus = getSysVarInt(L"GRIPMULTIFUNCTIONAL") != 0;
     const Status answer = askServices(
         [&](ZrEdAppGripService& service) { return service.appGetGripPoints(entity, grips, look); });
     return (answer == Zorv::eNotApplicable ? entity.getGripPoints(grips, look) : answer) == Zorv::eOk;

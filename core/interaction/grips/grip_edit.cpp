@@ -204,7 +204,7 @@ public:
     {
         const ZrGeVector3d normal = held.xAxis.crossProduct(held.yAxis);
         m_isTurned = held.gripees.size() == 1 && !normal.isZeroLength() &&
-                     !normal.isParallelTo(m_before.zAxis()) && !getSysVarInt(L"GRIPLEGACY", 0);
+                     !normal.isParallelTo(m_before.zAxis()) && !getSysVarInt(L"GRIPLEGACY");
         ZrDbUcsPlane plane = m_before;
         m_isTurned = m_isTurned && plane.setUcs(held.pt, held.xAxis, held.yAxis) == Zorv::eOk;
         if (m_isTurned)
@@ -297,7 +297,7 @@ const GripEditor::Mode* GripEditor::after(const Mode& mode)
 {
     if (holds(GripFlag::NoKeywords))
         return nullptr;
-    const bool goesOn = !getSysVarInt(L"NOGRIPEDITCYCLE", 0) && &mode != std::end(modes) - 1;
+    const bool goesOn = !getSysVarInt(L"NOGRIPEDITCYCLE") && &mode != std::end(modes) - 1;
     return goesOn ? &mode + 1 : &modes[0];
 }
 

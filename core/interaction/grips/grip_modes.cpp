@@ -37,7 +37,7 @@ Zorv::ErrorStatus ZrEdGripCommandModeServices::sendStringToExecute(const ZrStrin
 
 bool ZrEdGripCommandModeServices::isCtrlCycleEnabled()
 {
-    return getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) & 1;
+    return getSysVarInt(L"GRIPMULTIFUNCTIONAL") & 1;
 }
 
 GripModes::~GripModes()
@@ -73,7 +73,7 @@ void GripModes::listen(bool on)
     if (ZrDocGlobals* const globals = GetDocGlobals()) {
         auto& menu = globals->part<ZrApContextMenuController>();
         menu.UnRegisterAddOnProvider(this);
-        if (on && (m_grip.menu || (!m_modes.empty() && getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) != 0)))
+        if (on && (m_grip.menu || (!m_modes.empty() && getSysVarInt(L"GRIPMULTIFUNCTIONAL") != 0)))
             menu.RegisterAddOnProvider(this);
     }
     zredUnregDraggerKeyHandler(this);

@@ -92,7 +92,7 @@ bool isLeftOut(const ZrDbEntity& entity, int index)
 {
     constexpr int all = 2;
     const auto* const known =
-        getSysVarInt(L"GRIPS", all) == all
+        getSysVarInt(L"GRIPS") == all
             ? nullptr
             : ZrDbMultiModesGripPE::cast(entity.isA()->queryX(ZrDbMultiModesGripPE::desc()));
     ZrDbGripData grip;
@@ -140,7 +140,7 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
     } else if (!entry.hasParts()) {
         getGripPoints(*entity, points);
         if (const auto* const reference = ZrDbBlockReference::cast(&*entity);
-            reference && getSysVarInt(L"GRIPBLOCK", 0))
+            reference && getSysVarInt(L"GRIPBLOCK"))
             addContent(*reference, points);
         take(points, {});
     } else {
@@ -240,9 +240,8 @@ private:
     // Who only passes a grip wants to see nothing about it.
     void wait()
     {
-        constexpr int usual = 250; // milliseconds
         if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
-            m_timer = view->addTimer(getSysVarInt(L"GRIPSHOVERELAPSE", usual), pointerRests, this, false);
+            m_timer = view->addTimer(getSysVarInt(L"GRIPSHOVERELAPSE"), pointerRests, this, false);
     }
     static bool pointerRests(void* context, unsigned long long timer)
     {
@@ -316,8 +315,8 @@ DocumentGrips* documentGrips()
 
 bool areWanted(const SSet& picked)
 {
-    const int most = getSysVarInt(L"GRIPOBJLIMIT", 100);
-    return getSysVarInt(L"GRIPS", 2) && (most == 0 || picked.countWithGroups() <= most);
+    const int most = getSysVarInt(L"GRIPOBJLIMIT");
+    return getSysVarInt(L"GRIPS") && (most == 0 || picked.countWithGroups() <= most);
 }
 } // namespace
 
@@ -393,7 +392,7 @@ grip* get_a_grip(const ZrGePoint3d& at)
     if (!grips || !grips->squares.areShown() || !viewport)
         return nullptr;
     const ZrGePoint3d place = viewport->cvwtd(at);
-    const bool leavesHidden = getSysVarInt(L"CULLINGOBJ", 0);
+    const bool leavesHidden = getSysVarInt(L"CULLINGOBJ");
     double nearest = gripReach() * viewport->scale().displayPerPixel;
     grip* found = nullptr;
     for (const auto& each : grips->all) {

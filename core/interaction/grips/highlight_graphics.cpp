@@ -24,7 +24,7 @@ ZrExHilightHost* ZrExHilightHost::of(const ZrDbDatabase* drawing)
 
 bool ZrExHilightHost::isAvailable() const
 {
-    const int most = getSysVarInt(L"GRIPOBJLIMIT", 100);
+    const int most = getSysVarInt(L"GRIPOBJLIMIT");
     return most == 0 || static_cast<int>(m_entries.size()) < most;
 }
 

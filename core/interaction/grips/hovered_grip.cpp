@@ -18,7 +18,7 @@ HoveredGrip::HoveredGrip(const grip& place)
     const int shown = dynamicInputMode();
     if (shown >= 0 && shown != boxesOnly)
         showSizes(place);
-    if (getSysVarInt(L"GRIPTIPS", 1))
+    if (getSysVarInt(L"GRIPTIPS"))
         showTip(place);
     moveGizmo(place);
 }

@@ -102,7 +102,7 @@ class EdHook : public ZrEditorReactor
 public:
     void beginDoubleClick(const ZrGePoint3d& place) override
     {
-        if (zredCommandActive() || !getSysVarInt(L"DBLCLKEDIT", 1))
+        if (zredCommandActive() || !getSysVarInt(L"DBLCLKEDIT"))
             return;
         if (ZrQueryEntity().DoPick(inLocal(place), QueryFlag::TopLevel, 0).is_empty()) {
             if (const ZrDbObjectId table = tableAt(place); !table.isNull())
@@ -152,7 +152,7 @@ private:
         } else if (const auto* const frame = ZrDbOle2Frame::cast(entity)) {
             embeddedDocuments().open(*frame);
             zredPostCommandPrompt();
-        } else if (!getSysVarInt(L"OPMSTATE", 0)) { // else the palette already shows it
+        } else if (!getSysVarInt(L"OPMSTATE")) { // else the palette already shows it
             send(ZrApAppImp::theApp()->defaultSingleEntityEditCommand());
         }
     }

@@ -44,7 +44,7 @@ int inputSource()
 
 bool dialogsAllowed()
 {
-    return getSysVarInt(L"FILEDIA", 1) != 0;
+    return getSysVarInt(L"FILEDIA") != 0;
 }
 
 } // namespace

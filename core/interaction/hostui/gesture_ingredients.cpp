@@ -51,7 +51,7 @@ bool entersOtherSpace(ZrPoint<int> up)
 {
     const ZrViewport* const under = whichwind(up.x, up.y);
     const bool isOverViewport = under && !under->isPaperspace();
-    return !getSysVarInt(L"TILEMODE", 1) && !windlocked() && workingInPaperSpace() == isOverViewport;
+    return !getSysVarInt(L"TILEMODE") && !windlocked() && workingInPaperSpace() == isOverViewport;
 }
 } // namespace
 
@@ -97,7 +97,7 @@ ZrPoint<int> Imp::besideFinger(const GestureData& data) const
 {
     ZrPoint<int> point = pointOf(data);
     const int away = data.device == kDeviceTouch && shouldDrawJigWithOffset()
-                         ? static_cast<int>(getSysVarInt(L"TOUCHCURSOROFFSET", 0) * zredGetDpiScalingValue())
+                         ? static_cast<int>(getSysVarInt(L"TOUCHCURSOROFFSET") * zredGetDpiScalingValue())
                          : 0;
     if (away)
         point.y = std::max(1, point.y - away);
@@ -162,7 +162,7 @@ bool Imp::isObjectAt(ZrPoint<int> point, bool& isSelected) const
 bool Imp::blockTouch(const GestureData& data)
 {
     enum { None, View, All };
-    const int mode = getSysVarInt(L"TOUCHINPUTMODE", None);
+    const int mode = getSysVarInt(L"TOUCHINPUTMODE");
     const bool isForView = data.kind == kGesturePanZoom || data.kind == kGestureDrag;
     return data.device == kDeviceTouch && (mode == None || (mode == View && !isForView));
 }
@@ -230,12 +230,12 @@ bool Imp::holdOnGrip(const GestureData& data)
 bool Imp::pansWithOneFinger(const GestureData& data) const
 {
     constexpr int onlyView = 1;
-    const int automatic = getSysVarInt(L"PICKAUTO", 5);
-    if (data.device == kDeviceTouch && getSysVarInt(L"TOUCHINPUTMODE", 0) == onlyView)
+    const int automatic = getSysVarInt(L"PICKAUTO");
+    if (data.device == kDeviceTouch && getSysVarInt(L"TOUCHINPUTMODE") == onlyView)
         return true;
     if ((data.device == kDevicePen && automatic > 0) || !isIdle())
         return false;
-    if (documentSelections()->picked.is_empty() && getSysVarInt(L"SINGLEFINGERPAN", 0))
+    if (documentSelections()->picked.is_empty() && getSysVarInt(L"SINGLEFINGERPAN"))
         return true;
     return automatic == 0 && !gripAt(pointOf(data));
 }
@@ -433,7 +433,7 @@ bool Imp::clickAtCursor(const GestureData& data)
 bool Imp::drawByDrag(const GestureData& data)
 {
     constexpr const wchar_t* drawn[] = {L"LINE", L"COPY", L"ROTATE", L"SCALE"};
-    if (data.kind == kGestureDrag && data.phase == kPhaseBegan && getSysVarInt(L"TOUCHPROTOTYPES", 0) & 1 &&
+    if (data.kind == kGestureDrag && data.phase == kPhaseBegan && getSysVarInt(L"TOUCHPROTOTYPES") & 1 &&
         std::ranges::any_of(drawn, [](const wchar_t* each) { return zredIsCommandActive(each); })) {
         letTapTake({});
         click(pointOf(data), sourceOf(data));

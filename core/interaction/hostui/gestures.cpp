@@ -62,7 +62,7 @@ bool Processor::isPointerInRange() const
 
 bool Processor::touchInputMode() const
 {
-    return getSysVarInt(L"TOUCHINPUTMODE", 0) && m_imp->device == kDeviceTouch;
+    return getSysVarInt(L"TOUCHINPUTMODE") && m_imp->device == kDeviceTouch;
 }
 
 bool Processor::stylusInputMode() const
@@ -103,7 +103,7 @@ void StylusPressureHolder::setStylusNativePressureThresholds(unsigned light, uns
 
 unsigned StylusPressureHolder::stylusPressureThreshold() const
 {
-    switch (getSysVarInt(L"STYLUSFORCETHRESHOLD", 0)) {
+    switch (getSysVarInt(L"STYLUSFORCETHRESHOLD")) {
     case 1: return m_light;
     case 2: return m_medium;
     case 3: return m_heavy;
@@ -172,7 +172,7 @@ Imp::Meaning Imp::within(Meaning outer, Asked asked)
 
 Imp::Meaning Imp::meaning() const
 {
-    Meaning result = getSysVarInt(L"PICKFIRST", 1) ? Meaning::PickFirst : Meaning::Else;
+    Meaning result = getSysVarInt(L"PICKFIRST") ? Meaning::PickFirst : Meaning::Else;
     for (const Asked asked : m_asked)
         result = within(result, asked);
     return result;
@@ -195,7 +195,7 @@ bool Imp::handle(const GestureData& data)
         return true; // the hand that holds a pen lies on the screen
 
     constexpr int allFingers = 2; // of TOUCHINPUTMODE
-    if (data.device == kDevicePen || getSysVarInt(L"TOUCHINPUTMODE", 0) == allFingers)
+    if (data.device == kDevicePen || getSysVarInt(L"TOUCHINPUTMODE") == allFingers)
         for (const Overrule& each : std::vector(overrules))
             if (each.depth == zredGetCommandNestedDepth() && each.handler->handleEvent(data))
                 return true;
@@ -261,7 +261,7 @@ Processor* currentGestures()
 bool shouldDrawJigWithOffset()
 {
     constexpr int atFinger = 8;
-    return !(getSysVarInt(L"TOUCHPROTOTYPES", 0) & atFinger);
+    return !(getSysVarInt(L"TOUCHPROTOTYPES") & atFinger);
 }
 
 bool zredIsPointerInContact()

@@ -63,7 +63,7 @@ void type(const ZrString& text)
 void addRecentInput(QnHostMenu& menu)
 {
     constexpr int inMenus = 2 | 4; // of INPUTHISTORYMODE
-    const int count = getSysVarInt(L"INPUTHISTORYMODE", 0) & inMenus ? zrpiItemCount() : 0;
+    const int count = getSysVarInt(L"INPUTHISTORYMODE") & inMenus ? zrpiItemCount() : 0;
     if (!count)
         return;
     QnHostMenu within;

@@ -87,7 +87,7 @@ Lasso::~Lasso()
 bool Lasso::mayBegin()
 {
     constexpr int lasso = 0x4, never = 0x8000; // of PICKAUTO
-    return isPressed() && (getSysVarInt(L"PICKAUTO", 5) & (lasso | never)) == lasso;
+    return isPressed() && (getSysVarInt(L"PICKAUTO") & (lasso | never)) == lasso;
 }
 
 void Lasso::follow(const ZrGePoint3d& point)

@@ -12,6 +12,7 @@
 #include "pal/messages.h"
 #include "runtime/ZrRxClass.h"
 #include "transients/transient_selection.h"
+#include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -45,7 +46,7 @@ std::vector<ZrEdSelectedTransient> transientsAt(const ZrPoint<int>& place)
         return found;
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->placeAids();
-    const int size = getSysVarInt(L"PICKBOX", 3);
+    const int size = getSysVarInt(L"PICKBOX");
     int left = 0, bottom = 0, right = 0, top = 0;
     viewport->windowBounds(left, bottom, right, top);
     const int x = up.x - left, y = up.y - bottom;
@@ -142,7 +143,11 @@ bool ZrGiTransientInputRouter::routeDeviceInputToTransient(unsigned message, uns
             return false;
         findInputTransient(place);
     }
-    return process(message, wParam, lParam);
+    ZrGiDrawable* const input = m_input;
+    const bool isUsed = process(message, wParam, lParam);
+    if (message == WindowMessage::MouseMove && input && !m_input && currentTransients()->shows(input))
+        m_input = input; // it was taken away and shown again, with another look
+    return isUsed;
 }
 
 bool ZrGiTransientInputRouter::routeInputPointToTransient(const ZrEdInputPoint* point,

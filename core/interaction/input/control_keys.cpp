@@ -74,7 +74,7 @@ void clearBit(const wchar_t* variable, int bit)
 bool opensSnapSettings(const Aid& aid)
 {
     const bool isSnap = aid.key == 6 || aid.key == 151;
-    if (!isSnap || (getSysVarInt(L"OSMODE", 0) & anyUserSnap))
+    if (!isSnap || (getSysVarInt(L"OSMODE") & anyUserSnap))
         return false;
     if (aid.key == 6)
         clearBit(L"OSMODE", SnapMode::SwitchedOff);
@@ -138,7 +138,7 @@ bool switchDraftingAid(wchar_t key, upacket& packet)
                       dynamicInput = 31;
     packet.resultBits &= ~0x200u;
     if (key == nextIsoPlane) {
-        zredChangeSnapPair((getSysVarInt(L"SNAPISOPAIR", 0) + 1) % 3);
+        zredChangeSnapPair((getSysVarInt(L"SNAPISOPAIR") + 1) % 3);
         return true;
     }
     if (key == nextViewport || key == controlR) { // keyboards paste with the former

@@ -72,7 +72,7 @@ bool isDrawnOnAnyway(const DrawingFace& face)
 
 bool CZrGetUserInput::GetDUCSMode()
 {
-    const bool isOn = getSysVarInt(L"UCSDETECT", 0) == 1;
+    const bool isOn = getSysVarInt(L"UCSDETECT") == 1;
     if (!isOn && followed().face)
         restoreOrigUCS();
     return isOn;

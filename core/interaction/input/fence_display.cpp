@@ -18,17 +18,17 @@ ZrGePoint2d seen(const ZrGePoint3d& world)
 
 OverlayPicture::Area selectionArea(std::vector<ZrGePoint2d> corners, PickedWindow::Shape shape)
 {
-    constexpr int blue = 150, green = 100, foreground = 7, ofHundred = 255;
+    constexpr int foreground = 7, ofHundred = 255;
     const bool crosses = shape != PickedWindow::Inside;
     OverlayPicture::Area area;
     area.corners = std::move(corners);
-    area.colour = ComplexColor::index(crosses ? getSysVarInt(L"CROSSINGAREACOLOR", green)
-                                              : getSysVarInt(L"WINDOWAREACOLOR", blue));
+    area.colour =
+        ComplexColor::index(crosses ? getSysVarInt(L"CROSSINGAREACOLOR") : getSysVarInt(L"WINDOWAREACOLOR"));
     area.outline = ComplexColor::index(foreground);
     area.isDashed = crosses;
     area.isClosed = shape != PickedWindow::Fence;
-    if (area.isClosed && getSysVarInt(L"SELECTIONAREA", 1))
-        area.fill = getSysVarInt(L"SELECTIONAREAOPACITY", 25) * ofHundred / 100;
+    if (area.isClosed && getSysVarInt(L"SELECTIONAREA"))
+        area.fill = getSysVarInt(L"SELECTIONAREAOPACITY") * ofHundred / 100;
     return area;
 }
 

@@ -26,9 +26,9 @@ private:
     static constexpr int polarTracking = 0x8, snapsOff = 0x4000;
 
     TemporaryVariable m_ortho{L"ORTHOMODE", 0};
-    TemporaryVariable m_tracking{L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking};
-    TemporaryVariable m_grid{L"SNAPMODE", snapgridlegacy() ? getSysVarInt(L"SNAPMODE", 0) : 0};
-    TemporaryVariable m_snaps{L"OSMODE", getSysVarInt(L"OSMODE", 0) | snapsOff};
+    TemporaryVariable m_tracking{L"DIZUDIVE", getSysVarInt(L"DIZUDIVE") & ~polarTracking};
+    TemporaryVariable m_grid{L"SNAPMODE", snapgridlegacy() ? getSysVarInt(L"SNAPMODE") : 0};
+    TemporaryVariable m_snaps{L"OSMODE", getSysVarInt(L"OSMODE") | snapsOff};
 };
 
 int fewestCorners(PickedWindow::Shape shape)

@@ -180,7 +180,7 @@ CalledFromMainCmdLoopSetter::~CalledFromMainCmdLoopSetter()
             ->setCalledFromMainCmdLoop(m_before);
 }
 
-namespace BagVars
+namespace
 {
 bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
 {
@@ -195,4 +195,6 @@ bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
     }
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"LASTPOINT", b_lastpoint}});

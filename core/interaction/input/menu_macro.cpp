@@ -107,7 +107,7 @@ bool evaluate(ZrString& text)
     ZrString result;
     if (diesel(expression, result) != 0)
         return false;
-    if (getSysVarInt(L"MENUECHO", 0) & MenuEcho::ShowsExpressions) {
+    if (getSysVarInt(L"MENUECHO") & MenuEcho::ShowsExpressions) {
         aprintf(rcCoreMsg(Message::MacroExpression), MenuStringUtils::convertFromMenuExecString(expression));
         aprintf(rcCoreMsg(Message::MacroResult), MenuStringUtils::convertFromMenuExecString(result));
     }

@@ -225,7 +225,7 @@ double CZrGetUserInput::angleBetween(const ZrGePoint3d& first, const ZrGePoint3d
 {
     const double direction = std::atan2(second.y - first.y, second.x - first.x);
     m_lastRawAngle =
-        fixangle(isOrientation ? direction : direction - userAxisAngle() - getSysVarReal(L"ANGBASE", 0));
+        fixangle(isOrientation ? direction : direction - userAxisAngle() - getSysVarReal(L"ANGBASE"));
     return m_lastRawAngle;
 }
 
@@ -243,7 +243,7 @@ bool CZrGetUserInput::readAngle(const wchar_t* text, double& angle, bool isOrien
     if (isOrientation) {
         angle = fixangle(angle + userAxisAngle());
         raw += userAxisAngle();
-    } else if (marks < 2 && getSysVarInt(L"ANGDIR", 0)) {
+    } else if (marks < 2 && getSysVarInt(L"ANGDIR")) {
         angle = fixangle(-angle);
         raw = -raw;
     }

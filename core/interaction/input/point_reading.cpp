@@ -47,7 +47,7 @@ ZrGePoint3d pointVariable(const wchar_t* name)
 
 bool IsPointWithinLimits(const double* local)
 {
-    if (!getSysVarInt(L"LIMCHECK", 0))
+    if (!getSysVarInt(L"LIMCHECK"))
         return true;
     double point[3];
     cvltw(local, point);
@@ -204,7 +204,7 @@ void PointRequest::trackPointer()
 
 bool PointRequest::runsOrtho() const
 {
-    return m_document.orthoApplies && getSysVarInt(L"ORTHOMODE", 0);
+    return m_document.orthoApplies && getSysVarInt(L"ORTHOMODE");
 }
 
 void PointRequest::recordTyped()
@@ -217,7 +217,7 @@ void PointRequest::recordTyped()
     shown.history |= PointHistory::Typed;
     cvltw(m_point.data(), shown.rawPoint.data());
     osnpoint.point = m_point;
-    const int keepsTyped = getSysVarInt(L"OSNAPCOORD", ByHand);
+    const int keepsTyped = getSysVarInt(L"OSNAPCOORD");
     const bool isOfProgram =
         GetDocGlobals()->programInput() == ProgramInput::Supplies; // it means what it says
     if (keepsTyped == Always || (keepsTyped == ByHand && (isOfProgram || was_interactive(false, false))))

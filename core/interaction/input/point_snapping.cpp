@@ -57,11 +57,11 @@ int PointRequest::snapMode() const
 {
     if (has(InputControl::NoObjectSnap))
         return 0;
-    if (getSysVarInt(L"OSNAPOVERRIDE", 0)) // a key that is held down switches them on
-        return getSysVarInt(L"OSMODE", 0) & SnapMode::All;
+    if (getSysVarInt(L"OSNAPOVERRIDE")) // a key that is held down switches them on
+        return getSysVarInt(L"OSMODE") & SnapMode::All;
     if (m_level.snapOverride >= 0)
         return m_level.snapOverride;
-    const int chosen = getSysVarInt(L"OSMODE", 0);
+    const int chosen = getSysVarInt(L"OSMODE");
     return !runsSnaps() || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & SnapMode::All;
 }
 
@@ -150,7 +150,7 @@ bool PointRequest::snapToObject(int mode)
         m_level.firstToCross = {};
     m_point = m_document.tentativePoint = place;
     constexpr int polar = 0x8; // of DIZUDIVE
-    if (!isPreview() && (getSysVarInt(L"DIZUDIVE", 0) & polar))
+    if (!isPreview() && (getSysVarInt(L"DIZUDIVE") & polar))
         GetDocGlobals()->part<DizuDive>().adraft_relative(static_cast<int>(osnpoint.type), place.data());
     return true;
 }

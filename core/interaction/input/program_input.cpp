@@ -187,7 +187,7 @@ template <class Evaluate> void withDrawing(const ZrString& text, const Evaluate&
 
 int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
 {
-    const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL", 0);
+    const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL");
     if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
         return length;
     if (isEvaluating()) {

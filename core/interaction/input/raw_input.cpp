@@ -212,7 +212,7 @@ void RawInput::menuPick(int code, int item)
         line()->cancel();
     const bool isFromProgram = item == fromProgram;
     const ZrString macro = isFromProgram ? GetDocGlobals()->GetMenuCommand() : macroOfMenuItem(item, code);
-    const bool echoes = isFromProgram ? m_document.menuEcho : !(getSysVarInt(L"MENUECHO", 0) & MenuEcho::Off);
+    const bool echoes = isFromProgram ? m_document.menuEcho : !(getSysVarInt(L"MENUECHO") & MenuEcho::Off);
     m_throat.menuData().start(macro.c_str(), echoes, commandLevel());
     m_throat.setMenuMacro(macro);
 }
@@ -246,7 +246,7 @@ RawInput::Result RawInput::macroCharacter(wchar_t c)
 {
     CZrMenuData& macro = m_throat.menuData();
     if (c == Control::EchoSwitch) {
-        if (!(getSysVarInt(L"MENUECHO", 0) & MenuEcho::NoSwitch))
+        if (!(getSysVarInt(L"MENUECHO") & MenuEcho::NoSwitch))
             macro.setEcho(!macro.echoes());
         return {};
     }

@@ -33,7 +33,7 @@ constexpr short rectangleBand = 12;
 enum { TwoClicks = 0, Drawn = 1, Either = 2 };
 int pickDrag()
 {
-    return getSysVarInt(L"PICKDRAG", Either);
+    return getSysVarInt(L"PICKDRAG");
 }
 
 // Tells a click from a drag: the button's release is the second corner only when the user has drawn a window.

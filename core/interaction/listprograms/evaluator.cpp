@@ -202,7 +202,7 @@ int loadFile()
     for (int i = 0; i < 4 && mark; ++i)
         mark = mark->next;
     const bool isUsersFile = mark && mark->value.shortValue == 1;
-    if (isUsersFile && std::exchange(hasLoadedUsersFile, true) && !getSysVarInt(L"ZORVLSPASDOC", 0))
+    if (isUsersFile && std::exchange(hasLoadedUsersFile, true) && !getSysVarInt(L"ZORVLSPASDOC"))
         return functionDone;
     ListProgram& program = *currentListProgram();
     const auto value = program.evaluate([&program, name = firstText()] {

@@ -279,7 +279,7 @@ private:
         if (zredIsActionMacroDrivingTheCurrentCommand())
             setSysVarInt(L"OSMODE", m_modes);
     }
-    const int m_modes = getSysVarInt(L"OSMODE", 0) & ~SnapMode::SwitchedOff;
+    const int m_modes = getSysVarInt(L"OSMODE") & ~SnapMode::SwitchedOff;
 };
 
 int readPoint(CZrGetUserInput& input, const double* base, osnapData* snaps, ZrGePoint3d& local)

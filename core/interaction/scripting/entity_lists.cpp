@@ -386,7 +386,7 @@ int setViewOfCurrentViewport(const resbuf* list)
 
 int zredSetView(const resbuf* view, int viewport)
 {
-    const int current = getSysVarInt(L"CVPORT", 0);
+    const int current = getSysVarInt(L"CVPORT");
     if (!curDwg || !view)
         return ListStatus::Error;
     if (viewport == 0 || viewport == current)

@@ -22,6 +22,6 @@ IZrListEvaluator* setListEvaluator(IZrListEvaluator* evaluator)
 
 bool enableLisp()
 {
-    static const bool isSafeMode = getSysVarInt(L"SAFEMODE", 0) != 0; // for the whole run
+    static const bool isSafeMode = getSysVarInt(L"SAFEMODE") != 0; // for the whole run
     return current && !isSafeMode;
 }

@@ -70,7 +70,7 @@ private:
         if (m_before > 0)
             setSysVarInt(L"DYNMODE", mode);
     }
-    const int m_before = getSysVarInt(L"DYNMODE", 0);
+    const int m_before = getSysVarInt(L"DYNMODE");
 };
 
 ZrGeMatrix3d matrixOf(const double (&rows)[4][4])

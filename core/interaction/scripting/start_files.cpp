@@ -55,7 +55,7 @@ void askAboutUsersFile(const ZrString& program)
     static bool hasAsked = false;
     const CCmdThroat* const throat = GetActiveCmdThroat();
     if (hasAsked || zredIsInBackgroundMode() || ZrApDocImpManager::zrDocMgrObj()->documentCount() < 2 ||
-        getSysVarInt(L"ZORVLSPASDOC", 0) || !throat || throat->scriptControl()->isScriptActive() ||
+        getSysVarInt(L"ZORVLSPASDOC") || !throat || throat->scriptControl()->isScriptActive() ||
         isThere(program + L"doc") || !isThere(program))
         return;
     hasAsked = true;

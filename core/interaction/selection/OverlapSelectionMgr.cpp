@@ -93,7 +93,7 @@ void OverlapSelectionMgr::showList()
 {
     constexpr int withList = 2;
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || getSysVarInt(L"SELECTIONCYCLING", 0) != withList)
+    if (!viewport || getSysVarInt(L"SELECTIONCYCLING") != withList)
         return;
     std::vector<InputBox> names;
     for (std::size_t i = 0; i < m_offers.size(); ++i)

@@ -117,7 +117,7 @@ int ViewportRotationWorker::docallback(ZrDbObjectId, ZrDbEntity* entity) const
 
 void ViewportRotationWorker::rotateViewports(double angle) const
 {
-    const bool turnsViews = getSysVarInt(L"VPROTATEASSOC", 1);
+    const bool turnsViews = getSysVarInt(L"VPROTATEASSOC");
     for (const ZrDbObjectId id : m_changed) {
         if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport && turnsViews)
             turnView(*viewport, angle);

@@ -29,7 +29,7 @@ int scaleCount(const ZrDbObject* object)
 }
 } // namespace
 
-namespace BagVars
+namespace
 {
 // ANNOSELECTED: 0 nothing annotative is picked, 1 something with several scales, 2 only such with one.
 bool b_annoselected(bool set, const asymb&, SysvarValue& value)
@@ -50,4 +50,6 @@ bool b_annoselected(bool set, const asymb&, SysvarValue& value)
     }
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"ANNOSELECTED", b_annoselected}});

@@ -49,7 +49,7 @@ void DrillDown::ssgetRemoveFilter(int, ZrEdSubSelectFilterService& service, cons
                                   const Paths& selected, const Paths& removed)
 {
     constexpr int alsoCulls = 4; // a bit that wants no kind of part
-    const bool picksPieces = (getSysVarInt(L"SUBOBJSELECTIONMODE", 0) & ~alsoCulls) == 0;
+    const bool picksPieces = (getSysVarInt(L"SUBOBJSELECTIONMODE") & ~alsoCulls) == 0;
     if (!picksPieces || removed.isEmpty() || removed.length() != selected.length() ||
         isPiece(removed[0].subentId()))
         return;

@@ -15,7 +15,7 @@
 FilledFaces::FilledFaces(const SelectionView& view) : m_view(view)
 {
     const ZrViewport& viewport = view.viewport();
-    if (!fillsFaces(viewport) || getSysVarInt(L"CULLINGOBJSELECTION", 0))
+    if (!fillsFaces(viewport) || getSysVarInt(L"CULLINGOBJSELECTION"))
         return;
     m_model = viewport.regenMarks().model.get();
     if (m_model)

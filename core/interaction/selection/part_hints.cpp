@@ -23,7 +23,7 @@ void showBalloonForSubobjFilter()
 
 void noteCtrlPick(const SSet& found, const SSet& selected)
 {
-    if (getSysVarInt(L"LEGACYCTRLPICK", 2) == 0 && !found.has_subents() && !selected.has_subents())
+    if (getSysVarInt(L"LEGACYCTRLPICK") == 0 && !found.has_subents() && !selected.has_subents())
         InfoSvcSelectionCtrlPick();
 }
 

@@ -67,8 +67,8 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     through.clear();
     found.wipe(false);
     selector.reset();
-    vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION", 1));
-    takesTextGaps = getSysVarInt(L"TEXTGAPSELECTION", 1);
+    vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION"));
+    takesTextGaps = getSysVarInt(L"TEXTGAPSELECTION");
 }
 
 bool ZrQueryEntity::Search::givesUp()
@@ -207,7 +207,7 @@ static bool comesAlong(int flags, int what) // PICKSTYLE
 {
     constexpr int single =
         QueryFlag::WithoutGroups | QueryFlag::RecordsNesting | QueryFlag::LeafOnly | QueryFlag::Parts;
-    return !(flags & single) && getSysVarInt(L"PICKSTYLE", 1) & what;
+    return !(flags & single) && getSysVarInt(L"PICKSTYLE") & what;
 }
 
 bool ZrQueryEntity::Search::wantsGroups() const
@@ -296,7 +296,7 @@ void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& 
     constexpr std::size_t most = 50; // else the user would wait
     auto& viewport = const_cast<ZrViewport&>(view.viewport());
     if (under.size() < 2 || under.size() > most || chosenShadeMode(viewport) == ShadeMode::Flat2d ||
-        !getSysVarInt(L"3DSELECTIONMODE", 1))
+        !getSysVarInt(L"3DSELECTIONMODE"))
         return;
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});

@@ -114,7 +114,7 @@ static void loadQuickProperties()
     if (isDone || !GetActiveCmdThroat() || zredIsScriptActive())
         return;
     isDone = true;
-    const int mode = getSysVarInt(L"QPMODE", 0);
+    const int mode = getSysVarInt(L"QPMODE");
     if ((mode == 1 || mode == 2) && !zrrxServiceIsRegistered(L"QP"))
         zrrxLoadModule(L"ZrQP.zrx", false, false);
 }
@@ -220,7 +220,7 @@ bool pickfirst(wchar_t key, void* argument, void*)
 bool hasPickedFirst()
 {
     DocumentSelections* const selections = documentSelections();
-    if (!selections || !getSysVarInt(L"PICKFIRST", 1))
+    if (!selections || !getSysVarInt(L"PICKFIRST"))
         return false;
     for (const ent_id& entry : selections->picked)
         if (!entry.entity.isErased())

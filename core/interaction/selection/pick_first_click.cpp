@@ -70,7 +70,7 @@ ZrPickFirstHandler::Click::Click(const upacket& packet)
       asksWhich(packet.resultBits & PickKey::Which), drawsNoWindow(packet.resultBits & PickKey::NoWindow),
       drawsOnlyWindows(packet.resultBits & PickKey::OnlyWindow),
       clearsWhereNothingLies(!isPickaddSSetAddMode() && was_interactive(false, false) &&
-                             !(isShifted && getSysVarInt(L"PICKADD", 2) == 3))
+                             !(isShifted && getSysVarInt(L"PICKADD") == 3))
 {
 }
 
@@ -83,7 +83,7 @@ bool ZrPickFirstHandler::pick(const Click& click)
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     const int flags = (click.takesParts ? QueryFlag::Parts : QueryFlag::TopLevel) | QueryFlag::InSpace |
                       (click.takesAnyPart ? QueryFlag::AnyPart : 0);
-    const int automatic = getSysVarInt(L"PICKAUTO", windowsBegin);
+    const int automatic = getSysVarInt(L"PICKAUTO");
     ZrQueryEntity query;
     query.SetSelected(&m_picked, click.how != PickMerge::Remove);
     if (click.asksWhich) {

@@ -26,7 +26,7 @@ void reachAsFarAs(const std::vector<ZrGePoint2d>& places)
     DisplayRect area{INFINITY, INFINITY, -INFINITY, -INFINITY};
     for (const ZrGePoint2d& place : places)
         area = area.united({place.x, place.y, place.x, place.y});
-    if (getSysVarInt(L"SELECTIONOFFSCREEN", 1) < 1 || !curDwg)
+    if (getSysVarInt(L"SELECTIONOFFSCREEN") < 1 || !curDwg)
         return;
     followDrawing();
     if (GetCurVP()->hasLinesIn(area))

@@ -163,7 +163,7 @@ bool isEvenlyScaled(const RejInfo& candidate)
 {
     const auto* const block =
         isBlockReference(candidate) ? ZrDbBlockReference::cast(candidate.entity()) : nullptr;
-    if (!block || getSysVarInt(L"EXPLMODE", 1))
+    if (!block || getSysVarInt(L"EXPLMODE"))
         return true;
     const ZrGeScale3d scale = block->blockScale();
     const double tolerance = 1e-6 * std::fabs(scale.sx);

@@ -14,7 +14,7 @@ SelectionView::SelectionView() : m_viewport(GetCurVP())
         return;
     const PixelRect seen = m_viewport->logicalView();
     m_seen = {seen.x1, seen.y1, seen.x2, seen.y2};
-    m_isLimited = getSysVarInt(L"SELECTIONOFFSCREEN", 1) < 1;
+    m_isLimited = getSysVarInt(L"SELECTIONOFFSCREEN") < 1;
 }
 
 bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) const
@@ -22,10 +22,8 @@ bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) co
     const ZrPoint<int> centre = m_viewport->cvdtsc(place);
     if (centre.x < m_seen.xmin || centre.x > m_seen.xmax || centre.y < m_seen.ymin || centre.y > m_seen.ymax)
         return false;
-    constexpr int usualTouchArea = 15;
-    const double pixels =
-        (touch ? getSysVarInt(L"SELECTIONTOUCHAREA", usualTouchArea) : getSysVarInt(L"PICKBOX", 3)) *
-        double{zredGetDpiScalingValue()};
+    const double pixels = (touch ? getSysVarInt(L"SELECTIONTOUCHAREA") : getSysVarInt(L"PICKBOX")) *
+                          double{zredGetDpiScalingValue()};
     const ViewScale& scale = m_viewport->scale();
     const int half =
         std::max(1, static_cast<int>((pixels + 0.5) * scale.displayPerPixel * scale.unitsPerDisplay));

@@ -180,9 +180,9 @@ SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntityS
       m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L"") +
                  (flags & SelectionFlag::OffersParts ? L"" : L"v"),
              prompts.keywords, prompts.addPrompt),
-      m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
+      m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT")), m_filters(flags),
       m_isSingle(has(SelectionFlag::Single)),
-      m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 5) > 0)
+      m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO") > 0)
 {
     m_watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
 }

@@ -28,7 +28,7 @@ bool isOutOfSight(ZrDbObjectId id)
 int groupDisplayMode()
 {
     constexpr int selectsGroups = 1;
-    return getSysVarInt(L"PICKSTYLE", 1) & selectsGroups ? getSysVarInt(L"GROUPDISPLAYMODE", 2) : 0;
+    return getSysVarInt(L"PICKSTYLE") & selectsGroups ? getSysVarInt(L"GROUPDISPLAYMODE") : 0;
 }
 
 // Nobody can select members that he doesn't see, so they needn't be.

@@ -21,7 +21,7 @@ bool zredComputePickParams(const ZrGePoint3d& point, ZrGeVector3d& viewDir, doub
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return false;
-    const auto pixels = static_cast<int>(getSysVarInt(L"PICKBOX", 3) * zredGetDpiScalingValue());
+    const auto pixels = static_cast<int>(getSysVarInt(L"PICKBOX") * zredGetDpiScalingValue());
     aperture = pixels * viewport->scale().displayPerPixel;
     const pview& view = viewport->settings().view;
     viewDir = view.mode & ViewMode::Perspective ? (point - (view.target + view.direction)).normal()

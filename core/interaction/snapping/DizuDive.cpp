@@ -37,7 +37,7 @@ void DizuDive::ResetAsnap()
 bool DizuDive::smartsnapOK(double*)
 {
     constexpr int anyAid = 0x1F; // marker, tip, magnet, polar and snap tracking
-    return (getSysVarInt(L"DIZUDIVE", 0) & anyAid) && !(m_control & DizuDiveControl::Suppressed);
+    return (getSysVarInt(L"DIZUDIVE") & anyAid) && !(m_control & DizuDiveControl::Suppressed);
 }
 
 // From its other end; from a place on it, from the end that is seen further to the left.

@@ -26,12 +26,12 @@ int pauseTime = usualPause;
 
 bool tracksObjects()
 {
-    return getSysVarInt(L"DIZUDIVE", 0) & TrackingAid::Objects;
+    return getSysVarInt(L"DIZUDIVE") & TrackingAid::Objects;
 }
 
 bool takesWithShift()
 {
-    return getSysVarInt(L"POLARMODE", 0) & PolarMode::TakesWithShift;
+    return getSysVarInt(L"POLARMODE") & PolarMode::TakesWithShift;
 }
 
 ZrApViewImp* currentView()
@@ -183,7 +183,7 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
             place.on = wayOn(base, place.point, place.mode);
         }
     }
-    const bool tracks = getSysVarInt(L"DIZUDIVE", 0) & (TrackingAid::Polar | TrackingAid::Objects);
+    const bool tracks = getSysVarInt(L"DIZUDIVE") & (TrackingAid::Polar | TrackingAid::Objects);
     const int modes =
         tracks || m_goesOn ? sample.modes : sample.modes & ~(SnapMode::Perpendicular | SnapMode::Tangent);
     const bool isTaken = place.hasAngles || place.on;
@@ -362,10 +362,10 @@ void TrackingPoints::addFreeWays(const Sample& sample, std::vector<Way>& ways) c
         addStraightWays(*sample.base, sample.pointer, Directions::Square, 0, ways);
         for (Way& way : ways)
             way.isShown = false; // the rubber band does
-    } else if (sample.base && (getSysVarInt(L"DIZUDIVE", 0) & TrackingAid::Polar)) {
+    } else if (sample.base && (getSysVarInt(L"DIZUDIVE") & TrackingAid::Polar)) {
         addStraightWays(*sample.base, sample.pointer, Directions::PolarFromSegment, 0, ways);
     }
-    const bool isPolar = getSysVarInt(L"POLARMODE", 0) & PolarMode::AllTracking;
+    const bool isPolar = getSysVarInt(L"POLARMODE") & PolarMode::AllTracking;
     for (const Place& place : m_places)
         if (place.on)
             ways.push_back(*place.on);

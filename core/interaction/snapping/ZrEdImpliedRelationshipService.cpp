@@ -136,9 +136,8 @@ ZrEdImpliedRelationshipService* zredGetImpliedRelationshipService(ZrApDocument* 
     static StandIn standIn;
     constexpr int notHere = 0x40000001; // flags of commands
     const bool isQuiet = isLispOrScriptActive() && !standIn.isEnabledWhileScripting();
-    const bool editsReference =
-        !getSysVarString(L"REFEDITNAME").empty() && !getSysVarInt(L"VIEWSKETCHMODE", 0);
-    if (isQuiet || !getSysVarInt(L"CONSTRAINTINFER", 0) || (zredGetCmdFlags(nullptr) & notHere) ||
+    const bool editsReference = !getSysVarString(L"REFEDITNAME").empty() && !getSysVarInt(L"VIEWSKETCHMODE");
+    if (isQuiet || !getSysVarInt(L"CONSTRAINTINFER") || (zredGetCmdFlags(nullptr) & notHere) ||
         editsReference || !(loadModule ? Module::load() : Module::isLoaded()))
         return &standIn;
     static Watcher watcher;
@@ -161,7 +160,7 @@ bool zredIsImpliedRelationshipServiceEnabledForLispAndScript()
 bool isLispOrScriptActive()
 {
     constexpr int script = 0x4, program = 0x20;
-    return getSysVarInt(L"CMDACTIVE", 0) & (script | program);
+    return getSysVarInt(L"CMDACTIVE") & (script | program);
 }
 
 void tellConstraintInference(int isOn)

@@ -8,7 +8,7 @@ OsmodeSaveModifyRestoreForAlignment::OsmodeSaveModifyRestoreForAlignment(bool sk
 {
     if (skip)
         return;
-    m_snaps = getSysVarInt(L"OSMODE", 0);
+    m_snaps = getSysVarInt(L"OSMODE");
     m_sizes = dynamicInputMode();
     setSysVarInt(L"OSMODE",
                  m_snaps & SnapMode::SwitchedOff ? SnapMode::Nearest : m_snaps | SnapMode::Nearest);

@@ -12,8 +12,7 @@
 Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre)
     : m_viewport(viewport), m_centre(centre)
 {
-    constexpr int usual = 10;
-    const double pixels = std::floor(getSysVarInt(L"APERTURE", usual) * zredGetDpiScalingValue());
+    const double pixels = std::floor(getSysVarInt(L"APERTURE") * zredGetDpiScalingValue());
     m_half = (std::max(1., pixels) + 0.5) * viewport.scale().displayPerPixel;
     const ViewProjection& projection = viewport.projection();
     const auto at = [&](double depth) {

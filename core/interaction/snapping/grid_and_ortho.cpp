@@ -243,7 +243,7 @@ void snapp(double* x, double* y)
 {
     rawPoint.set(*x, *y, 0);
     const ZrViewport* viewport = GetCurVP();
-    if (!viewport || !viewport->settings().snapOn || getSysVarInt(L"SNAPTYPE", 0))
+    if (!viewport || !viewport->settings().snapOn || getSysVarInt(L"SNAPTYPE"))
         return;
     const GridPlane plane(viewport->settings());
     const ZrGePoint3d user = converted(cvltu, {*x, *y, currentElevation()});
@@ -260,7 +260,7 @@ void snapp(double* x, double* y)
 bool stepOnGrid(double* point, int right, int up)
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !viewport->settings().snapOn || getSysVarInt(L"SNAPTYPE", 0))
+    if (!viewport || !viewport->settings().snapOn || getSysVarInt(L"SNAPTYPE"))
         return false;
     snapp(&point[0], &point[1]);
     const GridPlane plane(viewport->settings());
@@ -278,7 +278,7 @@ void getRawPoint(double* point)
 
 bool snapgridlegacy()
 {
-    return getSysVarInt(L"SNAPGRIDLEGACY", 0) != 0;
+    return getSysVarInt(L"SNAPGRIDLEGACY") != 0;
 }
 
 void orthsnap(const double* base, const double* point, bool noZAngle)
@@ -286,7 +286,7 @@ void orthsnap(const double* base, const double* point, bool noZAngle)
     DocumentInput& input = *documentInput();
     DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     const ZrViewport* viewport = GetCurVP();
-    snaps.SetOrthoHot(getSysVarInt(L"ORTHOMODE", 0) && !(snaps.control() & DizuDiveControl::Drew) &&
+    snaps.SetOrthoHot(getSysVarInt(L"ORTHOMODE") && !(snaps.control() & DizuDiveControl::Drew) &&
                       !snaps.isAngleOverRide());
     if (viewport) {
         input.tentativePoint = Ortho(base, point, *viewport, snaps).run(noZAngle);

@@ -21,7 +21,7 @@ int snap_to_osnappt(double* point)
     const ZrEdImpInputPointManager* const watchers = currentInputPointManager();
     if (!shown || !viewport || !shown->snapMode || shown->isOpen || !shown->ways.empty() ||
         (shown->snapMode & (SnapMode::Nearest | SnapMode::Insertion)) ||
-        !(getSysVarInt(L"DIZUDIVE", 0) & magnet) || (watchers && watchers->filterPoint()))
+        !(getSysVarInt(L"DIZUDIVE") & magnet) || (watchers && watchers->filterPoint()))
         return 0;
     const ZrGePoint3d place = viewport->cvwtd(shown->place);
     const ZrGePoint3d pointer = viewport->cvltd({point[0], point[1], point[2]});

@@ -61,7 +61,7 @@ std::optional<ZrArray<ZrGePoint3d>> quadrantsOnAxes(const ZrGeCurve3d& curve)
 
 bool keepsOldNodes(const ZrDbEntity& entity)
 {
-    return entity.isKindOf(ZrDbText::desc()) && getSysVarInt(L"OSNAPNODELEGACY", 0);
+    return entity.isKindOf(ZrDbText::desc()) && getSysVarInt(L"OSNAPNODELEGACY");
 }
 
 ZrGePoint3d placeUnder(const ZrViewport& viewport, const ZrGePoint2d& pointer)

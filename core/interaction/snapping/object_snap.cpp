@@ -192,7 +192,7 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     const ZrGePoint3d seen = viewport->cvltd({point[0], point[1], point[2]});
     const ZrGePoint2d pointer(seen.x, seen.y);
     const bool isTab = documentInput()->end == InputEnd::Tab;
-    const int options = getSysVarInt(L"OSOPTIONS", 0);
+    const int options = getSysVarInt(L"OSOPTIONS");
     const SnapQuestion question{.modes = mode,
                                 .ignoresBelow = negZ && (options & ignoresBelowUser),
                                 .ignoresHatches = (options & ignoresHatches) != 0,
@@ -220,7 +220,7 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     cvwtl(found.point.data(), point);
     if (found.mode & (SnapMode::Perpendicular | SnapMode::Tangent))
         ZrEdOsnapHelper::current()->setOsnapPointForBasePoint(found.point, found.base);
-    if (getSysVarInt(L"OSNAPZ", 0)) { // everything in the plane of the user
+    if (getSysVarInt(L"OSNAPZ")) { // everything in the plane of the user
         cvltu(point, point);
         point[2] = currentElevation();
         cvutl(point, point);

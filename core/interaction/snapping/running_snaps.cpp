@@ -54,7 +54,7 @@ std::optional<SnapChoice> askSnaps(int running, bool inSpace)
 void osnapCmd()
 {
     // 3DOSMODE runs the others
-    if (const auto choice = askSnaps(getSysVarInt(L"OSMODE", 0), false))
+    if (const auto choice = askSnaps(getSysVarInt(L"OSMODE"), false))
         run(*choice);
 }
 

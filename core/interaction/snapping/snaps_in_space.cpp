@@ -262,7 +262,7 @@ void init3dOsnaps()
     ZrDbCustomOsnapInfo::rxInit();
     for (const Kind& kind : kinds)
         modes.push_back(std::make_unique<Mode>(kind));
-    sync3dOsmode(getSysVarInt(L"3DOSMODE", 0));
+    sync3dOsmode(getSysVarInt(L"3DOSMODE"));
 }
 
 void term3dOsnaps()
@@ -292,6 +292,6 @@ bool is3DOsnapMode(const ZrDbCustomOsnapMode* mode)
 
 bool is3DOSnapIsOff(int bit)
 {
-    return (getSysVarInt(L"3DOSMODE", 0) & noneRuns) &&
+    return (getSysVarInt(L"3DOSMODE") & noneRuns) &&
            std::ranges::none_of(workingOsmodes, [&](const auto* mode) { return bitOf3dOsnap(mode) == bit; });
 }

@@ -46,7 +46,7 @@ double within(double angle)
 // Where angles begin, and which way they turn.
 struct Angles {
     double zero = getSysVarReal(L"ANGBASE");
-    bool isClockwise = getSysVarInt(L"ANGDIR", 0);
+    bool isClockwise = getSysVarInt(L"ANGDIR");
 
     double toUser(double angle) const { return zero + (isClockwise ? -angle : angle); }
     double fromUser(double angle) const { return within(isClockwise ? zero - angle : angle - zero); }
@@ -58,7 +58,7 @@ Angles anglesAt(const ZrGePoint3d& place, Directions directions)
     Angles angles;
     const ZrGePoint3d* const start = GetDocGlobals()->part<DizuDive>().relativeStart();
     if (directions != Directions::PolarFromSegment || !start ||
-        !(getSysVarInt(L"POLARMODE", 0) & PolarMode::FromSegment))
+        !(getSysVarInt(L"POLARMODE") & PolarMode::FromSegment))
         return angles;
     const ZrGeVector3d segment = inUser(place) - inUser(inWorld(*start));
     angles.zero = std::atan2(segment.y, segment.x);
@@ -77,7 +77,7 @@ double nearestStep(double angle, double step)
 std::vector<double> addedAngles()
 {
     std::vector<double> angles;
-    if (!(getSysVarInt(L"POLARMODE", 0) & PolarMode::AddedAngles))
+    if (!(getSysVarInt(L"POLARMODE") & PolarMode::AddedAngles))
         return angles;
     const ZrString list = prefs().POLARADDANG;
     for (std::size_t start = 0; start < list.size();) {
@@ -100,7 +100,7 @@ bool isSeenAside(const ZrGeVector3d& up)
 double stepOnWays()
 {
     const ViewportSettings& settings = GetCurVP()->settings();
-    if (!settings.snapOn || !getSysVarInt(L"SNAPTYPE", 0))
+    if (!settings.snapOn || !getSysVarInt(L"SNAPTYPE"))
         return 0;
     const double distance = getSysVarReal(L"POLARDIST");
     return distance > 0 ? distance : settings.snapUnit.x;

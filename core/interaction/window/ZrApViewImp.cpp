@@ -89,7 +89,7 @@ int ZrApViewImp::finishInitialize()
     if (m->display->Init(0) != 0)
         return noDisplay;
     re_init_digitizer();
-    m->display->EnableThreading(static_cast<unsigned>(getSysVarInt(L"VRELTHREAD", 1)));
+    m->display->EnableThreading(static_cast<unsigned>(getSysVarInt(L"VRELTHREAD")));
     UpdateColors();
     SetHightlightColor();
     SetDragEffect();
@@ -98,7 +98,7 @@ int ZrApViewImp::finishInitialize()
     UsageRecord record(L"WayPoint.DrawingView", L"State.DrawingView");
     record.add(L"Width", client.right - client.left);
     record.add(L"Height", client.bottom - client.top);
-    record.add(L"SmoothLines", getSysVarInt(L"LINESMOOTHING", 1) != 0);
+    record.add(L"SmoothLines", getSysVarInt(L"LINESMOOTHING") != 0);
     return 0;
 }
 

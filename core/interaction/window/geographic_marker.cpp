@@ -150,7 +150,7 @@ ZrString number(double value)
 // 122.5: 122°30'0". Rounded first, or 60 seconds would be shown.
 ZrString inMinutesAndSeconds(double angle)
 {
-    const double parts = std::pow(10, getSysVarInt(L"LUPREC", 4));
+    const double parts = std::pow(10, getSysVarInt(L"LUPREC"));
     const double seconds = std::round(std::abs(angle) * 3600 * parts) / parts;
     const int minutes = static_cast<int>(seconds / 60);
     return ZrString::format(rcCoreMsg(Message::DegreesMinutesSeconds), angle < 0 ? L"-" : L"", minutes / 60,
@@ -161,7 +161,7 @@ ZrString inMinutesAndSeconds(double angle)
 void zredFormatLonLatAlt(const ZrGePoint3d& place, ZrString& longitude, ZrString& latitude,
                          ZrString& altitude)
 {
-    const auto degrees = getSysVarInt(L"GEOLATLONGFORMAT", 1) ? inMinutesAndSeconds : number;
+    const auto degrees = getSysVarInt(L"GEOLATLONGFORMAT") ? inMinutesAndSeconds : number;
     longitude = degrees(place.x);
     latitude = degrees(place.y);
     altitude = number(place.z);

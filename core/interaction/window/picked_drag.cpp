@@ -25,7 +25,7 @@ namespace
 bool isPickedAt(const ZrGePoint3d& place)
 {
     const DocumentSelections* const selections = documentSelections();
-    if (!selections || selections->picked.is_empty() || !getSysVarInt(L"PICKFIRST", 1) ||
+    if (!selections || selections->picked.is_empty() || !getSysVarInt(L"PICKFIRST") ||
         !CCmdThroat::IsQuiescent() || get_a_grip(place))
         return false;
     ZrQueryEntity query;

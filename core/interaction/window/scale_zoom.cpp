@@ -27,7 +27,7 @@ bool zoomToNextScale(bool isCloser)
         return true;
     ZrScaleEntry* list = nullptr;
     int count = 0;
-    zredLoadAndFilterScaleList(list, count, getSysVarInt(L"HIDEXREFSCALES", 1) == 1, true, nullptr);
+    zredLoadAndFilterScaleList(list, count, getSysVarInt(L"HIDEXREFSCALES") == 1, true, nullptr);
     const ZrScopeGuard release([] {}, [&] { zredFreeScaleList(list, count); });
 
     const auto size = [](const ZrScaleEntry& scale) { return scale.paperUnits / scale.drawingUnits; };

@@ -56,7 +56,7 @@ ViewKind viewKind(const ZrApView* view)
     const ZrApDocument* const document = view        ? view->document()
                                          : documents ? documents->curDocument()
                                                      : nullptr;
-    if ((document && zredIsDocumentInBlockEditor(document)) || getSysVarInt(L"BLOCKTESTWINDOW", 0))
+    if ((document && zredIsDocumentInBlockEditor(document)) || getSysVarInt(L"BLOCKTESTWINDOW"))
         return ViewKind::BlockEditor;
     const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
     return drawing && !drawing->tilemode() && !isViewportMaximized(view) ? ViewKind::Layout : ViewKind::Model;

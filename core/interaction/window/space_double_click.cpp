@@ -42,7 +42,7 @@ void HandleSpaceSwitchOnDoubleClick(const ZrPoint<int>& point)
             typeCommand(L"\x03_.PSPACE ");
         return;
     }
-    if (!under || !getSysVarInt(L"SPACESWITCH", 1) || isObjectUnder(point))
+    if (!under || !getSysVarInt(L"SPACESWITCH") || isObjectUnder(point))
         return;
     topwind1(under); // so that it is the next one behind the sheet
     topwind1(swinddata);

@@ -158,8 +158,8 @@ DisplayRect keptInside(const DisplayRect& box, const DisplayRect& all)
 // Objects that are being selected may lie outside of what is seen, if the user wants it so.
 bool rtRegenAutoOK()
 {
-    return getSysVarInt(L"RTREGENAUTO", 1) &&
-           !(getSysVarInt(L"SELECTIONOFFSCREEN", 1) == 1 && isPickFirstSelecting());
+    return getSysVarInt(L"RTREGENAUTO") &&
+           !(getSysVarInt(L"SELECTIONOFFSCREEN") == 1 && isPickFirstSelecting());
 }
 
 int doAutoRegen()

@@ -66,13 +66,13 @@ const unsigned* ZrApViewImp::getGraphicsSysColors(ZrApColorSettings* settings) c
 void ZrApViewImp::SetHightlightColor()
 {
     if (m->display)
-        m->display->SetHighlightColor(getSysVarInt(L"SELECTIONEFFECTCOLOR", 0), true);
+        m->display->SetHighlightColor(getSysVarInt(L"SELECTIONEFFECTCOLOR"), true);
 }
 
 void ZrApViewImp::SetDragEffect()
 {
     if (m->display)
-        m->display->SetDragEffect(getSysVarInt(L"DRAGCOLOR", 0));
+        m->display->SetDragEffect(getSysVarInt(L"DRAGCOLOR"));
 }
 
 // Objects of two drawings that are compared.

@@ -130,7 +130,7 @@ xtstruc extentsSinceUndo(bool paper)
     return spaceExtents(paper);
 }
 
-namespace BagVars
+namespace
 {
 bool b_extmin(bool, const asymb&, SysvarValue& value)
 {
@@ -143,7 +143,10 @@ bool b_extmax(bool, const asymb&, SysvarValue& value)
     value.point = extentsSinceUndo(workingInPaperSpace()).max;
     return curDwg;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled =
+    handleVariables({{L"EXTMIN", b_extmin}, {L"EXTMAX", b_extmax}});
 
 std::optional<DisplayRect> extentsOf(const SSet& objects)
 {

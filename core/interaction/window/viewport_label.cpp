@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/shown_space.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/ZrEdInputProcessorExtension.h"
 #include "display/display_services.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/box_picture.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "pal/messages.h"
 #include "regeneration/plot_queries.h"
@@ -16,11 +19,13 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "transients/text_and_pictures.h"
 #include "variables/system_variables.h"
+#include "viewaids/OverlayPicture.h"
 #include "viewports/element_extensions.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportUiHost.h"
 #include "window/corner_words.h"
+#include "window/message_names.h"
 #include "window/over_current_viewport.h"
 #include "window/viewport_names.h"
 #include "window/ZrApViewImp.h"
@@ -114,6 +119,70 @@ void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
 
 namespace
 {
+const ZrVportApprCtrl* currentLabel()
+{
+    return GetCurVP() ? ZrVportApprCtrl::cast(ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label))
+                      : nullptr;
+}
+
+// Says what a part is, once the pointer has rested on it.
+class LabelTip
+{
+public:
+    void follow(LabelPart part)
+    {
+        constexpr int milliseconds = 1200;
+        if (std::exchange(m_part, part) == part)
+            return;
+        if (part == LabelPart::None)
+            end();
+        else if (m_picture)
+            show(); // the next part at once
+        else if (!m_timer)
+            m_timer = ZrApViewImp::getImp(curView())->addTimer(milliseconds, hasRested, this, false);
+    }
+
+    void end()
+    {
+        if (m_timer)
+            ZrApViewImp::getImp(curView())->removeTimer(std::exchange(m_timer, 0));
+        m_picture.reset();
+        m_part = LabelPart::None;
+    }
+
+private:
+    static bool hasRested(void* tip, unsigned long long)
+    {
+        auto& self = *static_cast<LabelTip*>(tip);
+        self.m_timer = 0;
+        if (self.m_part != LabelPart::None && CCmdThroat::IsQuiescent())
+            self.show();
+        return false;
+    }
+
+    void show()
+    {
+        constexpr std::pair<unsigned, unsigned> texts[] = {{},
+                                                           {Message::TilesTip, Message::TilesTipMore},
+                                                           {Message::ViewTip, Message::ViewTipMore},
+                                                           {Message::StyleTip, Message::StyleTipMore}};
+        const ZrVportApprCtrl* const label = currentLabel();
+        if (!label)
+            return;
+        const auto [title, text] = texts[static_cast<int>(m_part)];
+        const ZrViewport& viewport = *label->viewport();
+        const int rows = ZrApViewImp::getImp(curView())->clientAreaSize().cy;
+        const ZrPoint<int> corner = label->menuCorner(m_part);
+        m_picture.emplace().show({}, {{},
+                                      viewport.pixelToDisplay({corner.x, rows - 1 - corner.y}),
+                                      paintTip(viewport, {rcCoreMsg(title), rcCoreMsg(text)})});
+    }
+
+    LabelPart m_part = LabelPart::None;
+    unsigned long long m_timer = 0;
+    std::optional<OverlayPicture> m_picture;
+};
+
 // A click opens the menu of a part. The first part waits: a double click there changes the tiles.
 class LabelInput : public ZrEdInputProcessorExtension
 {
@@ -124,11 +193,20 @@ public:
         ZrVportApprCtrl* const label = ZrVportApprCtrl::cast(drawable);
         const auto under = static_cast<LabelPart>(part);
         if (!label || !CCmdThroat::IsQuiescent()) // places are clicked through it
-            return false;
+            return m_tip.end(), false;
         switch (message) {
-        case WindowMessage::MouseMove: label->highlight(under); return false; // the cursor follows
-        case WindowMessage::MouseLeave: label->highlight(LabelPart::None); return false;
-        case WindowMessage::LeftDown: label->highlight(under); return under != LabelPart::None;
+        case WindowMessage::MouseMove:
+            label->highlight(under);
+            m_tip.follow(under);
+            return false; // the cursor follows
+        case WindowMessage::MouseLeave:
+            label->highlight(LabelPart::None);
+            m_tip.end();
+            return false;
+        case WindowMessage::LeftDown:
+            label->highlight(under);
+            m_tip.end();
+            return under != LabelPart::None;
         case WindowMessage::LeftUp:
             if (under == LabelPart::Viewport)
                 waitForSecondClick();
@@ -156,9 +234,7 @@ private:
     static bool wasSingleClick(void* input, unsigned long long)
     {
         static_cast<LabelInput*>(input)->m_timer = 0;
-        const ZrGiDrawable* const element =
-            GetCurVP() ? ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label) : nullptr;
-        if (const auto* const label = ZrVportApprCtrl::cast(element); label && CCmdThroat::IsQuiescent())
+        if (const ZrVportApprCtrl* const label = currentLabel(); label && CCmdThroat::IsQuiescent())
             showLabelMenu(*label, LabelPart::Viewport);
         return false;
     }
@@ -169,14 +245,15 @@ private:
         m_isDouble = true;
         if (m_timer)
             ZrApViewImp::getImp(curView())->removeTimer(std::exchange(m_timer, 0));
-        const wchar_t* const command = isTileModeOn()                              ? L"\x03\x03_-VPORTS _T "
-                                       : getSysVarInt(L"VPMAXIMIZEDSTATE", 0) != 0 ? L"\x03\x03_VPMIN "
-                                                                                   : L"\x03\x03_VPMAX ";
+        const wchar_t* const command = isTileModeOn()                           ? L"\x03\x03_-VPORTS _T "
+                                       : getSysVarInt(L"VPMAXIMIZEDSTATE") != 0 ? L"\x03\x03_VPMIN "
+                                                                                : L"\x03\x03_VPMAX ";
         zredSendCommandToExecute(zrDocManagerPtr()->curDocument(), command, true, false, true);
     }
 
     unsigned long long m_timer = 0; // until then a second click may follow
     bool m_isDouble = false;
+    LabelTip m_tip;
 };
 
 class VariableWatcher : public ZrRxVariableReactor

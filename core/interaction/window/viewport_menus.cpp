@@ -50,7 +50,7 @@ constexpr Row tiles[] = {
 void fillWithTiles(MacroMenu& menu)
 {
     if (!isTileModeOn()) {
-        const bool isFilling = getSysVarInt(L"VPMAXIMIZEDSTATE", 0) != 0;
+        const bool isFilling = getSysVarInt(L"VPMAXIMIZEDSTATE") != 0;
         return menu.add(rcCoreMsg(isFilling ? Message::RestoreViewport : Message::MaximizeViewport),
                         isFilling ? L"\x03\x03_VPMIN " : L"\x03\x03_VPMAX ");
     }
@@ -88,7 +88,7 @@ void fillWithViews(MacroMenu& menu, const ZrViewport& viewport)
     for (const Row& row : views)
         menu.add(rcCoreMsg(row.text), row.macro, current == rcCoreMsg(row.text), isFree);
     menu.addLine();
-    const bool isPerspective = getSysVarInt(L"PERSPECTIVE", 0) == 1;
+    const bool isPerspective = getSysVarInt(L"PERSPECTIVE") == 1;
     menu.add(rcCoreMsg(Message::ParallelView), L"'_PERSPECTIVE 0 ", !isPerspective);
     menu.add(rcCoreMsg(Message::PerspectiveView), L"'_PERSPECTIVE 1 ", isPerspective);
 }

@@ -121,8 +121,8 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, Whee
 {
     if (!GetCurVP() || delta == 0 || held)
         return;
-    const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL", 0) == 0);
-    if (GetCurVP()->isFloating() && !activeViewportIsLocked() && getSysVarInt(L"ANNOSCALEZOOM", 1) &&
+    const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL") == 0);
+    if (GetCurVP()->isFloating() && !activeViewportIsLocked() && getSysVarInt(L"ANNOSCALEZOOM") &&
         zoomToNextScale(isCloser))
         return;
     const double step = 1 + stepOf(device, delta);

@@ -90,8 +90,8 @@ bool isPossibleNow(const ZrString& macro)
     if (!command)
         return false;
     const unsigned flags = command->commandFlags();
-    const bool isModel = getSysVarInt(L"TILEMODE", 1) != 0;
-    const bool isOnSheet = !isModel && getSysVarInt(L"CVPORT", 2) == 1;
+    const bool isModel = getSysVarInt(L"TILEMODE") != 0;
+    const bool isOnSheet = !isModel && getSysVarInt(L"CVPORT") == 1;
     return !(flags & CommandFlag::OnlyInLayouts && isModel) &&
            !(flags & CommandFlag::NotInPaperSpace && isOnSheet);
 }
@@ -194,7 +194,7 @@ void runMacro(const ZrString& macro)
     if (typedFor(macro) == L"REDO") // which goes one step only, right after U
         keys = macro.substr(0, macro.find_first_not_of(cancels)) + ZrDocUndoController::redoInput();
     const std::size_t first = keys.find_first_not_of(cancels);
-    if (getSysVarInt(L"CMDACTIVE", 0) == 0 && first > 0 && first != ZrString::npos) {
+    if (getSysVarInt(L"CMDACTIVE") == 0 && first > 0 && first != ZrString::npos) {
         keys = keys.substr(first);
         throat->commandLineEditor()->promptAndInput()->inputBuffer()->replaceInputQueue(
             nullptr); // half a word

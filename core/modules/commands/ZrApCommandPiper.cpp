@@ -76,7 +76,7 @@ ZrString weightText(ZrDb::LineWeight weight)
     constexpr double hundredthsOfAnInch = 2540;
     if (weight == ZrDb::kDefaultWidth)
         return L"_default";
-    return getSysVarInt(L"LWUNITS", 1) == 0
+    return getSysVarInt(L"LWUNITS") == 0
                ? ZrString::format(L"%1.3f", static_cast<int>(weight) / hundredthsOfAnInch)
                : ZrString::format(L"%1.2f", static_cast<int>(weight) * 0.01);
 }

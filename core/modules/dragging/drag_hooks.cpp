@@ -29,7 +29,7 @@ int rdragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCa
 bool isMoveCopy()
 {
     const std::wstring_view command = zredGetCurrentCmdStr();
-    return (command == L"MOVE" || command == L"COPY") && getSysVarInt(L"MOCOOPTIMIZE", 0);
+    return (command == L"MOVE" || command == L"COPY") && getSysVarInt(L"MOCOOPTIMIZE");
 }
 
 void zredEnableSnappingDuringDragging(bool on)

@@ -11,7 +11,7 @@
 
 static ZrGePlane planeOfUser()
 {
-    const ZrGeVector3d up = csps->zAxis() * getSysVarReal(L"ELEVATION", 0);
+    const ZrGeVector3d up = csps->zAxis() * getSysVarReal(L"ELEVATION");
     return {csps->origin() + up, csps->xAxis(), csps->yAxis()};
 }
 

@@ -15,7 +15,7 @@ constexpr double squareInchesPerFoot = 144;
 bool readsAreasInInches()
 {
     constexpr int engineering = 3, architectural = 4;
-    const int units = getSysVarInt(L"LUNITS", decimal);
+    const int units = getSysVarInt(L"LUNITS");
     return units == engineering || units == architectural;
 }
 

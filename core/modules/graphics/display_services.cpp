@@ -26,11 +26,10 @@ void zredImmediateUpdateDisplay()
 
 void zrediDimDisplayAll(bool dim)
 {
-    constexpr int usual = 50;
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
-    display->DimDisplay(dim ? 1 - getSysVarInt(L"XFADECTL", usual) / 100.0 : 1);
+    display->DimDisplay(dim ? 1 - getSysVarInt(L"XFADECTL") / 100.0 : 1);
     display->UpdateDisplay();
 }
 

@@ -130,7 +130,7 @@ Status zredInsertXrefDrawingOnDrop(ZrDbDatabase* drawing, const wchar_t* path, Z
             return status;
         name = freeName(name,
                         [&](const ZrString& each) { return ZrDbSymbolUtilities::hasBlock(each, drawing); });
-        status = getSysVarInt(L"XREFTYPE", 0) == 0
+        status = getSysVarInt(L"XREFTYPE") == 0
                      ? zredXrefAttach(path, name, &block, &reference, {}, true, drawing)
                      : zredXrefOverlay(path, name, &block, &reference, {}, true, drawing);
         // It came into the space and the coordinates that the user works in.

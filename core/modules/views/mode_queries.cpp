@@ -71,17 +71,17 @@ int isATrackModeOn()
 }
 int isOsnapModeOn()
 {
-    const int modes = getSysVarInt(L"OSMODE", 0);
+    const int modes = getSysVarInt(L"OSMODE");
     return modes && !(modes & SnapMode::SwitchedOff);
 }
 int is3DOsnapModeOn()
 {
-    const int modes = getSysVarInt(L"3DOSMODE", 0);
+    const int modes = getSysVarInt(L"3DOSMODE");
     return modes && !(modes & 1);
 }
 int isPickfirstOn()
 {
-    return getSysVarInt(L"PICKFIRST", 1);
+    return getSysVarInt(L"PICKFIRST");
 }
 
 int isPaperSpaceOn()
@@ -105,7 +105,7 @@ int isDrawingDirty()
 }
 int getCoordinatesMode()
 {
-    return getSysVarInt(L"COORDS", 1);
+    return getSysVarInt(L"COORDS");
 }
 
 int getCurrentViewportId()

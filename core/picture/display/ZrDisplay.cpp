@@ -42,9 +42,9 @@ int ZrDisplay::Init(int)
 
 void ZrDisplay::followSettings()
 {
-    setAAType(getSysVarInt(L"LINESMOOTHING", 1) != 0 && !zrEnvVarExists(L"FORCECLOSE_LINESMOOTH"));
-    SetSelectionEffect(getSysVarInt(L"SELECTIONEFFECT", 1) != 0);
-    HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT", 0) == 0);
+    setAAType(getSysVarInt(L"LINESMOOTHING") != 0 && !zrEnvVarExists(L"FORCECLOSE_LINESMOOTH"));
+    SetSelectionEffect(getSysVarInt(L"SELECTIONEFFECT") != 0);
+    HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT") == 0);
 }
 
 void ZrDisplay::Term()

@@ -12,8 +12,11 @@
 #include "base/forward.h"
 #include "gi/codes.h"
 #include "graphics/vrel.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrDbObjectId.h"
 
 class RegenQueue;
+class ZrDbSortentsTable;
 
 class ZrDisplay : public Vrel
 {
@@ -55,7 +58,8 @@ public:
     bool isSuppressUpdateDisplay() const;
     void setSpyglassOnOff(bool on); // seen at once
     void invalidateGraphics();      // everything is drawn anew before the next update
-    void forgetDrawOrder();         // users have changed it
+    // Users have changed it, but only these lie elsewhere; none: whatever may.
+    void drawOrderChanged(const ZrDbSortentsTable& order, const ZrArray<ZrDbObjectId>& moved);
 
     void beginRedraw(); // changes nothing; the end shows the picture
     void endRedraw();
@@ -113,6 +117,7 @@ public:
 
     // --- Segments and single strokes
     void OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint);
+    Segment placeOf(const ZrDbStub& entity) const; // its graphics go behind that one
     // A copy for the entity of that key, moved in each viewport by logical units. At its place in the order,
     // or over all others.
     Segment CloneSegment(Segment from, std::int64_t key, bool isLast, const std::vector<int>& viewports,

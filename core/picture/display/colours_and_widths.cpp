@@ -69,8 +69,8 @@ void ZrDisplay::UpdateViewportBackgroundColor(const ZrViewport& viewport)
 static void setDefaultWeight(ZrDisplay& display)
 {
     constexpr double usualScale = 10;
-    display.SetDefaultLineweightIndex(static_cast<int>(
-        zrgiLineWeightToIndex(static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025)))));
+    display.SetDefaultLineweightIndex(
+        static_cast<int>(zrgiLineWeightToIndex(static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT")))));
     const int scale = prefs().LWDISPLAY; // 0: nobody has chosen one
     display.SetAnnotationalLwtScaleFactor(scale ? scale / usualScale : 1);
 }
@@ -89,7 +89,7 @@ void ZrDisplay::updateLineWeightSettings()
 {
     setDefaultWeight(*this);
     Vrel::SetLinewtsAreAnnotational(isTileModeOn() && !m->usesDrawingWidths);
-    Vrel::SetLwtDisplay(getSysVarInt(L"LWDISPLAY", 0) != 0);
+    Vrel::SetLwtDisplay(getSysVarInt(L"LWDISPLAY") != 0);
 }
 
 void ZrDisplay::setupLineweightUseStyles(bool on)

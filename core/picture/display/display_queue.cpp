@@ -24,6 +24,7 @@
 #include "pal/Operation.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/LikeLines.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/takers.h"
@@ -71,12 +72,13 @@ enum class Interruption { None, Break, Click }; // a click, or another reason to
 
 bool (*isOutdated)() = nullptr;
 
-Interruption interruption(std::size_t drawn, StopsFor stopsFor)
+Interruption interruption(std::size_t drawn, StopsFor stopsFor, LikeLines& lines)
 {
     constexpr std::size_t entitiesBetweenLooks = 100;
     constexpr unsigned leftButtonUp = 0x202;
     if (drawn % entitiesBetweenLooks)
         return Interruption::None;
+    lines.forget(); // whoever is asked may change things
     if (zrdbHostApplicationServices()->userBreak(true))
         return Interruption::Break;
     const bool isClicked = stopsFor == StopsFor::ClicksToo &&
@@ -90,12 +92,14 @@ std::size_t drawAll(RegenQueue& queue, StopsFor stopsFor, Interruption& interrup
 {
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
     const BlockRegenOpt sharing;
+    LikeLines lines;
     std::size_t drawn = 0;
     while (interrupted == Interruption::None && drawn < list.size()) {
         ZrDbStub* const entity = list[drawn++];
         mundrawx(entity); // only now: whoever interrupts sees the others as they were
         if (!entity->isErased())
-            interrupted = regenEntity(entity) ? interruption(drawn, stopsFor) : Interruption::Break;
+            interrupted =
+                regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
     }
     return drawn;
 }

@@ -3,6 +3,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "database/ZrDbSortentsTable.h"
 #include "display/clip_outline.h"
 #include "display/frame_rate.h"
 #include "display/private/display_members.h"
@@ -137,9 +138,14 @@ void ZrDisplay::invalidateGraphics()
     m->isInvalid = true;
 }
 
-void ZrDisplay::forgetDrawOrder()
+void ZrDisplay::drawOrderChanged(const ZrDbSortentsTable& order, const ZrDbObjectIdArray& moved)
 {
-    m->places.forget();
+    constexpr int few = 64; // else reading the whole order is quicker
+    if (moved.isEmpty() || moved.length() > few)
+        m->places.forget();
+    else
+        for (const ZrDbObjectId each : moved)
+            m->places.move(*static_cast<ZrDbStub*>(each), order.getSortHandle(each));
 }
 
 void ZrDisplay::beginRedraw() {}

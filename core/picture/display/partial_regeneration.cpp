@@ -230,8 +230,8 @@ static void drawOrderChanged(ZrDbSortentsTable& order)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
-    display->forgetDrawOrder();
-    const ZrDbObjectIdArray moved = order.takeMoved();
+    const auto [moved, haveOthersNewKeys] = order.takeMoved();
+    display->drawOrderChanged(order, haveOthersNewKeys ? ZrDbObjectIdArray() : moved);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(order.blockId());
     if (moved.length() > worthSingly || (block && !block->isLayout())) // references show it too
         display->invalidateGraphics();

@@ -31,6 +31,14 @@ Vrel::Segment lowestCover(const ZrDisplay& display)
     return transients ? transients->firstAboveObjects() : 0;
 }
 
+// Of objects: behind one that isn't there is the last place.
+Vrel::Segment highestPlace(const ZrDisplay& display)
+{
+    constexpr Vrel::Segment none = ~Vrel::Segment{0};
+    const Vrel::Segment cover = lowestCover(display);
+    return cover ? display.SegmentPrior(cover) : none;
+}
+
 // The highest of what lies below all objects: backgrounds, grids and filled faces. 0: there is none.
 Vrel::Segment highestGround(const ZrDisplay& display)
 {
@@ -62,30 +70,28 @@ Vrel::Segment segmentBelow(const ZrDisplay& display, const ZrDbStub* below)
 } // namespace
 
 // Entities lie over each other as they stand in their space, also when one is drawn anew.
+Vrel::Segment ZrDisplay::placeOf(const ZrDbStub& entity) const
+{
+    const auto [below, isHighest] = m->places.of(entity);
+    return isHighest ? highestPlace(*this) : segmentBelow(*this, below);
+}
+
 void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint)
 {
     const bool isOutermost = mode == kMainMode && !Vrel::IsSegmentOpen(mode);
-    const ZrDbStub* const entity = isOutermost ? entityOfKey(key) : nullptr;
-    const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
-    const Segment cover = entity && isHighest ? lowestCover(*this) : 0;
-    if (isHighest && !cover)
-        Vrel::OpenSegment(key, mode, layer, visibility, hint);
+    if (const ZrDbStub* const entity = isOutermost ? entityOfKey(key) : nullptr)
+        Vrel::InsertSegmentAfter(placeOf(*entity), key, mode, layer, visibility, hint);
     else
-        Vrel::InsertSegmentAfter(cover ? SegmentPrior(cover) : segmentBelow(*this, below), key, mode, layer,
-                                 visibility, hint);
+        Vrel::OpenSegment(key, mode, layer, visibility, hint);
 }
 
 Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLast,
                                       const std::vector<int>& viewports, const std::vector<int>& dx,
                                       const std::vector<int>& dy)
 {
-    constexpr Segment none = ~Segment{0}; // behind one that isn't there: the last place
-    const ZrDbStub* const entity = entityOfKey(key);
-    const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
-    const Segment cover = isLast || isHighest ? lowestCover(*this) : 0;
-    const Segment highest = cover ? SegmentPrior(cover) : none;
-    return Vrel::CloneAndOffsetSegment(isLast || isHighest ? highest : segmentBelow(*this, below), from, 0,
-                                       key, static_cast<int>(viewports.size()), viewports.data(), dx.data(),
+    const ZrDbStub* const entity = isLast ? nullptr : entityOfKey(key);
+    return Vrel::CloneAndOffsetSegment(entity ? placeOf(*entity) : highestPlace(*this), from, 0, key,
+                                       static_cast<int>(viewports.size()), viewports.data(), dx.data(),
                                        dy.data());
 }
 

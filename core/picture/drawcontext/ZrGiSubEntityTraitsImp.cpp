@@ -127,7 +127,7 @@ bool ZrGiSubEntityTraitsImp::showsTransparency() const
 {
     if (m_values.selectionGeom || (m_values.drawFlags & ZrGiDrawFlag::AlwaysTransparent))
         return true;
-    return inPlot() || inPlotPreview() ? plotsTransparency() : getSysVarInt(L"TRANSPARENCYDISPLAY", 1) != 0;
+    return inPlot() || inPlotPreview() ? plotsTransparency() : getSysVarInt(L"TRANSPARENCYDISPLAY") != 0;
 }
 
 // Drawings have entries that stand for these two.
@@ -165,7 +165,7 @@ bool ZrGiSubEntityTraitsImp::looksAsItsLayer() const
     if (!InReferencedDrawing::isActive() || m_values.drawFlags & ZrGiDrawFlag::KeepsOwnLook)
         return false;
     if (!m_referencesFollowLayers)
-        m_referencesFollowLayers = getSysVarInt(L"XREFOVERRIDE", 0) != 0;
+        m_referencesFollowLayers = getSysVarInt(L"XREFOVERRIDE") != 0;
     return *m_referencesFollowLayers;
 }
 

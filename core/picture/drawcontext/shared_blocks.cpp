@@ -45,14 +45,14 @@ bool sameTurn(const ZrGeMatrix3d& a, const ZrGeMatrix3d& b)
 
 BlockRegenOpt::BlockRegenOpt()
 {
-    const int mode = getSysVarInt(L"BLOCKOPT", Off);
+    const int mode = getSysVarInt(L"BLOCKOPT");
     if (mode != Off && canCopy())
         regenContext().startSharing(mode > AtTop);
 }
 
 BlockRegenOpt::~BlockRegenOpt()
 {
-    regenContext().endSharing(getSysVarInt(L"BLOCKOPT", Off) == WithReport);
+    regenContext().endSharing(getSysVarInt(L"BLOCKOPT") == WithReport);
 }
 
 void ZrGiContextImp::startSharing(bool alsoNested)

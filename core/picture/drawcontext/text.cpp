@@ -202,7 +202,7 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
 bool writesHiddenText()
 {
     constexpr int asWords = 2;
-    return inPlot() && !inPlotPreview() && getSysVarInt(L"PDFSHX", asWords) == asWords;
+    return inPlot() && !inPlotPreview() && getSysVarInt(L"PDFSHX") == asWords;
 }
 
 // In the letters of an outline font, as long together as the strokes would be.

@@ -37,9 +37,7 @@ std::optional<T> valueIn(ZrDbObjectId viewport, int layer, std::optional<T> ZrDb
 
 ZrDb::LineWeight shown(ZrDb::LineWeight weight)
 {
-    return weight == ZrDb::kDefaultWidth
-               ? static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025))
-               : weight;
+    return weight == ZrDb::kDefaultWidth ? static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT")) : weight;
 }
 } // namespace
 
@@ -121,7 +119,7 @@ static bool isCurrentViewportOverridden()
 // At the program's start the user's setting counts.
 void startViewportStyles()
 {
-    getVPStyleProvider()->setEnabled(getSysVarInt(L"VPLAYEROVERRIDESMODE", 1));
+    getVPStyleProvider()->setEnabled(getSysVarInt(L"VPLAYEROVERRIDESMODE"));
 }
 
 void stopViewportStyles()
@@ -129,11 +127,13 @@ void stopViewportStyles()
     getVPStyleProvider()->setEnabled(false);
 }
 
-namespace BagVars
+namespace
 {
 bool b_vplayeroverrides(bool, const asymb&, SysvarValue& value)
 {
     value.number = isCurrentViewportOverridden();
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"VPLAYEROVERRIDES", b_vplayeroverrides}});

@@ -26,9 +26,9 @@ DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept)
 {
     const DisplayRect& window = seen.window;
     const double longest = std::max(window.width(), window.height());
-    const int fineness = seen.isMoving                       ? 1
-                         : getSysVarInt(L"HIDEPRECISION", 0) ? cellsPerPixelOfPrecise
-                                                             : cellsPerPixel;
+    const int fineness = seen.isMoving                    ? 1
+                         : getSysVarInt(L"HIDEPRECISION") ? cellsPerPixelOfPrecise
+                                                          : cellsPerPixel;
     const double finest = longest / (kept == Keeps::Colours && !seen.isFine ? mostFilled : mostCells);
     m_cellSize = seen.pixel / fineness;
     if (m_cellSize >= finest)
@@ -52,7 +52,13 @@ DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept)
 
 ZrGePoint3d DepthPicture::inCells(const ZrGePoint3d& seen) const
 {
-    return {(seen.x - m_left) / m_cellSize, (seen.y - m_bottom) / m_cellSize, seen.z};
+    return {(seen.x - m_left) / m_cellSize, (seen.y - m_bottom) / m_cellSize, seen.z - m_zero.value_or(0)};
+}
+
+void DepthPicture::countDepthsFrom(const ZrGePoint3d& world)
+{
+    if (!m_zero)
+        m_zero = m_projection.toDisplay(world).z;
 }
 
 void DepthPicture::clear(const DisplayRect& part)
@@ -74,6 +80,9 @@ void DepthPicture::clear(const DisplayRect& part)
 
 void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
 {
+    if (world.empty())
+        return;
+    countDepthsFrom(world[0]);
     const std::vector<ZrGePoint3d> corners = cornersInCells(world);
     if (corners.empty())
         return;
@@ -93,7 +102,8 @@ void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
 void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
 {
     const ZrGeVector3d normal = normalOf(corners);
-    if (std::abs(normal.z) < 1e-9 * normal.length() || normal.isZeroLength())
+    const double aside = std::hypot(normal.x, normal.y) / m_cellSize; // depths are in display units
+    if (!(std::abs(normal.z) > 1e-9 * aside))
         return; // seen on edge it hides nothing
     const double alongX = -normal.x / normal.z, alongY = -normal.y / normal.z;
     const auto slack = static_cast<float>(std::abs(alongX) + std::abs(alongY) + m_leastSlack);
@@ -177,7 +187,7 @@ std::optional<double> DepthPicture::depthAt(const ZrGePoint2d& seen) const
 {
     const ZrGePoint3d place = inCells({seen.x, seen.y, 0});
     const Cell* const cell = cellAt(place.x, place.y);
-    return cell && cell->depth > Cell().depth ? std::optional<double>(cell->depth) : std::nullopt;
+    return cell && cell->depth > Cell().depth ? std::optional(depthOf(*cell)) : std::nullopt;
 }
 
 bool DepthPicture::isSeenIn(const SeenWindow& seen) const

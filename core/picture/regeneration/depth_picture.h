@@ -84,6 +84,8 @@ private:
     void fillRows(const SeenFacet& facet, int from, int to, SeenThrough* seenThrough);
 
     void fill(std::span<const ZrGePoint3d> corners); // flat; in cells
+    void countDepthsFrom(const ZrGePoint3d& world);  // far from the origin the cells couldn't tell them apart
+    double depthOf(const Cell& cell) const { return cell.depth + m_zero.value_or(0); }
     ZrGePoint3d inCells(const ZrGePoint3d& seen) const;
     // Of what isn't cut off.
     std::vector<ZrGePoint3d> cornersInCells(std::span<const ZrGePoint3d> world) const;
@@ -101,8 +103,9 @@ private:
     int m_cellsPerPixel = 1;
     int m_width, m_height;
     double m_left, m_bottom, m_cellSize;
-    double m_leastSlack; // for what lies on a face, which may be a facet of a round one
-    CellRect m_filled;   // by faces
+    std::optional<double> m_zero; // the depth that counts as 0: that of the first face
+    double m_leastSlack;          // for what lies on a face, which may be a facet of a round one
+    CellRect m_filled;            // by faces
     std::vector<Cell> m_cells;
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
     std::unordered_set<const ZrDbStub*> m_solids, m_seenThrough;

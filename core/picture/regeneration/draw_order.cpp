@@ -62,9 +62,7 @@ ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last)
     if (entities.isEmpty())
         return {};
     std::vector<ZrDbStub*> sorted(entities.begin(), entities.end());
-    const auto table = openSortentsTable(sorted.front()->owner);
-    std::ranges::stable_sort(
-        sorted, {}, [&](ZrDbStub* each) { return table ? table->getSortHandle(each) : each->handle; });
+    sortByDrawOrder(sorted.front()->owner, sorted);
     std::ranges::copy(sorted, entities.begin());
     return last ? sorted.back() : sorted.front();
 }

@@ -3,10 +3,12 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLine.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
+#include "regeneration/LikeLines.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
 #include "viewports/current_viewport.h"
@@ -48,12 +50,23 @@ bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<Zr
     return true;
 }
 
+static bool draw(ZrDbEntity& entity, LikeLines* drawnBefore)
+{
+    const auto* const line = drawnBefore ? ZrDbLine::cast(&entity) : nullptr;
+    if (line && drawnBefore->draw(*line))
+        return true;
+    const bool isSeen = regenContext().drawFull(&entity);
+    if (line && isSeen)
+        drawnBefore->noteDrawn(*line);
+    return isSeen;
+}
+
 // One that can't be opened is passed over: somebody changes it, and its end of change draws it.
-bool regenEntity(ZrDbStub* entity)
+bool regenEntity(ZrDbStub* entity, LikeLines* drawnBefore)
 {
     ZrGiContextImp& context = regenContext();
     context.letUserStop(true);
-    if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object && !context.drawFull(object))
+    if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object && !draw(*object, drawnBefore))
         octtree()->zapuge(entity);
     context.letUserStop(false);
     if (!context.regenAbort())

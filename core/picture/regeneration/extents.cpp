@@ -190,7 +190,7 @@ void addLayoutViewports()
         ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
     if (!layout)
         return;
-    const bool leavesOut = (inPlot() || inPlotPreview()) && getSysVarInt(L"OMITFROZENVPEXTENTFORPLOT", 0);
+    const bool leavesOut = (inPlot() || inPlotPreview()) && getSysVarInt(L"OMITFROZENVPEXTENTFORPLOT");
     xtstruc extents = spaceExtents(true);
     FrozenLayers frozen;
     for (const ZrDbObjectId id : layout->getViewportArray()) {

@@ -24,9 +24,8 @@ std::uint32_t darkened(std::uint32_t colour, double share)
 ZrGeVector3d DepthPicture::normalAt(int column, int row) const
 {
     const auto at = [this](int x, int y) {
-        const double depth = m_cells[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width) +
-                                     static_cast<std::size_t>(x)]
-                                 .depth;
+        const double depth = depthOf(m_cells[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width) +
+                                             static_cast<std::size_t>(x)]);
         return m_projection.toWorld(
             m_projection.unprojected({m_left + (x + 0.5) * m_cellSize, m_bottom + (y + 0.5) * m_cellSize,
                                       m_projection.depthBefore(depth)}));
@@ -77,7 +76,7 @@ void DepthPicture::castShadows(const DepthPicture& fromLight, const ZrGeVector3d
             if (colour >> 24) {
                 if (onFaces == FaceShadows::None)
                     continue;
-                const double depth = m_projection.depthBefore(m_cells[place].depth);
+                const double depth = m_projection.depthBefore(depthOf(m_cells[place]));
                 world = m_projection.toWorld(m_projection.unprojected({x, y, depth}));
                 colour = darkened(colour, shadowOn(column, row, world, isDark));
             } else if (groundBehind(x, y, world) && isDark(world)) {

@@ -124,7 +124,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
     const auto add = [&](const LitCorner& a, const LitCorner& b, const LitCorner& c) {
         const ZrGeVector3d toB = b.place - a.place, toC = c.place - a.place;
         const double area = toB.x * toC.y - toB.y * toC.x;
-        if (!(std::abs(area) > 1e-9 * toB.length() * toC.length()))
+        if (!(std::abs(area) > 1e-9 * std::hypot(toB.x, toB.y) * std::hypot(toC.x, toC.y)))
             return; // seen on edge it hides nothing
         const auto slopes = [&](double atB, double atC) {
             return std::pair((atB * toC.y - atC * toB.y) / area, (atC * toB.x - atB * toC.x) / area);
@@ -260,6 +260,8 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
 
 void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt)
 {
+    if (count > 0)
+        countDepthsFrom(facetAt(0).corners[0]);
     struct Part { // of the facets; those that follow one another lie in the same rows, mostly
         std::vector<SeenFacet> facets;
         int firstRow = INT_MAX, endRow = 0;

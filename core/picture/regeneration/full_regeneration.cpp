@@ -29,6 +29,7 @@
 #include "regeneration/extents.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/LikeLines.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
@@ -130,6 +131,7 @@ struct Passage {
     std::size_t drawn = 0, all = 0;
     bool goesOn = true;
     Meter meter = {};
+    LikeLines lines = {};
 };
 
 bool isInterrupted(Passage& passage)
@@ -137,6 +139,7 @@ bool isInterrupted(Passage& passage)
     constexpr std::size_t between = 100;
     if (rgbrk || passage.drawn % between != 0)
         return rgbrk;
+    passage.lines.forget(); // whoever is told may change things
     const double part = static_cast<double>(passage.drawn) / static_cast<double>(passage.all);
     if (const auto& tell = regenerationState().progress)
         tell(part);
@@ -151,7 +154,7 @@ void draw(const std::vector<ZrDbStub*>& entities, Passage& passage)
     auto each = entities.begin();
     for (; each != entities.end() && passage.goesOn; ++each) {
         ++passage.drawn;
-        passage.goesOn = regenEntity(*each) && !isInterrupted(passage);
+        passage.goesOn = regenEntity(*each, &passage.lines) && !isInterrupted(passage);
     }
     if (outputState().recomputesExtents)
         for (; each != entities.end(); ++each)

@@ -9,6 +9,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/corners.h"
+#include "geometry/edge_records.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
@@ -183,6 +184,24 @@ std::optional<Offsets> offsetsOf(const xtstruc& extents, const ZrGeVector3d& way
     return offsets;
 }
 
+bool canBecomeCopy(const ZrDbStub* entity, const ZrRfSubsData& state, const ZrDisplay& display)
+{
+    return entity->graphics && !display.SegmentHasGraphics(segmentOf(entity)) && state.depth == 0;
+}
+
+// What drawing it would have noted.
+void noteCopy(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, Vrel::Segment copy)
+{
+    ZrRfSubsData& state = outputState();
+    state.entity = entity;
+    state.extents = extents;
+    state.isEndless = false;
+    state.topLayer = static_cast<int>(like->graphics->layer);
+    state.hasSeveralLayers = like->graphics->flags & ZrDbStubGraphics::severalLayers;
+    state.vectorCount = like->graphics->irecFlags & IrecFlag::ManyVectors ? many + 1 : 0;
+    closeOutermost(state, copy);
+}
+
 const bool registered = onForgetDrawing([](ZrApDocImpDocument* document) {
     document->globals()->part<ZrRfSubsData>() = {};
     document->globals()->part<ZrOcttree>().initatree();
@@ -200,26 +219,36 @@ std::optional<xtstruc> extentsOfDrawn(const ZrDbStub* entity)
 bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, const ZrGeVector3d& way)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    ZrRfSubsData& state = outputState();
+    const ZrRfSubsData& state = outputState();
     const auto source = segmentOf(like);
-    if (!display || !source || !entity->graphics || display->SegmentHasGraphics(segmentOf(entity)) ||
-        state.depth > 0)
+    if (!display || !source || !canBecomeCopy(entity, state, *display))
         return false;
     const std::optional<Offsets> offsets = offsetsOf(extents, way);
     if (!offsets)
         return false;
     const Vrel::Segment copy = display->CloneSegment(source, segmentKey(entity), state.recomputesExtents,
                                                      offsets->viewports, offsets->dx, offsets->dy);
-    if (!copy)
+    if (copy)
+        noteCopy(entity, like, offsets->moved, copy);
+    return copy;
+}
+
+bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, const int (&ends)[4])
+{
+    constexpr Vrel::Segment none = ~Vrel::Segment{0}; // behind one that isn't there: everything in its order
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const ZrRfSubsData& state = outputState();
+    const auto source = segmentOf(like);
+    if (!display || !source || !canBecomeCopy(entity, state, *display))
         return false;
-    state.entity = entity;
-    state.extents = offsets->moved;
-    state.isEndless = false;
-    state.topLayer = static_cast<int>(like->graphics->layer);
-    state.hasSeveralLayers = like->graphics->flags & ZrDbStubGraphics::severalLayers;
-    state.vectorCount = like->graphics->irecFlags & IrecFlag::ManyVectors ? many + 1 : 0;
-    closeOutermost(state, copy);
-    return true;
+    const Vrel::Segment after = state.recomputesExtents ? none : display->placeOf(*entity);
+    const Vrel::Segment copy = display->CopyVector(after, source, segmentKey(entity), ends);
+    xtstruc extents;
+    extents.add(world.from);
+    extents.add(world.to);
+    if (copy)
+        noteCopy(entity, like, extents, copy);
+    return copy;
 }
 
 bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,

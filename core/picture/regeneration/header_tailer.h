@@ -9,6 +9,7 @@
 #include "base/forward.h"
 #include "regeneration/header_codes.h"
 
+struct glineseg;
 struct xtstruc;
 struct ZrGeVector3d;
 
@@ -20,6 +21,9 @@ std::optional<xtstruc> extentsOfDrawn(const ZrDbStub* entity);
 // Shows an object as a copy of another one, which covers these extents, at some distance. False: it would be
 // cut differently, and has to be drawn.
 bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, const ZrGeVector3d& way);
+// The same for a line that looks like another one, which lies in a single viewport: logical coordinates
+// there.
+bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, const int (&ends)[4]);
 // The same inside the object that is being drawn. The path leads to the other one: keys, the outermost first.
 bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,
               const ZrGeVector3d& way);

@@ -24,7 +24,7 @@ Vrel::eHighlightType typeOf(ZrGiHighlightStyle style)
 {
     switch (style) {
     case kHighlightUnderPointer:
-        return getSysVarInt(L"PRESELECTIONEFFECT", 1) ? Vrel::kGlow : Vrel::kThickDashed;
+        return getSysVarInt(L"PRESELECTIONEFFECT") ? Vrel::kGlow : Vrel::kThickDashed;
     case kHighlightGlow: return Vrel::kGlow;
     default: return Vrel::kUsual;
     }

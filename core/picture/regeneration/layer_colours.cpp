@@ -124,7 +124,7 @@ void blcolor()
     if (!table)
         return;
     state->isStale = false;
-    const double factor = 1 - std::max(getSysVarInt(L"LAYLOCKFADECTL", 0), 0) / 100.0;
+    const double factor = 1 - std::max(getSysVarInt(L"LAYLOCKFADECTL"), 0) / 100.0;
     const bool isFadeChanged = std::exchange(state->cache.m_lockedFactor, factor) != factor;
     std::vector<LayerLook>& layers = state->cache.m_layers;
     state->cache.m_last = nullptr;

@@ -206,7 +206,7 @@ void drawOutlines(ShownFaces& faces, ZrViewport& viewport)
 }
 
 TextShownWhole::TextShownWhole()
-    : m_before(std::exchange(textIsWhole, textIsWhole || !getSysVarInt(L"HIDETEXT", 0)))
+    : m_before(std::exchange(textIsWhole, textIsWhole || !getSysVarInt(L"HIDETEXT")))
 {
 }
 

@@ -161,7 +161,7 @@ void queueRegenAndRgPend()
 bool doQueuedRegen()
 {
     DrsubsState& state = regenerationState();
-    if (!state.isQueued || !getSysVarInt(L"REGENMODE", 1) || !qrgpend())
+    if (!state.isQueued || !getSysVarInt(L"REGENMODE") || !qrgpend())
         return false;
     state.isQueued = false;
     const RegenerationLock lock(L"REGENAUTO");
@@ -173,7 +173,7 @@ bool doQueuedRegen()
 
 DrawingSettings drawingSettings()
 {
-    return {dashesInModel(), getSysVarInt(L"PDMODE", 0), getSysVarReal(L"PDSIZE", 0)};
+    return {dashesInModel(), getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE")};
 }
 
 namespace

@@ -3,11 +3,13 @@
 
 #include "base/forward.h"
 
+class LikeLines;
+
 // One object. Undraw it before it is drawn anew, or everything stands there twice.
 void mundrawx(ZrDbStub* entity); // in all viewports
 // In those viewports alone. False: the user interrupts.
 bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<ZrViewport*>& viewports);
-bool regenEntity(ZrDbStub* entity); // false: the user interrupts
+bool regenEntity(ZrDbStub* entity, LikeLines* drawnBefore = nullptr); // false: the user interrupts
 
 // Viewports
 void regen(bool rebuildIndex);                                            // the current one

@@ -21,7 +21,7 @@ std::optional<FaceLook> lookForOnce;
 
 double diffuseShare()
 {
-    return std::clamp(getSysVarInt(L"SHADEDIF", 70), 0, 100) / 100.;
+    return std::clamp(getSysVarInt(L"SHADEDIF"), 0, 100) / 100.;
 }
 
 } // namespace
@@ -31,11 +31,11 @@ FaceLook FaceLook::of(ShadeMode mode)
     switch (mode) {
     case ShadeMode::Hidden: {
         FaceLook look{true};
-        look.obscuredType = getSysVarInt(L"OBSCUREDLTYPE", 0);
-        look.obscuredColour = getSysVarInt(L"OBSCUREDCOLOR", ownColour);
-        look.gap = getSysVarInt(L"HALOGAP", 0);
-        if (getSysVarInt(L"INTERSECTIONDISPLAY", 0))
-            look.crossings = getSysVarInt(L"INTERSECTIONCOLOR", ownColour);
+        look.obscuredType = getSysVarInt(L"OBSCUREDLTYPE");
+        look.obscuredColour = getSysVarInt(L"OBSCUREDCOLOR");
+        look.gap = getSysVarInt(L"HALOGAP");
+        if (getSysVarInt(L"INTERSECTIONDISPLAY"))
+            look.crossings = getSysVarInt(L"INTERSECTIONCOLOR");
         return look;
     }
     case ShadeMode::Flat: return {true, true, Edges::None, diffuseShare()};
@@ -70,7 +70,7 @@ FaceColours FaceLook::coloursOf(std::uint32_t own) const
 FaceLook FaceLook::ofShadedEdges()
 {
     enum { NoEdges, EdgesOfBackground, EdgesAlone, PlainFaces };
-    switch (getSysVarInt(L"SHADEDGE", PlainFaces)) {
+    switch (getSysVarInt(L"SHADEDGE")) {
     case NoEdges: return of(ShadeMode::Flat);
     case EdgesOfBackground: return of(ShadeMode::FlatWithEdges);
     case EdgesAlone: return of(ShadeMode::Hidden);
@@ -154,7 +154,7 @@ FaceLook lookOf(const ZrViewport& viewport)
 
 double groundForShadows()
 {
-    return getSysVarReal(L"SHADOWPLANELOCATION", 0);
+    return getSysVarReal(L"SHADOWPLANELOCATION");
 }
 
 std::optional<ZrGeVector3d> sunlightIn(const ZrViewport& viewport)

@@ -94,7 +94,7 @@ std::unique_ptr<ZrVqInCanvasControl> ZrUcsGripTransient::newInCanvasUIControl() 
 // The origin is a square, ends of axes are round.
 void ZrUcsGripTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
 {
-    const double size = getSysVarInt(L"GRIPSIZE", 5);
+    const double size = getSysVarInt(L"GRIPSIZE");
     const double x = m_pixel.x, y = m_pixel.y;
     const ZrGePoint3d centre(x, y, 0),
         square[] = {

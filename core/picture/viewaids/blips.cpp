@@ -9,7 +9,7 @@
 void DisplayBlip(const ZrGePoint3d& local)
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !getSysVarInt(L"BLIPMODE", 0))
+    if (!viewport || !getSysVarInt(L"BLIPMODE"))
         return;
     const ZrGePoint3d seen = viewport->cvltd(local);
     const ZrPoint<int> pixel = viewport->displayToPixel({seen.x, seen.y});

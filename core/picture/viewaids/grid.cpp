@@ -174,7 +174,7 @@ ZrGePoint2d solve(const ZrGeVector2d& way, const ZrGeVector2d& a, const ZrGeVect
 // Where the user's system has turned for a command only, the grid stays unless it follows faces.
 ZrGePoint3d displayOf(const ZrViewport& viewport, double x, double y)
 {
-    const ZrGePoint3d point(x, y, getSysVarReal(L"ELEVATION", 0));
+    const ZrGePoint3d point(x, y, getSysVarReal(L"ELEVATION"));
     const bool stays = reachOfDynamicUcs() > 0 && !(viewport.settings().gridDisplay & Display::followsFaces);
     const ZrDbUcsPlane& plane = stays ? GetRegenGlobals()->getOrigUCSPlane() : *csps;
     return viewport.cvwtd(plane.toWorld() * point, false);
@@ -316,7 +316,7 @@ unsigned whyHidden(const Look& look)
 bool showsDots(const ZrViewport& viewport)
 {
     constexpr int inModel = 1, inBlocks = 2, onSheets = 4;
-    const int style = getSysVarInt(L"GRIDSTYLE", 0);
+    const int style = getSysVarInt(L"GRIDSTYLE");
     switch (viewport.context()) {
     case ZrViewport::ModelSpace: return style & inModel;
     case ZrViewport::BlockEditor: return style & inBlocks;

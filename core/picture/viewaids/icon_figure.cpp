@@ -291,7 +291,7 @@ private:
     void place()
     {
         const PixelRect& window = m_view.window;
-        const int room = m_look.hasHandles ? getSysVarInt(L"GRIPSIZE", 5) : 0;
+        const int room = m_look.hasHandles ? getSysVarInt(L"GRIPSIZE") : 0;
         PixelRect bounds{0, 0, 0, 0};
         for (const IconStroke& stroke : m_strokes)
             for (std::size_t i = 0; i < stroke.xy.size(); i += 2) {

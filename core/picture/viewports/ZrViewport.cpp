@@ -155,7 +155,7 @@ ZrViewport::Context ZrViewport::context() const
     if (isPaperspace())
         return PaperSpace;
     if (zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument()) ||
-        getSysVarInt(L"BLOCKTESTWINDOW", 0))
+        getSysVarInt(L"BLOCKTESTWINDOW"))
         return BlockEditor;
     if (!is3dZrGsView())
         return ModelSpace;

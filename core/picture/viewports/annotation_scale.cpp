@@ -176,3 +176,8 @@ bool b_annoautoscale(bool set, const asymb&, SysvarValue& value)
 }
 
 } // namespace BagVars
+
+[[maybe_unused]] static const bool areHandled =
+    handleVariables({{L"CANNOSCALEVALUE", BagVars::b_cannoscalevalue},
+                     {L"ANNOALLVISIBLE", BagVars::b_annoallvisible},
+                     {L"ANNOAUTOSCALE", BagVars::b_annoautoscale}});

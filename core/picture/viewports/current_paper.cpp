@@ -68,7 +68,7 @@ std::optional<Look> lookOf(const ZrViewport& viewport)
         ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
     if (!layout || !hasPaper(*layout))
         return {};
-    const bool isModern = getSysVarInt(L"PLOTROTMODE", 0) > turnsPlots && !isBackgroundTidy();
+    const bool isModern = getSysVarInt(L"PLOTROTMODE") > turnsPlots && !isBackgroundTidy();
     Look look;
     look.sheet = sheetOnLayout(*layout);
     look.kept = viewport.scale().sheet;

@@ -301,7 +301,7 @@ void makeFirstViewport()
 {
     ZrDbQuickSpaceIterator objects;
     objects.setSpace(curDwg->paperSpaceId());
-    if (!objects.currentStub() && getSysVarInt(L"LAYOUTCREATEVIEWPORT", 1))
+    if (!objects.currentStub() && getSysVarInt(L"LAYOUTCREATEVIEWPORT"))
         newSheetViewport(usableSheet());
 }
 

@@ -81,7 +81,7 @@ SheetBorders sheetOnLayout(const Settings& settings)
     const double scale = storedScale(settings), unit = millimetresPerUnit(settings);
     ZrGePoint2d origin;
     settings.getPlotOrigin(origin.x, origin.y);
-    if (isTurned(settings.plotRotation()) && getSysVarInt(L"PLOTROTMODE", 0) == turnsOriginToo)
+    if (isTurned(settings.plotRotation()) && getSysVarInt(L"PLOTROTMODE") == turnsOriginToo)
         std::swap(origin.x, origin.y);
     const ZrGePoint2d image = settings.impSettings()->getPaperImageOrigin();
     const Sheet sheet = sheetOf(settings);

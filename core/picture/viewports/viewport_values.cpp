@@ -300,3 +300,19 @@ bool b_worlducs(bool, const asymb&, SysvarValue& value)
     return true;
 }
 } // namespace BagVars
+
+[[maybe_unused]] static const bool areHandled =
+    handleVariables({{L"VIEWCTR", BagVars::b_viewctr},
+                     {L"VSMIN", BagVars::b_vsmin},
+                     {L"VSMAX", BagVars::b_vsmax},
+                     {L"VIEWDIR", BagVars::b_viewdir},
+                     {L"TARGET", BagVars::b_target},
+                     {L"SCREENSIZE", BagVars::b_screensize},
+                     {L"UCSFOLLOW", BagVars::b_ucsfollow},
+                     {L"PERSPECTIVE", BagVars::b_perspective},
+                     {L"COMPASS", BagVars::b_compass},
+                     {L"EXPVALUE", BagVars::b_expvalue},
+                     {L"EXPWHITEBALANCE", BagVars::b_expwhitebalance},
+                     {L"SUNSTATUS", BagVars::b_sunstatus},
+                     {L"SKYSTATUS", BagVars::b_skystatus},
+                     {L"WORLDUCS", BagVars::b_worlducs}});

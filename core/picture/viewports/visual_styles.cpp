@@ -117,11 +117,8 @@ bool write(const Row& row, const SysvarValue& value)
     }
     return changeShownLook(look);
 }
-} // namespace
 
-namespace BagVars
-{
-bool b_ofvisualstyle(bool set, const asymb& variable, SysvarValue& value)
+bool ofVisualStyle(bool set, const asymb& variable, SysvarValue& value)
 {
     const Row* const row =
         std::ranges::find_if(rows, [&](const Row& each) { return ZrString(each.name) == variable.name; });
@@ -133,7 +130,13 @@ bool b_ofvisualstyle(bool set, const asymb& variable, SysvarValue& value)
     if (row->number)
         value.number = look.*row->number;
     else
-        value.text = printColor(look.*row->colour);
+        value.text = BagVars::printColor(look.*row->colour);
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = [] {
+    for (const Row& row : rows)
+        handleVariables({{row.name, ofVisualStyle}});
+    return true;
+}();

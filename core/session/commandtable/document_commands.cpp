@@ -168,7 +168,7 @@ void fileOpenCommand()
         say(Message::NeedsOneDocument);
         return;
     }
-    const int dialogs = getSysVarInt(L"FILEDIA", 1);
+    const int dialogs = getSysVarInt(L"FILEDIA");
     setSysVarInt(L"FILEDIA", 0);
     openCommand();
     setSysVarInt(L"FILEDIA", dialogs);

@@ -74,7 +74,7 @@ bool autosave(ZrApDocImpManager& manager, ZrApDocImpDocument& document)
 void saveWhatIsDue(ZrApDocImpManager& manager)
 {
     static std::uint64_t nextCheck = 0;
-    const int interval = getSysVarInt(L"SAVETIME", 0);
+    const int interval = getSysVarInt(L"SAVETIME");
     if (interval < 1 || zredIsInBackgroundMode() || zr::clockNow() < nextCheck)
         return;
     nextCheck = zr::clockNow() + 60'000;

@@ -336,7 +336,7 @@ bool ZrEdDocManager::finishOpening(ZrApDocImpDocument* document, const wchar_t* 
     throat->scriptControl()->blockScript(false);
     throat->RunWhenIdle();
     post_cmd_prompt();
-    disp_zombie_msg(getSysVarInt(L"PROXYNOTICE", 1) != 0);
+    disp_zombie_msg(getSysVarInt(L"PROXYNOTICE") != 0);
     if (!onDocInitialized(document, interactive, m_firstOpenPending))
         return false;
 

@@ -73,7 +73,7 @@ bool ZorvHostApplicationServices::requiredVersionNotAvailable(int flags, ZrDbDat
                               : flags == ForWriting ? L"Quenlark.ReqVersionOpenForWrite"
                                                     : L"Quenlark.ReqVersionNoOpen";
     int hiddenAnswer = 0;
-    bool isOpened = (flags == ReadOnly || flags == ForWriting) && getSysVarInt(L"SUPPRESSALERTS", 0) != 0 &&
+    bool isOpened = (flags == ReadOnly || flags == ForWriting) && getSysVarInt(L"SUPPRESSALERTS") != 0 &&
                     QnHostTaskDialog::isHidden(id, hiddenAnswer);
     if (isOpened) {
         const unsigned message = flags == ReadOnly ? Message::OpensReadOnly : Message::OpensForWriting;

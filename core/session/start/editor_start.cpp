@@ -64,7 +64,7 @@ void quit()
     zrexit(0);
 }
 
-namespace BagVars
+namespace
 {
 // Setting it is the deed; there is nothing to keep.
 bool b_re_init(bool set, const asymb&, SysvarValue& value)
@@ -75,4 +75,6 @@ bool b_re_init(bool set, const asymb&, SysvarValue& value)
         value.number = 0;
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"RE-INIT", b_re_init}});

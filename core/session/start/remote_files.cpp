@@ -13,7 +13,7 @@ constexpr int fetched = 20000, fetchedFromCache = 20001;
 
 bool isForbidden()
 {
-    return getSysVarInt(L"SECUREREMOTEACCESS", 0) != 0;
+    return getSysVarInt(L"SECUREREMOTEACCESS") != 0;
 }
 
 bool give(const ZrString& path, wchar_t* buffer, std::size_t size)

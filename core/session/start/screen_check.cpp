@@ -2,6 +2,7 @@
 #include "application/message_names.h"
 #include "application/messages.h"
 #include "display/display_services.h"
+#include "pal/Seat.h"
 #include "pal/Settings.h"
 #include "pal/View.h"
 #include "settings/product_texts.h"
@@ -16,7 +17,7 @@ void checkScreen()
     const float scale = zredGetDpiScalingValue();
     const int width = static_cast<int>(leastWidth * scale), height = static_cast<int>(leastHeight * scale);
     const bool fits = GetSystemMetrics(screenWidth) >= width && GetSystemMetrics(screenHeight) >= height;
-    if (fits ||
+    if (fits || zr::Seat::get().screen().isAlwaysEnough ||
         Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(L"", L"DisableLowResWarning", 0) == 1)
         return;
 

@@ -240,7 +240,7 @@ bool findForLayers(const wchar_t* name, ZrString& path)
 // A module can do whatever its user can. Nobody who could answer is no consent.
 bool mayLoadModule(const wchar_t* path)
 {
-    const int rule = getSysVarInt(L"SECURELOAD", Asks);
+    const int rule = getSysVarInt(L"SECURELOAD");
     if (rule == Anything || isTrustedFile(path))
         return true;
     if (rule != Asks || zredNoDialogMode())

@@ -61,10 +61,10 @@ public:
     static void InitContextSwitchedDocGlobals(); // the values without a document
 
     // Settings, with the bits of SetVariable (document_variables.h): 0 sets silently.
-#define ZR_VALUE(name, getter, setter, type, initial)                                                        \
+#define ZR_VALUE(name, getter, setter, type)                                                                 \
     type getter() const;                                                                                     \
     Zorv::ErrorStatus setter(type value, short flags);
-#define ZR_TEXT(name, getter, setter, longest, initial)                                                      \
+#define ZR_TEXT(name, getter, setter)                                                                        \
     const ZrString& getter() const;                                                                          \
     Zorv::ErrorStatus setter(const wchar_t* text, short flags);
 #include "application/document_variables.inc"

@@ -13,7 +13,7 @@ bool muttering()
     const ZrDocGlobals* globals = GetDocGlobals();
     if (!globals || !globals->messagesAreDisplayed())
         return false;
-    return globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO", 1);
+    return globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO");
 }
 
 Aloud::Aloud() : m_programInput(GetDocGlobals() ? GetDocGlobals()->programInput() : 0)

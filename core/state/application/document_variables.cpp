@@ -60,26 +60,27 @@ Zorv::ErrorStatus RecordDocVarUndoInfo(ZrDocGlobals* globals, const SysVarUndoDe
     return status;
 }
 
-#define ZR_VALUE(variableName, getter, setter, type, initial)                                                \
+#define ZR_VALUE(variableName, getter, setter, type)                                                         \
     type ZrDocGlobals::getter() const                                                                        \
     {                                                                                                        \
         return m->variables.getter;                                                                          \
     }                                                                                                        \
     Zorv::ErrorStatus ZrDocGlobals::setter(type value, short flags)                                          \
     {                                                                                                        \
-        static constexpr SysVarUndoDescriptor variable{variableName, sizeof(type)};                          \
+        static constexpr SysVarUndoDescriptor variable{L"" #variableName, sizeof(type)};                     \
         return set(*this, variable, m->variables.getter, value, flags);                                      \
     }
-#define ZR_TEXT(variableName, getter, setter, longest, initial)                                              \
+#define ZR_TEXT(variableName, getter, setter)                                                                \
     const ZrString& ZrDocGlobals::getter() const                                                             \
     {                                                                                                        \
         return m->variables.getter;                                                                          \
     }                                                                                                        \
     Zorv::ErrorStatus ZrDocGlobals::setter(const wchar_t* text, short flags)                                 \
     {                                                                                                        \
-        static constexpr SysVarUndoDescriptor variable{variableName, 0};                                     \
+        static constexpr SysVarUndoDescriptor variable{L"" #variableName, 0};                                \
+        static const auto longest = static_cast<std::size_t>(variableRow(variable.name).greatest);           \
         const ZrString value = text;                                                                         \
-        if (longest && value.size() > longest)                                                               \
+        if (value.size() > longest)                                                                          \
             return Zorv::eBadArgument;                                                                       \
         return set(*this, variable, m->variables.getter, value, flags);                                      \
     }

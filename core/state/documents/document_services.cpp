@@ -12,7 +12,7 @@ bool isInDrawingViewerMode()
 
 PreviewSaveMode previewGetSaveMode()
 {
-    return getSysVarInt(L"THUMBSAVE", 1) ? kSavePreview : kNoPreview;
+    return getSysVarInt(L"THUMBSAVE") ? kSavePreview : kNoPreview;
 }
 
 PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode)

@@ -13,14 +13,14 @@ void DwgOpenLocal::checkForSheetSetHint()
 {
     if (!curDwg || zredIsInBackgroundMode())
         return;
-    const bool locates = getSysVarInt(L"SSLOCATE", 0);
+    const bool locates = getSysVarInt(L"SSLOCATE");
     const ZrDbObjectPointer<ZrDbDictionary> named(curDwg->namedObjectsDictionaryId());
     const bool isInSet = named && named->has(L"ZrSheetSetData");
     IZrSmSupport* support = ZrCoreSheetSetSupport::getSheetSetSupport(false);
     if (!support && isInSet && locates)
         support = ZrCoreSheetSetSupport::getSheetSetSupport(true);
     if (support)
-        support->notifyDwgOpenInEditor(curDwg, locates, getSysVarInt(L"SSMAUTOOPEN", 0), ssmUICallback);
+        support->notifyDwgOpenInEditor(curDwg, locates, getSysVarInt(L"SSMAUTOOPEN"), ssmUICallback);
 }
 
 int DwgOpenLocal::ssmUICallback(int reason, ZrDbDatabase*, const wchar_t* file)

@@ -102,7 +102,7 @@ bool finish(std::unique_ptr<zr::SerialQueue>& queue)
 class ZrDesktopCollabServicesMgr final : public ICollabGraphServices
 {
 public:
-    bool isTolvanCollabGraphEnabled() const override { return getSysVarInt(L"TRAILWISESUPPORT", 0) != 0; }
+    bool isTolvanCollabGraphEnabled() const override { return getSysVarInt(L"TRAILWISESUPPORT") != 0; }
     TrailwiseLANSettings getSettings() const override
     {
         return {placeOf(CommonFolder, L"Common"), placeOf(L"EventsToPost", L"EventsToPost"),

@@ -25,7 +25,7 @@ void tell(const wchar_t* operation, const ZrDbDatabase* drawing, const EventMeta
 
 void tellOfFile(const wchar_t* operation, const ZrString& file)
 {
-    if (getSysVarInt(L"DWGTITLED", 0))
+    if (getSysVarInt(L"DWGTITLED"))
         tell(operation, drawingOfCurrentDocument(), {{L"FilePath", file}});
 }
 

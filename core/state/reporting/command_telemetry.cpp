@@ -102,7 +102,7 @@ void ZrTelemetryCmdHelper::SendEvent(Event::CommandPhase phase, unsigned propert
         offer(Event::TimeFromStart, L"Time From Command Start",
               std::to_wstring(duration_cast<seconds>(steady_clock::now() - *m_begin).count()));
     told.insert(told.end(), further.begin(), further.end());
-    told.emplace_back(L"Tracemode", textOf(getSysVarInt(L"TRACEMODE", 0)));
+    told.emplace_back(L"Tracemode", textOf(getSysVarInt(L"TRACEMODE")));
     send(Event(m_command, Event::Command, phase, m_type, told));
 }
 

@@ -238,7 +238,7 @@ void reportCrash()
         arguments.emplace_back(L"--altforcesend");
     give(L"--applocaleid", localeNumber());
     give(L"--optionsfile", GetQVDOptionsLogger()->logFilename());
-    give(L"--theme", getSysVarInt(L"COLORTHEME", 0) == 0 ? L"dark" : L"light");
+    give(L"--theme", getSysVarInt(L"COLORTHEME") == 0 ? L"dark" : L"light");
     give(L"--crashlogfilepath", stack);
     if (zr::runProcess(reporter.path, arguments, secondsAtMost) && !stack.empty())
         FileSystem::remove(stack);

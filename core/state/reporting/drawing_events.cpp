@@ -62,7 +62,7 @@ EventSide sourceOf(const ZrDbDatabase& drawing)
     const ZrApDocument* const document = zrDocManagerPtr()->document(&drawing);
     EventSide source = sideOf(drawing, fileOf(drawing));
     if (document && document == zrDocManagerPtr()->curDocument())
-        source.metadata[L"dbmod"] = getSysVarInt(L"DBMOD", 0);
+        source.metadata[L"dbmod"] = getSysVarInt(L"DBMOD");
     return source;
 }
 
@@ -139,7 +139,7 @@ void logChanges(const std::vector<ReferenceState::Diff>& changes, const EventSid
         ofReference[L"HostDwgVersionId"] = saved.versionId;
         if (change.change == Bound)
             ofHost[L"BindType"] = ofReference[L"BindType"] =
-                ZrString(getSysVarInt(L"BINDTYPE", 0) ? L"Insert" : L"Bind");
+                ZrString(getSysVarInt(L"BINDTYPE") ? L"Insert" : L"Bind");
         else
             ofHost[L"SavedPath"] = change.savedPath;
         if (change.change == Attached) {
@@ -182,7 +182,7 @@ public:
         EventSide opened = sideOf(*drawing, path);
         if (isDrawing(opened))
             log.noteOpened(drawing->getFingerprintGuid(), opened);
-        if (!getSysVarInt(L"TRAILWISEVIEWEDLOGGING", 0) || runsOneOf({L"RECOVER"}))
+        if (!getSysVarInt(L"TRAILWISEVIEWEDLOGGING") || runsOneOf({L"RECOVER"}))
             return;
         const EventSide target{opened.versionId, path, {}};
         opened.metadata[L"ReadOnly"] = document->isReadOnly();

@@ -11,13 +11,15 @@
 #include "documents/ZrApDocImpManager.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
+#include "settings/folder_list.h"
 #include "settings/message_names.h"
 #include "settings/product_texts.h"
 #include "settings/search_path.h"
 
 namespace
 {
-// First come the current folder and the drawing's, then the user's, at last the program's own.
+// First come the current folder and the drawing's, then the user's, at last the program's own. The office's
+// stand before the program's, which users may have among theirs, too.
 struct MainPath {
     ZrSearchPath path;
     ZrArray<ZrString> first;
@@ -31,6 +33,11 @@ struct MainPath {
         ZrArray<ZrString> folders = first;
         folders.append(users);
         folders.append(last);
+        int place = first.length();
+        while (place < folders.length() && folders[place] != zrudGetSpecialFolder(zr::Folder::Support))
+            ++place;
+        for (const ZrString& folder : splitFolders(officeFolders()))
+            folders.insertAt(place++, folder);
         path.SetPathList(folders);
     }
 };

@@ -2,6 +2,7 @@
 // variables and application defaults show too. Profiles keep it between runs. Begins with the defaults.
 #pragma once
 
+#include "runtime/variable_rows.h"
 #include "runtime/ZrString.h"
 
 struct PreferenceBlock {
@@ -12,13 +13,15 @@ struct PreferenceBlock {
     using Buffer = ZrString;
     using String = ZrString;
 
+#define ZR_KEPT_VARIABLE(field, kind, section, key, variable, flags) kind field = firstValue<kind>(variable);
+#define ZR_SAME_VARIABLE(...)
     // A default may be given as an unsigned colour.
-#define ZR_PREFERENCE(field, kind, section, key, defaultValue, least, greatest, variable, flags)             \
+#define ZR_PREFERENCE(field, kind, section, key, defaultValue, least, greatest, flags)                       \
     kind field = kind(defaultValue);
-#define ZR_SAME_PREFERENCE(...)
 #include "settings/preferences.inc"
+#undef ZR_KEPT_VARIABLE
+#undef ZR_SAME_VARIABLE
 #undef ZR_PREFERENCE
-#undef ZR_SAME_PREFERENCE
 
     bool wasLoaded = false; // before that nothing is written back
 };

@@ -1,5 +1,6 @@
 #include "settings/preference_table.h"
 
+#include <climits>
 #include <cwchar>
 
 #include "settings/path_preferences.h"
@@ -9,14 +10,35 @@ namespace
 {
 template <RegValType type, class Value>
 RegTblStruct makeRow(void* storage, const wchar_t* section, const wchar_t* key, Value defaultValue,
-                     long long minimum, long long maximum, const wchar_t* variable, int flags)
+                     long long minimum, long long maximum, int flags)
 {
-    RegTblStruct row{section, key, storage, type, minimum, maximum, 0, nullptr, flags, variable};
+    RegTblStruct row{section, key, storage, type, minimum, maximum, 0, nullptr, flags, L""};
     if constexpr (std::is_integral_v<Value>)
         row.defaultNumber = defaultValue;
     else
         row.defaultText = defaultValue;
     return row;
+}
+
+// With the variable's first value and range.
+template <RegValType type>
+RegTblStruct makeVariableRow(void* storage, const wchar_t* section, const wchar_t* key, const wchar_t* name,
+                             int flags)
+{
+    const VariableRow& variable = variableRow(name);
+    const int least = variable.has(VariableFlag::NotNegative) ? std::max(variable.least, 0) : variable.least;
+    flags |= (least != INT_MIN ? PreferenceFlag::Min : 0) |
+             (variable.greatest != INT_MAX ? PreferenceFlag::Max : 0);
+    return {section,
+            key,
+            storage,
+            type,
+            least,
+            variable.greatest,
+            static_cast<long long>(variable.first.number),
+            variable.first.text,
+            flags,
+            name};
 }
 
 std::vector<RegTblStruct> makeTable()
@@ -25,14 +47,17 @@ std::vector<RegTblStruct> makeTable()
     constexpr RegValType Int8 = kRegInt8, Int16 = kRegInt16, Int32 = kRegInt32, Bool = kRegBool,
                          Buffer = kRegBuffer, String = kRegString;
     PreferenceBlock& block = prefs();
-#define ZR_PREFERENCE(field, kind, section, key, defaultValue, least, greatest, variable, flags)             \
-    makeRow<kind>(&block.field, section, key, defaultValue, least, greatest, variable, flags),
-#define ZR_SAME_PREFERENCE ZR_PREFERENCE
+#define ZR_PREFERENCE(field, kind, section, key, defaultValue, least, greatest, flags)                       \
+    makeRow<kind>(&block.field, section, key, defaultValue, least, greatest, flags),
+#define ZR_KEPT_VARIABLE(field, kind, section, key, variable, flags)                                         \
+    makeVariableRow<kind>(&block.field, section, key, variable, flags),
+#define ZR_SAME_VARIABLE ZR_KEPT_VARIABLE
     std::vector<RegTblStruct> rows{
 #include "settings/preferences.inc"
     };
 #undef ZR_PREFERENCE
-#undef ZR_SAME_PREFERENCE
+#undef ZR_KEPT_VARIABLE
+#undef ZR_SAME_VARIABLE
     addPathPreferences(rows);
     addLivePreferences(rows);
     addColourPreferences(rows);

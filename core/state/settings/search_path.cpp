@@ -7,9 +7,12 @@
 #include "application/prompt_hooks.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
+#include "pal/Settings.h"
 #include "runtime/CQnUiPathname.h"
 #include "runtime/file_names.h"
+#include "settings/folder_list.h"
 #include "settings/message_names.h"
+#include "settings/small_services.h"
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -45,11 +48,21 @@ bool isUsable(ZrString& path, int flags)
 }
 } // namespace
 
+ZrString officeFolders()
+{
+    return Quenlark::Zorvexa::PAL::Settings::getProductSettingsString(L"", L"OfficeFolders", L"");
+}
+
 bool isTrustedFile(const ZrString& path)
 {
+    ZrArray<ZrString> folders = splitFolders(officeFolders());
+    folders.append(splitFolders(ZrString(agetenv(L"TrustedFolders"))));
+    folders.append(zrudGetSpecialFolder(zr::Folder::Install));
+    folders.append(zrudGetSpecialFolder(zr::Folder::Roaming));
     const ZrString real = FileSystem::getRealPath(path);
-    return real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Install))) ||
-           real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Roaming)));
+    return std::ranges::any_of(folders, [&](const ZrString& folder) {
+        return !folder.empty() && real.starts_with(withSeparator(FileSystem::getRealPath(folder)));
+    });
 }
 
 ZrSearchPath::ZrSearchPath() = default;
@@ -112,7 +125,7 @@ bool ZrSearchPath::prepare(const wchar_t* name, const wchar_t* extension, int& f
     m_lastName = name ? name : L"";
     if (m_lastName.empty() || zr::withoutFolder(m_lastName).empty())
         return fail(kInvalidName);
-    if (isExecutable(m_lastName, extension) && getSysVarInt(L"LEGACYCODESEARCH", 0) == 0) {
+    if (isExecutable(m_lastName, extension) && getSysVarInt(L"LEGACYCODESEARCH") == 0) {
         flags |= SearchFlag::SkipSecond;
         if (!codeMayStartInCurrentFolder())
             flags |= SearchFlag::SkipFirst;

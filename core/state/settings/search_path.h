@@ -115,7 +115,9 @@ public:
     static void DisplayLastError(ZrSearchPath::DisplayMode mode);
 };
 
-// Below the program and the user's own support folder, where nobody else puts files.
+ZrString officeFolders(); // joined by ";": the administrator's, searched for everybody, and trusted
+// Below the program, the user's own support folder or the office's, where nobody else puts files, or below a
+// folder that the user trusts: (setenv "TrustedFolders" "/srv/ours").
 bool isTrustedFile(const ZrString& path);
 bool isExecutable(const wchar_t* name, const wchar_t* extension); // the name of a file that holds code
 bool codeMayStartInCurrentFolder();                               // said when the program was started

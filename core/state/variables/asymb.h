@@ -1,33 +1,13 @@
-// One system variable of the core's own table.
+// System variables as users know them, but for those of the dictionary.
 #pragma once
 
-#include "database/SysVarUndoDescriptor.h"
+#include <initializer_list>
+
 #include "geometry/points.h"
+#include "runtime/variable_rows.h"
 #include "runtime/ZrString.h"
 
 enum class VariableType { Real, Angle, Orientation, Point2d, Point3d, Short, Long, Text };
-
-enum class VariableHome {
-    Program, // gone at the end
-    Profile, // kept for the user
-    Drawing  // saved with it
-};
-
-namespace VariableFlag
-{
-inline constexpr unsigned ReadOnly = 0x100;
-inline constexpr unsigned NotZero = 0x200;
-inline constexpr unsigned NotNegative = 0x400;
-inline constexpr unsigned NotInCommand = 0x800;
-inline constexpr unsigned Secret = 0x1000;      // found only by who asks for secret ones
-inline constexpr unsigned TellsItself = 0x2000; // its handler records undo and tells listeners
-inline constexpr unsigned Deprecated = 0x8000;
-inline constexpr unsigned Hidden = 0x10000;     // listed with "*" before its name
-inline constexpr unsigned OwnValue = 0x20000;   // the table itself holds it
-inline constexpr unsigned DotIsEmpty = 0x40000; // of a text: "." stands for none
-inline constexpr unsigned OnOff = 0x80000;      // people type and read it as words
-inline constexpr unsigned SymbolName = 0x100000;
-} // namespace VariableFlag
 
 // A value on its way; the variable's type tells which member counts.
 struct SysvarValue {
@@ -48,17 +28,25 @@ struct asymb {
     VariableHome home;
     int least;
     int greatest;
-    mutable unsigned flags; // VariableFlag; single variables are locked for a while
-    SysvarHandler handler;  // null: none yet
+    mutable unsigned flags;          // VariableFlag; single variables are locked for a while
+    SysvarHandler handler = nullptr; // null: its home has the value
 
     bool has(unsigned flag) const { return flags & flag; }
 };
 
 const asymb* findSysvar(const wchar_t* name, bool secretToo = false); // null when unknown
-const asymb* bagvar();                                                // the first of `bagvarn` rows, by name
+const asymb& sysvar(const wchar_t* name); // ends the program when there is none: for names in the code
+const asymb* bagvar();                    // the first of `bagvarn` rows, by name
 extern const int bagvarn;
 void setSysvarWriteable(const asymb* variable, bool writeable);
 void setReadOnlySysVar(const wchar_t* name, int value); // what users can only read, such as DIASTAT
+
+struct HandledVariable {
+    const wchar_t* name;
+    SysvarHandler handler;
+};
+// Answers for variables in place of their homes. True, so that a constant can register.
+bool handleVariables(std::initializer_list<HandledVariable> variables);
 
 using VariableFollower = void (*)(const SysvarValue& value);
 using VariableCheck = short (*)(SysvarValue& value); // 0 or a VariableError; may put the value right

@@ -180,7 +180,7 @@ short BagVars::GetGradientNumber(const wchar_t* name)
 }
 
 // The document keeps the name.
-namespace BagVars
+namespace
 {
 bool b_gfname(bool set, const asymb& variable, SysvarValue& value)
 {
@@ -188,12 +188,14 @@ bool b_gfname(bool set, const asymb& variable, SysvarValue& value)
     if (!globals)
         return false;
     if (!set) {
-        value.number = GetGradientNumber(globals->GetGradientName());
+        value.number = BagVars::GetGradientNumber(globals->GetGradientName());
         return true;
     }
     ZrString name;
     const ChangeOfDocument change(variable.name);
-    return change.isLocked() && GetGradientName(static_cast<short>(value.number), name) &&
+    return change.isLocked() && BagVars::GetGradientName(static_cast<short>(value.number), name) &&
            globals->SetGradientName(name, SetVariable::Undo | SetVariable::Notices) == Zorv::eOk;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"GFNAME", b_gfname}});

@@ -22,20 +22,20 @@ UnitForm lengths(int units, int precision)
     const int form = orDrawings(units, L"LUNITS", decimal);
     // Below 0: with "0'" and "0"", whatever DIMZIN says.
     return {std::abs(form), orDrawings(precision, L"LUPREC", places),
-            form < 0 ? DimZin::BothZeros : getSysVarInt(L"DIMZIN", 0)};
+            form < 0 ? DimZin::BothZeros : getSysVarInt(L"DIMZIN")};
 }
 
 UnitForm angles(int units, int precision)
 {
     return {std::abs(orDrawings(units, L"AUNITS", 0)), orDrawings(precision, L"AUPREC", 0),
-            getSysVarInt(L"DIMZIN", 0)};
+            getSysVarInt(L"DIMZIN")};
 }
 
 double fromBase(double angle)
 {
     constexpr double circle = 2 * std::numbers::pi;
-    const double base = getSysVarReal(L"ANGBASE", 0);
-    const double turn = std::fmod(getSysVarInt(L"ANGDIR", 0) ? base - angle : angle - base, circle);
+    const double base = getSysVarReal(L"ANGBASE");
+    const double turn = std::fmod(getSysVarInt(L"ANGDIR") ? base - angle : angle - base, circle);
     return turn < 0 ? turn + circle : turn;
 }
 

@@ -22,7 +22,7 @@ double currentElevation()
 {
     const std::vector<double>* const heights = temporaryElevations();
     if (!heights || heights->empty())
-        return getSysVarReal(L"ELEVATION", 0);
+        return getSysVarReal(L"ELEVATION");
     ZrGePoint3d point(0, 0, heights->back());
     cvltu(point.data(), point.data());
     return point.z;

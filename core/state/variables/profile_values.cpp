@@ -16,37 +16,13 @@
 
 namespace
 {
-// Preferences whose keys say something else than the variable's name.
-constexpr struct {
-    const wchar_t* variable;
-    const wchar_t* key;
-} otherKeys[] = {{L"DCTCUST", L"CustomDictionary"}, {L"DCTMAIN", L"MainDictionary"},
-                 {L"DEMANDLOAD", L"ZRXDemandLoad"}, {L"HPSEPARATE", L"HPMulti"},
-                 {L"INETLOCATION", L"NetLocation"}, {L"ISAVEBAK", L"IsaveBackupDwg"},
-                 {L"MENUCTL", L"MenuOptionFlags"},  {L"MENUNAME", L"MenuFile"},
-                 {L"MTEXTED", L"MTextEditor"},      {L"PLOTROTMODE", L"PlotRotationMode"},
-                 {L"SHORTCUTMENU", L"ContextMenus"}};
-
-RegTblStruct* findRow(const asymb& variable)
-{
-    if (RegTblStruct* row = preferenceOfVariable(variable.name))
-        return row;
-    for (const auto& [name, key] : otherKeys)
-        if (std::wcscmp(name, variable.name) == 0)
-            return findPreference(nullptr, key);
-    for (RegTblStruct& row : regtbl())
-        if (zr::compareFolded(row.key, variable.name) == 0)
-            return &row;
-    return nullptr;
-}
-
 // Both tables stay as they are while the program runs, and variables are read often.
 RegTblStruct* rowOf(const asymb& variable)
 {
     static const std::vector<RegTblStruct*> rows = [] {
         std::vector<RegTblStruct*> found;
         for (const asymb* each = bagvar(); each < bagvar() + bagvarn; ++each)
-            found.push_back(findRow(*each));
+            found.push_back(preferenceOfVariable(each->name));
         return found;
     }();
     return rows[static_cast<std::size_t>(&variable - bagvar())];
@@ -95,7 +71,7 @@ const ValuePlace preferencePlace{[](const asymb& variable) { return rowOf(variab
 
 // Reals that are kept as whole numbers
 
-namespace BagVars
+namespace
 {
 // As a divisor of 180 degrees.
 bool b_ucsaxisang(bool set, const asymb&, SysvarValue& value)
@@ -179,4 +155,10 @@ bool b_perspectiveclip(bool set, const asymb&, SysvarValue& value)
     UpdatePreferences(&kept);
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"UCSAXISANG", b_ucsaxisang},
+                                                                 {L"POLARADDANG", b_polaraddang},
+                                                                 {L"VTFPS", b_vtfps},
+                                                                 {L"LOGFILEMODE", b_logfilemode},
+                                                                 {L"PERSPECTIVECLIP", b_perspectiveclip}});

@@ -48,12 +48,12 @@ enum TraceMode { TracesInPlace = 1, TracesOnPaper = 2 };
 
 bool isTracing()
 {
-    return getSysVarInt(L"TRACEMODE", 0) == TracesOnPaper;
+    return getSysVarInt(L"TRACEMODE") == TracesOnPaper;
 }
 
 bool isTracingInReference()
 {
-    return getSysVarInt(L"TRACEMODE", 0) == TracesInPlace && !getSysVarString(L"REFEDITNAME").empty();
+    return getSysVarInt(L"TRACEMODE") == TracesInPlace && !getSysVarString(L"REFEDITNAME").empty();
 }
 
 // Its objects have their sizes on the sheet already, so as a block it won't be annotative as a whole.

@@ -132,6 +132,8 @@ constexpr Row rows[] = {
     {L"NAVORBITRONDISPLAY", [](Value& v) { v.number = 0; }},
     {L"NODENAME", [](Value& v) { v.text = zr::fromUtf8(Quenlark::Zorvexa::PAL::Platform::machineName()); }},
     {L"PLATFORM", [](Value& v) { v.text = machine(); }},
+    {L"PRODUCT", [](Value& v) { v.text = zrdbHostApplicationServices()->product(); }},
+    {L"PROGRAM", [](Value& v) { v.text = zrdbHostApplicationServices()->program(); }},
     {L"REFEDITNAME", [](Value& v) { v.text = editedReference(); }},
     {L"ROAMABLEROOTPREFIX",
      [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getRoamableRootFolder); }},

@@ -7,7 +7,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "variables/asymb.h"
 
-namespace BagVars
+namespace
 {
 
 bool b_errno(bool set, const asymb&, SysvarValue& value)
@@ -72,4 +72,12 @@ bool b_writestat(bool, const asymb&, SysvarValue& value)
     value.number = document && !document->isReadOnly();
     return true;
 }
-} // namespace BagVars
+} // namespace
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"ERRNO", b_errno},
+                                                                 {L"AXISUNIT", b_axisunit},
+                                                                 {L"DBMOD", b_dbmod},
+                                                                 {L"DWGNAME", b_dwgname},
+                                                                 {L"DWGPREFIX", b_dwgprefix},
+                                                                 {L"DWGTITLED", b_dwgtitled},
+                                                                 {L"WRITESTAT", b_writestat}});

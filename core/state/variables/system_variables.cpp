@@ -188,11 +188,7 @@ public:
     ReadValue(const ReadValue&) = delete;
     ReadValue& operator=(const ReadValue&) = delete;
 
-    double number(double fallback) const
-    {
-        double value = fallback;
-        return m_isThere && toReal(m_value, value) == 0 ? value : fallback;
-    }
+    bool isNumber(double& value) const { return m_isThere && toReal(m_value, value) == 0; }
     const wchar_t* text() const
     {
         return m_isThere && m_value.restype == RTSTR ? m_value.value.stringValue : nullptr;
@@ -204,17 +200,17 @@ private:
 };
 } // namespace
 
-int getSysVarInt(const wchar_t* name, int fallback)
+double getSysVarReal(const wchar_t* name, double unknown)
 {
-    return static_cast<int>(ReadValue(name).number(fallback));
+    double value = 0;
+    if (ReadValue(name).isNumber(value))
+        return value;
+    const VariableRow* const variable = findVariableRow(name);
+    return variable ? variable->first.number : unknown;
 }
-int getSysVarInt(const wchar_t* name)
+int getSysVarInt(const wchar_t* name, int unknown)
 {
-    return getSysVarInt(name, -1);
-}
-double getSysVarReal(const wchar_t* name, double fallback)
-{
-    return ReadValue(name).number(fallback);
+    return static_cast<int>(getSysVarReal(name, unknown));
 }
 ZrString getSysVarString(const wchar_t* name)
 {

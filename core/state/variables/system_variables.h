@@ -11,10 +11,10 @@ class ZrCmColor;
 int zredGetVar(const wchar_t* name, resbuf* result);
 int zredSetVar(const wchar_t* name, const resbuf* value);
 
-// One value of a known type. A failed read gives the fallback.
-int getSysVarInt(const wchar_t* name, int fallback);
-int getSysVarInt(const wchar_t* name); // -1 on failure
-double getSysVarReal(const wchar_t* name, double fallback = 0);
+// One value of a known type; the variable's first value while there is no drawing that has it. `unknown`
+// counts for names that no table has, as those of modules may be.
+int getSysVarInt(const wchar_t* name, int unknown = -1);
+double getSysVarReal(const wchar_t* name, double unknown = 0);
 ZrString getSysVarString(const wchar_t* name);
 bool setSysVarInt(const wchar_t* name, int value);
 bool setSysVarReal(const wchar_t* name, double value);

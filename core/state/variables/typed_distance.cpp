@@ -13,7 +13,7 @@ constexpr double inchesInFoot = 12;
 
 bool get1dist(const wchar_t* text, double* value)
 {
-    return get1dist1(text, value, getSysVarInt(L"LUNITS", 2));
+    return get1dist1(text, value, getSysVarInt(L"LUNITS"));
 }
 
 bool get1dist1(const wchar_t* text, double* value, int units)

@@ -66,15 +66,17 @@ struct DocumentRow {
 constexpr short asUsersSetIt = SetVariable::Undo | SetVariable::Notices;
 
 const DocumentRow documentRows[] = {
-#define ZR_VALUE(variableName, getter, setter, type, initial)                                                \
-    {variableName, [](const ZrDocGlobals& globals, SysvarValue& value) { take(value, globals.getter()); },   \
+#define ZR_VALUE(variableName, getter, setter, type)                                                         \
+    {L"" #variableName,                                                                                      \
+     [](const ZrDocGlobals& globals, SysvarValue& value) { take(value, globals.getter()); },                 \
      [](ZrDocGlobals& globals, const SysvarValue& value) {                                                   \
          type given{};                                                                                       \
          give(value, given);                                                                                 \
          return globals.setter(given, asUsersSetIt);                                                         \
      }},
-#define ZR_TEXT(variableName, getter, setter, longest, initial)                                              \
-    {variableName, [](const ZrDocGlobals& globals, SysvarValue& value) { take(value, globals.getter()); },   \
+#define ZR_TEXT(variableName, getter, setter)                                                                \
+    {L"" #variableName,                                                                                      \
+     [](const ZrDocGlobals& globals, SysvarValue& value) { take(value, globals.getter()); },                 \
      [](ZrDocGlobals& globals, const SysvarValue& value) {                                                   \
          return globals.setter(value.text, asUsersSetIt);                                                    \
      }},
@@ -110,7 +112,7 @@ struct ProgramRow {
 };
 
 const ProgramRow programRows[] = {
-#define ZR_APP_VARIABLE(variableName, getter, setter, type, initial)                                         \
+#define ZR_APP_VARIABLE(variableName, getter, setter, type)                                                  \
     {variableName,                                                                                           \
      [](const ZrDbAppSystemVariables& variables, SysvarValue& value) { take(value, variables.getter()); },   \
      [](ZrDbAppSystemVariables& variables, const SysvarValue& value) {                                       \
@@ -138,45 +140,3 @@ const ValuePlace programPlace{[](const asymb& variable) { return rowOf(programRo
                                          Zorv::eOk;
                               },
                               nullptr, true};
-
-// Beside the table
-
-namespace
-{
-SysvarValue& ownValue(const asymb& variable)
-{
-    static std::vector<SysvarValue> values = [] {
-        std::vector<SysvarValue> first(static_cast<std::size_t>(bagvarn));
-        const std::pair<const wchar_t*, int> numbers[] = {
-            {L"DRAGP1", 10}, {L"DRAGP2", 25},   {L"DWGCHECK", 1},       {L"EXPLMODE", 1},
-            {L"HANDLES", 1}, {L"HIGHLIGHT", 1}, {L"HIDEXREFSCALES", 1}, {L"PFACEVMAX", 4},
-            {L"HPBOUND", 1}, {L"POPUPS", 1},    {L"PROXYNOTICE", 1},    {L"SPACESWITCH", 1}};
-        for (const auto& [name, number] : numbers)
-            first[static_cast<std::size_t>(findSysvar(name) - bagvar())].number = number;
-        ZrDbHostApplicationServices* services = zrdbHostApplicationServices();
-        first[static_cast<std::size_t>(findSysvar(L"PRODUCT") - bagvar())].text = services->product();
-        first[static_cast<std::size_t>(findSysvar(L"PROGRAM") - bagvar())].text = services->program();
-        return first;
-    }();
-    return values[static_cast<std::size_t>(&variable - bagvar())];
-}
-} // namespace
-
-const ValuePlace ownPlace{[](const asymb& variable) { return variable.has(VariableFlag::OwnValue); },
-                          [](const asymb& variable, SysvarValue& value) {
-                              value = ownValue(variable);
-                              return true;
-                          },
-                          [](const asymb& variable, const SysvarValue& value) {
-                              ownValue(variable) = value;
-                              return true;
-                          },
-                          [](const asymb& variable) {
-                              SysvarValue& value = ownValue(variable);
-                              switch (variable.type) {
-                              case VariableType::Text: return UndoPlace{&value.text, 0};
-                              case VariableType::Point2d: return UndoPlace{&value.point, sizeof value.point};
-                              default: return UndoPlace{&value.number, sizeof value.number};
-                              }
-                          },
-                          false};

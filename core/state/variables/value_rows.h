@@ -12,7 +12,7 @@ template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count
     static const std::map<std::wstring_view, const Row*> byName = [&] {
         std::map<std::wstring_view, const Row*> map;
         for (const Row& row : rows)
-            map[row.name[0] == L'*' ? row.name + 1 : row.name] = &row;
+            map[variableRow(row.name).name] = &row; // a name that no variable has ends the program
         return map;
     }();
     const auto found = byName.find(variable.name);

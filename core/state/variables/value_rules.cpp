@@ -27,6 +27,7 @@
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
 #include "variables/system_variables.h"
+#include "variables/value_rows.h"
 
 namespace
 {
@@ -72,7 +73,7 @@ short isOwnLineWeight(Value& v)
 short isAnglePrecision(Value& v)
 {
     if (v.number == -1)
-        v.number = getSysVarInt(L"DIMDEC", 4);
+        v.number = getSysVarInt(L"DIMDEC");
     return unless(v.number >= 0 && v.number <= 8);
 }
 
@@ -87,18 +88,18 @@ short unlessBeyond(bool isFine, unsigned message, int limit)
 // The grid of a surface has at least as many cells as both its sides ask for.
 short isLargestGrid(Value& v)
 {
-    const int cells = getSysVarInt(L"FACETERMINUGRID", 0) * getSysVarInt(L"FACETERMINVGRID", 0);
+    const int cells = getSysVarInt(L"FACETERMINUGRID") * getSysVarInt(L"FACETERMINVGRID");
     return unlessBeyond(cells <= v.number, Message::GridNeedsMore, cells);
 }
 template <bool isU> short isLeastGrid(Value& v)
 {
     const int other = getSysVarInt(isU ? L"FACETERMINVGRID" : L"FACETERMINUGRID", 0);
-    const int most = other > 0 ? getSysVarInt(L"FACETERMAXGRID", 0) / other : v.number;
+    const int most = other > 0 ? getSysVarInt(L"FACETERMAXGRID") / other : v.number;
     return unlessBeyond(v.number <= most, Message::GridHasNoMore, most);
 }
 short isSmoothness(Value& v)
 {
-    const int most = getSysVarInt(L"SMOOTHMESHMAXLEV", 0);
+    const int most = getSysVarInt(L"SMOOTHMESHMAXLEV");
     return unlessBeyond(std::abs(v.number) <= most, Message::SmoothnessIsLimited, most);
 }
 
@@ -263,7 +264,7 @@ short isListOfFolders(Value& v)
 }
 
 struct Rule {
-    const wchar_t* variable;
+    const wchar_t* name;
     short (*check)(Value& value);
 };
 
@@ -349,7 +350,7 @@ void takeLeaderScale()
 constexpr int polarTracking = 0x8; // of DIZUDIVE
 
 struct Consequence {
-    const wchar_t* variable;
+    const wchar_t* name;
     void (*follow)(const Value& value);
 };
 
@@ -373,12 +374,12 @@ const Consequence consequences[] = {
     {L"ORTHOMODE",
      [](const Value& v) {
          if (v.number)
-             setOther(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE", 0) & ~polarTracking);
+             setOther(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE") & ~polarTracking);
      }},
     // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
     {L"OSNAPHATCH",
      [](const Value& v) {
-         const int options = getSysVarInt(L"OSOPTIONS", 0);
+         const int options = getSysVarInt(L"OSOPTIONS");
          setOther(L"OSOPTIONS", v.number ? options & 2 : options | 1);
      }},
     {L"OSOPTIONS", [](const Value& v) { setOther(L"OSNAPHATCH", v.number & 1 ? 0 : 1); }},
@@ -387,14 +388,6 @@ const Consequence consequences[] = {
     {L"SELECTLASTMODE", [](const Value& v) { setOtherWhen(!v.number, L"SKIP2DREGENS", 0); }},
     {L"SKIP2DREGENS", [](const Value& v) { setOtherWhen(v.number, L"SELECTLASTMODE", 1); }},
 };
-
-template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)
-{
-    const Row* found =
-        std::ranges::lower_bound(rows, std::wstring_view(variable.name), {},
-                                 [](const Row& row) { return std::wstring_view(row.variable); });
-    return found != std::end(rows) && std::wcscmp(found->variable, variable.name) == 0 ? found : nullptr;
-}
 
 // What other subjects do about a variable. A function, so that it is there before their constants.
 struct Subscriber {
@@ -410,7 +403,7 @@ std::multimap<std::wstring_view, Subscriber>& subscribers()
 
 bool whenVariableChanges(const wchar_t* name, VariableFollower follow, VariableCheck check)
 {
-    subscribers().insert({name, {follow, check}});
+    subscribers().insert({sysvar(name).name, {follow, check}});
     return true;
 }
 

@@ -56,13 +56,13 @@ ZrString realText(const AbstractSysVar& variable, double value)
     if (row == std::end(decimals) && variable.secondaryType() != ZrRxVariable::Number)
         return ZrString::format(L"%.18q*", 0, value);
     const bool asOthers = row == std::end(decimals) || row->precision == asDrawing;
-    return distanceText(value, {decimal, asOthers ? getSysVarInt(L"LUPREC", 4) : row->precision});
+    return distanceText(value, {decimal, asOthers ? getSysVarInt(L"LUPREC") : row->precision});
 }
 
 // An angle turns the way in which the drawing counts angles.
 ZrString angleText(double value)
 {
-    return ZrString::format(L"%.20q3", getSysVarInt(L"ANGDIR", 0) ? fixangle(-value) : value);
+    return ZrString::format(L"%.20q3", getSysVarInt(L"ANGDIR") ? fixangle(-value) : value);
 }
 
 ZrString pointText(const ZrGePoint3d& point, bool hasZ)

@@ -110,6 +110,13 @@ static void reportLosses(ZrDbImpDatabase& database, ZrDbAuditInfo& audit)
             ZrString::format(zr::databaseText(Message::AuditObjectsLost).c_str(), count, kindOf(name)), L"",
             L"", L"");
     }
+    for (const ZrString& block : std::exchange(database.source().circles, {})) {
+        A_Flags& flags = *Imp::getImp(&audit)->coreInfo();
+        ++flags.found;
+        ++flags.fixed;
+        audit.printError(ZrString::format(zr::databaseText(Message::AuditBlockInItself).c_str(), block), L"",
+                         L"", L"");
+    }
 }
 
 void zrdbAuditDrawing(ZrDbDatabase* database, ZrDbAuditInfo& audit)

@@ -79,6 +79,7 @@ public:
             need<ZrDbDimStyleTable>(style, new ZrDbDimStyleTableRecord, L"Standard");
             header.setDimstyle(style);
         }
+        completeDimensionStyles();
         return m_made;
     }
 
@@ -165,6 +166,17 @@ private:
         auto* const layer = new ZrDbLayerTableRecord;
         layer->setLinetypeObjectId(m_imp.linetypeContinuous);
         need<ZrDbLayerTable>(m_imp.layerZero, layer, L"0");
+    }
+
+    // Older files name no text style there, and exploded dimensions would leave texts without one.
+    void completeDimensionStyles()
+    {
+        const ZrDbObjectPointer<ZrDbDimStyleTable> styles(m_imp.table(SymbolKind::DimStyle));
+        for (int i = 0; styles && i < styles->recordCount(); ++i) {
+            const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(styles->idAt(i), ZrDb::kForWrite);
+            if (style && !isRecordOf(style->values().dimtxsty(), SymbolKind::TextStyle))
+                style->setValue(L"DIMTXSTY", m_imp.header().textstyle());
+        }
     }
 
     ZrDbDatabase& m_database;

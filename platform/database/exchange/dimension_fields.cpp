@@ -6,7 +6,7 @@
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/leader_data.h"
-#include "database/exchange/dimension_pictures.h"
+#include "database/exchange/computed_pictures.h"
 #include "database/exchange/foreign.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"

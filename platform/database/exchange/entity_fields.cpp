@@ -956,6 +956,8 @@ static const ZrRxClass* classByFlags(const ObjectGroups& groups)
         for (const Group& group : groups.fields())
             if (group.code == 100 && group.text == "ZrDbMInsertBlock")
                 return ZrDbMInsertBlock::desc();
+            else if (group.code == 100 && group.text == "ZrDbTable")
+                return ZrDbTable::desc();
         return flags > 1 || numberAt(71) > 1 ? ZrDbMInsertBlock::desc() : ZrDbBlockReference::desc();
     }
     if (groups.type() == "POLYLINE")

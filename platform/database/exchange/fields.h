@@ -18,7 +18,7 @@ struct resbuf;
 namespace zr
 {
 
-class DimensionPictures;
+class ComputedPictures;
 
 inline constexpr int embeddedObjectCode = 101; // an object inside another begins
 
@@ -82,8 +82,8 @@ public:
     bool isList() const { return angleUnit != degree; }
 
     GroupWriter& out;
-    const DimensionPictures* pictures = nullptr; // of a whole file
-    bool writesUsualValues = false;              // also those that files leave out
+    const ComputedPictures* pictures = nullptr; // of a whole file
+    bool writesUsualValues = false;             // also those that files leave out
     double angleUnit = degree;
     ZrGeMatrix3d toPlane;
     bool isTilted = false;

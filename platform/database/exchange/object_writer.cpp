@@ -5,6 +5,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/entity/parts.h"
+#include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/handle_filer.h"
@@ -15,6 +16,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
@@ -126,7 +128,12 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
     }
     const ZrDbImpEntity& data = *entity.impEntity();
     const wchar_t* const listName = m_class->dxfName();
-    writeHead(m_known ? m_known->type : listName ? toUtf8(listName) : m_className, entity);
+    const bool isTable = m_class == ZrDbTable::desc();
+    const ZrString picture = isTable && m_fields.pictures ? m_fields.pictures->blockOf(entity) : ZrString();
+    if (!picture.empty()) // all programs know references to blocks
+        writeHead("INSERT", entity);
+    else
+        writeHead(m_known ? m_known->type : listName ? toUtf8(listName) : m_className, entity);
     m_out.text(100, "ZrDbEntity");
     writeProperties(data);
     if (const Parts* const parts = entity.impEntity()->parts(); parts && parts->count())
@@ -134,6 +141,8 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
     if (!m_known)
         writeModelerText(m_out, entity);
     m_out.text(100, m_className);
+    if (!picture.empty())
+        m_out.text(2, picture);
     if (m_known)
         m_known->write(m_fields, entity);
     else

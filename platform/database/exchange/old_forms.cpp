@@ -156,9 +156,21 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
     return pieces;
 }
 
+// One colour stands for those that run into each other.
+void takeGradientColor(ZrDbEntity& form, const ZrDbHatch& hatch)
+{
+    unsigned count = 2;
+    ZrCmColor colors[2];
+    float values[2] = {};
+    hatch.getGradientColors(count, colors, values);
+    form.setColor(colors[0]);
+}
+
 void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
 {
     form.setPropertiesFrom(&from);
+    if (const auto* const hatch = ZrDbHatch::cast(&from); hatch && hatch->isGradient())
+        takeGradientColor(form, *hatch);
     const Parts* const vertices = form.impEntity()->parts();
     for (std::size_t i = 0; vertices && i < vertices->count(); ++i)
         vertices->at(i)->impEntity()->layer = from.impEntity()->layer;

@@ -6,8 +6,8 @@
 
 #include "database/base/default_drawing.h"
 #include "database/entity/parts.h"
+#include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
-#include "database/exchange/dimension_pictures.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/image_fields.h"
@@ -334,7 +334,7 @@ private:
     bool showsMissingBlock()
     {
         const Group* const name = m_object.type() == "INSERT" ? m_object.find(2) : nullptr;
-        return name && !tableOf(SymbolKind::Block)->has(decoded(name->text));
+        return name && !isComputed(name) && !tableOf(SymbolKind::Block)->has(decoded(name->text));
     }
 
     void append(ZrDbEntity* entity, ZrDbStub* block, std::uint64_t handle)
@@ -476,6 +476,7 @@ private:
             if (!(stub.flags & ZrDbStubFlag::Loaded))
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
+        forgetMissingReactors();
         for (const Entry& entry : m_entries)
             if (entry.object && !entry.object->isErased())
                 enlist(*entry.dictionary, entry.object, ownKey(entry));
@@ -485,7 +486,24 @@ private:
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);
         if (status == Zorv::eOk)
             breakBlockCircles(m_imp, true);
+        m_report.circles = m_imp.source().circles;
         return status;
+    }
+
+    // Others let objects watch one another that have no class here.
+    void forgetMissingReactors()
+    {
+        m_imp.stubs().forEach([](ZrDbStub& stub) {
+            const bool isWatched = stub.object && stub.object->imp()->extras();
+            if (!isWatched)
+                return;
+            ZrDbObjectIdArray& reactors = stub.object->imp()->needExtras().persistentReactors;
+            ZrDbObjectIdArray there;
+            for (const ZrDbObjectId reactor : reactors)
+                if (!reactor.isErased())
+                    there.append(reactor);
+            reactors = there;
+        });
     }
 
     struct Entry {

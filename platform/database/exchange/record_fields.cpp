@@ -371,9 +371,24 @@ static void dimensionValue(const FieldReader& f, int code, const wchar_t* variab
     style.setValue(variable, value);
 }
 
+// Release 12 names the blocks of its arrows where handles stand in lists.
+static void readOldArrows(const FieldReader& f, ZrDbDimStyleTableRecord& style)
+{
+    const bool hasClassNames = f.from.find(100);
+    if (hasClassNames || f.from.angleUnit != degree)
+        return;
+#define ZR_OLD_ARROW(code, variable)                                                                         \
+    if (const ZrDbObjectId block = f.getName(code, SymbolKind::Block); !block.isNull())                      \
+        style.setValue(L## #variable, block);
+#include "database/exchange/release_12_arrows.inc"
+#undef ZR_OLD_ARROW
+}
+
 template <class F> void fields(F& f, ZrDbDimStyleTableRecord& style)
 {
-    if constexpr (!F::reads)
+    if constexpr (F::reads)
+        readOldArrows(f, style);
+    else
         f.put(70, 0);
 #define ZR_DIMENSION(code, variable) dimensionValue(f, code, L## #variable, style);
 #include "database/dimension_style_groups.inc"

@@ -6,11 +6,12 @@
 #include <unordered_set>
 
 #include "database/entity/parts.h"
-#include "database/exchange/dimension_pictures.h"
+#include "database/exchange/computed_pictures.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/old_forms.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/header_methods.h"
+#include "database/symbol_records.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
@@ -116,7 +117,8 @@ class Release12Writer
 {
 public:
     Release12Writer(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report)
-        : m_imp(*database.imp()), m_out(out), m_report(report), m_pictures(database)
+        : m_imp(*database.imp()), m_out(out), m_report(report),
+          m_pictures(database, ComputedPictures::Tables::InPieces)
     {
     }
 
@@ -126,7 +128,7 @@ public:
         m_out.section("TABLES", [&] { writeTables(); });
         m_out.section("BLOCKS", [&] {
             forEachBlock([&](const ZrDbBlockTableRecord& block) { write(block); });
-            for (const DimensionPictures::Block& block : m_pictures.blocks())
+            for (const ComputedPictures::Block& block : m_pictures.blocks())
                 write(block);
         });
         m_out.section("ENTITIES", [&] {
@@ -158,6 +160,11 @@ private:
                 std::visit([&](const auto& value) { writeValue(name, value); },
                            variable->get(m_imp.header()));
             }
+#define ZR_OLD_ARROW(code, variable)                                                                         \
+    m_out.text(9, "$" #variable);                                                                            \
+    m_out.text(1, nameOfBlock(L## #variable, m_imp.header()));
+#include "database/exchange/release_12_arrows.inc"
+#undef ZR_OLD_ARROW
     }
 
     template <class T> void writeValue(const ZrString& name, const T& value)
@@ -222,6 +229,22 @@ private:
         GroupWriter written(true, 16);
         ObjectWriter(written).writeRecord(table, *record);
         copy(written, &table);
+        if (const auto* const style = ZrDbDimStyleTableRecord::cast(record))
+            writeArrows(style->values());
+    }
+
+    void writeArrows(const ZrDbHeader& style)
+    {
+#define ZR_OLD_ARROW(code, variable) m_out.text(code, nameOfBlock(L## #variable, style));
+#include "database/exchange/release_12_arrows.inc"
+#undef ZR_OLD_ARROW
+    }
+
+    ZrString nameOfBlock(const wchar_t* variable, const ZrDbHeader& values)
+    {
+        const ZrDbHeaderValue block = zrdbName2HdrMethod()->lookupHdrMethod(variable)->get(values);
+        return m_names.of(SymbolKind::Block,
+                          ZrDbSymbolUtilities::getSymbolName(std::get<ZrDbObjectId>(block)));
     }
 
     // Blocks
@@ -255,7 +278,7 @@ private:
         m_out.text(8, "0");
     }
 
-    void write(const DimensionPictures::Block& block)
+    void write(const ComputedPictures::Block& block)
     {
         const ZrString name = m_names.of(SymbolKind::Block, block.name);
         m_out.text(0, "BLOCK");
@@ -403,7 +426,7 @@ private:
     ZrDbImpDatabase& m_imp;
     GroupWriter& m_out;
     ZrDbExchangeReport& m_report;
-    const DimensionPictures m_pictures;
+    const ComputedPictures m_pictures;
     OldNames m_names;
     bool m_isOnSheet = false;
 };

@@ -1,6 +1,6 @@
 // Writes a drawing section by section: header, classes, tables, blocks, entities, other objects.
 #include "database/entity/parts.h"
-#include "database/exchange/dimension_pictures.h"
+#include "database/exchange/computed_pictures.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/release_12.h"
@@ -27,7 +27,8 @@ class ExchangeWriter
 {
 public:
     ExchangeWriter(ZrDbDatabase& database, GroupWriter& out, const ZrDbExchangeOptions& options)
-        : m_imp(*database.imp()), m_out(out), m_objects(out), m_options(options), m_pictures(database)
+        : m_imp(*database.imp()), m_out(out), m_objects(out), m_options(options),
+          m_pictures(database, ComputedPictures::Tables::AsBlocks)
     {
         m_fields.pictures = &m_pictures;
     }
@@ -94,7 +95,7 @@ private:
     void writePictureRecords(const ZrDbStub& table)
     {
         m_objects.setFreeHandles(m_imp.handseed());
-        for (const DimensionPictures::Block& block : m_pictures.blocks()) {
+        for (const ComputedPictures::Block& block : m_pictures.blocks()) {
             m_out.text(0, "BLOCK_RECORD");
             m_out.handle(5, m_objects.freeHandle());
             m_out.handle(330, table.handle);
@@ -147,11 +148,11 @@ private:
             m_out.text(0, "ENDBLK");
             m_out.text(8, "0");
         }
-        for (const DimensionPictures::Block& block : m_pictures.blocks())
+        for (const ComputedPictures::Block& block : m_pictures.blocks())
             writePicture(block);
     }
 
-    void writePicture(const DimensionPictures::Block& block)
+    void writePicture(const ComputedPictures::Block& block)
     {
         m_out.text(0, "BLOCK");
         m_out.text(100, "ZrDbEntity");
@@ -229,7 +230,7 @@ private:
     ObjectWriter m_objects;
     FieldWriter& m_fields = m_objects.fields();
     const ZrDbExchangeOptions& m_options;
-    const DimensionPictures m_pictures;
+    const ComputedPictures m_pictures;
 };
 
 } // namespace

@@ -1,11 +1,16 @@
 // A block that contains itself can't be drawn. Programs don't make such ones, but files may hold them.
+#include <memory>
 #include <unordered_map>
 
 #include "database/file/source.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbText.h"
 
 namespace zr
 {
@@ -38,6 +43,7 @@ public:
             lookInto(inner, depth + 1);
             if (m_states[inner] != State::Above && depth < deepestNesting)
                 continue;
+            leaveNote(block, *reference, inner);
             space.remove(entity);
             m_database.discard(entity);
             m_database.addReadErrors(1);
@@ -46,6 +52,23 @@ public:
     }
 
 private:
+    // Where the reference was, a text names its block.
+    void leaveNote(ZrDbStub* block, const ZrDbBlockReference& reference, ZrDbObjectId inner)
+    {
+        const ZrString name = ZrDbSymbolUtilities::getSymbolName(inner);
+        m_database.source().circles.push_back(name);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+        if (!record)
+            return;
+        const ZrDbHeader& header = m_database.header();
+        auto text = std::make_unique<ZrDbText>(
+            reference.position(), ZrString::format(databaseText(Message::BlockLeftOut).c_str(), name),
+            header.textstyle(), header.textsize());
+        text->setPropertiesFrom(&reference);
+        if (record->appendZrDbEntity(text.get()) == Zorv::eOk)
+            text.release()->close();
+    }
+
     enum class State { Unknown, Above, Good };
 
     ZrDbImpDatabase& m_database;

@@ -62,6 +62,7 @@ struct DrawingSource {
     std::vector<FileClass> classes; // by number
     std::map<ZrString, int> lost;   // objects that couldn't be read, by class
     int lostParts = 0;              // whose objects nobody knows
+    std::vector<ZrString> circles;  // blocks that contained themselves, one for each reference
     std::vector<ZrDbStub*> leftOut; // of a drawing that is opened in part; they pass for undone
 };
 

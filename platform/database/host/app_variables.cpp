@@ -1,7 +1,7 @@
 #include "database/host/editor_calls.h"
 #include "database/ZrDbAppSystemVariables.h"
 
-#define ZR_APP_VARIABLE(name, getter, setter, type, initial)                                                 \
+#define ZR_APP_VARIABLE(name, getter, setter, type)                                                          \
     Zorv::ErrorStatus ZrDbAppSystemVariables::setter(type value, bool notify)                                \
     {                                                                                                        \
         const zr::VariableNotice notice(notify&& m_##getter != value ? name : nullptr);                      \

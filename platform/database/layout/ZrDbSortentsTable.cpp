@@ -1,6 +1,7 @@
 #include "database/ZrDbSortentsTable.h"
 
 #include <algorithm>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -62,6 +63,7 @@ struct Data : ZrDbImpObject {
     ZrDbObjectId block;
     std::unordered_map<const ZrDbStub*, std::uint64_t> keys;
     std::unordered_set<const ZrDbStub*> moved; // since the display asked
+    bool haveOthersNewKeys = false;            // since then, too
     bool wasErased = false;                    // when it did
 };
 
@@ -142,8 +144,8 @@ void ZrDbSortentsTable::sort(std::vector<ZrDbStub*>& entities) const
             listed.emplace_back(found->second, each);
         else
             others.push_back(each);
-    const auto byKey = &std::pair<std::uint64_t, ZrDbStub*>::first;
-    std::ranges::stable_sort(listed, {}, byKey);
+    std::ranges::sort(listed, {},
+                      [](const auto& each) { return std::pair(each.first, each.second->handle); });
     if (!std::ranges::is_sorted(others, {}, &ZrDbStub::handle))
         std::ranges::stable_sort(others, {}, &ZrDbStub::handle);
     auto next = entities.begin();
@@ -188,7 +190,8 @@ Status ZrDbSortentsTable::setRelativeDrawOrder(const ZrDbObjectIdArray& entities
     return Zorv::eOk;
 }
 
-// Those that they have, in the given order.
+// Those that they have, in the given order. Where several share one they couldn't keep that order: then all
+// from the lowest of them up get new ones.
 void ZrDbSortentsTable::shareKeys(const ZrDbObjectIdArray& entities)
 {
     Data& own = data(this);
@@ -196,38 +199,82 @@ void ZrDbSortentsTable::shareKeys(const ZrDbObjectIdArray& entities)
     for (const ZrDbObjectId entity : entities)
         keys.push_back(own.keyOf(entity));
     std::sort(keys.begin(), keys.end());
-    for (int i = 0; i < entities.length(); ++i)
-        own.setKey(entities[i], keys[static_cast<std::size_t>(i)]);
+    if (std::ranges::adjacent_find(keys) == keys.end()) {
+        for (int i = 0; i < entities.length(); ++i)
+            own.setKey(entities[i], keys[static_cast<std::size_t>(i)]);
+        return;
+    }
+    own.haveOthersNewKeys = true;
+    ZrDbObjectIdArray all;
+    getFullDrawOrder(all);
+    const auto sharing = setOf(entities);
+    const auto lowest =
+        std::find_if(all.begin(), all.end(), [&](ZrDbObjectId each) { return sharing.contains(each); });
+    int next = 0;
+    for (auto place = lowest; place != all.end(); ++place)
+        if (sharing.contains(*place))
+            *place = entities[next++];
+    giveNewKeys({lowest, all.end()});
 }
 
-// New handles are above all others, and below those of entities to come: so nothing else needs a new key.
+// New handles are above all others, and below those of entities to come.
+void ZrDbSortentsTable::giveNewKeys(const std::vector<ZrDbObjectId>& order)
+{
+    ZrDbImpDatabase* const drawing = imp()->database();
+    if (!drawing)
+        return;
+    std::uint64_t key = drawing->handseed();
+    for (const ZrDbObjectId entity : order)
+        data(this).setKey(entity, key++);
+    drawing->setHandseed(key);
+}
+
+// So nothing else needs a new key.
 Status ZrDbSortentsTable::moveToTop(const ZrDbObjectIdArray& entities)
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    ZrDbImpDatabase* const drawing = imp()->database();
-    if (!drawing)
+    if (!imp()->database())
         return Zorv::eNotInDb;
     ZrDbObjectIdArray moved = entities;
     getRelativeDrawOrder(moved);
-    std::uint64_t key = drawing->handseed();
-    for (const ZrDbObjectId entity : moved)
-        data(this).setKey(entity, key++);
-    drawing->setHandseed(key);
+    giveNewKeys({moved.begin(), moved.end()});
     data(this).moved.insert(moved.begin(), moved.end());
     return Zorv::eOk;
 }
 
 Status ZrDbSortentsTable::moveToBottom(const ZrDbObjectIdArray& entities)
 {
-    ZrDbObjectIdArray all;
-    if (const Status status = getFullDrawOrder(all); status != Zorv::eOk || all.isEmpty())
-        return status;
+    const ZrDbSpace* const space = zrdbSpaceOf(blockId());
+    if (!space)
+        return Zorv::eNoOwner;
     const auto moved = setOf(entities);
-    for (const ZrDbObjectId entity : all)
-        if (!moved.contains(entity))
-            return move(entities, Place::Below, entity);
-    return Zorv::eOk; // all of them
+    const Data& own = data(this);
+    ZrDbStub* lowest = nullptr;
+    const auto rankOf = [&](const ZrDbStub* entity) {
+        return std::tuple(own.keyOf(entity), own.keys.contains(entity), entity->handle);
+    };
+    const auto look = [&](ZrDbStub* entity) {
+        if (!lowest || rankOf(entity) < rankOf(lowest))
+            lowest = entity;
+    };
+    for (const auto& [entity, key] : own.keys)
+        if (const ZrDbObjectId id(const_cast<ZrDbStub*>(entity)); !moved.contains(entity) && !id.isErased())
+            look(id);
+    for (ZrDbStub* each = space->first(true); each; each = ZrDbSpace::next(each, true))
+        if (!moved.contains(each) && !own.keys.contains(each)) {
+            look(each);
+            break; // the others are newer
+        }
+    if (!lowest)
+        return Zorv::eOk; // all of them
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const std::uint64_t key = own.keyOf(lowest);
+    if (key < 2 || !areNewest(entities))
+        return move(entities, Place::Below, lowest);
+    lay(entities, key - 1);
+    return Zorv::eOk;
 }
 
 Status ZrDbSortentsTable::moveAbove(const ZrDbObjectIdArray& entities, ZrDbObjectId target)
@@ -239,10 +286,36 @@ Status ZrDbSortentsTable::moveBelow(const ZrDbObjectIdArray& entities, ZrDbObjec
     return move(entities, Place::Below, target);
 }
 
+// New objects, such as hatches, need no new keys for all that lies between: of those with one key they lie
+// highest.
+bool ZrDbSortentsTable::areNewest(const ZrDbObjectIdArray& entities) const
+{
+    const auto sought = setOf(entities);
+    const ZrDbSpace* const space = zrdbSpaceOf(blockId());
+    const ZrDbStub* newest = space ? space->last(true) : nullptr;
+    for (std::size_t i = 0; i < sought.size(); ++i, newest = ZrDbSpace::previous(newest, true))
+        if (!newest || !sought.contains(newest))
+            return false;
+    return true;
+}
+
+void ZrDbSortentsTable::lay(const ZrDbObjectIdArray& entities, std::uint64_t key)
+{
+    for (const ZrDbObjectId each : entities)
+        data(this).setKey(each, key);
+    data(this).moved.insert(entities.begin(), entities.end());
+}
+
 Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, ZrDbObjectId target)
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
+    const bool isListed = data(this).keys.contains(target); // then others may share its key
+    if (!target.isNull() && !target.isErased() && !isListed && !entities.contains(target) &&
+        areNewest(entities)) {
+        lay(entities, static_cast<ZrDbStub*>(target)->handle - (place == Place::Below));
+        return Zorv::eOk;
+    }
     ZrDbObjectIdArray all;
     if (const Status status = getFullDrawOrder(all); status != Zorv::eOk)
         return status;
@@ -275,22 +348,25 @@ Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, Z
     }
     shareKeys(order);
     data(this).moved.insert(moved.begin(), moved.end());
+    data(this).haveOthersNewKeys = true;
     return Zorv::eOk;
 }
 
-ZrDbObjectIdArray ZrDbSortentsTable::takeMoved()
+ZrDbSortentsTable::Moved ZrDbSortentsTable::takeMoved()
 {
     Data& own = data(this);
-    if (const bool isGone = objectId().isErased(); isGone != std::exchange(own.wasErased, isGone))
+    if (const bool isGone = objectId().isErased(); isGone != std::exchange(own.wasErased, isGone)) {
+        own.haveOthersNewKeys = true;
         for (const auto& [entity, key] : own.keys)
             own.moved.insert(entity);
-    ZrDbObjectIdArray entities;
+    }
+    Moved result{{}, std::exchange(own.haveOthersNewKeys, false)};
     for (const ZrDbStub* const entity : std::exchange(own.moved, {}))
-        entities.append(const_cast<ZrDbStub*>(entity));
-    return entities;
+        result.entities.append(const_cast<ZrDbStub*>(entity));
+    return result;
 }
 
-// Filing. In the order of handles, so that equal drawings make equal files.
+// Filing. In the order of handles, so that equal drawings make equal files; undo needs no order.
 
 void ZrDbSortentsTable::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -306,8 +382,9 @@ void ZrDbSortentsTable::dwgOutFields(ZrDbDwgFiler* filer) const
             if (!(row.first->flags & ZrDbStubFlag::Gone))
                 rows.push_back(row);
     }
-    std::sort(rows.begin(), rows.end(),
-              [](const auto& a, const auto& b) { return a.first->handle < b.first->handle; });
+    if (filer->filerType() != ZrDbDwgFiler::kUndo)
+        std::sort(rows.begin(), rows.end(),
+                  [](const auto& a, const auto& b) { return a.first->handle < b.first->handle; });
     filer->writeSoftPointerId(own.block);
     filer->writeUInt(rows.size());
     for (const auto& [entity, key] : rows) {

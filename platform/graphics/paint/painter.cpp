@@ -212,6 +212,35 @@ std::vector<double> pointsOf(const std::uint32_t* words, std::uint32_t length, c
     return xy;
 }
 
+// The pixel that holds all of it, as it does most strokes of distant letters.
+std::optional<std::pair<double, double>> onePixelOf(const std::uint32_t* words, std::uint32_t length,
+                                                    const ViewportState& viewport)
+{
+    LogicalBox box;
+    for (std::uint32_t i = 0; i + 1 < length; i += 2)
+        box.add(whole(words[i]), whole(words[i + 1]));
+    const double x = std::floor(viewport.pixelX(box.x1 + 0.5)), y = std::floor(viewport.pixelY(box.y1 + 0.5));
+    if (x != std::floor(viewport.pixelX(box.x2 + 0.5)) || y != std::floor(viewport.pixelY(box.y2 + 0.5)))
+        return {};
+    return std::pair(x, y);
+}
+
+// Painting a pixel again changes nothing.
+bool isPlainHairline(const Ink& ink)
+{
+    constexpr int opaque = 255;
+    return ink.width <= 1 && !ink.isSmooth && !ink.dashes && !ink.lineType && ink.alpha == opaque;
+}
+
+void paintPolyline(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
+                   const std::uint32_t* words, std::uint32_t length, const Ink& ink)
+{
+    if (isPlainHairline(ink))
+        if (const auto pixel = onePixelOf(words, length, viewport))
+            return paintDot(picture, clip, pixel->first, pixel->second, ink);
+    paintPath(picture, clip, viewport, pointsOf(words, length, viewport), ink);
+}
+
 void paintFill(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
                const std::vector<double>& xy, const Ink& ink)
 {
@@ -269,7 +298,7 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         else
             paintVector(picture, clip, viewport, x(0), y(1), x(2), y(3), ink);
         break;
-    case Entry::Polyline: paintPath(picture, clip, viewport, pointsOf(words, length, viewport), ink); break;
+    case Entry::Polyline: paintPolyline(picture, clip, viewport, words, length, ink); break;
     case Entry::Fill: paintFill(picture, clip, viewport, pointsOf(words, length, viewport), ink); break;
     case Entry::Triangles: paintTriangles(picture, clip, pointsOf(words, length, viewport), ink); break;
     case Entry::Shaded: {

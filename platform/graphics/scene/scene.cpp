@@ -272,20 +272,26 @@ void Scene::store(std::uint32_t slot, const Run& run)
     }
 
     SceneList list;
-    list.run = m_arena.add(run.words.data(), run.words.size());
-    list.length = static_cast<std::uint32_t>(run.words.size());
-    list.segment = slot;
     list.box = run.box;
     list.hasRecords = run.hasRecords;
     list.viewport = static_cast<std::int16_t>(run.viewport);
+    addList(slot, list, run.words.data(), run.words.size());
+}
+
+void Scene::addList(std::uint32_t slot, SceneList list, const std::uint32_t* words, std::size_t count)
+{
+    SceneSegment& segment = m_segments[slot];
+    list.run = m_arena.add(words, count);
+    list.length = static_cast<std::uint32_t>(count);
+    list.segment = slot;
     list.next = segment.lists;
     const std::uint32_t added = m_lists.add(list);
     if (list.next != noSlot)
         m_lists[list.next].prior = added;
     segment.lists = added;
-    m_shown.add(run.viewport, slot);
+    m_shown.add(list.viewport, slot);
     if (segment.mode == kMainMode)
-        m_nearby.stored(segment.lists);
+        m_nearby.stored(added);
     damage(segment, list);
 }
 
@@ -323,10 +329,15 @@ std::uint32_t Scene::slotOf(SegmentId id) const
 // The segment to follow; none for the first place.
 std::uint32_t Scene::placeOf(const Writer& writer, DrawingMode mode) const
 {
-    if (!writer.hasPlace)
-        return m_last[mode];
-    const auto slot = slotOf(writer.after);
-    return writer.after && slot == noSlot ? m_last[mode] : slot;
+    return writer.hasPlace ? placeBehind(writer.after, mode) : m_last[mode];
+}
+
+// One that isn't there, or of another mode: the last place.
+std::uint32_t Scene::placeBehind(SegmentId after, DrawingMode mode) const
+{
+    const auto slot = slotOf(after);
+    const bool isLast = after != 0 && (slot == noSlot || m_segments[slot].mode != mode);
+    return isLast ? m_last[mode] : slot;
 }
 
 void Scene::link(std::uint32_t slot, DrawingMode mode, std::uint32_t after)

@@ -154,6 +154,8 @@ public:
     // A copy for other viewports or at another place, behind that segment. Moves by whole units.
     SegmentId copyMoved(SegmentId after, SegmentId from, std::int64_t key, int count, const int* viewports,
                         const int* dx, const int* dy);
+    // A copy of a segment that is one vector in one viewport, from other ends: x1 y1 x2 y2. 0: it is more.
+    SegmentId copyVector(SegmentId after, SegmentId from, std::int64_t key, const int (&ends)[4]);
     // A part of a segment, named by the ids from the outermost container inwards, becomes a part of the one
     // that is open. From 0: the one that is open, too.
     bool copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
@@ -285,6 +287,8 @@ private:
     void leaveEntities(Run& run, std::size_t depth);
     void begin(Writer& writer, std::int64_t key, int layer, bool visible, SegmentHint hint);
     void store(std::uint32_t slot, const Run& run);
+    void addList(std::uint32_t slot, SceneList list, const std::uint32_t* words, std::size_t count);
+    std::uint32_t placeBehind(SegmentId after, DrawingMode mode) const;
     std::uint32_t placeOf(const Writer& writer, DrawingMode mode) const;
     void link(std::uint32_t slot, DrawingMode mode, std::uint32_t after);
     void unlink(std::uint32_t slot);

@@ -16,14 +16,21 @@ using Quenlark::Zorvexa::PAL::Settings::Roots;
 
 namespace
 {
-// Nobody else makes these, but commands read and write them.
-void furnishRoamingFolder(const std::string& folder)
+// Earlier versions put a copy of the program's short names there, which hid all later ones. What the user
+// made of it lies over them now.
+void turnCopyIntoOwnNames(const std::string& folder)
 {
     std::error_code ignored;
-    const std::string aliases = folder + "/zorv.pgp";
-    if (!std::filesystem::exists(aliases, ignored))
-        std::filesystem::copy_file(zr::toUtf8(zr::installFolder()) + "/share/zorv/support/zorv.pgp", aliases,
-                                   ignored);
+    const std::string copy = folder + "/zorv.pgp", own = folder + "/zorvUser.pgp";
+    if (std::filesystem::exists(copy, ignored) && !std::filesystem::exists(own, ignored))
+        std::filesystem::rename(copy, own, ignored);
+}
+
+// Nobody else makes this file, but commands read and write it.
+void furnishRoamingFolder(const std::string& folder)
+{
+    turnCopyIntoOwnNames(folder);
+    std::error_code ignored;
     const std::string corrections = folder + "/AutoCorrectUserDb.pgp";
     if (!std::filesystem::exists(corrections, ignored))
         std::ofstream(corrections, std::ios::app);

@@ -13,6 +13,7 @@ namespace zr
 namespace
 {
 constexpr std::size_t BufferSize = 65536;
+constexpr uid_t keepsOwner = -1;
 
 // What belongs to the old file more than to its bytes.
 void takeOverStanding(int file, const std::string& name, const std::string& target)
@@ -20,8 +21,9 @@ void takeOverStanding(int file, const std::string& name, const std::string& targ
     struct stat old;
     if (stat(target.c_str(), &old) != 0)
         return;
-    if (fchown(file, old.st_uid, old.st_gid) != 0)
-        errno = 0; // somebody else's file becomes ours, as with any editor
+    // Somebody else's file becomes ours, as with any editor, but stays that of the group who works on it.
+    if (fchown(file, old.st_uid, old.st_gid) != 0 && fchown(file, keepsOwner, old.st_gid) != 0)
+        errno = 0;
     fchmod(file, old.st_mode & 07777);
     setLabels(fromUtf8(name), labelsOf(fromUtf8(target)));
 }

@@ -2,10 +2,11 @@
 
 #include "runtime/hooks.h"
 #include "runtime/text_keys.h"
+#include "runtime/variable_rows.h"
 #include "runtime/variables/state.h"
 
 #include <algorithm>
-#include <numbers>
+#include <climits>
 #include <unordered_map>
 
 namespace
@@ -18,6 +19,7 @@ struct Variables {
 
     Variables();
 
+    void add(const VariableRow& row);
     ZrRxVariableState& add(const wchar_t* name, short type, int storage, int typeFlags)
     {
         auto* variable = new ZrRxVariable;
@@ -27,8 +29,7 @@ struct Variables {
         state.name = name;
         state.type = type;
         state.storage = storage;
-        state.typeFlags = typeFlags & 0xFF;
-        state.isReadOnly = typeFlags & 0x100;
+        state.typeFlags = typeFlags;
         return state;
     }
 };
@@ -60,43 +61,68 @@ resbuf item(const wchar_t* value)
     return made;
 }
 
+short typeOf(VariableKind kind)
+{
+    switch (kind) {
+    case VariableKind::Bool:
+    case VariableKind::Short: return RTSHORT;
+    case VariableKind::Long: return RTLONG;
+    case VariableKind::Text: return RTSTR;
+    case VariableKind::Point3d: return RT3DPOINT;
+    default: return RTREAL;
+    }
+}
+
+int secondaryOf(const VariableRow& row)
+{
+    const bool isSwitch = typeOf(row.kind) == RTSHORT && row.least == 0 && row.greatest == 1;
+    return isSwitch                            ? ZrRxVariable::Switch
+           : row.kind == VariableKind::Angle   ? ZrRxVariable::AngleValue
+           : row.has(VariableFlag::SymbolName) ? ZrRxVariable::SymbolName
+           : row.has(VariableFlag::NoUnit)     ? ZrRxVariable::Number
+                                               : ZrRxVariable::Plain;
+}
+
+int storageOf(VariableHome home)
+{
+    return home == VariableHome::Drawing   ? ZrRxVariable::Drawing
+           : home == VariableHome::Profile ? ZrRxVariable::Profile
+                                           : ZrRxVariable::ThisRun;
+}
+
+VariableValue firstValueOf(const VariableRow& row, short type)
+{
+    resbuf value = type == RTSTR ? item(row.first.text) : item(row.first.number);
+    if (type == RT3DPOINT)
+        std::copy_n(row.first.point, 3, value.value.pointValue);
+    if (type == RT3DPOINT)
+        value.restype = type;
+    VariableValue first(value);
+    first.convertTo(type);
+    return first;
+}
+
+void Variables::add(const VariableRow& row)
+{
+    using namespace VariableFlag;
+    const short type = typeOf(row.kind);
+    const int typeFlags = (type == RTSTR ? ZrRxVariable::SpacesAllowed : 0) |
+                          (row.has(DotIsEmpty) ? ZrRxVariable::DotMeansEmpty : 0) |
+                          (row.has(Deprecated) ? ZrRxVariable::Deprecated : 0);
+    ZrRxVariableState& state =
+        add((row.has(Hidden) ? ZrString(L"*") : ZrString()) + row.name, type, storageOf(row.home), typeFlags);
+    state.isReadOnly = row.has(ReadOnly);
+    state.secondary = secondaryOf(row);
+    state.standard = firstValueOf(row, type);
+    state.hasRange = type == RTSHORT;
+    state.range = {std::max<int>(row.least, SHRT_MIN), std::min<int>(row.greatest, SHRT_MAX)};
+}
+
 Variables::Variables()
 {
-    // The words of the rows.
-    using enum ZrRxVariable::Storage;
-    using enum ZrRxVariable::Secondary;
-    constexpr int None = 0, Spaces = ZrRxVariable::SpacesAllowed, Dot = ZrRxVariable::DotMeansEmpty;
-    constexpr int OnlyRead = 0x100; // by users; the program sets it
-    constexpr short Any = -0x8000, Top = 0x7FFF;
-    constexpr double pi = std::numbers::pi;
-
-    const auto addShort = [this](const wchar_t* name, short standard, int least, int most, int storage,
-                                 int flags) {
-        ZrRxVariableState& state = add(name, RTSHORT, storage, flags);
-        state.standard = VariableValue(item(standard));
-        state.hasRange = true;
-        state.range = {least, most};
-        state.secondary = least == 0 && most == 1 ? Switch : Plain;
-    };
-    const auto addReal = [this](const wchar_t* name, double standard, int secondary, int storage, int flags) {
-        ZrRxVariableState& state = add(name, RTREAL, storage, flags);
-        state.standard = VariableValue(item(standard));
-        state.secondary = secondary;
-    };
-    const auto addText = [this](const wchar_t* name, const wchar_t* standard, int secondary, int storage,
-                                int flags) {
-        ZrRxVariableState& state = add(name, RTSTR, storage, flags);
-        state.standard = VariableValue(item(standard));
-        state.secondary = secondary;
-    };
-#define ZR_SHORT(name, standard, least, most, storage, flags)                                                \
-    addShort(name, standard, least, most, storage, flags);
-#define ZR_REAL(name, standard, secondary, storage, flags) addReal(name, standard, secondary, storage, flags);
-#define ZR_TEXT(name, standard, secondary, storage, flags) addText(name, standard, secondary, storage, flags);
-#include "runtime/variables/variables.inc"
-#undef ZR_SHORT
-#undef ZR_REAL
-#undef ZR_TEXT
+    for (const VariableRow& row : variableRows())
+        if (row.has(VariableFlag::Dictionary))
+            add(row);
     const auto plain = [](const ZrString& text) { return text[0] == L'*' ? text.c_str() + 1 : text.c_str(); };
     std::sort(names.begin(), names.end(), [plain](const ZrString& a, const ZrString& b) {
         return zr::compareFolded(plain(a), plain(b)) <

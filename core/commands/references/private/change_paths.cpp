@@ -144,7 +144,7 @@ ZrString pathAs(PathKind kind, const ZrString& file)
 
 PathKind wantedPathKind()
 {
-    return static_cast<PathKind>(getSysVarInt(L"REFPATHTYPE", static_cast<int>(PathKind::Relative)));
+    return static_cast<PathKind>(getSysVarInt(L"REFPATHTYPE"));
 }
 
 void changePaths()

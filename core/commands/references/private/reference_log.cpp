@@ -73,7 +73,7 @@ void xlogNestedRefs(const ZrDbXrefNodes& nodes)
 ReferenceLog::ReferenceLog(LoggedStep step)
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    if (!globals || !(getSysVarInt(L"XREFCTL", 0) & 1))
+    if (!globals || !(getSysVarInt(L"XREFCTL") & 1))
         return;
     ZrString path;
     GetDefaultNameFromDocName(L"xlg", path);

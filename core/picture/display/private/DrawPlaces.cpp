@@ -5,10 +5,32 @@
 #include "database/ZrDbSpace.h"
 #include "regeneration/draw_order.h"
 
-std::uint64_t DrawPlaces::Order::keyOf(const ZrDbStub* entity) const
+DrawPlaces::Order::Rank DrawPlaces::Order::rankOf(const ZrDbStub* entity) const
 {
     const auto moved = keys.find(entity);
-    return moved == keys.end() ? entity->handle : moved->second;
+    return moved == keys.end() ? Rank(entity->handle, false, entity->handle)
+                               : Rank(moved->second, true, entity->handle);
+}
+
+void DrawPlaces::move(const ZrDbStub& entity, std::uint64_t key)
+{
+    const auto known = m_orders.find(entity.owner);
+    if (known == m_orders.end())
+        return;
+    if (known->second.sorted.empty()) { // until now they lay as they were made
+        m_orders.erase(known);
+        return;
+    }
+    Order& order = orderOf(entity.owner); // with what has come since
+    const auto rankOf = [&](const ZrDbStub* each) { return order.rankOf(each); };
+    const auto place = std::ranges::lower_bound(order.sorted, order.rankOf(&entity), {}, rankOf);
+    if (place != order.sorted.end() && *place == &entity)
+        order.sorted.erase(place);
+    if (key == entity.handle)
+        order.keys.erase(&entity);
+    else
+        order.keys[&entity] = key;
+    order.sorted.insert(std::ranges::lower_bound(order.sorted, order.rankOf(&entity), {}, rankOf), &entity);
 }
 
 DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
@@ -25,8 +47,8 @@ DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
     // What has come since lies over all that was there. Taken back ones stay where they were: without them
     // each call would pass them all.
     const std::size_t count = order.sorted.size();
-    const std::uint64_t highest = order.keyOf(order.sorted.back());
-    for (const ZrDbStub* each = zrdbSpaceOf(block)->newest(); each && order.keyOf(each) > highest;
+    const Order::Rank highest = order.rankOf(order.sorted.back());
+    for (const ZrDbStub* each = zrdbSpaceOf(block)->newest(); each && order.rankOf(each) > highest;
          each = each->previous)
         order.sorted.push_back(each);
     std::reverse(order.sorted.begin() + static_cast<std::ptrdiff_t>(count), order.sorted.end());
@@ -49,8 +71,8 @@ DrawPlaces::Place DrawPlaces::of(const ZrDbStub& entity)
     const Order& order = orderOf(entity.owner);
     if (order.sorted.empty())
         return {drawnBelow(entity), !entity.next};
-    const auto keyOf = [&](const ZrDbStub* each) { return order.keyOf(each); };
-    const auto place = std::ranges::lower_bound(order.sorted, order.keyOf(&entity), {}, keyOf);
+    const auto rankOf = [&](const ZrDbStub* each) { return order.rankOf(each); };
+    const auto place = std::ranges::lower_bound(order.sorted, order.rankOf(&entity), {}, rankOf);
     const auto above =
         std::find_if(place, order.sorted.end(), [&](const auto* each) { return each != &entity; });
     const std::reverse_iterator lower(place);

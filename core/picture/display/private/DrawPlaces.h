@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -17,6 +18,7 @@ public:
     };
 
     Place of(const ZrDbStub& entity);
+    void move(const ZrDbStub& entity, std::uint64_t key); // it has this one now, and nothing else has changed
     void forget()
     {
         m_orders.clear();
@@ -25,9 +27,11 @@ public:
 
 private:
     struct Order {
-        std::uint64_t keyOf(const ZrDbStub* entity) const;
+        // Key, whether it is listed, and handle: what decides in that order.
+        using Rank = std::tuple<std::uint64_t, bool, std::uint64_t>;
+        Rank rankOf(const ZrDbStub* entity) const;
 
-        std::vector<const ZrDbStub*> sorted;                     // by key; empty: they lie as they were made
+        std::vector<const ZrDbStub*> sorted;                     // by rank; empty: they lie as they were made
         std::unordered_map<const ZrDbStub*, std::uint64_t> keys; // of those that were moved
     };
 

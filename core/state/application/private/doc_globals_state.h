@@ -4,10 +4,11 @@
 #include "application/private/switched_state.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "runtime/variable_rows.h"
 
 struct DocumentVariables {
-#define ZR_VALUE(name, getter, setter, type, initial) type getter = initial;
-#define ZR_TEXT(name, getter, setter, longest, initial) ZrString getter = initial;
+#define ZR_VALUE(name, getter, setter, type) type getter = firstValue<type>(L"" #name);
+#define ZR_TEXT(name, getter, setter) ZrString getter = firstValue<ZrString>(L"" #name);
 #include "application/document_variables.inc"
 #undef ZR_VALUE
 #undef ZR_TEXT

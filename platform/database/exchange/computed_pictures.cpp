@@ -1,0 +1,105 @@
+#include "database/exchange/computed_pictures.h"
+
+#include "database/dimensions/picture.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
+#include "geometry/matrices.h"
+
+namespace zr
+{
+
+namespace
+{
+
+Pieces piecesOf(const ZrDbEntity& entity)
+{
+    ZrArray<void*> exploded;
+    entity.explode(exploded);
+    Pieces pieces;
+    for (void* const piece : exploded)
+        pieces.emplace_back(static_cast<ZrDbEntity*>(piece));
+    return pieces;
+}
+
+// Simple programs know no paragraphs.
+Pieces withPlainTexts(Pieces pieces)
+{
+    Pieces plain;
+    for (std::unique_ptr<ZrDbEntity>& piece : pieces) {
+        Pieces lines = ZrDbMText::cast(piece.get()) ? piecesOf(*piece) : Pieces();
+        if (lines.empty())
+            lines.push_back(std::move(piece));
+        std::ranges::move(lines, std::back_inserter(plain));
+    }
+    return plain;
+}
+
+} // namespace
+
+ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbSpace* const space = zrdbSpaceOf(blocks->idAt(i));
+        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub;
+             stub = ZrDbSpace::next(stub, true)) {
+            const ZrRxClass* const aClass = ZrDbObjectId(stub).objectClass();
+            if (aClass->isDerivedFrom(ZrDbDimension::desc())) {
+                const auto* const dimension = ZrDbDimension::cast(stub->slowObject());
+                if (dimension && dimension->dimBlockId().isNull())
+                    add(*dimension, pictureOf(*dimension).pieces);
+            } else if (tables == Tables::AsBlocks && aClass == ZrDbTable::desc()) {
+                if (const auto* const table = ZrDbTable::cast(stub->slowObject()))
+                    addTable(*table);
+            }
+        }
+    }
+    int number = 0;
+    for (Block& block : m_blocks)
+        do
+            block.name = ZrString::format(L"*DZ%d", ++number);
+        while (blocks->has(block.name));
+}
+
+void ComputedPictures::add(const ZrDbEntity& entity, Pieces pieces)
+{
+    m_places[entity.objectId()] = m_blocks.size();
+    m_blocks.push_back({{}, withPlainTexts(std::move(pieces))});
+}
+
+// The block begins at the table's own point. References to it have no turned planes.
+void ComputedPictures::addTable(const ZrDbTable& table)
+{
+    if (table.normal() != ZrGeVector3d::kZAxis)
+        return;
+    Pieces pieces = piecesOf(table);
+    const ZrGeMatrix3d toBlock = ZrGeMatrix3d::translation(ZrGePoint3d() - table.position());
+    for (const std::unique_ptr<ZrDbEntity>& piece : pieces)
+        piece->transformBy(toBlock);
+    if (!pieces.empty())
+        add(table, std::move(pieces));
+}
+
+std::uint64_t ComputedPictures::handleCount() const
+{
+    std::uint64_t count = 0;
+    for (const Block& block : m_blocks)
+        count += 1 + block.pieces.size();
+    return count;
+}
+
+ZrString ComputedPictures::blockOf(const ZrDbEntity& entity) const
+{
+    if (const auto found = m_places.find(entity.objectId()); found != m_places.end())
+        return m_blocks[found->second].name;
+    const auto* const dimension = ZrDbDimension::cast(&entity);
+    return dimension ? ZrDbSymbolUtilities::getSymbolName(dimension->dimBlockId()) : ZrString();
+}
+
+} // namespace zr

@@ -1,0 +1,39 @@
+// Other programs show dimensions and tables by their blocks. What has none gets it in the file, not in the
+// drawing.
+#pragma once
+
+#include <unordered_map>
+
+#include "database/dimensions/arrowheads.h"
+
+class ZrDbTable;
+
+namespace zr
+{
+
+// Readers of such a block can do without it: who shows it knows itself how it looks.
+inline constexpr std::string_view computedBlock = "*DZ";
+
+class ComputedPictures
+{
+public:
+    enum class Tables { AsBlocks, InPieces };
+    ComputedPictures(ZrDbDatabase& database, Tables tables);
+
+    struct Block {
+        ZrString name;
+        Pieces pieces;
+    };
+    const std::vector<Block>& blocks() const { return m_blocks; }
+    std::uint64_t handleCount() const;                // blocks and what is in them
+    ZrString blockOf(const ZrDbEntity& entity) const; // empty: it has none
+
+private:
+    void add(const ZrDbEntity& entity, Pieces pieces);
+    void addTable(const ZrDbTable& table);
+
+    std::vector<Block> m_blocks;
+    std::unordered_map<const ZrDbStub*, std::size_t> m_places;
+};
+
+} // namespace zr
