@@ -34,7 +34,6 @@
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
-#include "runtime/file_names.h"
 #include "variables/system_variables.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
@@ -424,11 +423,7 @@ bool PlotCommandLine::chooseFile()
     }
     m_device->setPlotToFile(true);
     m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" + fileNameOfSheet();
-    if (!ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file))
-        return false;
-    if (const ZrString folder = zr::folderOf(m_file); !folder.empty()) // the next plots go there, too
-        get_plot_environment()->host_services().setPlotToFileLocation(folder);
-    return true;
+    return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file);
 }
 
 void PlotCommandLine::keepInLayout()

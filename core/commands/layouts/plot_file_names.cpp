@@ -11,6 +11,8 @@
 #include "input/CZrGetUserInput.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/redraw.h"
 #include "runtime/utf8.h"
@@ -64,6 +66,9 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
                 ? net.TransferFile(chosen, local, sends, true) == CProxyInetImp::kIsRemote
                 : canBeWritten(chosen)) {
             name = chosen;
+            if (const std::size_t end = name.rfind(L'/');
+                end != ZrString::npos) // the next plots go there, too
+                get_plot_environment()->host_services().setPlotToFileLocation(name.substr(0, end));
             return true;
         }
         sayFailure(Message::PlotNotWritten, chosen);
