@@ -333,6 +333,21 @@ TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
     EXPECT_TRUE(hasSaid("References: 0"));
 }
 
+TEST_F(References, AreBoundThoughTheyShowTheDrawingItself)
+{
+    const std::string first = pathOf("first.dwg"), second = pathOf("second.dwg"), place = "\n0,0 1 1 0\n";
+    type("LINE 0,0 5,5 \n");
+    keepAs("first.dwg");
+    type("CIRCLE 5,5 2\n-XREF _Attach " + first + place + "SAVEAS\n\n" + second + "\n");
+    close();
+    type("OPEN\n" + first + "\n-XREF _Attach " + second + place + "QSAVE\n");
+    close();
+    type("OPEN\n" + second + "\n-XREF _Bind first\n");
+    said();
+    type("-XREF ?\n\n");
+    EXPECT_TRUE(hasSaid("References: 0"));
+}
+
 // From the folder of the file, which may lie anywhere; and so do those that only these show.
 TEST_F(References, AreFoundFromExchangeFiles)
 {

@@ -61,16 +61,15 @@ bool bringsProxies(const ZrDbIdPair& pair)
     return pair.isCloned && zr::holdsProxies(pair.key);
 }
 
-// Overlays are for who works on the drawing itself: whoever shows it has never seen them.
-void leaveOverlays(const ZrDbIdMapping& map)
+// Whoever shows a drawing has never seen its overlays, nor references through which it would show itself.
+void leaveUnseenReferences(const ZrDbIdMapping& map)
 {
     for (const ZrDbIdPair& pair : map.pairs()) {
         if (!pair.isCloned ||
             !ZrDbObjectId(pair.key).objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
             continue;
         const ZrDbObjectPointer<ZrDbBlockTableRecord> original(pair.key);
-        const bool isOverlay = original && original->isFromOverlayReference();
-        if (isOverlay)
+        if (original && original->isFromExternalReference())
             zrdbDetachXref(pair.value);
     }
 }
@@ -118,7 +117,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         return status;
     if (zr::holdsProxies(drawing->modelSpaceId()) || std::ranges::any_of(map.pairs(), bringsProxies))
         zr::reportReference(ZrString::format(zr::databaseText(Message::ReferenceLosesProxies), name));
-    leaveOverlays(map);
+    leaveUnseenReferences(map);
     if (!mergesNames)
         giveOwnNames(host, name);
     {
