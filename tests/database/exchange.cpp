@@ -499,6 +499,11 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0|14 6|24 1|"
         "0 LEADER|8 0|3 Standard|71 1|72 0|76 2|10 0|20 0|10 3|20 3|0 OLEFRAME|8 0|10 0|20 0|"
         "0 TEXT|5 71|102 {XX_REACTORS|330 999|102 }|8 0|10 20|20 20|11 20|21 20|40 1|1 RIGHT|72 2|"
+        "0 MTEXT|5 73|8 0|10 0|20 30|40 1|41 3|1 left\\P|1001 XX|1000 XX_MTEXT_COLUMN_INFO_BEGIN|1070 "
+        "75|1070 1|"
+        "1070 76|1070 2|1070 48|1040 3|1070 49|1040 0.5|1000 XX_MTEXT_COLUMN_INFO_END|"
+        "1000 XX_MTEXT_COLUMNS_BEGIN|1070 47|1070 2|1005 74|1000 XX_MTEXT_COLUMNS_END|"
+        "0 MTEXT|5 74|8 0|10 3.5|20 30|40 1|41 3|1 right|"
         "0 HATCH|5 72|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
         "72 1|10 -1|20 0|11 1|21 0|72 2|10 0|20 0|40 1|50 180|51 360|73 0|97 0|75 1|76 1|98 0|"
         "0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
@@ -581,6 +586,10 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     EXPECT_EQ(found["TEXT"]->getGeomExtents(box), Zorv::eOk);
     EXPECT_NEAR(box.maxPoint().x, 20, 0.2) << "it ends at its second point";
     EXPECT_FALSE(ZrDbText::cast(found["TEXT"])->textStyle().isNull());
+    const auto* const columns = ZrDbMText::cast(found["MTEXT"]);
+    ASSERT_TRUE(columns);
+    EXPECT_EQ(columns->contents(), L"left\\Pright") << "one text for both columns";
+    EXPECT_EQ(columns->columns(), (TextColumns{TextColumns::Static, 2, 3, 0.5, {}}));
     const ZrDbImpObject::Extras* const watched = found["TEXT"]->imp()->extras();
     EXPECT_TRUE(watched && watched->persistentReactors.isEmpty()) << "who watches it has no class here";
     double area = 0;

@@ -11,6 +11,7 @@
 #include "database/exchange/foreign.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/image_fields.h"
+#include "database/exchange/linked_columns.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange_files.h"
 #include "database/file/drawing_file.h"
@@ -477,6 +478,7 @@ private:
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
         forgetMissingReactors();
+        joinLinkedColumns(m_imp);
         for (const Entry& entry : m_entries)
             if (entry.object && !entry.object->isErased())
                 enlist(*entry.dictionary, entry.object, ownKey(entry));
