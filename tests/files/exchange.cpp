@@ -56,6 +56,16 @@ TEST_F(Exchange, DialogsOfferReleasesAndAllDrawings)
     set(L"FILEDIA", 0);
 }
 
+TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)
+{
+    std::ofstream(pathOf("old.dxf")) << "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nLAYER\n0\nLAYER\n2\nCUT\n70\n4\n"
+                                        "0\nENDTAB\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n"
+                                        "0\nLINE\n8\nCUT\n10\n0\n20\n0\n11\n10\n21\n0\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN\n" + pathOf("old.dxf") + "\nERASE ALL\n\n");
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+    EXPECT_EQ(variable<int>(L"INSUNITS"), 0);
+}
+
 TEST_F(Exchange, ShowsWhatTheUserSaw)
 {
     type("ZOOM C 50,60 25\nGRIDMODE 1\nDXFOUT\n" + pathOf("view") + "\n16\nZOOM C 0,0 1\nGRIDMODE 0\n");

@@ -49,6 +49,8 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
         tellLeftOut(report, Message::ExchangeLeftOut);
         for (const ZrString& block : report.circles)
             aprintf(rcCoreMsg(Message::ExchangeBlockInItself), block);
+        if (read->originalFileVersion() == zrdbRelease12) // which doesn't say either
+            read->setMeasurement(static_cast<short>(getSysVarInt(L"MEASUREINIT")));
         constexpr int lastWithHeavyPolylines = 21, alsoFromFiles = 2; // the latter of PLINETYPE
         if (read->originalFileVersion() <= lastWithHeavyPolylines &&
             getSysVarInt(L"PLINETYPE") == alsoFromFiles)

@@ -483,6 +483,7 @@ private:
             if (entry.object && !entry.object->isErased())
                 enlist(*entry.dictionary, entry.object, ownKey(entry));
         giveSizes(m_imp);
+        m_imp.header().setInsunits(0); // older files know none
         setVariables();
         int made = 0;
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);

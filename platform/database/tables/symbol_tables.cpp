@@ -163,6 +163,13 @@ bool ZrDbSymbolTable::has(ZrDbObjectId id) const
     return !id.isErased() && static_cast<ZrDbStub*>(id)->owner == static_cast<ZrDbStub*>(objectId());
 }
 
+// Entities ask their layer's id whether they may be changed. It has one only now.
+static void markLocked(ZrDbSymbolTableRecord& record)
+{
+    if (auto* const layer = ZrDbLayerTableRecord::cast(&record))
+        layer->setIsLocked(layer->isLocked());
+}
+
 Zorv::ErrorStatus ZrDbSymbolTable::add(ZrDbSymbolTableRecord* record)
 {
     ZrDbObjectId id;
@@ -192,6 +199,7 @@ Zorv::ErrorStatus ZrDbSymbolTable::add(ZrDbObjectId& id, ZrDbSymbolTableRecord* 
     if (const Zorv::ErrorStatus status = imp()->database()->add(record, objectId()); status != Zorv::eOk)
         return status;
     id = record->objectId();
+    markLocked(*record);
     table.records.push_back(id);
     return Zorv::eOk;
 }
@@ -233,6 +241,7 @@ void zr::enlist(ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrS
     data(&record)->name = name;
     data(&record)->index = table.recordCount();
     data(&table)->records.push_back(record.objectId());
+    markLocked(record);
 }
 
 void zr::settleRecords(ZrDbSymbolTable& table)
