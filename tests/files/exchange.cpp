@@ -66,6 +66,14 @@ TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)
     EXPECT_EQ(variable<int>(L"INSUNITS"), 0);
 }
 
+TEST_F(Exchange, ImpossibleValuesAreTold)
+{
+    std::ofstream(pathOf("odd.dxf")) << "0\nSECTION\n2\nHEADER\n9\n$LTSCALE\n40\n-3\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN\n" + pathOf("odd.dxf") + "\nAUDIT No\n");
+    EXPECT_TRUE(hasSaid("\nThe file had an impossible value for LTSCALE"));
+    EXPECT_EQ(variable<double>(L"LTSCALE"), 1);
+}
+
 TEST_F(Exchange, ShowsWhatTheUserSaw)
 {
     type("ZOOM C 50,60 25\nGRIDMODE 1\nDXFOUT\n" + pathOf("view") + "\n16\nZOOM C 0,0 1\nGRIDMODE 0\n");

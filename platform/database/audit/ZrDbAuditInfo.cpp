@@ -54,7 +54,8 @@ void ZrDbAuditInfo::printError(const wchar_t* name, const wchar_t* value, const 
                                const wchar_t* usual)
 {
     constexpr int toCommandLine = 1;
-    const ZrString line = ZrString::format(L"%-24s %-28s %-28s %s", name, value, valid, usual);
+    const ZrString line = *name ? ZrString::format(L"%-24s %-28s %-28s %s", name, value, valid, usual)
+                                : ZrString::format(L"%-53s %-28s %s", value, valid, usual);
     std::size_t end = line.size();
     while (end && line[end - 1] == L' ')
         --end;
@@ -110,13 +111,16 @@ static void reportLosses(ZrDbImpDatabase& database, ZrDbAuditInfo& audit)
             ZrString::format(zr::databaseText(Message::AuditObjectsLost).c_str(), count, kindOf(name)), L"",
             L"", L"");
     }
-    for (const ZrString& block : std::exchange(database.source().circles, {})) {
-        A_Flags& flags = *Imp::getImp(&audit)->coreInfo();
-        ++flags.found;
-        ++flags.fixed;
-        audit.printError(ZrString::format(zr::databaseText(Message::AuditBlockInItself).c_str(), block), L"",
-                         L"", L"");
-    }
+    const auto reportMended = [&](unsigned message, const std::vector<ZrString>& names) {
+        for (const ZrString& name : names) {
+            A_Flags& flags = *Imp::getImp(&audit)->coreInfo();
+            ++flags.found;
+            ++flags.fixed;
+            audit.printError(L"", ZrString::format(zr::databaseText(message).c_str(), name), L"", L"");
+        }
+    };
+    reportMended(Message::AuditBlockInItself, std::exchange(database.source().circles, {}));
+    reportMended(Message::AuditVariableWrong, std::exchange(database.source().wrongVariables, {}));
 }
 
 void zrdbAuditDrawing(ZrDbDatabase* database, ZrDbAuditInfo& audit)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "database/file/source.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDictionary.h"
@@ -128,7 +129,8 @@ void readVariable(const FieldReader& f, ZrDbImpDatabase& drawing, const ZrHdrMet
                 f.get(first.code, plain);
         },
         value);
-    variable.set(drawing.header(), value);
+    if (variable.set(drawing.header(), value) != Zorv::eOk)
+        drawing.source().wrongVariables.push_back(variable.undo.name);
 }
 
 } // namespace zr

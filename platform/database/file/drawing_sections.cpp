@@ -171,8 +171,8 @@ void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
     }
     ZrDbHeaderValue setting = known->get(database.header());
     readValue(value, setting);
-    if (value.filerStatus() == Zorv::eOk)
-        known->set(database.header(), setting); // out of range: the usual value stays
+    if (value.filerStatus() == Zorv::eOk && known->set(database.header(), setting) != Zorv::eOk)
+        database.source().wrongVariables.push_back(name); // out of range: the usual value stays
 }
 
 } // namespace

@@ -59,11 +59,12 @@ struct DrawingSource {
     std::shared_ptr<const EncryptionKey> secretOfRuns; // of the bytes that came from the file
     std::vector<ZrDbLargeObject> largeObjects;
     std::vector<ForeignVariable> foreignVariables;
-    std::vector<FileClass> classes; // by number
-    std::map<ZrString, int> lost;   // objects that couldn't be read, by class
-    int lostParts = 0;              // whose objects nobody knows
-    std::vector<ZrString> circles;  // blocks that contained themselves, one for each reference
-    std::vector<ZrDbStub*> leftOut; // of a drawing that is opened in part; they pass for undone
+    std::vector<FileClass> classes;       // by number
+    std::map<ZrString, int> lost;         // objects that couldn't be read, by class
+    int lostParts = 0;                    // whose objects nobody knows
+    std::vector<ZrString> wrongVariables; // they have their usual values now
+    std::vector<ZrString> circles;        // blocks that contained themselves, one for each reference
+    std::vector<ZrDbStub*> leftOut;       // of a drawing that is opened in part; they pass for undone
 };
 
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover,
