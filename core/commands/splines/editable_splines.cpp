@@ -26,7 +26,8 @@ ZrDbObjectId askSpline(unsigned question)
     while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) == UDStatus::Value) {
         if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
             return pick.entry.entity;
-        refuseAnswer(Message::IsNoSpline);
+        if (!pick.isRefused) // else the user knows why
+            refuseAnswer(pick.entry.entity.isNull() ? Message::NothingLiesThere : Message::IsNoSpline);
     }
     return {};
 }

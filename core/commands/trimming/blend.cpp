@@ -94,7 +94,8 @@ public:
             const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point);
             std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr;
             if (made ? addToDrawing(std::move(made))
-                     : !refuseAndAskAgain(picks[0].entry.entity == picks[1].entry.entity
+                     : !refuseAndAskAgain(picks[1].entry.entity.isNull() ? Message::NothingLiesThere
+                                          : picks[0].entry.entity == picks[1].entry.entity
                                               ? Message::SameEndTwice
                                               : Message::CantBeBlended))
                 break;
@@ -145,8 +146,8 @@ private:
                     return false;
             } else if (curve && mayBeBlended(*curve)) {
                 return true;
-            } else {
-                refuseAnswer(Message::CantBeBlended);
+            } else if (!pick.isRefused) { // else the user knows why
+                refuseAnswer(pick.entry.entity.isNull() ? Message::NothingLiesThere : Message::CantBeBlended);
             }
         }
     }

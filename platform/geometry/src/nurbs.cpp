@@ -2,6 +2,7 @@
 
 #include "geometry/samples.h"
 #include "geometry/src/spans.h"
+#include "geometry/src/spline_fitting.h"
 
 #include <algorithm>
 #include <cmath>
@@ -507,18 +508,8 @@ bool ZrGeNurbCurve3d::join(const ZrGeNurbCurve3d& next, double tolerance)
 double ZrGeNurbCurve3d::rebuild(int degree, int count)
 {
     const auto before = *this;
-    std::vector<ZrGePoint3d> through;
     const auto range = interval();
-    const int points = std::max(count - 2, 2);
-    const double whole = length();
-    for (int i = 0; i < points; ++i)
-        through.push_back(evalPoint(i + 1 == points
-                                        ? range.upperBound()
-                                        : paramAtLength(range.lowerBound(), whole * i / (points - 1))));
-    interpolate(through, SplineParameters::Chord, before.derivative(range.lowerBound(), 1),
-                before.derivative(range.upperBound(), 1));
-    if (degree > 3)
-        elevateDegree(degree);
+    *this = zr::fittedSpline(before, degree, count);
     double moved = 0;
     for (int i = 0; i <= 200; ++i)
         moved = std::max(moved, distanceTo(before.evalPoint(range.lowerBound() + range.length() * i / 200)));

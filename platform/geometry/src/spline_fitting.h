@@ -1,0 +1,10 @@
+// Splines that come as near to a curve as so many control points allow.
+#pragma once
+
+#include "geometry/nurbs.h"
+
+namespace zr
+{
+// From end to end; its parameter grows evenly along the way. More control points than the degree.
+ZrGeNurbCurve3d fittedSpline(const ZrGeNurbCurve3d& curve, int degree, int count);
+} // namespace zr
