@@ -26,6 +26,9 @@ struct Surroundings {
     ZrGeVector3d sharpNeighbours;   // only along edges that are sharp
     int faceCount = 0, edgeCount = 0, sharpCount = 0;
     double sharpness = 0; // sum
+
+    // A mesh that ends there would get shorter.
+    bool isFixed() const { return edgeCount == 0 || (faceCount == 1 && edgeCount == 2); }
 };
 
 class Smoother
@@ -63,7 +66,7 @@ public:
     {
         const Surroundings& around = m_around[index(i)];
         const ZrGePoint3d& point = at(i);
-        if (around.edgeCount == 0)
+        if (around.isFixed())
             return point;
         ZrGePoint3d sharp = point;
         if (around.sharpCount == 2)
@@ -82,7 +85,7 @@ public:
     {
         const Surroundings& around = m_around[index(i)];
         const ZrGeVector3d point = at(i).asVector();
-        if (around.sharpCount > 2 || around.edgeCount == 0)
+        if (around.sharpCount > 2 || around.isFixed())
             return at(i);
         if (around.sharpCount == 2)
             return ZrGePoint3d() + (point * 4 + around.sharpNeighbours) / 6;
