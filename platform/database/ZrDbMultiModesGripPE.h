@@ -23,6 +23,7 @@ struct GripMode {
 struct GripMeasure {
     ZrGePoint3d from;
     bool isRadius = false; // its direction says nothing
+    bool isOnLine = false; // the grip goes straight to it or away from it, and nowhere else
 };
 
 class ZrDbMultiModesGripPE : public ZrRxObject

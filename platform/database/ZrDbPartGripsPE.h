@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbMultiModesGripPE.h"
 
 class ZrDbPartGripsPE : public ZrRxObject
 {
@@ -14,6 +15,11 @@ public:
                                ZrArray<ZrGePoint3d>& points) const = 0;
     virtual Zorv::ErrorStatus moveGripPointAt(ZrDbEntity& entity, const ZrDbSubentId& part, int index,
                                               const ZrGeVector3d& way) const = 0;
+
+    virtual std::vector<GripMeasure> measures(const ZrDbEntity&, const ZrDbSubentId&, int /*index*/) const
+    {
+        return {};
+    }
 
     static const ZrDbPartGripsPE* of(const ZrDbEntity& entity) { return cast(entity.isA()->queryX(desc())); }
 };

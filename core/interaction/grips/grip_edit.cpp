@@ -44,7 +44,7 @@
 
 namespace
 {
-constexpr unsigned shiftHeld = 0x8, controlHeld = 0x8000; // in upacket::resultBits
+constexpr unsigned shiftHeld = 0x8, controlHeld = 0x30; // in upacket::resultBits
 
 // Where the user has clicked a grip.
 struct ClickedGrip {
@@ -190,6 +190,7 @@ void GripEditor::take(const grip& held)
 {
     m_modes.take(held);
     GetDocGlobals()->part<ClickedGrip>().modes = &m_modes;
+    m_line = SizeLine::of(held);
     if (held.gripees.size() != 1 || !held.gripees.front().data)
         return;
     m_held = held.gripees.front();
@@ -485,11 +486,13 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     if (status != UDStatus::Value)
         return status;
     ZrGePoint3d place = inWorld(point);
+    const bool isDistance = currentInputPointManager()->pointInfo().history & PointHistory::Distance;
+    if (m_line && m_sizes) // it is stretched
+        place = !documentInput()->tentativeIsTyped ? m_line->follow(place)
+                : isDistance                       ? m_line->typed(m_base.distanceTo(place))
+                                                   : place;
     if (m_held.data && m_held.data->inputPoint)
         place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);
-    const auto centre = m_sizes ? m_sizes->centre() : std::nullopt;
-    if (centre && currentInputPointManager()->pointInfo().history & PointHistory::Distance)
-        place = *centre + (m_base - *centre).normal() * m_base.distanceTo(place); // a radius, whole
     if (m_sizes) {
         place = m_sizes->constrained(place);
         m_sizes->follow(place);

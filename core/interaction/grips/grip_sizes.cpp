@@ -38,7 +38,7 @@ void GripSizes::addMeasures(const gripee& claim, Use use, unsigned mode)
     data.index = claim.index;
     m_measures = known->measures(*entity, data, mode);
     for (int i = 0; i < static_cast<int>(m_measures.size()); ++i) {
-        const auto& [from, isRadius] = m_measures[static_cast<std::size_t>(i)];
+        const auto& [from, isRadius, isOnLine] = m_measures[static_cast<std::size_t>(i)];
         const auto add = [&](ZrDbDimData* record, unsigned flags) {
             record->owner = claim.ent;
             record->flags |= flags;
@@ -49,15 +49,10 @@ void GripSizes::addMeasures(const gripee& claim, Use use, unsigned mode)
         if (use == WhileDragged && !from.isEqualTo(m_grip))
             add(ZirDDJig::makeAlnDimData(i * kinds + Change, m_grip, m_grip, m_grip, m_plane, {}),
                 DimDataFlag::Change | DimDataFlag::HiddenWhileZero);
-        if (i == 0 && !isRadius)
+        if (i == 0 && !isRadius && !isOnLine)
             add(ZirDDJig::makeAngDimData(i * kinds + Angle, from, m_grip, m_grip, m_grip, m_plane, {}),
                 DimDataFlag::Absolute);
     }
-}
-
-std::optional<ZrGePoint3d> GripSizes::centre() const
-{
-    return !m_measures.empty() && m_measures[0].isRadius ? std::optional(m_measures[0].from) : std::nullopt;
 }
 
 void GripSizes::follow(const ZrGePoint3d& place)

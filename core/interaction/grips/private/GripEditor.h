@@ -9,6 +9,7 @@
 #include "geometry/matrices.h"
 #include "grips/private/GripModes.h"
 #include "grips/private/GripSizes.h"
+#include "grips/private/SizeLine.h"
 #include "input/ScaleHelper.h"
 #include "runtime/ZrString.h"
 #include "selection/selection_update.h"
@@ -93,6 +94,7 @@ private:
     ZrGeMatrix3d m_matrix;
     bool m_copies = false, m_hasCopied = false;
     std::optional<GripSizes> m_sizes; // while one grip is stretched
+    std::optional<SizeLine> m_line;   // on which it runs
     gripee m_held;                    // what has to do with its grip alone; null: nothing
     GripModes m_modes{[this] { changeMode(); }};
 

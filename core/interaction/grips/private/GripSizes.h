@@ -22,7 +22,6 @@ public:
     GripSizes& operator=(const GripSizes&) = delete;
 
     const ZrArray<ZrDbDimData*>& records() const { return m_records; } // the objects' own first
-    std::optional<ZrGePoint3d> centre() const; // of the round object whose radius the grip changes
     void follow(const ZrGePoint3d& place);
 
     // While it is dragged

@@ -1,0 +1,58 @@
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbPartGripsPE.h"
+#include "grips/private/SizeLine.h"
+#include "input/drawing_face.h"
+#include "viewports/ZrViewport.h"
+
+static std::vector<GripMeasure> measuresOf(const gripee& claim)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
+    if (!entity || claim.index == gripee::wholeObject || (claim.data && claim.data->appData))
+        return {};
+    if (!claim.part.isNull()) {
+        const ZrDbPartGripsPE* const known = ZrDbPartGripsPE::of(*entity);
+        return known ? known->measures(*entity, claim.part, claim.index) : std::vector<GripMeasure>();
+    }
+    const auto* const known = ZrDbMultiModesGripPE::cast(entity->isA()->queryX(ZrDbMultiModesGripPE::desc()));
+    ZrDbGripData data = claim.data ? *claim.data : ZrDbGripData();
+    data.index = claim.index;
+    return known ? known->measures(*entity, data, 0) : std::vector<GripMeasure>();
+}
+
+std::optional<SizeLine> SizeLine::of(const grip& held)
+{
+    if (held.gripees.size() != 1)
+        return {};
+    const std::vector<GripMeasure> measures = measuresOf(held.gripees.front());
+    const bool isSize = measures.size() == 1 && (measures[0].isRadius || measures[0].isOnLine) &&
+                        !measures[0].from.isEqualTo(held.pt);
+    return isSize ? std::optional(SizeLine(held.pt, measures[0])) : std::nullopt;
+}
+
+SizeLine::SizeLine(const ZrGePoint3d& at, const GripMeasure& measure)
+    : m_at(at), m_measure(measure), m_way((at - measure.from).normal())
+{
+}
+
+// Seen from where the user looks, the grip lies as near to the pointer as its line allows.
+ZrGePoint3d SizeLine::follow(const ZrGePoint3d& pointed)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!m_measure.isOnLine || !viewport)
+        return pointed;
+    const ZrGeVector3d sight = sightThrough(*viewport, viewport->cvwtd(pointed)).towardsViewer;
+    const ZrGeVector3d across = m_way - sight * m_way.dotProduct(sight);
+    constexpr double leastLength = 1e-3; // of a line that points at the viewer
+    if (across.length() < leastLength)
+        return m_at;
+    const double distance = (pointed - m_at).dotProduct(across) / across.dotProduct(across);
+    m_isInwards = distance < 0;
+    return m_at + m_way * distance;
+}
+
+ZrGePoint3d SizeLine::typed(double distance) const
+{
+    return m_measure.isRadius ? m_measure.from + m_way * distance
+                              : m_at + m_way * (m_isInwards ? -distance : distance);
+}
