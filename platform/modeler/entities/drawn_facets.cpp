@@ -1,5 +1,8 @@
 #include "modeler/drawn_facets.h"
 
+#include <chrono>
+#include <deque>
+#include <mutex>
 #include <utility>
 
 #include "database/ZrDbDatabase.h"
@@ -28,11 +31,76 @@ Facets cutIntoFacets(const SharedShape& shape, double deviation)
     return kernel ? kernel->facets(shape, deviation) : Facets();
 }
 
+namespace
+{
+// What took long to make serves the next picture as well, while its shape lives and there is room. Any
+// thread.
+class KeptFacets
+{
+public:
+    std::shared_ptr<const Facets> of(const SharedShape& shape, double deviation)
+    {
+        if (auto known = find(shape, deviation))
+            return known;
+        const auto start = std::chrono::steady_clock::now();
+        auto made = std::make_shared<const Facets>(cutIntoFacets(shape, deviation));
+        if (std::chrono::steady_clock::now() - start > std::chrono::milliseconds(5))
+            keep({shape, deviation, made, pointsOf(*made)});
+        return made;
+    }
+
+private:
+    struct Kept {
+        std::weak_ptr<const Shape> shape;
+        double deviation;
+        std::shared_ptr<const Facets> facets;
+        std::size_t points;
+    };
+
+    static std::size_t pointsOf(const Facets& facets)
+    {
+        std::size_t points = 0;
+        for (const Facets::Face& face : facets.faces)
+            points += face.points.size();
+        return points;
+    }
+
+    std::shared_ptr<const Facets> find(const SharedShape& shape, double deviation)
+    {
+        const std::lock_guard lock(m_mutex);
+        for (const Kept& each : m_kept)
+            if (each.deviation == deviation && each.shape.lock() == shape)
+                return each.facets;
+        return nullptr;
+    }
+
+    void keep(Kept made)
+    {
+        constexpr std::size_t most = 1'000'000; // points, some 70 MB
+        const std::lock_guard lock(m_mutex);
+        std::erase_if(m_kept, [](const Kept& each) { return each.shape.expired(); });
+        m_kept.push_back(std::move(made));
+        std::size_t points = 0;
+        for (const Kept& each : m_kept)
+            points += each.points;
+        for (; points > most; m_kept.pop_front())
+            points -= m_kept.front().points;
+    }
+
+    std::mutex m_mutex;
+    std::deque<Kept> m_kept; // the oldest first
+};
+
+std::shared_ptr<const Facets> keptFacets(const SharedShape& shape, double deviation)
+{
+    static KeptFacets all;
+    return all.of(shape, deviation);
+}
+} // namespace
+
 std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape)
 {
-    const auto make = [&] {
-        return std::make_shared<const Facets>(cutIntoFacets(shape, wantedDeviation(*shape)));
-    };
+    const auto make = [&] { return keptFacets(shape, wantedDeviation(*shape)); };
     if (!innermost)
         return make();
     std::shared_ptr<const Facets>& made = innermost->m_made[shape];
@@ -61,10 +129,8 @@ void FacetsAhead::make(const std::vector<SharedShape>& next)
     std::vector<Wanted> wanted;
     for (auto& [shape, facets] : m_made)
         wanted.push_back({shape, facets, wantedDeviation(*shape)});
-    parallel(wanted.size(), [&](std::size_t i) {
-        wanted[i].facets =
-            std::make_shared<const Facets>(cutIntoFacets(wanted[i].shape, wanted[i].deviation));
-    });
+    parallel(wanted.size(),
+             [&](std::size_t i) { wanted[i].facets = keptFacets(wanted[i].shape, wanted[i].deviation); });
 }
 
 } // namespace zr
