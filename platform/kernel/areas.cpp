@@ -13,6 +13,7 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Curve.hxx>
 #include <gp_Pln.hxx>
 #include <GProp_GProps.hxx>
@@ -36,6 +37,14 @@ namespace zr::kernel
 namespace
 {
 
+// Null: it is none, or its second radius is the longer one, which the kernel doesn't take.
+const ZrGeEllipArc3d* asEllipse(const ZrGeCurve3d& curve)
+{
+    const auto* const ellipse =
+        curve.type() == ZrGe::kEllipArc3d ? static_cast<const ZrGeEllipArc3d*>(&curve) : nullptr;
+    return ellipse && ellipse->majorRadius() >= ellipse->minorRadius() ? ellipse : nullptr;
+}
+
 // As the tables write a curve; a spline takes what has no form of its own.
 Form formOf(const ZrGeCurve3d& curve)
 {
@@ -50,6 +59,14 @@ Form formOf(const ZrGeCurve3d& curve)
         add(arc.normal());
         add(arc.refVec());
         form.numbers.push_back(arc.radius());
+        return form;
+    }
+    if (const ZrGeEllipArc3d* const ellipse = asEllipse(curve)) {
+        form.kind = Form::Ellipse;
+        add(ellipse->center());
+        add(ellipse->normal());
+        add(ellipse->majorAxis());
+        form.numbers.insert(form.numbers.end(), {ellipse->majorRadius(), ellipse->minorRadius()});
         return form;
     }
     const ZrGeNurbCurve3d spline = ZrGeNurbCurve3d::fromCurve(curve);
@@ -86,6 +103,28 @@ void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, d
     }
 }
 
+// The kernel takes an edge for smooth: one that has corners becomes several.
+void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge>& edges)
+{
+    constexpr double smooth = 1e-6; // radians
+    double from = spline->FirstParameter();
+    for (int knot = 2; knot <= spline->NbKnots(); ++knot) {
+        const double here = spline->Knot(knot);
+        if (knot < spline->NbKnots()) {
+            const bool mayBend = spline->Multiplicity(knot) >= spline->Degree();
+            if (!mayBend ||
+                spline->LocalDN(here, knot - 1, knot, 1).Angle(spline->LocalDN(here, knot, knot + 1, 1)) <
+                    smooth)
+                continue;
+        }
+        if (spline->Degree() == 1)
+            edges.push_back(BRepBuilderAPI_MakeEdge(spline->Value(from), spline->Value(here)).Edge());
+        else
+            edges.push_back(BRepBuilderAPI_MakeEdge(spline, from, here).Edge());
+        from = here;
+    }
+}
+
 // Or its pieces.
 void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
 {
@@ -102,11 +141,13 @@ void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
         return;
     }
     const ZrGeInterval range = curve.interval();
-    const bool isArc = curve.type() == ZrGe::kCircArc3d;
     const Handle(Geom_Curve) shape = curveOf(formOf(curve));
-    edges.push_back(BRepBuilderAPI_MakeEdge(shape, isArc ? range.lowerBound() : shape->FirstParameter(),
-                                            isArc ? range.upperBound() : shape->LastParameter())
-                        .Edge());
+    if (curve.type() == ZrGe::kCircArc3d)
+        edges.push_back(BRepBuilderAPI_MakeEdge(shape, range.lowerBound(), range.upperBound()).Edge());
+    else if (const ZrGeEllipArc3d* const ellipse = asEllipse(curve))
+        edges.push_back(BRepBuilderAPI_MakeEdge(shape, ellipse->startAng(), ellipse->endAng()).Edge());
+    else
+        addPieces(Handle(Geom_BSplineCurve)::DownCast(shape), edges);
 }
 
 } // namespace

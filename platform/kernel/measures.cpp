@@ -4,19 +4,29 @@
 #include <cmath>
 #include <numbers>
 
+#include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
+#include <BRepGProp_Domain.hxx>
 #include <BRepGProp_Face.hxx>
+#include <BRepGProp_Vinert.hxx>
+#include <BRepGProp_VinertGK.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <GProp_GProps.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <IMeshTools_Parameters.hxx>
+#include <IntCurvesFace_Intersector.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <Poly_Triangulation.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 
 #include "geometry/matrices.h"
 #include "kernel/points.h"
@@ -30,16 +40,51 @@ static gp_Vec cornerOf(const TopoDS_Shape& body)
     return corners.More() ? gp_Vec(BRep_Tool::Pnt(TopoDS::Vertex(corners.Current())).XYZ()) : gp_Vec();
 }
 
+constexpr double accuracy = 1e-9;
+
+// There the quick way is up to some per cent off.
+static bool isSwept(const TopoDS_Face& face)
+{
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face).GetType();
+    return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution;
+}
+
+// All faces about one point: what lies between it and them adds up to the room inside.
+static GProp_GProps volumeOf(const TopoDS_Shape& body)
+{
+    const gp_Pnt origin;
+    GProp_GProps volume(origin);
+    for (TopExp_Explorer shell(body, TopAbs_SHELL); shell.More(); shell.Next())
+        for (TopExp_Explorer face(shell.Current(), TopAbs_FACE); face.More(); face.Next()) {
+            const TopoDS_Face& each = TopoDS::Face(face.Current());
+            BRepGProp_Face surface(each, isSwept(each));
+            BRepGProp_Domain border(each);
+            if (!BRep_Tool::IsClosed(shell.Current()))
+                break;
+            if (isSwept(each))
+                volume.Add(BRepGProp_VinertGK(surface, border, origin, accuracy, true, true));
+            else
+                volume.Add(BRepGProp_Vinert(surface, border, origin, accuracy));
+        }
+    return volume;
+}
+
+double roughVolumeOf(const TopoDS_Shape& body)
+{
+    GProp_GProps volume;
+    BRepGProp::VolumeProperties(body, volume, true);
+    return volume.Mass();
+}
+
 MassProperties massOf(const TopoDS_Shape& body)
 {
-    constexpr double accuracy = 1e-9;
     // Sums are taken from the origin: of a small body far off they would have no digits left.
     const gp_Vec corner = cornerOf(body);
     gp_Trsf toOrigin;
     toOrigin.SetTranslation(-corner);
     const TopoDS_Shape near = BRepBuilderAPI_Transform(body, toOrigin, true).Shape();
-    GProp_GProps volume, area;
-    BRepGProp::VolumeProperties(near, volume, accuracy, true);
+    const GProp_GProps volume = volumeOf(near);
+    GProp_GProps area;
     BRepGProp::SurfaceProperties(near, area, accuracy);
     MassProperties all;
     all.volume = volume.Mass();
@@ -69,7 +114,9 @@ MassProperties massOf(const TopoDS_Shape& body)
 
 std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction)
 {
-    constexpr double farthest = 1e100;
+    constexpr double farthest = 1e100, farthestStart = 1e15;
+    if (!(start.asVector().length() < farthestStart)) // the search would never end
+        return {};
     const std::vector<TopoDS_Face> faces = facesOf(body);
     IntCurvesFace_ShapeIntersector search;
     search.Load(body, 1e-7);
@@ -125,6 +172,48 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
 bool isSound(const TopoDS_Shape& body)
 {
     return BRepCheck_Analyzer(body).IsValid();
+}
+
+bool hasRoom(const TopoDS_Shape& solid)
+{
+    constexpr double thinnest = 1e-7;
+    GProp_GProps skin;
+    BRepGProp::SurfaceProperties(solid, skin);
+    return std::fabs(roughVolumeOf(solid)) > thinnest * skin.Mass();
+}
+
+static Bnd_Box roomOf(const TopoDS_Shape& part)
+{
+    Bnd_Box box;
+    BRepBndLib::Add(part, box, false);
+    return box;
+}
+
+bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
+{
+    TopTools_IndexedMapOfShape edges;
+    TopExp::MapShapes(body, TopAbs_EDGE, edges);
+    std::vector<Bnd_Box> rooms;
+    for (int i = 1; i <= edges.Extent(); ++i)
+        rooms.push_back(BRep_Tool::Degenerated(TopoDS::Edge(edges(i))) ? Bnd_Box() : roomOf(edges(i)));
+    return std::ranges::any_of(faces, [&](const TopoDS_Face& face) {
+        const Bnd_Box room = roomOf(face);
+        TopTools_IndexedMapOfShape corners;
+        TopExp::MapShapes(face, TopAbs_VERTEX, corners);
+        IntCurvesFace_Intersector search(face, 1e-7);
+        for (int i = 1; i <= edges.Extent(); ++i) {
+            const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
+            const Bnd_Box& own = rooms[static_cast<std::size_t>(i) - 1];
+            if (own.IsVoid() || own.IsOut(room) || corners.Contains(TopExp::FirstVertex(edge)) ||
+                corners.Contains(TopExp::LastVertex(edge)))
+                continue;
+            const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
+            search.Perform(curve, curve->FirstParameter(), curve->LastParameter());
+            if (search.IsDone() && search.NbPnt() > 0)
+                return true;
+        }
+        return false;
+    });
 }
 
 } // namespace zr::kernel

@@ -27,6 +27,7 @@
 #include <TopoDS.hxx>
 
 #include "kernel/areas.h"
+#include "kernel/domes.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
 #include "kernel/nearest_order.h"
@@ -91,7 +92,8 @@ TopoDS_Shape patchWire(const TopoDS_Wire& loop)
 }
 } // namespace
 
-TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothness, const Curves& guides)
+TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothness, double bulge,
+                       const Curves& guides)
 {
     std::vector<FaceBorder> borders;
     for (const EdgeOfShape& each : edges) {
@@ -105,7 +107,11 @@ TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothn
     const TopoDS_Wire wire = loopOf(loop);
     if (smoothness == Smoothness::Touches && guides.empty())
         return patchWire(wire);
-    constexpr GeomAbs_Shape orders[] = {GeomAbs_C0, GeomAbs_G1, GeomAbs_G2};
+    if (const TopoDS_Face dome = guides.empty() ? domeOver(wire, borders, bulge) : TopoDS_Face();
+        !dome.IsNull())
+        return dome;
+    // The kernel comes near to the second order only where the faces lie nearly flat.
+    constexpr GeomAbs_Shape orders[] = {GeomAbs_C0, GeomAbs_G1, GeomAbs_G1};
     BRepOffsetAPI_MakeFilling filling;
     for (const FaceBorder& border : borders)
         filling.Add(border.edge(), border.face(), orders[static_cast<int>(smoothness)]);

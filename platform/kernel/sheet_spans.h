@@ -7,7 +7,8 @@
 
 namespace zr::kernel
 {
-TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothness, const Curves& guides);
+TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothness, double bulge,
+                       const Curves& guides);
 TopoDS_Shape patchLine(const Curves& line);
 TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to);
 TopoDS_Shape netOf(const std::vector<Curves>& along, const std::vector<Curves>& across);

@@ -3,9 +3,12 @@
 #include <cmath>
 #include <optional>
 
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepOffset_MakeOffset.hxx>
@@ -74,8 +77,12 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
     }
     if (wishes.path.empty()) {
         BRepOffsetAPI_ThruSections skin(false, wishes.isRuled);
+        if (wishes.startTip)
+            skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
         for (const Curves& line : lines)
             skin.AddWire(wireOf(line));
+        if (wishes.endTip)
+            skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.endTip)));
         return skin.Shape(); // builds it
     }
     BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
@@ -105,10 +112,19 @@ TopoDS_Shape thicken(const Shape& sheet, double thickness)
 
 TopoDS_Shape solidIn(const TopoDS_Shape& skin)
 {
-    const TopExp_Explorer shell(skin, TopAbs_SHELL);
-    if (!shell.More() || !shell.Current().Closed())
+    TopoDS_Shell shell;
+    if (const TopExp_Explorer sewn(skin, TopAbs_SHELL); sewn.More()) {
+        shell = TopoDS::Shell(sewn.Current());
+    } else { // a ball or a ring has one face, which closes itself
+        BRep_Builder builder;
+        builder.MakeShell(shell);
+        for (TopExp_Explorer face(skin, TopAbs_FACE); face.More(); face.Next())
+            builder.Add(shell, face.Current());
+        shell.Closed(BRep_Tool::IsClosed(shell));
+    }
+    if (!shell.Closed())
         throw Standard_DomainError("the surfaces leave gaps");
-    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell.Current()));
+    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
     BRepLib::OrientClosedSolid(solid);
     return solid;
 }

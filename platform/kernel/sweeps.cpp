@@ -1,11 +1,13 @@
 #include "kernel/sweeps.h"
 
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
@@ -23,6 +25,7 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
 #include <TopTools_ListOfShape.hxx>
 
@@ -363,6 +366,8 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
     const auto outlineOf = [](const SharedShape& area) {
         return BRepTools::OuterWire(facesOf(bodyOf(*area)).front());
     };
+    if ((wishes.startTip || wishes.endTip) && (needsOwnSkin(wishes) || !wishes.path.empty()))
+        throw Standard_DomainError("no such skin leads to a tip");
     if (needsOwnSkin(wishes)) {
         std::vector<TopoDS_Wire> outlines;
         for (const SharedShape& area : areas)
@@ -379,8 +384,12 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
         return pipe.Shape();
     }
     BRepOffsetAPI_ThruSections skin(true, wishes.isRuled);
+    if (wishes.startTip)
+        skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
     for (const SharedShape& area : areas)
         skin.AddWire(outlineOf(area));
+    if (wishes.endTip)
+        skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.endTip)));
     skin.Build();
     if (!skin.IsDone())
         throw Standard_DomainError("no result");
@@ -398,10 +407,15 @@ TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
     splitter.SetTools(tools);
     splitter.SetNonDestructive(true);
     splitter.Build();
-    TopExp_Explorer result(splitter.Shape(), TopAbs_SOLID);
-    if (splitter.HasErrors() || !result.More() ||
-        facesOf(result.Current()).size() == facesOf(bodyOf(solid)).size())
+    if (splitter.HasErrors() || facesOf(splitter.Shape()).size() == facesOf(bodyOf(solid)).size())
         throw Standard_DomainError("nothing is parted");
-    return result.Current();
+    if (const TopExp_Explorer whole(splitter.Shape(), TopAbs_SOLID); whole.More())
+        return whole.Current();
+    TopoDS_Shell sheet;
+    BRep_Builder builder;
+    builder.MakeShell(sheet);
+    for (const TopoDS_Face& face : facesOf(splitter.Shape()))
+        builder.Add(sheet, face);
+    return sheet;
 }
 } // namespace zr::kernel

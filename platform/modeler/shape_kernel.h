@@ -1,6 +1,7 @@
 // What is done with shapes. A library of its own does it, which is loaded when somebody needs it.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -127,6 +128,8 @@ struct LoftWishes {
     double startMagnitude = 1, endMagnitude = 1; // how far it keeps that direction
     Curves path = {};                            // that it goes along; none: the shortest way
     std::vector<Curves> guides = {};             // that it touches; each meets all sections
+    // Beyond the first and the last section; smooth or ruled alone.
+    std::optional<ZrGePoint3d> startTip = {}, endTip = {};
 };
 
 // What was read of a text that modelers exchange.
@@ -202,8 +205,9 @@ public:
     virtual std::vector<SharedShape> extended(const SharedShape& sheet, const std::vector<int>& edges,
                                               const Extension& how) = 0;
     virtual FilletedSheets filleted(const SeenSheet& first, const SeenSheet& second, double radius) = 0;
-    // Over a closed loop, and through the guides; edges with a loose end are left out.
-    virtual ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness,
+    // Over a closed loop, and through the guides; edges with a loose end are left out. The bulge tells how
+    // far it keeps the direction in which it leaves the faces beside.
+    virtual ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness, double bulge,
                                 const Curves& guides) = 0;
     virtual ShapeResult patchedLine(const Curves& line) = 0;
     virtual ShapeResult blended(const BlendEnd& from, const BlendEnd& to) = 0;
@@ -229,6 +233,9 @@ public:
                                           double height,
                                           double taper) = 0; // flat ones, outwards
     virtual ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
+                                       const ZrGeMatrix3d& matrix) = 0;
+    // Straight ones: the flat faces beside them lean.
+    virtual ShapeResult withEdgesMoved(const SharedShape& solid, const std::vector<int>& edges,
                                        const ZrGeMatrix3d& matrix) = 0;
     virtual ShapeResult withFacesOffset(const SharedShape& solid, const std::vector<int>& faces,
                                         double distance) = 0;

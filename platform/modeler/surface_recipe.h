@@ -46,7 +46,7 @@ struct SurfaceRecipe {
         Flat,     //
         Offset,   // the distance
         OverCurves, //
-        OverEdges,  // the smoothness; guides
+        OverEdges,  // the smoothness, how far it keeps its direction; guides
         Blend,      // the smoothness and the bulge at line 0, then at line 1
         Net,        // lines 0 and 1 are its directions
         Filleted,   // on both sources the point and the direction of a click, then the radius

@@ -31,6 +31,24 @@ TEST_F(SweptSolids, FollowAPath)
     EXPECT_TRUE(hasSaid("Nothing could be made"));
 }
 
+TEST_F(SweptSolids, OfLoftsEndInATip)
+{
+    type("CIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\n\n");
+    EXPECT_NEAR(volume(), 8 * pi, 1e-3);
+}
+
+TEST_F(SweptSolids, AreAsWideBehindACorner)
+{
+    type("OSMODE 0\n3DPOLY 0,0,0 0,0,4 3,0,4\n\nCIRCLE 0,0 0.3\nEXTRUDE L\n\nP 0,0,2\n");
+    EXPECT_NEAR(volume(), pi * 0.09 * 7, 1e-6);
+}
+
+TEST_F(SweptSolids, OfEllipsesAreMeasuredExactly)
+{
+    type("ELLIPSE C 5,3 8,3 1\nEXTRUDE L\n\n1\n");
+    EXPECT_NEAR(volume(), 3 * pi, 1e-6);
+}
+
 TEST_F(SweptSolids, TurnAboutAnAxisFromWhereTheUserWants)
 {
     type("CIRCLE\n8,4\n1\nREVOLVE\n9,4\n\n5,0\n5,9\nR\nST\n90\n90\n");

@@ -19,27 +19,55 @@ bool chooseEdges(PickedEdges& edges)
     return !answer.isCancelled();
 }
 
-void patchEdges(const std::vector<zr::SurfaceSource>& edges)
+class EdgePatch
 {
-    zr::Smoothness smoothness = zr::Smoothness::Touches;
-    std::vector<Profile> guides;
-    ShownBody patch;
-    for (;;) {
-        zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverEdges, {static_cast<double>(smoothness)}, edges};
-        for (const Profile& guide : guides)
-            recipe.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
-        if (!patch.show(recipe))
+public:
+    explicit EdgePatch(const std::vector<zr::SurfaceSource>& edges) : m_edges(edges) {}
+
+    void run()
+    {
+        if (!show())
             return say(Message::NoLoopOfEdges);
-        const Answer answer = askWord(Message::AskPatchDone);
-        if (answer.isNothing())
-            return void(patch.accept());
-        const bool isContinuity = answer.is(L"CONtinuity");
-        if (!answer.isOption() || (isContinuity && !askSmoothness(Message::AskSmoothness, smoothness)))
-            return;
-        if (!isContinuity)
-            guides = askProfiles(Message::AskPatchGuides, Takes::Lines);
+        for (;;) {
+            const Answer answer = askWord(Message::AskPatchDone);
+            if (answer.isNothing())
+                return void(m_patch.accept());
+            if (!answer.isOption() || !change(answer))
+                return;
+            if (!show())
+                say(Message::CannotBlend); // as it was before
+        }
     }
-}
+
+private:
+    // False: cancelled.
+    bool change(const Answer& option)
+    {
+        if (option.is(L"CONtinuity"))
+            return askSmoothness(Message::AskSmoothness, m_smoothness);
+        if (option.is(L"Guides")) {
+            m_guides = askProfiles(Message::AskPatchGuides, Takes::Lines);
+            return true;
+        }
+        return askNumber(Message::AskPatchBulge, m_bulge, {.byDefault = m_bulge, .notNegative = true})
+            .isGiven();
+    }
+
+    bool show()
+    {
+        zr::SurfaceRecipe recipe{
+            zr::SurfaceRecipe::OverEdges, {static_cast<double>(m_smoothness), m_bulge}, m_edges};
+        for (const Profile& guide : m_guides)
+            recipe.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
+        return m_patch.show(recipe);
+    }
+
+    const std::vector<zr::SurfaceSource>& m_edges;
+    zr::Smoothness m_smoothness = zr::Smoothness::Touches;
+    double m_bulge = 0.5;
+    std::vector<Profile> m_guides;
+    ShownBody m_patch;
+};
 
 void patchCurves()
 {
@@ -60,5 +88,5 @@ void ccSRFPATCH()
         return;
     const std::vector<zr::SurfaceSource> border = edges.sources();
     edges.clear();
-    border.empty() ? patchCurves() : patchEdges(border);
+    border.empty() ? patchCurves() : EdgePatch(border).run();
 }

@@ -120,9 +120,11 @@ ZrGeVector3d outwardsOf(const ZrDbRegion* area)
     return normal.dotProduct(planeNormal()) < -1e-9 ? -normal : normal;
 }
 
-// Mesh faces go outwards.
+// Faces go outwards.
 ZrGeVector3d outwardsOf(const Profile& profile)
 {
+    if (!profile.outwards.isZeroLength())
+        return profile.outwards;
     const ZrDbObjectPointer<ZrDbSubDMesh> mesh(profile.isMeshFace() ? profile.source : ZrDbObjectId());
     ZrGePlane plane;
     return mesh && mesh->getFacePlane(profile.meshFace, plane) == Zorv::eOk ? plane.normal()
@@ -219,7 +221,11 @@ void extrudeCommand()
     if (way->path)
         return extrudeAlong(profiles, way->path, taper);
     const auto wayOf = [&](const ZrDbRegion* area) {
-        return way->direction.isZeroLength() ? outwardsOf(area) * way->height : way->direction;
+        const auto profile =
+            std::ranges::find(profiles, area, [](const Profile& each) { return each.area.get(); });
+        const ZrGeVector3d outwards =
+            area && profile != profiles.end() ? outwardsOf(*profile) : outwardsOf(area);
+        return way->direction.isZeroLength() ? outwards * way->height : way->direction;
     };
     const ZrGeVector3d ofLines = wayOf(nullptr);
     makeBodies(profiles,

@@ -60,7 +60,12 @@ bool askMagnitude(unsigned question, double& magnitude, const wchar_t* variable)
 class Lofting final : ZrDbLoftCommandPreview
 {
 public:
-    explicit Lofting(std::vector<Profile> sections) : m_sections(std::move(sections)) {}
+    Lofting(std::vector<Profile> sections, const std::vector<ZrGePoint3d>& tips)
+        : m_sections(std::move(sections))
+    {
+        for (const ZrGePoint3d& tip : tips)
+            addTip(tip);
+    }
 
     void run()
     {
@@ -91,6 +96,16 @@ public:
     }
 
 private:
+    // At the end to which it lies nearer, if that is free.
+    void addTip(const ZrGePoint3d& tip)
+    {
+        const bool isAtStart =
+            !m_wishes.startTip && (m_wishes.endTip || tip.distanceTo(m_sections.front().middle()) <
+                                                          tip.distanceTo(m_sections.back().middle()));
+        (isAtStart ? m_wishes.startTip : m_wishes.endTip) = tip;
+    }
+    bool hasTip() const { return m_wishes.startTip || m_wishes.endTip; }
+
     // False: all is as before.
     bool askInWindow()
     {
@@ -174,10 +189,19 @@ private:
         return surface;
     }
 
+    // It follows nothing: points have no lines that could change.
+    zr::SharedShape surfaceToTip() const
+    {
+        std::vector<zr::Curves> lines;
+        for (const Profile& section : m_sections)
+            lines.push_back(section.line());
+        return zr::shapeKernel()->loftedLines(lines, m_wishes).shape;
+    }
+
     bool update() override
     {
         if (!isSolid())
-            return m_shown.show(surface());
+            return hasTip() ? m_shown.show(surfaceToTip()) : m_shown.show(surface());
         const std::unique_ptr<ZrDb3dSolid> made = solid();
         return made && m_shown.show(made->shape());
     }
@@ -195,7 +219,7 @@ private:
         m_shown.hide();
         ZrDbObjectId made;
         if (!isSolid()) {
-            made = addSurface(surface());
+            made = hasTip() ? addSurface(surfaceToTip(), {}) : addSurface(surface());
         } else if (std::unique_ptr<ZrDb3dSolid> body = solid()) {
             const ZrDb3dSolid* const added = body.get();
             made = addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();
@@ -216,8 +240,9 @@ private:
 
 void loftCommand()
 {
-    std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo);
-    if (sections.size() < 2)
+    std::vector<ZrGePoint3d> tips;
+    std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo, &tips);
+    if (sections.empty() || sections.size() + tips.size() < 2)
         return sections.empty() ? void() : say(Message::TooFewSections);
-    Lofting(std::move(sections)).run();
+    Lofting(std::move(sections), tips).run();
 }

@@ -4,8 +4,10 @@
 #include "application/ZrDocGlobals.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbPoint.h"
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
@@ -95,6 +97,21 @@ static void addMeshFaces(const ZrDbSubDMesh& mesh, const ent_id& entry, std::vec
     }
 }
 
+// Null: the shape has no inside.
+static ZrGeVector3d outwardsOf(const zr::SharedShape& shape, int face, const ZrDbRegion& area)
+{
+    ZrGeVector3d normal;
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const std::vector<int> edges = shape->edgesOf(face);
+    if (!shape->isSolid() || edges.empty() || area.getNormal(normal) != Zorv::eOk)
+        return {};
+    const double little = (shape->box().maxPoint() - shape->box().minPoint()).length() * 1e-5;
+    const zr::Sight onFace = kernel.intoFace(shape, edges.front(), face);
+    const ZrGePoint3d above = onFace.point + (onFace.direction + normal) * little;
+    const bool isInside = kernel.rayHits(shape, above, normal).size() % 2 == 1;
+    return isInside ? -normal : normal;
+}
+
 static void addParts(const zr::SharedShape& shape, const ent_id& entry, Takes takes,
                      std::vector<Profile>& profiles)
 {
@@ -113,6 +130,7 @@ static void addParts(const zr::SharedShape& shape, const ent_id& entry, Takes ta
             profile.area = std::make_unique<ZrDbRegion>();
             if (!flat.shape || profile.area->setShape(flat.shape) != Zorv::eOk)
                 continue;
+            profile.outwards = outwardsOf(shape, number, *profile.area);
         } else {
             continue;
         }
@@ -120,11 +138,28 @@ static void addParts(const zr::SharedShape& shape, const ent_id& entry, Takes ta
     }
 }
 
-std::vector<Profile> askProfiles(unsigned question, Takes takes)
+// The word at a question that takes points as well.
+static WordAnswer hearTipOrMode(const ZrString& word, SSet& given, std::vector<ZrGePoint3d>& tips)
+{
+    if (!word.equalsNoCase(L"Point"))
+        return chooseMode(word, given);
+    LocalPoint tip;
+    const Answer answer = askPoint(Message::AskTip, tip);
+    if (answer.isGiven())
+        tips.push_back(inWorld(tip));
+    return answer.isCancelled() ? WordAnswer::Ends : WordAnswer::AsksAgain;
+}
+
+std::vector<Profile> askProfiles(unsigned question, Takes takes, std::vector<ZrGePoint3d>* tips)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
-    if (mayBeOpen(takes)) {
+    if (tips) {
+        prompts.keywords = rcCoreOptions(question);
+        prompts.onKeyword = [tips](const ZrString& word, SSet& given) {
+            return hearTipOrMode(word, given, *tips);
+        };
+    } else if (mayBeOpen(takes)) {
         prompts.keywords = rcCoreOptions(question);
         prompts.onKeyword = chooseMode;
     }
@@ -139,6 +174,10 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes)
         for (const ent_id& each : documentSelections()->previous) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             const std::size_t before = profiles.size();
+            if (const ZrDbPoint* const point = tips ? ZrDbPoint::cast(entity.object()) : nullptr) {
+                tips->push_back(point->position());
+                continue;
+            }
             if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object());
                 mesh && takes == Takes::OpenAndMeshFaces && each.hasParts())
                 addMeshFaces(*mesh, each, profiles);

@@ -18,6 +18,7 @@ struct Profile {
     ZrDbFullSubentPath meshFace = {};    // of the source, from which it is pulled; none for other profiles
     int edge = zr::SurfaceSource::whole; // of the source, in the tables of its shape
     bool isPart = false;                 // an edge or a face of the source
+    ZrGeVector3d outwards = {};          // of a solid's face; else null
 
     ZrDbObjectId used() const { return isPart ? ZrDbObjectId() : source; } // what DELOBJ may erase
     bool isMeshFace() const { return !meshFace.subentId().isNull(); }
@@ -31,7 +32,9 @@ zr::SurfaceSource sourceOf(const Profile& profile, zr::SurfaceSource::Role role 
 // cancelled, or nothing that serves; he knows. Where open ones serve, too, he chooses whether closed ones
 // make solids or surfaces. Lines have no areas.
 enum class Takes { Closed, OpenToo, OpenAndMeshFaces, Lines };
-std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed);
+// With `tips` points serve, too: those that the user clicks on, and those that he gives.
+std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed,
+                                 std::vector<ZrGePoint3d>* tips = nullptr);
 
 // A solid for each area, a surface for each line; the recipe lacks the line itself. Sources and the path, if
 // there is one, go when DELOBJ says so; what can't be made is counted and told.

@@ -236,7 +236,8 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
     case SurfaceRecipe::Offset: return kernel.offset(given.shapes(), numbers[0]);
     case SurfaceRecipe::OverCurves: return kernel.patchedLine(line());
     case SurfaceRecipe::OverEdges:
-        return kernel.patched(given.edges(), smoothnessOf(numbers[0]), given.joined(SurfaceSource::Guide));
+        return kernel.patched(given.edges(), smoothnessOf(numbers[0]), numbers.size() > 1 ? numbers[1] : 0.5,
+                              given.joined(SurfaceSource::Guide));
     case SurfaceRecipe::Blend:
         return kernel.blended({given.edges(0), smoothnessOf(numbers[0]), numbers[1]},
                               {given.edges(1), smoothnessOf(numbers[2]), numbers[3]});
