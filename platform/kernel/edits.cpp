@@ -5,7 +5,6 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp_Face.hxx>
@@ -195,78 +194,17 @@ ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, doub
     return result;
 }
 
-ShapeResult moveFaces(const Shape& solid, const std::vector<int>& faces, const ZrGeMatrix3d& matrix)
-{
-    const TopoDS_Shape body = bodyOf(solid);
-    // Without its faces the hole is filled, or what stands out is gone: the difference is what moves.
-    const TopoDS_Shape plain = guarded([&] { return removeFaces(solid, faces); }, {});
-    if (!plain.IsNull()) {
-        const ShapeResult hole = combine(Combination::Subtract, plain, body);
-        const ShapeResult part = hole.shape ? hole : combine(Combination::Subtract, body, plain);
-        if (part.shape)
-            return combinedWith(plain, moved(bodyOf(*part.shape), matrix), !hole.shape);
-    }
-    const ZrGeVector3d shift = matrix * ZrGePoint3d() - ZrGePoint3d();
-    const gp_Vec way = vectorOf(shift);
-    ShapeResult result{Zorv::eNothingThere, nullptr};
-    TopoDS_Shape now = body;
-    for (const TopoDS_Face& face : facesAt(solid, faces)) {
-        if (BRepAdaptor_Surface(face).GetType() != GeomAbs_Plane || way.Magnitude() < tolerance)
-            return {Zorv::eNoSuchShape, nullptr};
-        result = combinedWith(now, standingOn(face, way, 0), way.Dot(gp_Vec(outwards(face))) > 0);
-        if (result.status != Zorv::eOk)
-            break;
-        now = bodyOf(*result.shape);
-    }
-    return result;
-}
-
-TopoDS_Shape offsetFaces(const Shape& solid, const std::vector<int>& faces, double distance)
-{
-    BRepOffset_MakeOffset maker;
-    maker.Initialize(bodyOf(solid), 0, tolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
-    for (const TopoDS_Face& face : facesAt(solid, faces))
-        maker.SetOffsetOnFace(face, distance);
-    maker.MakeOffsetShape();
-    if (!maker.IsDone())
-        throw Standard_DomainError("no result");
-    return maker.Shape();
-}
-
-TopoDS_Shape leanFaces(const Shape& solid, const std::vector<int>& faces, const ZrGePoint3d& base,
-                       const ZrGeVector3d& direction, double angle)
-{
-    const gp_Dir axis = directionOf(direction);
-    BRepOffsetAPI_DraftAngle maker(bodyOf(solid));
-    for (const TopoDS_Face& face : facesAt(solid, faces)) {
-        maker.Add(face, axis, angle, gp_Pln(pointOf(base), axis));
-        if (!maker.AddDone())
-            throw Standard_DomainError("that face can't lean");
-    }
-    return built(maker);
-}
-
-TopoDS_Shape removeFaces(const Shape& solid, const std::vector<int>& faces)
-{
-    BRepAlgoAPI_Defeaturing maker;
-    maker.SetShape(bodyOf(solid));
-    for (const TopoDS_Face& face : facesAt(solid, faces))
-        maker.AddFaceToRemove(face);
-    maker.Build();
-    if (maker.HasErrors() || maker.HasWarnings()) // a warning: some of them are still there
-        throw Standard_DomainError("nothing closes the gap");
-    return maker.Shape();
-}
-
 namespace
 {
-// Closed all round: what is inside is cut out.
+// Closed all round: what is inside is cut out, or the solid itself out of a larger one.
 TopoDS_Shape withHollow(const TopoDS_Shape& body, double thickness)
 {
-    BRepOffset_MakeOffset inside(body, -thickness, tolerance, BRepOffset_Skin, false, false,
-                                 GeomAbs_Intersection);
-    const ShapeResult result = inside.IsDone() ? combine(Combination::Subtract, body, inside.Shape())
-                                               : ShapeResult{Zorv::eFailed, nullptr};
+    BRepOffset_MakeOffset other(body, -thickness, tolerance, BRepOffset_Skin, false, false,
+                                GeomAbs_Intersection);
+    if (!other.IsDone())
+        throw Standard_DomainError("no result");
+    const ShapeResult result = thickness > 0 ? combine(Combination::Subtract, body, other.Shape())
+                                             : combine(Combination::Subtract, other.Shape(), body);
     if (!result.shape)
         throw Standard_DomainError("no result");
     return bodyOf(*result.shape);
@@ -292,8 +230,8 @@ TopoDS_Shape hollow(const Shape& solid, const std::vector<int>& openFaces, doubl
     const TopoDS_Shape walls =
         open.IsEmpty() ? withHollow(body, thickness) : openHollow(body, open, thickness);
     // Walls that are too thick turn inside out, and nobody says so.
-    if (const double before = massOf(body).volume, after = massOf(walls).volume;
-        after <= 0 || after >= before)
+    if (const double before = roughVolumeOf(body), after = roughVolumeOf(walls);
+        after <= 0 || (thickness > 0 && after >= before))
         throw Standard_DomainError("no room inside");
     return walls;
 }

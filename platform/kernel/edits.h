@@ -20,12 +20,6 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper);
 // Out along their normals; below 0: into the solid. Flat faces only.
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper);
-// Holes and what stands out go as a whole, single flat faces as far as their neighbours lead.
-ShapeResult moveFaces(const Shape& solid, const std::vector<int>& faces, const ZrGeMatrix3d& matrix);
-TopoDS_Shape offsetFaces(const Shape& solid, const std::vector<int>& faces, double distance);
-TopoDS_Shape leanFaces(const Shape& solid, const std::vector<int>& faces, const ZrGePoint3d& base,
-                       const ZrGeVector3d& direction, double angle);
-TopoDS_Shape removeFaces(const Shape& solid, const std::vector<int>& faces); // the others close the gap
 
 TopoDS_Shape hollow(const Shape& solid, const std::vector<int>& openFaces, double thickness);
 TopoDS_Shape cleaned(const Shape& solid); // without edges that part nothing

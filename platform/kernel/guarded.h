@@ -9,6 +9,18 @@
 namespace zr::kernel
 {
 
+// A result that can't be, with the reason that users are told.
+class Refusal : public std::exception
+{
+public:
+    explicit Refusal(Zorv::ErrorStatus status) : m_status(status) {}
+    Zorv::ErrorStatus status() const { return m_status; }
+    const char* what() const noexcept override { return "no such shape"; }
+
+private:
+    Zorv::ErrorStatus m_status;
+};
+
 template <class Work> auto guarded(const Work& work, decltype(work()) otherwise)
 {
     try {
@@ -21,7 +33,15 @@ template <class Work> auto guarded(const Work& work, decltype(work()) otherwise)
 
 template <class Work> ShapeResult guardedShape(const Work& work)
 {
-    return guarded([&]() -> ShapeResult { return work(); }, {Zorv::eNoSuchShape, nullptr});
+    return guarded(
+        [&]() -> ShapeResult {
+            try {
+                return work();
+            } catch (const Refusal& refusal) {
+                return {refusal.status(), nullptr};
+            }
+        },
+        {Zorv::eNoSuchShape, nullptr});
 }
 
 } // namespace zr::kernel

@@ -6,12 +6,16 @@
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
+#include "kernel/face_changes.h"
 #include "kernel/face_curves.h"
+#include "kernel/face_removal.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
 #include "kernel/meshes.h"
+#include "kernel/patience.h"
+#include "kernel/points.h"
 #include "kernel/primitives.h"
 #include "kernel/sat_in.h"
 #include "kernel/sat_out.h"
@@ -32,7 +36,8 @@ template <class Work> ShapeResult checkedShape(const Work& work)
 {
     return guardedShape([&]() -> ShapeResult {
         const ShapeResult result = work();
-        const bool isSolid = result.shape && result.shape->isSolid() && isSound(bodyOf(*result.shape));
+        const bool isSolid = result.shape && result.shape->isSolid() && isSound(bodyOf(*result.shape)) &&
+                             hasRoom(bodyOf(*result.shape));
         return !result.shape || isSolid ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
     });
 }
@@ -46,6 +51,18 @@ template <class Work> ShapeResult checkedSheet(const Work& work)
             result.shape && !result.shape->isSolid() && !result.shape->tables().faces.empty();
         return isSheet && isSound(bodyOf(*result.shape)) ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
     });
+}
+
+// The work gets a copy that it may keep.
+template <class Work> ShapeResult editedShape(const SharedShape& solid, const Work& work)
+{
+    return donePatiently([own = ownCopy(solid), work]() -> ShapeResult { return {Zorv::eOk, work(own)}; });
+}
+
+// Solids stay solids, surfaces surfaces.
+template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work& work)
+{
+    return body->isSolid() ? checkedShape([&] { return shapeOf(work()); }) : checkedSheet(work);
 }
 
 class Kernel final : public ShapeKernel
@@ -187,10 +204,10 @@ public:
     {
         return guarded([&] { return filletSheets(first, second, radius); }, {});
     }
-    ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness,
+    ShapeResult patched(const std::vector<EdgeOfShape>& edges, Smoothness smoothness, double bulge,
                         const Curves& guides) override
     {
-        return checkedSheet([&] { return patchLoop(edges, smoothness, guides); });
+        return checkedSheet([&] { return patchLoop(edges, smoothness, bulge, guides); });
     }
     ShapeResult patchedLine(const Curves& line) override
     {
@@ -206,7 +223,7 @@ public:
     }
     ShapeResult imprinted(const SharedShape& solid, const Curves& curves) override
     {
-        return checkedShape([&] { return shapeOf(imprint(*solid, curves)); });
+        return ofSameKind(solid, [&] { return imprint(*solid, curves); });
     }
     ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) override
     {
@@ -222,7 +239,8 @@ public:
     }
     ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& edges) override
     {
-        return checkedShape([&] { return shapeOf(roundEdges(*solid, edges)); });
+        return donePatiently(
+            [=, own = ownCopy(solid)] { return ofSameKind(own, [&] { return roundEdges(*own, edges); }); });
     }
     Sight intoFace(const SharedShape& solid, int edge, int face) override
     {
@@ -231,7 +249,9 @@ public:
     ShapeResult bevelled(const SharedShape& solid, const std::vector<int>& edges, int face, double inFace,
                          double beside) override
     {
-        return checkedShape([&] { return shapeOf(bevelEdges(*solid, edges, face, inFace, beside)); });
+        return donePatiently([=, own = ownCopy(solid)] {
+            return ofSameKind(own, [&] { return bevelEdges(*own, edges, face, inFace, beside); });
+        });
     }
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,
                                   double taper) override
@@ -241,22 +261,31 @@ public:
     ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
                                const ZrGeMatrix3d& matrix) override
     {
-        return checkedShape([&] { return moveFaces(*solid, faces, matrix); });
+        return editedShape(solid,
+                           [=](const SharedShape& own) { return movedFaces(own, faces, mapOf(matrix)); });
+    }
+    ShapeResult withEdgesMoved(const SharedShape& solid, const std::vector<int>& edges,
+                               const ZrGeMatrix3d& matrix) override
+    {
+        return editedShape(solid,
+                           [=](const SharedShape& own) { return movedEdges(own, edges, mapOf(matrix)); });
     }
     ShapeResult withFacesOffset(const SharedShape& solid, const std::vector<int>& faces,
                                 double distance) override
     {
-        return checkedShape([&] { return shapeOf(offsetFaces(*solid, faces, distance)); });
+        return editedShape(solid, [=](const SharedShape& own) { return offsetFaces(own, faces, distance); });
     }
     ShapeResult withFacesLeaning(const SharedShape& solid, const std::vector<int>& faces,
                                  const ZrGePoint3d& base, const ZrGeVector3d& direction,
                                  double angle) override
     {
-        return checkedShape([&] { return shapeOf(leanFaces(*solid, faces, base, direction, angle)); });
+        return editedShape(solid, [=](const SharedShape& own) {
+            return leaningFaces(own, faces, pointOf(base), directionOf(direction), angle);
+        });
     }
     ShapeResult withoutFaces(const SharedShape& solid, const std::vector<int>& faces) override
     {
-        return checkedShape([&] { return shapeOf(removeFaces(*solid, faces)); });
+        return editedShape(solid, [=](const SharedShape& own) { return kernel::withoutFaces(own, faces); });
     }
     ShapeResult hollowed(const SharedShape& solid, const std::vector<int>& openFaces,
                          double thickness) override

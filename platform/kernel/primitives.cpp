@@ -29,6 +29,7 @@
 #include <TopoDS_Solid.hxx>
 
 #include "geometry/matrices.h"
+#include "kernel/guarded.h"
 
 namespace zr::kernel
 {
@@ -42,6 +43,15 @@ void demand(bool isFine)
 {
     if (!isFine)
         throw Standard_DomainError();
+}
+
+// Of larger bodies the kernel makes nonsense, or never finds an end.
+void demandSizes(std::initializer_list<double> sizes)
+{
+    constexpr double largest = 1e12;
+    for (const double size : sizes)
+        if (!(std::abs(size) <= largest))
+            throw Refusal(Zorv::eObjectTooLarge);
 }
 
 gp_Ax2 axesAt(double z)
@@ -105,6 +115,7 @@ TopoDS_Shape between(const TopoDS_Wire& base, const TopoDS_Wire* top, double tip
 TopoDS_Shape makeBox(double length, double width, double height)
 {
     const double x = std::abs(length), y = std::abs(width), z = std::abs(height);
+    demandSizes({x, y, z});
     demand(x > leastSize && y > leastSize && z > leastSize);
     return BRepPrimAPI_MakeBox(gp_Pnt(-x / 2, -y / 2, -z / 2), x, y, z).Solid();
 }
@@ -113,6 +124,7 @@ TopoDS_Shape makeBox(double length, double width, double height)
 TopoDS_Shape makeWedge(double length, double width, double height)
 {
     const double x = length / 2, y = std::abs(width) / 2, z = height / 2;
+    demandSizes({x, y, z});
     demand(std::abs(x) > leastSize / 2 && y > leastSize / 2 && std::abs(z) > leastSize / 2);
     BRepBuilderAPI_MakePolygon side(gp_Pnt(-x, -y, -z), gp_Pnt(x, -y, -z), gp_Pnt(-x, -y, z), true);
     return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(side.Wire()), gp_Vec(0, 2 * y, 0)).Shape();
@@ -121,6 +133,7 @@ TopoDS_Shape makeWedge(double length, double width, double height)
 TopoDS_Shape makeFrustum(double height, double xRadius, double yRadius, double topXRadius)
 {
     const double h = std::abs(height), base = height < 0 ? h / 2 : -h / 2;
+    demandSizes({h, xRadius, yRadius, topXRadius});
     demand(h > leastSize && xRadius > leastSize && yRadius > leastSize && topXRadius >= 0);
     const bool isPointed = topXRadius <= leastSize;
     if (std::abs(xRadius - yRadius) <= leastSize) {
@@ -140,6 +153,7 @@ TopoDS_Shape makeFrustum(double height, double xRadius, double yRadius, double t
 
 TopoDS_Shape makeSphere(double radius)
 {
+    demandSizes({radius});
     demand(radius > leastSize);
     return BRepPrimAPI_MakeSphere(axesAt(0), radius).Solid();
 }
@@ -147,6 +161,7 @@ TopoDS_Shape makeSphere(double radius)
 // A tube thicker than the ring, or a ring below zero, leaves a lemon or an apple: the outer arc, turned.
 TopoDS_Shape makeTorus(double majorRadius, double minorRadius)
 {
+    demandSizes({majorRadius, minorRadius});
     demand(minorRadius > leastSize && majorRadius + minorRadius > leastSize);
     if (majorRadius > minorRadius)
         return BRepPrimAPI_MakeTorus(axesAt(0), majorRadius, minorRadius).Solid();
@@ -162,6 +177,7 @@ TopoDS_Shape makeTorus(double majorRadius, double minorRadius)
 
 TopoDS_Shape makePyramid(double height, int sides, double radius, double topRadius)
 {
+    demandSizes({height, radius, topRadius});
     demand(std::abs(height) > leastSize && sides >= 3 && radius > leastSize && topRadius >= 0);
     const bool isPointed = topRadius <= leastSize;
     const Corners bottom = polygonAt(-height / 2, sides, radius),
@@ -177,13 +193,18 @@ TopoDS_Shape makePyramid(double height, int sides, double radius, double topRadi
     return bodyWithin(faces);
 }
 
-TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)
+gp_Trsf mapOf(const ZrGeMatrix3d& matrix)
 {
     demand(matrix.isUniScaledOrtho() && matrix.scale() > 0);
     gp_Trsf map;
     map.SetValues(matrix(0, 0), matrix(0, 1), matrix(0, 2), matrix(0, 3), matrix(1, 0), matrix(1, 1),
                   matrix(1, 2), matrix(1, 3), matrix(2, 0), matrix(2, 1), matrix(2, 2), matrix(2, 3));
-    return BRepBuilderAPI_Transform(body, map, true).Shape();
+    return map;
+}
+
+TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)
+{
+    return BRepBuilderAPI_Transform(body, mapOf(matrix), true).Shape();
 }
 
 } // namespace zr::kernel

@@ -1,6 +1,7 @@
 // Bodies about the origin, along Z. Sizes below zero mirror; those of zero throw.
 #pragma once
 
+#include <gp_Trsf.hxx>
 #include <TopoDS_Shape.hxx>
 
 class ZrGeMatrix3d;
@@ -16,6 +17,7 @@ TopoDS_Shape makeTorus(double majorRadius, double minorRadius);
 TopoDS_Shape makePyramid(double height, int sides, double radius, double topRadius);
 
 // For maps that keep angles.
+gp_Trsf mapOf(const ZrGeMatrix3d& matrix);
 TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix);
 
 } // namespace zr::kernel

@@ -55,9 +55,13 @@ Piece pieceAt(const Piece& history, int number); // in its place; null: there is
 // The history with another piece in place of that one, or without it. Null: nothing would be left.
 Piece withPiece(const Piece& history, int number, const Piece& changed);
 
+// Without the fillets and chamfers whose faces have these middles. Null: some of them are no such faces.
+Piece withoutBlends(const Piece& history, const std::vector<ZrGePoint3d>& middles);
+
 // Places at which a piece can be taken hold of to change a size.
 struct SizeHandle {
     ZrGePoint3d at, from; // the size is the way between them
+    bool isRadius = false;
 };
 std::vector<SizeHandle> sizeHandles(const Piece& piece);
 Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way);

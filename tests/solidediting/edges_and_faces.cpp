@@ -54,8 +54,30 @@ TEST_F(SolidParts, FilletAndChamferTakeSolids)
     type("FILLET\n0,0,5\n0\n2\n\n"); // there was no radius yet: 0 is asked again
     EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);
     EXPECT_EQ(variable<double>(L"FILLETRAD"), 2);
-    type("U\nCHAMFER\n0,0,5\n1\n2\n\n");
+    type("U\nCHAMFER\n0,0,5\n1\n2\n\nNext\n\n");
     EXPECT_NEAR(volume(), 1000 - 10, 1e-3);
+}
+
+TEST_F(SolidParts, SurfacesHaveTheirEdgesRoundedToo)
+{
+    type("CONVTOSURFACE ALL\n\nFILLETEDGE\nR 2\n0,0,5\n\n");
+    cancel();
+    type("FILLET\n0,0,5\n2\n\nCONVTOSOLID ALL\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);
+}
+
+TEST_F(SolidParts, AreImprintedWithAreas)
+{
+    type("CIRCLE 5,5,10 2\nREGION L\n\nIMPRINT\n0,0,5\n5,3,10\nY\n\n");
+    const auto faces = measuredSolids(
+        database(), [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
+    EXPECT_EQ(faces, std::vector<std::size_t>{7});
+}
+
+TEST_F(SolidParts, BoresArePulledNarrower)
+{
+    type("CYLINDER 5,5 2 10\nSUBTRACT 0,0,5\n\nL\n\nPRESSPULL\n15.91421,20.66421\n1\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10 * pi, 1e-3);
 }
 
 TEST_F(SolidParts, LoopsAndChainsAreRoundedTogether)
@@ -92,6 +114,25 @@ TEST_F(SolidParts, FacesAreEdited)
     EXPECT_NEAR(volume(), 900 - 9 * 10 * 10 * std::tan(pi / 18) / 2, 1e-2);
     type("X\nX\nU\n"); // the whole command
     EXPECT_NEAR(volume(), 1000, 1e-3);
+}
+
+TEST_F(SolidParts, FacesMoveAndTurnUntilTheirNeighboursMeetThem)
+{
+    struct Case {
+        const char* edit;
+        double volume;
+    };
+    const double leaning = 500 * std::tan(pi / 36);
+    const Case cases[] = {{"M\n5,0,5\n\n0,0,0\n2,-3,0", 1300},
+                          {"M\n5,0,5\n\n0,-3,0\n", 1300}, // Enter: the first point was the way
+                          {"R\n5,0,5\n\n0,0,0\n10,0,0\n5", 1000 + leaning},
+                          {"R\n5,0,5\n\nX\n0,0,0\nR\n10\n15", 1000 + leaning},
+                          {"T\n5,0,5\n\n0,0,0\n0,0,1\n90\n-5", 1000 + leaning}};
+    for (const Case& each : cases) {
+        type(std::string("SOLIDEDIT\nF\n") + each.edit + "\nX\nX\n");
+        EXPECT_NEAR(volume(), each.volume, 1e-3) << each.edit;
+        type("U\n");
+    }
 }
 
 TEST_F(SolidParts, AreChosenAndLetGoByWords)
@@ -172,7 +213,8 @@ TEST_F(SolidParts, SolidsGetWalls)
     EXPECT_TRUE(hasSaid("one piece only"));
     type("Shell\n0,5,5\n\n100\n");
     EXPECT_TRUE(hasSaid("can't have such a wall"));
-    type("X\nX\n");
+    type("X\nX\nERASE ALL\n\nBOX 0,0 10,10 10\nSOLIDEDIT\nB\nShell\n5,0,5\n\n-1\nX\nX\n");
+    EXPECT_NEAR(volume(), 12 * 12 * 12 - 1000, 1e-3); // round it
 }
 
 TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)

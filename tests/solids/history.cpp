@@ -154,6 +154,33 @@ TEST_F(SolidHistory, FilletsGoAlong)
     EXPECT_NEAR(volumes().at(0), 48 - 2 * 4 * cut, 1e-6);
 }
 
+TEST_F(SolidHistory, PiecesGoAndStayWithoutTheirFillets)
+{
+    const double cut = 1 - pi / 4;
+    type("BOX\n1,1\n5,5\n2\nCYLINDER\n3,3\n1\n2\nSUBTRACT\n1,2\n\n3,2\n\nFILLETEDGE\nR\n1\n1,1,1\n\n\n");
+    clickPiece(3, 2);
+    type("ERASE\n");
+    EXPECT_NEAR(volumes().at(0), 32 - 2 * cut, 1e-6);
+    type("U\n-VIEW\nSWISO\nSOLIDEDIT\nF\nD\n1.293,1.293,1\n\nX\nX\n");
+    EXPECT_NEAR(volumes().at(0), 32 - 2 * pi, 1e-6);
+}
+
+TEST_F(SolidHistory, BareNumbersAreRadiiAndWaysOfFaces)
+{
+    type("BOX\n1,1\n5,5\n2\nCYLINDER\n9,4\n2\n3\n");
+    click(at(3, 1));
+    click(at(5, 3));
+    move(at(6, 3.2));
+    type("3\n");
+    key(zr::Key::Escape);
+    click(at(9, 2));
+    click(at(11, 4));
+    move(at(11.5, 4));
+    type("1\n");
+    EXPECT_NEAR(volumes().at(0), 7 * 4 * 2, 1e-6);
+    EXPECT_NEAR(volumes().at(1), 3 * pi, 1e-6);
+}
+
 TEST_F(SolidHistory, PiecesAreSeenWithinTheWholeWhereTheUserWantsIt)
 {
     const auto hasLineAt = [&](Pixel place) {

@@ -65,6 +65,13 @@ void tellLeast(int least)
                    : aprintf(rcCoreMsg(Message::SelectMoreSolids), least);
 }
 
+// A weight or a cut without them would look right.
+void tellLeftOut(std::size_t selected, std::size_t taken)
+{
+    if (muttering() && selected > taken)
+        aprintf(rcCoreMsg(Message::ObjectsLeftOut), static_cast<int>(selected - taken));
+}
+
 // Solids cut surfaces, too. Surfaces don't cut solids: SLICE does that.
 bool canCut(ZrDbObjectId tool, ZrDbObjectId base)
 {
@@ -91,16 +98,19 @@ std::optional<Groups> askGroups(unsigned question, int least, bool joinsSolidsTo
     if (selected.empty())
         return {};
     Groups groups;
+    std::size_t taken = 0;
     for (const ZrDbObjectId id : selected) {
         const auto entity = openShaped(id);
         if (!entity || entity->isNull())
             continue;
+        ++taken;
         const auto group =
             std::ranges::find_if(groups, [&](const Group& known) { return fit(known.front(), id); });
         group == groups.end() ? groups.push_back({id}) : group->push_back(id);
     }
     if (joinsSolidsToSurfaces)
         joinSolidsToSurfaces(groups);
+    tellLeftOut(selected.size(), taken);
     if (std::ranges::any_of(groups,
                             [=](const Group& group) { return static_cast<int>(group.size()) >= least; }))
         return groups;
@@ -283,6 +293,7 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least,
         if (const auto entity = openShaped(id);
             (ZrDb3dSolid::cast(entity.object()) || (takesSurfaces && isSurface(id))) && !entity->isNull())
             solids.push_back(id);
+    tellLeftOut(selected.size(), solids.size());
     if (static_cast<int>(solids.size()) >= least)
         return solids;
     tellLeast(least);
@@ -294,10 +305,12 @@ std::optional<std::vector<ZrDbObjectId>> askBodies(unsigned question)
     std::vector<ZrDbObjectId> objects = askObjects(question);
     if (objects.empty())
         return {};
+    const std::size_t selected = objects.size();
     std::erase_if(objects, [](ZrDbObjectId id) {
         return !ZrDbObjectPointer<ZrDb3dSolid>(id) && !ZrDbObjectPointer<ZrDbSubDMesh>(id) &&
                !ZrDbObjectPointer<ZrDbSurface>(id);
     });
+    tellLeftOut(selected, objects.size());
     if (!objects.empty())
         return objects;
     tellLeast(1);

@@ -8,6 +8,7 @@
 #include "database/ZrDbHeader.h"
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
+#include "modeler/surface.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
@@ -19,21 +20,24 @@
 
 namespace
 {
-// What the solid was comes back unless the user accepts.
+// What the solid or surface was comes back unless the user accepts.
 class ShownResult
 {
 public:
-    explicit ShownResult(ZrDbObjectId id) : m_solid(id), m_before(shapeOfSolid(id))
+    explicit ShownResult(ZrDbObjectId id) : m_body(id), m_before(shapeOfAny(id))
     {
-        if (const ZrDbObjectPointer<ZrDb3dSolid> solid(id); solid) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (const auto* const solid = ZrDb3dSolid::cast(entity.object())) {
             m_history = solid->history();
             m_piece = solid->recordsHistory() ? solid->asPiece() : zr::Piece();
+        } else if (const auto* const surface = ZrDbSurface::cast(entity.object())) {
+            m_recipe = surface->recipe();
         }
     }
     ~ShownResult()
     {
         if (!m_isAccepted)
-            show(m_before, m_history);
+            takeBack();
     }
     ShownResult(const ShownResult&) = delete;
     ShownResult& operator=(const ShownResult&) = delete;
@@ -50,15 +54,28 @@ public:
 private:
     bool show(const zr::SharedShape& shape, const zr::Piece& history)
     {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(m_solid, ZrDb::kForWrite);
-        const bool isDone = solid && shape && solid->setMade(shape, history) == Zorv::eOk;
+        const ZrDbObjectPointer<ZrDbEntity> entity(m_body, ZrDb::kForWrite);
+        auto* const solid = ZrDb3dSolid::cast(entity.object());
+        auto* const surface = ZrDbSurface::cast(entity.object());
+        const bool isDone = shape && (solid     ? solid->setMade(shape, history) == Zorv::eOk
+                                      : surface ? surface->setShape(shape) == Zorv::eOk
+                                                : false);
         synchZorvDisplay(true);
         return isDone;
     }
+    void takeBack()
+    {
+        show(m_before, m_history);
+        const ZrDbObjectPointer<ZrDbSurface> surface(
+            m_recipe.kind == zr::SurfaceRecipe::None ? ZrDbObjectId() : m_body, ZrDb::kForWrite);
+        if (surface)
+            surface->follow(m_recipe);
+    }
 
-    const ZrDbObjectId m_solid;
+    const ZrDbObjectId m_body;
     const zr::SharedShape m_before;
     zr::Piece m_history, m_piece; // null: it has none; it keeps none
+    zr::SurfaceRecipe m_recipe;   // of a surface
     bool m_isAccepted = false;
 };
 
@@ -73,7 +90,7 @@ zr::Sight handleAt(const zr::SharedShape& shape, int edge, int besides = -1)
 // Of the two faces that meet at an edge. Empty: cancelled.
 std::vector<int> askLoop(const PickedPart& edge)
 {
-    const zr::SharedShape shape = shapeOfSolid(edge.solid);
+    const zr::SharedShape shape = shapeOfAny(edge.solid);
     const auto loops = shape ? loopsThrough(*shape, edge.number) : std::vector<std::vector<int>>();
     for (std::size_t i = 0; !loops.empty(); i = (i + 1) % loops.size()) {
         ChosenParts shown(PartKind::Edge);
@@ -134,7 +151,7 @@ private:
             const unsigned question = m_mode == Chain  ? Message::AskFilletChain
                                       : m_mode == Loop ? Message::AskFilletLoop
                                                        : Message::AskFilletEdge;
-            const Answer answer = pickPart(PartKind::Edge, question, edge);
+            const Answer answer = pickPart(PartKind::Edge, question, edge, FacesOf::SurfacesToo);
             if (answer.is(L"Radius")) {
                 askSizeAnew(Message::AskFilletRadius, m_radius);
             } else if (answer.isOption()) {
@@ -153,7 +170,7 @@ private:
     {
         std::vector<int> edges{edge.number};
         if (m_mode == Chain)
-            edges = smoothChain(*shapeOfSolid(edge.solid), edge.number);
+            edges = smoothChain(*shapeOfAny(edge.solid), edge.number);
         else if (m_mode == Loop)
             edges = askLoop(edge);
         if (m_mode == Chain && edges.size() < 2)
@@ -244,10 +261,24 @@ private:
         const std::vector<int> edges = m_edges.numbers();
         const ZrDbObjectId solid = m_edges.solid();
         m_edges.clear();
-        if (!adjust(solid, edges))
+        if ((m_isChamfer && !askBaseFace(solid)) || !adjust(solid, edges))
             return;
         setSysVarReal(L"CHAMFERA", m_inFace);
         setSysVarReal(L"CHAMFERB", m_beside);
+    }
+
+    // In which the first distance is measured. False: cancelled.
+    bool askBaseFace(ZrDbObjectId solid)
+    {
+        while (m_faces.size() > 1 && m_inFace != m_beside) {
+            ChosenParts shown(PartKind::Face);
+            shown.add({solid, m_faces.front()});
+            const Answer answer = askWord(Message::AskBaseFace, {.byDefault = L"OK"});
+            if (!answer.is(L"Next"))
+                return !answer.isCancelled();
+            std::ranges::rotate(m_faces, m_faces.begin() + 1);
+        }
+        return true;
     }
 
     bool askDistances()
@@ -263,7 +294,7 @@ private:
             const unsigned question = m_takesLoops        ? Message::AskChamferLoop
                                       : m_edges.isEmpty() ? Message::AskChamferEdge
                                                           : Message::AskFurtherChamferEdge;
-            const Answer answer = pickPart(PartKind::Edge, question, edge);
+            const Answer answer = pickPart(PartKind::Edge, question, edge, FacesOf::SurfacesToo);
             if (answer.is(L"Distance")) {
                 askDistances();
             } else if (answer.isOption()) {
@@ -283,7 +314,7 @@ private:
     {
         if (!m_edges.isEmpty() && edge.solid != m_edges.solid())
             return say(Message::EdgeOfOtherSolid);
-        const zr::SharedShape shape = shapeOfSolid(edge.solid);
+        const zr::SharedShape shape = shapeOfAny(edge.solid);
         std::vector<int> faces = facesAtEdge(*shape, edge.number);
         if (!m_edges.isEmpty())
             std::erase_if(faces, [&](int face) { return std::ranges::find(m_faces, face) == m_faces.end(); });
@@ -346,13 +377,13 @@ private:
 
 void roundEdgesFrom(const EntityPick& pick)
 {
-    const PickedPart edge = edgeAt(pick);
+    const PickedPart edge = edgeAt(pick, FacesOf::SurfacesToo);
     edge.number < 0 ? say(Message::NoEdgeThere) : Rounding().runFrom(edge);
 }
 
 void bevelEdgesFrom(const EntityPick& pick)
 {
-    const PickedPart edge = edgeAt(pick);
+    const PickedPart edge = edgeAt(pick, FacesOf::SurfacesToo);
     edge.number < 0 ? say(Message::NoEdgeThere) : Bevelling().runFrom(edge);
 }
 

@@ -81,7 +81,7 @@ namespace
 ZrDbObjectId askTarget()
 {
     PickedPart part;
-    while (pickPart(PartKind::Edge, Message::AskImprintTarget, part).isGiven()) {
+    while (pickPart(PartKind::Edge, Message::AskImprintTarget, part, FacesOf::SurfacesToo).isGiven()) {
         if (!part.solid.isNull())
             return part.solid;
         say(Message::NotASolid);
@@ -89,18 +89,38 @@ ZrDbObjectId askTarget()
     return {};
 }
 
+// What the object would leave there: itself, its border, or where it meets the body.
+zr::FaceCurves linesOn(const zr::SharedShape& body, ZrDbObjectId object)
+{
+    zr::FaceCurves lines;
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    ZrGeCurve3d* made = nullptr;
+    if (const ZrDbCurve* const curve = ZrDbCurve::cast(entity.object())) {
+        if (zrdbConvertZrDbCurveToGelibCurve(curve, made) == Zorv::eOk)
+            lines.emplace_back(made);
+        return lines;
+    }
+    if (const zr::SharedShape shape = shapeOfAny(object))
+        lines = zr::shapeKernel()->crossings(body, shape);
+    const bool isFlat = entity && !hasFaces(object, FacesOf::SurfacesToo); // regions, 2D solids, 3D faces
+    if (zr::FaceCurves border; isFlat && entity->getEdges(border) == Zorv::eOk)
+        std::ranges::move(border, std::back_inserter(lines));
+    return lines;
+}
+
 bool imprint(ZrDbObjectId target, ZrDbObjectId object)
 {
-    ZrGeCurve3d* made = nullptr;
-    {
-        const ZrDbObjectPointer<ZrDbCurve> curve(object);
-        if (!curve || zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) != Zorv::eOk)
-            return false;
-    }
-    const std::unique_ptr<ZrGeCurve3d> curve(made);
-    const zr::ShapeResult result = zr::shapeKernel()->imprinted(shapeOfSolid(target), {curve.get()});
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(target, ZrDb::kForWrite);
-    return result.shape && solid && solid->setShape(result.shape) == Zorv::eOk;
+    const zr::SharedShape body = shapeOfAny(target);
+    const zr::FaceCurves lines = body ? linesOn(body, object) : zr::FaceCurves();
+    zr::Curves curves;
+    for (const auto& line : lines)
+        curves.push_back(line.get());
+    if (curves.empty())
+        return false;
+    const zr::ShapeResult result = zr::shapeKernel()->imprinted(body, curves);
+    const ZrDbObjectPointer<ZrDbEntity> entity(target, ZrDb::kForWrite);
+    auto* const shaped = dynamic_cast<ZrDbShapedEntity*>(entity.object());
+    return result.shape && shaped && shaped->setShape(result.shape) == Zorv::eOk;
 }
 } // namespace
 

@@ -242,13 +242,14 @@ void massAndAreaPropCommand()
         return;
     }
     std::vector<zr::SharedShape> solids, regions;
-    int beside = 0;
+    int beside = 0, others = 0;
     ZrDbObjectId first; // region
     for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity); solid && !solid->isNull())
             solids.push_back(solid->shape());
         const ZrDbRegion* const region = ZrDbRegion::cast(entity);
+        others += !region && !ZrDb3dSolid::cast(entity);
         if (!region || region->isNull())
             continue;
         if (first.isNull())
@@ -262,6 +263,8 @@ void massAndAreaPropCommand()
         aprint(rcCoreMsg(Message::NoSolids));
         return;
     }
+    if (others > 0)
+        aprintf(rcCoreMsg(Message::ObjectsLeftOut), others);
     if (beside > 0)
         aprintf(rcCoreMsg(Message::RegionsBeside), beside);
     const ZrString report = reportOn<AreaReport>(regions) + reportOn<SolidReport>(solids);

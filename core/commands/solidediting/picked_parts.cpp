@@ -146,24 +146,25 @@ ZrDbObjectId pickBody(const Question& question)
     return {};
 }
 
-// A mesh becomes a solid if the user wants it.
-static bool isWithoutMesh(const EntityPick& pick)
+// A mesh becomes a solid, or a surface where that serves, if the user wants it.
+static bool isWithoutMesh(const EntityPick& pick, FacesOf what)
 {
     std::vector<ZrDbObjectId> picked{pick.entry.entity};
-    return zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, eMeshConversionOption::Solids) ==
-           MeshAnswer::GoOn;
+    const auto wanted =
+        what == FacesOf::Solids ? eMeshConversionOption::Solids : eMeshConversionOption::Either;
+    return zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, wanted) == MeshAnswer::GoOn;
 }
 
-Answer pickPart(PartKind kind, const Question& question, PickedPart& part)
+Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what)
 {
     part = {};
     if (kind == PartKind::Face)
-        return pickFace(question, part);
+        return pickFace(question, part, what);
     EntityPick pick;
-    const EdgePreview preview(edgesTakenAt);
+    const EdgePreview preview(what == FacesOf::Solids ? edgesTakenAt : edgesOfAnyTakenAt);
     const Answer answer = askObject(question, pick);
-    if (answer.isGiven() && isWithoutMesh(pick))
-        part = edgeAt(pick);
+    if (answer.isGiven() && isWithoutMesh(pick, what))
+        part = edgeAt(pick, what);
     return answer;
 }
 
@@ -183,9 +184,15 @@ PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
                : PickedPart{};
 }
 
-PickedPart edgeAt(const EntityPick& pick)
+PickedPart edgeAt(const EntityPick& pick, FacesOf what)
 {
-    return edgeOf(shapeOfSolid(pick.entry.entity), pick);
+    const ZrDbObjectId id = pick.entry.entity;
+    return edgeOf(hasFaces(id, what) ? shapeOfAny(id) : nullptr, pick);
+}
+std::vector<int> edgesOfAnyTakenAt(const EntityPick& pick)
+{
+    const int edge = edgeAt(pick, FacesOf::SurfacesToo).number;
+    return edge < 0 ? std::vector<int>() : std::vector{edge};
 }
 std::vector<int> edgesTakenAt(const EntityPick& pick)
 {

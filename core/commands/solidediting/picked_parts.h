@@ -17,7 +17,7 @@ enum class PartKind { Edge, Face };
 struct EntityPick;
 
 // One click. It is given also when no part lies there, which has no number then.
-Answer pickPart(PartKind kind, const Question& question, PickedPart& part);
+Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what = FacesOf::Solids);
 Answer pickFace(const Question& question, PickedPart& part, FacesOf what = FacesOf::Solids);
 // Click after click until one meets a solid, or a mesh that the user lets become one. Null: cancelled.
 ZrDbObjectId pickBody(const Question& question);
@@ -26,8 +26,10 @@ ZrDbObjectId pickBody(const Question& question);
 std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what);
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
-PickedPart edgeAt(const EntityPick& pick);                               // without a number: none lies there
+// Without a number: none lies there.
+PickedPart edgeAt(const EntityPick& pick, FacesOf what = FacesOf::Solids);
 std::vector<int> edgesTakenAt(const EntityPick& pick);                   // the same for an EdgePreview
+std::vector<int> edgesOfAnyTakenAt(const EntityPick& pick);              // of surfaces, too
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick); // that the picked object has
 bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight);
 

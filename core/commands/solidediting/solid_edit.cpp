@@ -17,9 +17,11 @@
 #include "modeler/region.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "selection/solid_notices.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
+#include "solidediting/private/face_input.h"
 #include "solidediting/private/kept_size.h"
 #include "solidediting/private/solid_pieces.h"
 #include "solidediting/solid_commands.h"
@@ -100,22 +102,21 @@ private:
 
     // --- What is asked ---
 
-    // World coordinates.
-    static bool askTwoPoints(unsigned first, unsigned second, ZrGePoint3d& from, ZrGePoint3d& to)
-    {
-        LocalPoint a, b;
-        if (!askPoint(first, a).isGiven() || !askPoint(second, b, {.from = a}).isGiven())
-            return false;
-        from = inWorld(a);
-        to = inWorld(b);
-        return true;
-    }
-
     static void apply(ZrDbObjectId id, const zr::ShapeResult& result, unsigned failure)
     {
         const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
-        if (!result.shape || !solid || solid->setShape(result.shape) != Zorv::eOk)
-            say(failure);
+        const PiecesNotice notice(solid.object());
+        if (result.shape && solid && solid->setShape(result.shape) == Zorv::eOk)
+            return;
+        tellFailure(failure, result.shape ? Zorv::eNoSuchShape : result.status);
+    }
+    static void tellFailure(unsigned message, Zorv::ErrorStatus reason)
+    {
+        say(message);
+        if (reason == Zorv::eStopped)
+            say(Message::TakesTooLong);
+        else if (reason != Zorv::eNoSuchShape) // which tells nothing more
+            aprintf(L"%s\n", zorvErrorStatusText(reason));
     }
     template <class Edit> void editChosen(const Edit& edit)
     {
@@ -218,27 +219,21 @@ private:
 
     void move()
     {
-        ZrGePoint3d from, to;
-        if (chooseFaces() && askTwoPoints(Message::AskMoveFrom, Message::AskMoveTo, from, to))
-            from.isEqualTo(to) ? say(Message::FaceNotMoved) : moveBy(ZrGeMatrix3d::translation(to - from));
+        if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt)
+            way->isZeroLength() ? say(Message::FaceNotMoved) : moveBy(ZrGeMatrix3d::translation(*way));
         m_faces.clear();
     }
 
     void rotate()
     {
-        ZrGePoint3d from, to;
-        double angle = 0;
-        if (chooseFaces() && askTwoPoints(Message::AskAxisStart, Message::AskAxisEnd, from, to) &&
-            !askAngle(Message::AskFaceAngle, angle).isCancelled()) {
-            const bool isTurned = !from.isEqualTo(to) && std::fabs(std::remainder(angle, 2 * M_PI)) > 1e-9;
-            isTurned ? moveBy(ZrGeMatrix3d::rotation(angle, to - from, from)) : say(Message::FaceNotMoved);
-        }
+        if (const auto turn = chooseFaces() ? askFaceTurn() : std::nullopt)
+            turn->isEqualTo(ZrGeMatrix3d::kIdentity) ? say(Message::FaceNotMoved) : moveBy(*turn);
         m_faces.clear();
     }
 
     void offset()
     {
-        if (chooseFaces() && askSizeAnew(Message::AskOffset, m_offset, Sign::Any))
+        if (chooseFaces() && askFaceOffset(*shapeOfSolid(m_faces.solid()), m_offset))
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesOffset(solid, faces, m_offset);
@@ -248,35 +243,40 @@ private:
 
     void taper()
     {
-        ZrGePoint3d from, to;
-        double angle = 0;
-        if (chooseFaces() && askTwoPoints(Message::AskAxisStart, Message::AskAxisEnd, from, to) &&
-            !askAngle(Message::AskFaceAngle, angle).isCancelled() && !from.isEqualTo(to))
+        if (const auto taper = chooseFaces() ? askFaceTaper() : std::nullopt)
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
-                    return kernel.withFacesLeaning(solid, faces, from, to - from, angle);
+                    return kernel.withFacesLeaning(solid, faces, taper->base, taper->direction, taper->angle);
                 });
         m_faces.clear();
     }
 
+    // The solid itself knows which of its pieces and fillets can stay.
     void remove()
     {
-        if (chooseFaces())
-            editChosen([](zr::ShapeKernel& kernel, const zr::SharedShape& solid,
-                          const std::vector<int>& faces) { return kernel.withoutFaces(solid, faces); });
+        if (!chooseFaces())
+            return;
+        ZrArray<ZrDbFullSubentPath> faces;
+        for (const int face : m_faces.numbers())
+            faces.append(ZrDbFullSubentPath(m_faces.solid(), {ZrDb::kFaceSubentType, face + 1}));
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(m_faces.solid(), ZrDb::kForWrite);
+        m_faces.clear();
+        const PiecesNotice notice(solid.object());
+        if (const Zorv::ErrorStatus status = solid ? solid->deleteSubentPaths(faces) : solid.openStatus();
+            status != Zorv::eOk)
+            tellFailure(Message::CannotEditFaces, status);
     }
 
     void copyFaces()
     {
-        ZrGePoint3d from, to;
-        if (chooseFaces() && askTwoPoints(Message::AskMoveFrom, Message::AskMoveTo, from, to))
+        if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt)
             for (const int face : m_faces.numbers()) {
                 const zr::ShapeResult flat = zr::shapeKernel()->flatFace(shapeOfSolid(m_faces.solid()), face);
                 auto copy = std::make_unique<ZrDbRegion>();
                 if (!flat.shape || copy->setShape(flat.shape) != Zorv::eOk)
                     say(Message::CannotEditFaces);
                 else
-                    add(std::move(copy), to - from);
+                    add(std::move(copy), *way);
             }
         m_faces.clear();
     }
@@ -291,16 +291,16 @@ private:
     void copyEdges()
     {
         ChosenParts edges(PartKind::Edge);
-        ZrGePoint3d from, to;
-        if (!chooseParts(edges, PartKind::Edge, Message::AskEdgesToCopy) ||
-            !askTwoPoints(Message::AskMoveFrom, Message::AskMoveTo, from, to))
+        const auto way =
+            chooseParts(edges, PartKind::Edge, Message::AskEdgesToCopy) ? askFaceWay() : std::nullopt;
+        if (!way)
             return;
         const zr::SharedShape shape = shapeOfSolid(edges.solid());
         for (const int edge : edges.numbers())
             if (const std::unique_ptr<ZrGeCurve3d> curve = shape->edgeCurve(edge)) {
                 ZrDbCurve* copy = nullptr;
                 if (zrdbConvertGelibCurveToZrDbCurve(*curve, copy) == Zorv::eOk)
-                    add(std::unique_ptr<ZrDbEntity>(copy), to - from);
+                    add(std::unique_ptr<ZrDbEntity>(copy), *way);
             }
     }
 
@@ -385,7 +385,7 @@ private:
         chooseParts(open, PartKind::Face, Message::AskOpenFaces);
         const std::vector<int> faces = open.solid() == solid ? open.numbers() : std::vector<int>();
         open.clear();
-        if (askSizeAnew(Message::AskThickness, m_thickness))
+        if (askSizeAnew(Message::AskThickness, m_thickness, Sign::Any))
             apply(solid, zr::shapeKernel()->hollowed(shapeOfSolid(solid), faces, m_thickness),
                   Message::CannotHollow);
     }

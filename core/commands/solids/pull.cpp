@@ -32,10 +32,11 @@ namespace
 using Region = std::unique_ptr<ZrDbRegion>;
 
 struct Pulled {
-    Region area;
+    Region area; // null: a bent face
     LocalPoint base;
     LocalVector outwards = localUp;
     ZrDbObjectId solid; // in whose face it lies; null: none
+    int face = -1;      // of the solid, if it is pulled as a whole
 };
 
 // Faces
@@ -55,16 +56,35 @@ std::optional<LocalVector> normalOf(const ZrDbRegion& area)
     return area.getNormal(normal) == Zorv::eOk ? std::optional(LocalVector::fromWorld(normal)) : std::nullopt;
 }
 
+// From three places that are seen close together. None: the face ends there.
+std::optional<LocalVector> normalOfBent(const zr::SharedShape& solid, const SeenFace& face,
+                                        const LocalVector& sight)
+{
+    const double beside = (solid->box().maxPoint() - solid->box().minPoint()).length() * 1e-5;
+    const LocalVector x = levelAcross(sight);
+    const ZrGeVector3d ahead = inWorld(sight.normal());
+    ZrGeVector3d ways[2];
+    for (int i = 0; i < 2; ++i) {
+        const ZrGeVector3d aside = inWorld(i == 0 ? x : sight.crossProduct(x).normal()) * beside;
+        const std::vector<zr::RayHit> hits =
+            zr::shapeKernel()->rayHits(solid, face.hit.point + aside - ahead * face.hit.distance, ahead);
+        if (hits.empty() || hits.front().face != face.hit.face)
+            return {};
+        ways[i] = hits.front().point - face.hit.point;
+    }
+    return LocalVector::fromWorld(ways[0].crossProduct(ways[1]).normal());
+}
+
 std::optional<Pulled> pulledFace(const SeenFace& face, const LocalVector& sight)
 {
     const ZrDbObjectPointer<ZrDb3dSolid> solid(face.solid);
     Region area = regionOf(solid->shape(), face.hit.face);
-    const auto normal = area ? normalOf(*area) : std::nullopt;
+    const auto normal = area ? normalOf(*area) : normalOfBent(solid->shape(), face, sight);
     if (!normal)
         return {};
     const bool looksAway = normal->dotProduct(sight) > 0; // what is seen looks towards the eye
     return Pulled{std::move(area), LocalPoint::fromWorld(face.hit.point), looksAway ? -*normal : *normal,
-                  face.solid};
+                  face.solid, face.hit.face};
 }
 
 // Areas
@@ -137,6 +157,8 @@ std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sigh
     std::optional<Pulled> pulled = pulledFace(face, sight);
     if (!pulled)
         return {};
+    if (!pulled->area)
+        return pulled;
     const zr::FaceCurves drawn = curvesIn(ZrGePlane(face.hit.point, inWorld(pulled->outwards)));
     zr::Curves lines;
     for (const auto& curve : drawn)
@@ -150,6 +172,7 @@ std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sigh
     for (const zr::RayHit& hit : hits)
         if (Region part = regionOf(divided, hit.face); part && !isSize(hit.distance - 1)) {
             pulled->area = std::move(part);
+            pulled->face = -1;
             break;
         }
     return pulled;
@@ -190,9 +213,21 @@ std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& cho
 
 // Pulling
 
+// Roundings and leaning sides go along.
+zr::ShapeResult withFaceOffset(const Pulled& pulled, double distance)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid);
+    return solid ? zr::shapeKernel()->withFacesOffset(solid->shape(), {pulled.face}, distance)
+                 : zr::ShapeResult{solid.openStatus(), nullptr};
+}
+
 std::unique_ptr<ZrDb3dSolid> bodyOf(const Pulled& pulled, double height)
 {
     auto body = std::make_unique<ZrDb3dSolid>();
+    if (!pulled.area) {
+        const zr::SharedShape shape = withFaceOffset(pulled, height).shape;
+        return shape && body->setShape(shape) == Zorv::eOk ? std::move(body) : nullptr;
+    }
     const ZrGeVector3d way = inWorld(pulled.outwards) * height;
     return body->extrude(pulled.area.get(), way) == Zorv::eOk ? std::move(body) : nullptr;
 }
@@ -215,6 +250,14 @@ bool pull(const Pulled& pulled)
         return false;
     if (standing.height > 0) // what is pushed in says nothing about the next solid
         lastSolid().height = standing.height;
+    const zr::ShapeResult whole =
+        pulled.face >= 0 ? withFaceOffset(pulled, standing.height) : zr::ShapeResult();
+    if (whole.shape || !pulled.area) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid, ZrDb::kForWrite);
+        if (!whole.shape || !solid || solid->setShape(whole.shape) != Zorv::eOk)
+            aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(whole.status));
+        return true;
+    }
     std::unique_ptr<ZrDb3dSolid> body = bodyOf(pulled, standing.height);
     Zorv::ErrorStatus status = body ? Zorv::eOk : Zorv::eNoSuchShape;
     if (body && pulled.solid.isNull())
@@ -238,7 +281,12 @@ template <class Find> bool pullOne(unsigned question, const Find& find)
             TraceChoice quick;
             quick.followsPointer = true;
             const std::optional<Pulled> pulled = find(LocalPoint::ofNumbers(place), quick);
-            pulled ? marks.show(pulled->area->shape()) : marks.hide();
+            if (pulled && !pulled->area) {
+                const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled->solid);
+                marks.show(solid->shape(), solid->shape()->edgesOf(pulled->face));
+            } else {
+                pulled ? marks.show(pulled->area->shape()) : marks.hide();
+            }
         });
         if (!askPoint(question, point, {.layPlane = true}).isGiven())
             return false;

@@ -578,7 +578,7 @@ private:
     bool step()
     {
         EntityPick picks[2];
-        std::optional<EdgePreview> preview(std::in_place, edgesTakenAt, EdgePreview::StandOut);
+        std::optional<EdgePreview> preview(std::in_place, edgesOfAnyTakenAt, EdgePreview::StandOut);
         const Answer answer =
             askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer, picks[0]);
         preview.reset();
@@ -592,7 +592,7 @@ private:
             return false;
         if (isTakenOver(picks[0]))
             return m_isMultiple;
-        if (ZrDbObjectPointer<ZrDb3dSolid>(picks[0].entry.entity)) {
+        if (hasFaces(picks[0].entry.entity, FacesOf::SurfacesToo)) {
             m_isRound ? roundEdgesFrom(picks[0]) : bevelEdgesFrom(picks[0]);
             return false;
         }

@@ -14,6 +14,7 @@
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/message_names.h"
+#include "selection/solid_notices.h"
 #include "selection/table_cells.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -63,7 +64,10 @@ static bool eraseParts(const ent_id& entry)
     ZrDbObject* object = nullptr;
     transactions.getObject(object, entry.entity, ZrDb::kForWrite);
     ZrDbEntity* const entity = ZrDbEntity::cast(object);
-    const bool areGone = entity && entity->deleteSubentPaths(paths) == Zorv::eOk;
+    const bool areGone = [&] {
+        const PiecesNotice notice(entity);
+        return entity && entity->deleteSubentPaths(paths) == Zorv::eOk;
+    }();
     areGone ? transactions.endTransaction() : transactions.abortTransaction();
     return areGone;
 }

@@ -14,6 +14,7 @@
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "selection/message_names.h"
+#include "selection/solid_notices.h"
 #include "selection/SSet.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -110,6 +111,7 @@ int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrS
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite);
         if (!entity)
             continue;
+        const PiecesNotice notice(entity.object());
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
         changed += status == Zorv::eOk;
         if (status == Zorv::eOk && matrix.det() < 0)
@@ -165,8 +167,11 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
 
 void tellImpossibleShape(Zorv::ErrorStatus status)
 {
-    if (status == Zorv::eNoSuchShape || status == Zorv::eNothingThere)
+    const bool hasReason = status >= Zorv::eRoundingStays && status <= Zorv::ePartsCannotFollow;
+    if (status == Zorv::eNoSuchShape || status == Zorv::eNothingThere || hasReason)
         aprint(rcCoreMsg(Message::ShapeIsImpossible));
+    if (hasReason)
+        aprintf(L"%s\n", zorvErrorStatusText(status));
 }
 
 Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)

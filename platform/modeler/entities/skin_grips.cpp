@@ -59,7 +59,8 @@ std::vector<GripMeasure> measured(const std::vector<zr::SizeHandle>& sizes, cons
 {
     if (grip.index < 1 || grip.index > static_cast<int>(sizes.size()))
         return {};
-    return {{sizes[static_cast<std::size_t>(grip.index) - 1].from}};
+    const zr::SizeHandle& size = sizes[static_cast<std::size_t>(grip.index) - 1];
+    return {{size.from, size.isRadius, true}};
 }
 
 struct SolidGrips : ZrDbMultiModesGripPE {

@@ -6,6 +6,7 @@
 #include "database/ZrDbPartGripsPE.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "modeler/shape/same_parts.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/solid.h"
 
@@ -53,6 +54,21 @@ std::vector<int> facesOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentP
         faces.push_back(static_cast<int>(part.index()) - 1);
     }
     return faces;
+}
+
+// Likewise. They are counted without those that nobody sees.
+std::vector<int> edgesOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentPath>& paths)
+{
+    const std::vector<int> visible = solid.isNull() ? std::vector<int>() : zr::visibleEdges(*solid.shape());
+    std::vector<int> edges;
+    for (const ZrDbFullSubentPath& path : paths) {
+        const ZrDbSubentId& part = path.subentId();
+        if (part.type() != ZrDb::kEdgeSubentType || part.index() < 1 ||
+            part.index() > static_cast<long long>(visible.size()))
+            return {};
+        edges.push_back(visible[static_cast<std::size_t>(part.index()) - 1]);
+    }
+    return edges;
 }
 
 std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, int edge)
@@ -147,6 +163,16 @@ struct PieceGrips : ZrDbPartGripsPE {
                                              : zr::withHandleMoved(piece, index - 1, way);
         auto& solid = static_cast<ZrDb3dSolid&>(entity);
         return solid.setHistory(zr::withPiece(solid.history(), static_cast<int>(part.index()), changed));
+    }
+
+    std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbSubentId& part,
+                                      int index) const override
+    {
+        const std::vector<zr::SizeHandle> sizes = zr::sizeHandles(pieceOf(entity, part));
+        if (index < 1 || index > static_cast<int>(sizes.size()))
+            return {};
+        const zr::SizeHandle& size = sizes[static_cast<std::size_t>(index) - 1];
+        return {{size.from, size.isRadius, true}};
     }
 
 private:
@@ -322,13 +348,31 @@ Status ZrDb3dSolid::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>&
         return Zorv::eNotApplicable;
     if (const std::vector<int> faces = facesOf(*this, paths); !faces.empty())
         return create([&](zr::ShapeKernel& kernel) { return kernel.withFacesMoved(shape(), faces, matrix); });
+    if (const std::vector<int> edges = edgesOf(*this, paths); !edges.empty())
+        return create([&](zr::ShapeKernel& kernel) { return kernel.withEdgesMoved(shape(), edges, matrix); });
     return replaceEach(*this, paths, [&](const zr::Piece& piece) { return zr::movedPiece(piece, matrix); });
+}
+
+// Where nothing but fillets and chamfers goes, the pieces stay.
+static bool withoutBlendFaces(ZrDb3dSolid& solid, const std::vector<int>& faces)
+{
+    std::vector<ZrGePoint3d> middles;
+    for (const int face : faces)
+        middles.push_back(zr::middleOfFace(*solid.shape(), face));
+    const zr::Piece left = solid.history() ? zr::withoutBlends(solid.history(), middles) : zr::Piece();
+    const zr::SharedShape shape = zr::shapeOf(left).shape;
+    return shape &&
+           std::ranges::all_of(faces,
+                               [&](int face) { return zr::faceLike(*shape, *solid.shape(), face) < 0; }) &&
+           solid.setMade(shape, left) == Zorv::eOk;
 }
 
 Status ZrDb3dSolid::subDeleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths)
 {
     if (const std::vector<int> faces = facesOf(*this, paths); !faces.empty())
-        return create([&](zr::ShapeKernel& kernel) { return kernel.withoutFaces(shape(), faces); });
+        return withoutBlendFaces(*this, faces)
+                   ? Zorv::eOk
+                   : create([&](zr::ShapeKernel& kernel) { return kernel.withoutFaces(shape(), faces); });
     return replaceEach(*this, paths, [](const zr::Piece&) { return zr::Piece(); });
 }
 

@@ -1,8 +1,11 @@
 #include "modeler/history.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "geometry/curves3d.h"
 #include "modeler/shape/numbers.h"
+#include "modeler/shape/same_parts.h"
 #include "modeler/surface_recipe.h"
 
 namespace zr
@@ -122,6 +125,50 @@ Piece withPieces(const Piece& piece, std::vector<Piece> pieces)
             piece.place};
 }
 
+bool isBlend(const Step& step)
+{
+    return step.kind == Step::Fillets || step.kind == Step::Chamfers;
+}
+
+// Where the sizes of a blend name its edges: after the number of edges, and after face and distances of a
+// chamfer.
+struct BlendEdges {
+    explicit BlendEdges(const Step& blend)
+        : first(blend.kind == Step::Fillets ? 1 : 4), width(blend.kind == Step::Fillets ? 2 : 1)
+    {
+    }
+    std::size_t first, width;
+};
+
+// The blend stands on another solid now. Null: it can't.
+Piece blendOn(const Piece& blend, const Piece& base, bool mayLoseEdges)
+{
+    std::vector<double> sizes = blend.step->sizes;
+    const SharedShape before = shapeOf(blend.step->pieces.front()).shape, now = shapeOf(base).shape;
+    if (!before || !now)
+        return {};
+    if (before->tables().edges.size() != now->tables().edges.size()) { // they have other numbers there
+        const BlendEdges edges(*blend.step);
+        sizes.resize(edges.first);
+        sizes[0] = static_cast<double>(now->tables().edges.size());
+        if (blend.step->kind == Step::Chamfers)
+            sizes[1] = faceLike(*now, *before, static_cast<int>(sizes[1]));
+        for (std::size_t i = edges.first; i < blend.step->sizes.size(); i += edges.width) {
+            const int edge = edgeLike(*now, *before, static_cast<int>(blend.step->sizes[i]));
+            if (edge < 0 && !mayLoseEdges)
+                return {};
+            if (edge < 0)
+                continue;
+            sizes.push_back(edge);
+            if (edges.width == 2)
+                sizes.push_back(blend.step->sizes[i + 1]);
+        }
+        if (sizes.size() == edges.first)
+            return movedPiece(base, blend.place);
+    }
+    return movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place);
+}
+
 // What is left when a piece goes. The others of a difference are only cut away from the first.
 Piece withoutPiece(const Piece& whole, std::size_t gone)
 {
@@ -219,9 +266,62 @@ Piece withPiece(const Piece& history, int number, const Piece& changed)
             continue;
         }
         pieces[i] = withPiece(pieces[i], number, within);
+        if (pieces[i] && isBlend(*history.step))
+            return blendOn(history, pieces[i], !changed);
         return pieces[i] ? withPieces(history, std::move(pieces)) : withoutPiece(history, i);
     }
     return {};
+}
+
+// Of the blends that were made last, one on the other: the edge that lies nearest, and how far off.
+static double nearestBlend(const Piece& history, const ZrGePoint3d& middle, int& depth, std::size_t& place)
+{
+    double least = INFINITY;
+    Piece blend = history;
+    for (int level = 0; blend && isBlend(*blend.step); ++level) {
+        const SharedShape base = shapeOf(blend.step->pieces.front()).shape;
+        const BlendEdges edges(*blend.step);
+        for (std::size_t i = edges.first; base && i < blend.step->sizes.size(); i += edges.width) {
+            const auto edge = base->edgeCurve(static_cast<int>(blend.step->sizes[i]));
+            const double distance = edge ? edge->distanceTo(blend.place.inverse() * middle) : INFINITY;
+            if (distance < least) {
+                least = distance;
+                depth = level;
+                place = i;
+            }
+        }
+        blend = movedPiece(blend.step->pieces.front(), blend.place);
+    }
+    return least;
+}
+
+static Piece withoutEdge(const Piece& blend, int depth, std::size_t place)
+{
+    const Piece& base = blend.step->pieces.front();
+    if (depth > 0) {
+        const Piece below = withoutEdge(base, depth - 1, place);
+        return below ? blendOn(blend, below, false) : Piece();
+    }
+    const BlendEdges edges(*blend.step);
+    std::vector<double> sizes = blend.step->sizes;
+    const auto first = sizes.begin() + static_cast<std::ptrdiff_t>(place);
+    sizes.erase(first, first + static_cast<std::ptrdiff_t>(edges.width));
+    return sizes.size() == edges.first
+               ? movedPiece(base, blend.place)
+               : movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place);
+}
+
+Piece withoutBlends(const Piece& history, const std::vector<ZrGePoint3d>& middles)
+{
+    Piece left = history;
+    for (const ZrGePoint3d& middle : middles) {
+        int depth = 0;
+        std::size_t place = 0;
+        if (!left || !std::isfinite(nearestBlend(left, middle, depth, place)))
+            return {};
+        left = withoutEdge(left, depth, place);
+    }
+    return left;
 }
 
 } // namespace zr

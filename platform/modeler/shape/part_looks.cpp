@@ -5,6 +5,7 @@
 
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "modeler/shape/same_parts.h"
 
 namespace zr
 {
@@ -38,6 +39,8 @@ bool isSameSurface(const Form& a, const Form& b)
            std::abs((vector(a, 0) - vector(b, 0)).dotProduct(normal)) < near;
 }
 
+} // namespace
+
 ZrGePoint3d middleOfFace(const Shape& shape, int face)
 {
     ZrGeVector3d sum;
@@ -50,6 +53,36 @@ ZrGePoint3d middleOfFace(const Shape& shape, int face)
     return ZrGePoint3d() + sum / std::max(count, 1);
 }
 
+int faceLike(const Shape& shape, const Shape& other, int face)
+{
+    int found = -1;
+    double least = INFINITY;
+    for (int own = 0; own < static_cast<int>(shape.tables().faces.size()); ++own)
+        if (isSameSurface(surfaceOf(shape, own), surfaceOf(other, face)))
+            if (const double way = middleOfFace(shape, own).distanceTo(middleOfFace(other, face));
+                way < least) {
+                found = own;
+                least = way;
+            }
+    return found;
+}
+
+int edgeLike(const Shape& shape, const Shape& other, int edge)
+{
+    const std::unique_ptr<ZrGeCurve3d> curve = other.edgeCurve(edge);
+    if (!curve)
+        return -1;
+    const ZrGeInterval range = curve->interval();
+    const ZrGePoint3d middle = curve->evalPoint(range.lowerBound() + range.length() / 2);
+    for (int own = 0; own < static_cast<int>(shape.tables().edges.size()); ++own)
+        if (const auto candidate = shape.edgeCurve(own); candidate && candidate->distanceTo(middle) < near)
+            return own;
+    return -1;
+}
+
+namespace
+{
+
 bool lieAlike(const Shape& before, const Shape& after)
 {
     const auto& faces = before.tables().faces;
@@ -58,34 +91,6 @@ bool lieAlike(const Shape& before, const Shape& after)
     for (int face = 0; areAlike && face < static_cast<int>(faces.size()); ++face)
         areAlike = surfaceOf(before, face).kind == surfaceOf(after, face).kind;
     return areAlike;
-}
-
-// Of several in one plane the nearest.
-int faceBefore(const Shape& before, const Shape& after, int face)
-{
-    int found = -1;
-    double least = INFINITY;
-    for (int old = 0; old < static_cast<int>(before.tables().faces.size()); ++old)
-        if (isSameSurface(surfaceOf(before, old), surfaceOf(after, face)))
-            if (const double way = middleOfFace(before, old).distanceTo(middleOfFace(after, face));
-                way < least) {
-                found = old;
-                least = way;
-            }
-    return found;
-}
-
-int edgeBefore(const Shape& before, const Shape& after, int edge)
-{
-    const std::unique_ptr<ZrGeCurve3d> curve = after.edgeCurve(edge);
-    if (!curve)
-        return -1;
-    const ZrGeInterval range = curve->interval();
-    const ZrGePoint3d middle = curve->evalPoint(range.lowerBound() + range.length() / 2);
-    for (int old = 0; old < static_cast<int>(before.tables().edges.size()); ++old)
-        if (const auto other = before.edgeCurve(old); other && other->distanceTo(middle) < near)
-            return old;
-    return -1;
 }
 
 ZrGeBoundBlock3d boxOfFace(const Shape& shape, int face)
@@ -101,7 +106,7 @@ ZrGeBoundBlock3d boxOfFace(const Shape& shape, int face)
 // Solids that stand side by side have faces in one plane: those of the other one don't count.
 int faceWithin(const Shape& before, const Shape& after, int face)
 {
-    const int found = faceBefore(before, after, face);
+    const int found = faceLike(before, after, face);
     if (found < 0 || surfaceOf(after, face).kind != Form::Plane)
         return found;
     ZrGeBoundBlock3d room = boxOfFace(before, found);
@@ -124,7 +129,7 @@ void carryLooks(PartLooks& looks, const Shape& shape, const PartLooks& others, c
     for (int face = 0; face < static_cast<int>(shape.tables().faces.size()); ++face)
         carry(PartLook::Face, face, findFace(other, shape, face));
     for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge)
-        carry(PartLook::Edge, edge, edgeBefore(other, shape, edge));
+        carry(PartLook::Edge, edge, edgeLike(other, shape, edge));
 }
 
 } // namespace
@@ -148,7 +153,7 @@ PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape&
     if (looks.empty() || lieAlike(before, after))
         return looks;
     PartLooks carried;
-    carryLooks(carried, after, looks, before, faceBefore);
+    carryLooks(carried, after, looks, before, faceLike);
     return carried;
 }
 

@@ -256,8 +256,9 @@ std::vector<SizeHandle> sizeHandles(const Piece& piece)
     for (const Handle& handle : piece ? handlesOf(*piece.step) : Handles()) {
         const std::vector<double>& sizes = piece.step->sizes;
         const double size = handle.sizes.empty() ? wayOf(sizes).length() : sizes[handle.sizes.front()];
-        places.push_back(
-            {piece.place * handle.at, piece.place * (handle.at - handle.along * (handle.growth * size))});
+        places.push_back({piece.place * handle.at,
+                          piece.place * (handle.at - handle.along * (handle.growth * size)),
+                          !handle.sizes.empty() && handle.centreShare == 0});
     }
     return places;
 }

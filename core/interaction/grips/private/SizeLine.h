@@ -1,5 +1,5 @@
-// A grip that changes one size of its object. The pointer leads it along its line, and a bare number is the radius,
-// or how far it goes on that line.
+// A grip that changes one size of its object. The pointer leads it along its line, and a bare number is the
+// radius, or how far it goes on that line.
 #pragma once
 
 #include <optional>

@@ -1,0 +1,372 @@
+#include "kernel/face_changes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <optional>
+#include <set>
+
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <Geom_Plane.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/forms.h"
+#include "kernel/guarded.h"
+#include "kernel/measures.h"
+#include "kernel/new_places.h"
+#include "kernel/patience.h"
+#include "kernel/points.h"
+#include "kernel/reshaping.h"
+#include "kernel/roundings.h"
+#include "kernel/surface_field.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Faces = std::vector<int>;
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+// Sound, and with its skin outside.
+SharedShape soundSolid(const TopoDS_Shape& body)
+{
+    const ShapeResult result = shapeOf(body);
+    if (!result.shape || !result.shape->isSolid() || !isSound(body) || roughVolumeOf(body) <= 0)
+        throw Refusal(Zorv::eNoSuchShape);
+    return result.shape;
+}
+
+// --- With the same faces and edges ---
+
+// The faces themselves, too. The body has the numbers of the shape.
+std::vector<TopoDS_Face> facesBeside(const Shape& shape, const TopoDS_Shape& body, const Faces& faces)
+{
+    std::set<int> edges;
+    for (const int face : faces)
+        for (const int edge : shape.edgesOf(face))
+            edges.insert(edge);
+    const std::vector<TopoDS_Face> all = facesOf(body);
+    std::vector<TopoDS_Face> beside;
+    for (int face = 0; face < std::ssize(all); ++face)
+        if (std::ranges::any_of(shape.edgesOf(face), [&](int edge) { return edges.contains(edge); }))
+            beside.push_back(all[at(face)]);
+    return beside;
+}
+
+template <class NewSurface>
+ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const NewSurface& newSurface)
+{
+    NewSurfaces surfaces;
+    for (const int face : faces)
+        surfaces[face] = newSurface(*bare, face);
+    const Shape made(reshaped(*bare, surfaces));
+    const TopoDS_Shape body = guarded([&] { return newBodyOf(made); }, {});
+    if (body.IsNull() || isPierced(body, facesBeside(*bare, body, faces)))
+        throw Refusal(Zorv::eFacesMiss);
+    return {soundSolid(body), unchangedPieces(*bare)};
+}
+
+// --- With others: faces run into holes, holes out of the side ---
+
+// The blank's faces are followed through the operation, and one of the tool.
+template <class Operation>
+ChangedSolid combined(const SharedShape& blank, const TopoDS_Shape& tool, int face = -1,
+                      const TopoDS_Shape& itsNewPlace = {})
+{
+    Operation operation;
+    TopTools_ListOfShape blanks, tools;
+    blanks.Append(bodyOf(*blank));
+    tools.Append(tool);
+    operation.SetArguments(blanks);
+    operation.SetTools(tools);
+    operation.SetNonDestructive(true);
+    buildPatiently(operation);
+    if (operation.HasErrors())
+        throw Refusal(Zorv::eNoSuchShape);
+    operation.SimplifyResult(true, true, 1e-6);
+    const SharedShape shape = soundSolid(operation.Shape());
+    std::vector<TopoDS_Face> before = facesOf(bodyOf(*blank));
+    if (face >= 0)
+        before[at(face)] = TopoDS::Face(itsNewPlace);
+    return {shape, piecesAfter(operation, before, facesOf(operation.Shape()))};
+}
+
+bool isFlat(const Shape& solid, int face)
+{
+    return !Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face)).IsNull();
+}
+
+// What stands round the face goes on straight beside it.
+bool hasUprightSides(const Shape& solid, int face, const gp_Vec& way)
+{
+    const Faces edges = solid.edgesOf(face);
+    for (int other = 0; other < std::ssize(solid.tables().faces); ++other)
+        for (const int edge : solid.edgesOf(other)) {
+            if (other == face || std::ranges::find(edges, edge) == edges.end())
+                continue;
+            const SurfaceField side(surfaceOfFace(solid, other));
+            const ShapeTables::Edge& row = solid.tables().edges[at(edge)];
+            const Handle(Geom_Curve) curve = curveOf(solid.tables().curves[at(row.curve)]);
+            for (const double share : {0.1, 0.4, 0.8}) {
+                const gp_Pnt place = curve->Value(row.first + (row.last - row.first) * share).Translated(way);
+                if (std::fabs(side.at(place).distance) > 1e-6)
+                    return false;
+            }
+        }
+    return true;
+}
+
+// Flat faces alone, each as far as it goes along its normal.
+template <class Distance>
+ChangedSolid pulled(const SharedShape& bare, const Faces& faces, const Distance& distanceOf)
+{
+    ChangedSolid now{bare, unchangedPieces(*bare)};
+    for (const int given : faces) {
+        const Faces pieces = now.pieces[at(given)];
+        if (pieces.size() != 1 || !isFlat(*now.shape, pieces.front()))
+            throw Refusal(Zorv::eFacesMiss);
+        const gp_Vec normal = outwardNormal(*now.shape, pieces.front());
+        const double distance = distanceOf(normal);
+        if (std::fabs(distance) < 1e-7)
+            continue;
+        const gp_Vec way = normal * distance;
+        if (!hasUprightSides(*now.shape, pieces.front(), way))
+            throw Refusal(Zorv::eFacesMiss);
+        BRepPrimAPI_MakePrism prism(facesOf(bodyOf(*now.shape)).at(at(pieces.front())), way, true);
+        const TopoDS_Shape last = prism.LastShape();
+        const ChangedSolid next =
+            distance > 0 ? combined<BRepAlgoAPI_Fuse>(now.shape, prism.Shape(), pieces.front(), last)
+                         : combined<BRepAlgoAPI_Cut>(now.shape, prism.Shape(), pieces.front(), last);
+        now = {next.shape, piecesOfPieces(now.pieces, next.pieces)};
+    }
+    return now;
+}
+
+// What the faces cut out of the solid, or add to it.
+struct Feature {
+    ChangedSolid plain; // without it
+    SharedShape body;
+    Faces faces; // the same ones, of the body
+    bool isHole = false;
+};
+
+std::optional<Feature> featureOf(const SharedShape& solid, const Faces& faces)
+{
+    const std::vector<TopoDS_Face> all = facesOf(bodyOf(*solid));
+    BRepAlgoAPI_Defeaturing filling;
+    filling.SetShape(bodyOf(*solid));
+    for (const int face : faces)
+        filling.AddFaceToRemove(all.at(at(face)));
+    buildPatiently(filling);
+    if (filling.HasErrors() || filling.HasWarnings())
+        return {};
+    Feature feature;
+    feature.plain = {soundSolid(filling.Shape()), piecesAfter(filling, all, facesOf(filling.Shape()))};
+    feature.isHole = roughVolumeOf(filling.Shape()) > roughVolumeOf(bodyOf(*solid));
+    const TopoDS_Shape &larger = feature.isHole ? filling.Shape() : bodyOf(*solid),
+                       &smaller = feature.isHole ? bodyOf(*solid) : filling.Shape();
+    BRepAlgoAPI_Cut difference(larger, smaller);
+    if (difference.HasErrors())
+        return {};
+    feature.body = soundSolid(difference.Shape());
+    const FacePieces pieces = piecesAfter(difference, all, facesOf(difference.Shape()));
+    for (const int face : faces)
+        std::ranges::copy(pieces[at(face)], std::back_inserter(feature.faces));
+    return feature;
+}
+
+ChangedSolid withFeature(const Feature& feature, const TopoDS_Shape& body)
+{
+    const ChangedSolid now = feature.isHole ? combined<BRepAlgoAPI_Cut>(feature.plain.shape, body)
+                                            : combined<BRepAlgoAPI_Fuse>(feature.plain.shape, body);
+    return {now.shape, piecesOfPieces(feature.plain.pieces, now.pieces)};
+}
+
+// Single flat faces belong to no hole, and nothing stands out with them.
+bool canBeFeature(const Shape& solid, const Faces& faces)
+{
+    return faces.size() > 1 || !isFlat(solid, faces.front());
+}
+
+// --- One way after the other ---
+
+// The reason of the first one tells more.
+template <class First, class... Others> ChangedSolid firstOf(const First& first, const Others&... others)
+{
+    if constexpr (sizeof...(others) == 0) {
+        return first();
+    } else {
+        Zorv::ErrorStatus reason = Zorv::eNoSuchShape;
+        try {
+            return first();
+        } catch (const Refusal& refusal) {
+            reason = refusal.status();
+        } catch (const Standard_Failure&) {
+        }
+        demandPatience();
+        try {
+            return firstOf(others...);
+        } catch (const Refusal&) {
+        } catch (const Standard_Failure&) {
+        }
+        throw Refusal(reason);
+    }
+}
+
+void needFaces(const Faces& faces)
+{
+    if (faces.empty())
+        throw Refusal(Zorv::eRoundingGoesAlong);
+}
+} // namespace
+
+SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Trsf& way)
+{
+    return changedUnderRoundings(solid, given, [&](const SharedShape& bare, const Faces& faces) {
+        needFaces(faces);
+        const auto asTheyAre = [&] {
+            return withNewSurfaces(bare, faces, [&](const Shape& shape, int face) {
+                return Handle(Geom_Surface)::DownCast(surfaceOfFace(shape, face)->Transformed(way));
+            });
+        };
+        const auto asFeature = [&] {
+            const auto feature = canBeFeature(*bare, faces) ? featureOf(bare, faces) : std::nullopt;
+            if (!feature)
+                throw Refusal(Zorv::eFacesMiss);
+            return withFeature(*feature, BRepBuilderAPI_Transform(bodyOf(*feature->body), way, true).Shape());
+        };
+        const auto alongNormals = [&] {
+            if (way.Form() != gp_Translation)
+                throw Refusal(Zorv::eFacesMiss);
+            return pulled(bare, faces,
+                          [&](const gp_Vec& normal) { return gp_Vec(way.TranslationPart()).Dot(normal); });
+        };
+        return firstOf(asTheyAre, asFeature, alongNormals);
+    });
+}
+
+// Through the moved edges, and where these are one line through the corner farthest from it.
+static Handle(Geom_Surface) leaningPlane(const Shape& solid, int face, const Faces& edges, const gp_Trsf& way)
+{
+    const auto plane = Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face));
+    std::vector<gp_Pnt> moved, others;
+    for (const int edge : solid.edgesOf(face))
+        for (const int corner : {solid.tables().edges[at(edge)].start, solid.tables().edges[at(edge)].end}) {
+            const gp_Pnt place = pointOf(solid.tables().vertices[at(corner)].point);
+            const bool isChosen = std::ranges::find(edges, edge) != edges.end();
+            (isChosen ? moved : others).push_back(isChosen ? place.Transformed(way) : place);
+        }
+    const gp_Vec line(moved.at(0), moved.at(1));
+    const auto offLine = [&](const gp_Pnt& place) {
+        return gp_Vec(moved[0], place).Crossed(line).Magnitude() / line.Magnitude();
+    };
+    gp_Pnt third = *std::ranges::max_element(moved, {}, offLine);
+    if (offLine(third) < 1e-6)
+        third = *std::ranges::max_element(others, {}, offLine);
+    const gp_Vec normal = line.Crossed(gp_Vec(moved[0], third));
+    const bool isFlat = normal.Magnitude() > 1e-9 && std::ranges::all_of(moved, [&](const gp_Pnt& place) {
+                            return std::fabs(gp_Vec(moved[0], place).Dot(normal.Normalized())) < 1e-6;
+                        });
+    if (plane.IsNull() || !isFlat)
+        throw Refusal(Zorv::ePartsCannotFollow);
+    const gp_Vec before = outwardNormal(solid, face) * (solid.tables().faces[at(face)].isReversed ? -1 : 1);
+    return new Geom_Plane(moved[0], gp_Dir(normal.Dot(before) < 0 ? -normal : normal));
+}
+
+SharedShape movedEdges(const SharedShape& solid, const Faces& edges, const gp_Trsf& way)
+{
+    Faces beside;
+    for (int face = 0; face < std::ssize(solid->tables().faces); ++face)
+        if (std::ranges::any_of(solid->edgesOf(face),
+                                [&](int edge) { return std::ranges::find(edges, edge) != edges.end(); }))
+            beside.push_back(face);
+    for (const int edge : edges)
+        if (solid->tables().curves[at(solid->tables().edges[at(edge)].curve)].kind != Form::Line)
+            throw Refusal(Zorv::ePartsCannotFollow);
+    return withNewSurfaces(
+               solid, beside,
+               [&](const Shape& shape, int face) { return leaningPlane(shape, face, edges, way); })
+        .shape;
+}
+
+// Also faces without a surface of their own for it, but only in solids whose other faces are plain.
+static SharedShape offsetByKernel(const SharedShape& solid, const Faces& faces, double distance)
+{
+    BRepOffset_MakeOffset maker;
+    maker.Initialize(bodyOf(*solid), 0, 1e-6, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+    const std::vector<TopoDS_Face> all = facesOf(bodyOf(*solid));
+    for (const int face : faces)
+        maker.SetOffsetOnFace(all.at(at(face)), distance);
+    maker.MakeOffsetShape();
+    if (!maker.IsDone())
+        throw Refusal(Zorv::eNoOffsetOfFace);
+    return soundSolid(maker.Shape());
+}
+
+SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double distance)
+{
+    const std::vector<Rounding> roundings = roundingsOf(*solid);
+    if (std::ranges::all_of(given, [&](int face) {
+            return std::ranges::find(roundings, face, &Rounding::face) != roundings.end();
+        }))
+        return withRadii(solid, given, [&](double radius) {
+            if (radius + distance < 1e-6)
+                throw Refusal(Zorv::eNoRadiusLeft);
+            return radius + distance;
+        });
+    const auto newSurface = [&](const Shape& shape, int face) {
+        return offsetSurface(shape, face, distance);
+    };
+    return changedUnderRoundings(solid, given, [&](const SharedShape& bare, const Faces& faces) {
+        const auto asTheyAre = [&] { return withNewSurfaces(bare, faces, newSurface); };
+        const auto asFeature = [&] {
+            const auto feature = canBeFeature(*bare, faces) ? featureOf(bare, faces) : std::nullopt;
+            if (!feature)
+                throw Refusal(Zorv::eFacesMiss);
+            const double outwards = feature->isHole ? -distance : distance;
+            const ChangedSolid grown =
+                withNewSurfaces(feature->body, feature->faces, [&](const Shape& shape, int face) {
+                    return offsetSurface(shape, face, outwards);
+                });
+            return withFeature(*feature, bodyOf(*grown.shape));
+        };
+        const auto alongNormals = [&] {
+            return pulled(bare, faces, [&](const gp_Vec&) { return distance; });
+        };
+        const auto byKernel = [&] {
+            const SharedShape now = offsetByKernel(bare, faces, distance);
+            if (now->tables().faces.size() != bare->tables().faces.size())
+                throw Refusal(Zorv::eNoOffsetOfFace);
+            return ChangedSolid{now, unchangedPieces(*bare)};
+        };
+        try {
+            return firstOf(asTheyAre, asFeature, alongNormals);
+        } catch (const Refusal& refusal) {
+            if (refusal.status() != Zorv::eNoOffsetOfFace)
+                throw;
+            return byKernel();
+        }
+    });
+}
+
+SharedShape leaningFaces(const SharedShape& solid, const Faces& given, const gp_Pnt& base,
+                         const gp_Dir& direction, double angle)
+{
+    return changedUnderRoundings(solid, given, [&](const SharedShape& bare, const Faces& faces) {
+        needFaces(faces);
+        return withNewSurfaces(bare, faces, [&](const Shape& shape, int face) {
+            return leaningSurface(shape, face, base, direction, angle);
+        });
+    });
+}
+} // namespace zr::kernel

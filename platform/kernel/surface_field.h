@@ -1,0 +1,29 @@
+// A surface as a field: how far each point lies from it. Where a surface of our own making ends, the plane
+// that touches it there goes on.
+#pragma once
+
+#include <Geom_Surface.hxx>
+#include <gp_Pnt2d.hxx>
+#include <gp_Vec.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+
+namespace zr::kernel
+{
+class SurfaceField
+{
+public:
+    explicit SurfaceField(const Handle(Geom_Surface) & surface);
+
+    struct Value {
+        double distance = 0; // below 0 on the side from which the normal comes
+        gp_Vec normal;
+    };
+    Value at(const gp_Pnt& point) const;
+    gp_Pnt2d parametersAt(const gp_Pnt& point) const;
+    const Handle(Geom_Surface) & surface() const { return m_surface; }
+
+private:
+    Handle(Geom_Surface) m_surface;
+    Handle(ShapeAnalysis_Surface) m_search;
+};
+} // namespace zr::kernel

@@ -1,0 +1,79 @@
+// Parts as they are made: with roundings, which go along when faces change.
+#include <cmath>
+#include <numbers>
+
+#include "support/Drafting.h"
+#include "support/solids.h"
+
+namespace
+{
+constexpr double pi = std::numbers::pi;
+constexpr double corner = 1 - pi / 4; // what a rounding of radius 1 takes away, for each unit of length
+
+class RoundedParts : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"OSMODE", 0);
+    }
+    void look() { type("-VIEW SWISO\nZOOM E\n"); }
+};
+} // namespace
+
+// A plate of 60 by 60 by 20 with a bore of 15.
+TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
+{
+    const double bore = 20 * pi * 15 * 15, upright = 20 * 64 * corner;
+    const double inTheSide = 20 * (225 * std::acos(2. / 3) - 10 * std::sqrt(125.)); // of the bore, cut off
+    struct Case {
+        const char *rounded, *edit;
+        double change; // of the volume
+    };
+    const Case cases[] = {
+        {"0,0,10", "M\n0,30,10\n\n0,0,0\n-15,0,0", 15 * 60 * 20},
+        {"0,0,10", "O\n0,30,10\n\n-5", -5 * 60 * 20},
+        {"30,0,20\n0,0,10", "O\n45,30,10\n\n-2", -20 * pi * (17 * 17 - 15 * 15)},
+        {"0,0,10\n0,60,10", "O\n0,30,10\n\n-20", inTheSide - 20 * 60 * 20},
+        {"0,0,10", "O\n2.34,2.34,10\n\n-3", 20 * (64 - 25) * corner}, // the rounding itself
+    };
+    for (const Case& each : cases) {
+        type("PLAN\n\nBOX 0,0 60,60 20\nCYLINDER 30,30,0 15 20\nZOOM E\nSUBTRACT 0,30,0\n\n15,30,0\n\n");
+        look();
+        type(std::string("FILLETEDGE\nR 8\n") + each.rounded + "\n\n\n");
+        const double before = onlyVolumeOf(database());
+        ASSERT_LT(before, 72000 - bore - upright + 1);
+        type(std::string("SOLIDEDIT\nF\n") + each.edit + "\nX\nX\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), before + each.change, 0.01) << each.rounded << " " << each.edit;
+        type("ERASE ALL\n\n");
+    }
+}
+
+TEST_F(RoundedParts, LoseThemAlsoRoundAnEyeOnAPlate)
+{
+    type("UCS X 90\nPLINE 0,0 140,0 140,15 100,15 100,50 A CE 70,50 40,50 L 40,15 0,15 C\nZOOM E\n");
+    type("EXTRUDE MO SO L\n\n-40\n");
+    type("UCS W\n");
+    look();
+    const double plain = onlyVolumeOf(database());
+    type("FILLETEDGE\nR 3\n40,0,30\n\n\n");
+    ASSERT_LT(onlyVolumeOf(database()), plain - 100);
+    type("SOLIDEDIT\nF\nD\n40.88,0.88,30\n70,0.88,79.12\n98,0.1716,30\n\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), plain, 1e-3);
+}
+
+TEST_F(RoundedParts, SayWhyAFaceStaysAsItIs)
+{
+    type("BOX 0,0 60,60 20\n");
+    look();
+    type("FILLETEDGE\nR 8\n0,0,10\n\n\nSOLIDEDIT\nF\nO\n0,30,10\n\n-55\n");
+    EXPECT_TRUE(hasSaid("too far into the solid"));
+    type("-29\nX\nX\nSOLIDEDIT\nF\nM\n45,30,20\n\n0,0,0\n0,0,-15\n");
+    const double volume = 31 * 60 * 5 - 5 * 64 * corner;
+    EXPECT_NEAR(onlyVolumeOf(database()), volume, 0.01);
+    type("M\n29,30,3\n\n0,0,0\n27,0,0\n");
+    EXPECT_TRUE(hasSaid("A rounding beside these faces has no room there."));
+    EXPECT_NEAR(onlyVolumeOf(database()), volume, 0.01);
+    type("X\nX\n");
+}
