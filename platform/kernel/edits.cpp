@@ -164,7 +164,14 @@ TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges
     BRepFilletAPI_MakeFillet maker(bodyOf(solid));
     for (const EdgeRadius& each : edges)
         maker.Add(each.radius, all.at(each.edge));
-    return built(maker);
+    const TopoDS_Shape body = built(maker);
+    std::vector<TopoDS_Face> rounded;
+    for (const EdgeRadius& each : edges)
+        for (const TopoDS_Shape& face : maker.Generated(all.at(each.edge)))
+            rounded.push_back(TopoDS::Face(face));
+    if (isPierced(body, rounded))
+        throw Refusal(Zorv::eBlendTooLarge);
+    return body;
 }
 
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
