@@ -458,6 +458,15 @@ TEST_F(Saving, AuditsMendTheDrawingInOneStep)
     set(L"AUDITCTL", 0);
 }
 
+TEST_F(Saving, AuditsFindNothingWrongWhereAFollowerWasErased)
+{
+    type("LINE 0,8 3,8.5 \nLINE 0,7,1 3,7.5,2 \nSURFACEASSOCIATIVITY\n1\nLOFT 0,8 0,7,1 \n\nERASE Last \n");
+    type("AUDIT n\n");
+    EXPECT_TRUE(hasSaid("Errors found: 0"));
+    type("SAVEAS\n\n" + pathOf("plan") + "\nOPEN " + pathOf("plan") + "\nAUDIT n\n");
+    EXPECT_TRUE(hasSaid("Errors found: 0"));
+}
+
 TEST_F(Saving, AuditsLookAtVariablesAndBlocksInThemselves)
 {
     type("LINE 0,0 1,0 \n");

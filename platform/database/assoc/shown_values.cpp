@@ -22,9 +22,11 @@ bool moveTo(ZrDbDimension& dimension, const DimensionPoint<Dimension> (&places)[
 {
     auto* const own = Dimension::cast(&dimension);
     bool hasMoved = false;
-    for (std::size_t i = 0; own && i < std::min(count, points.size()); ++i)
-        if (!(own->*places[i].get)().isEqualTo(points[i]))
-            hasMoved |= (own->*places[i].set)(points[i]) == Zorv::eOk;
+    for (std::size_t i = 0; own && i < std::min(count, points.size()); ++i) {
+        const auto& place = places[i];
+        if (!(own->*place.get)().isEqualTo(points[i]))
+            hasMoved |= (own->*place.set)(points[i]) == Zorv::eOk;
+    }
     return hasMoved;
 }
 

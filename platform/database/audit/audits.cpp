@@ -38,6 +38,12 @@ bool isFinite(const ZrGePoint3d& p)
     return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
 }
 
+// Whoever takes its erasure back wants it to go on watching.
+bool isGone(const ZrDbStub* watcher)
+{
+    return !watcher || (watcher->isErased() && !watcher->actual()->objectInMemory());
+}
+
 class ObjectAudit
 {
 public:
@@ -92,7 +98,7 @@ private:
         if (!extras)
             return;
         for (const ZrDbObjectId watcher : ZrDbObjectIdArray(extras->persistentReactors))
-            if (watcher.isErased() && report(Message::AuditWatcherGone, 0, Message::AuditTakenOut))
+            if (isGone(watcher) && report(Message::AuditWatcherGone, 0, Message::AuditTakenOut))
                 mend(m_object, [&](ZrDbObject& object) { object.removePersistentReactor(watcher); });
         // Without its last watcher the object may have none any more.
         const ZrDbImpObject::Extras* const left = m_object->imp()->extras();

@@ -154,7 +154,9 @@ Zorv::ErrorStatus ZrDbObject::dwgIn(ZrDbDwgFiler* filer)
         extras->xdata.clear();
         for (std::uint64_t left = parts & hasReactors ? filer->readUInt() : 0;
              left && filer->filerStatus() == Zorv::eOk; --left)
-            extras->persistentReactors.append(filer->readSoftPointerId());
+            if (const ZrDbObjectId watcher = filer->readSoftPointerId();
+                !watcher.isNull()) // erased before saving
+                extras->persistentReactors.append(watcher);
         if (parts & hasExtensions)
             extras->extensionDictionary = filer->readHardOwnershipId();
         if (const std::uint64_t size = parts & hasXData ? filer->readUInt() : 0) {
