@@ -111,7 +111,7 @@ TEST_F(PickedHatches, AreFoundAtOnceWhateverLiesThere)
     } cases[] = {
         {"CIRCLE 0,0 100000\nLINE 1,1 3,1 3,3 _c\n", "2.5,1.5", 2},
         {"CIRCLE 0,4 1000000\nLINE -1,0 20,0 \nLINE -1,8 20,8 \nLINE 9,-1 9,9 \nLINE 5,-1 5,9 \n", "6,4", 32},
-        {"ARC 1,6 6,0 1e30,1e30\n", "3,5", 0},
+        {"ARC 1,6 6,0 1e17,1e17\n", "3,5", 0},
         {"LINE 0,1 1e17,1 \nLINE -1e17,2 1e17,2 \nLINE 1,0 1,3 \nLINE 4,0 4,3 \n", "2,1.5", 3},
         {"", "1e16,0", 0},
         {"", "1e300,5", 0},

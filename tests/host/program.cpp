@@ -264,6 +264,15 @@ TEST_F(Program, KeepsSettingsForTheNextStart)
     EXPECT_TRUE(std::filesystem::exists(log.substr(0, log.find('"')))) << "logging goes on: " << log;
 }
 
+TEST_F(Program, EndsACommandThatNeedsMoreMemoryThanThereIs)
+{
+    const auto typed = file("typed", "LINE\n0,0\n1,1\n\n-ARRAY\nALL\n\nR\n9000\n9000\n2\n2\nSAVEAS\n\n" +
+                                         (m_folder / "plan.dwg").string() + "\n");
+    const auto program = std::string(ZORV) + " -p " + (m_folder / "profile").string();
+    EXPECT_EQ(std::system(("ulimit -v 1500000; " + program + " -s " + typed + " > /dev/null").c_str()), 0);
+    EXPECT_TRUE(std::filesystem::exists(m_folder / "plan.dwg"));
+}
+
 TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
 {
     const auto drawing = (m_folder / "plan").string();

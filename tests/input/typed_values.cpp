@@ -52,6 +52,7 @@ TEST_F(TypedPoints, AreAbsoluteRelativeOrPolar)
                  {L"*1,2", false, false, {}},
                  {L"3", false, false, {}},
                  {L"3,", false, false, {}},
+                 {L"1e300,0", false, false, {}}, // nothing could be reckoned with it
                  {L"<45", false, false, {}}};
     for (const auto& c : cases) {
         const auto point = PointText(c.text, c.takesZ, last, pacqOpVec(last.data())).read();

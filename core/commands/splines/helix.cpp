@@ -71,6 +71,12 @@ ZrGeMatrix3d Helix::upright() const
 // hundred thousandth of its radius.
 ZrGeNurbCurve3d Helix::curve() const
 {
+    constexpr double fewestTurns = 1e-6; // with fewer nobody sees that it isn't straight
+    if (turns < fewestTurns) {
+        Helix straight = *this;
+        straight.turns = fewestTurns;
+        return straight.curve();
+    }
     constexpr int degree = 5, toTurn = 8, timesInside = 3;
     const int count = std::max(1, static_cast<int>(std::ceil(turns * toTurn)));
     const double step = 2 * M_PI * turns / count;

@@ -23,6 +23,7 @@
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
 #include "documents/DocumentCommands.h"
+#include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
@@ -429,7 +430,7 @@ private:
         if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
             pickfirst(PickFirst::Clear, nullptr, nullptr);
         restoreKeptPicked();
-        synchZorvDisplay(true);
+        runWithinMemory([] { synchZorvDisplay(true); });
         m_processor.setLastCommandInError(nvalid);
         nvalid = 0;
         manager()->unlockCurDocument();

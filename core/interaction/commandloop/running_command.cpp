@@ -9,6 +9,7 @@
 #include "commandloop/message_names.h"
 #include "commandloop/ZrEdCommand.h"
 #include "documents/DocumentCommands.h"
+#include "documents/low_memory.h"
 #include "documents/ZrApDocManager.h"
 #include "scripting/application_entry.h"
 #include "variables/system_variables.h"
@@ -37,7 +38,8 @@ int Command::doCommand()
 
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
-    callCommand(*item);
+    if (!runWithinMemory([=] { callCommand(*item); }) && !watcher.isDestroyed())
+        GetCommandProcessor()->setCommandWasCancelled(true);
     if (watcher.isDestroyed())
         return RunResult::Normal;
     zredInitDialog(false);

@@ -1,9 +1,11 @@
 #include "documents/low_memory.h"
 
 #include <algorithm>
+#include <new>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
 #include "database/ZrDbLowMemReserve.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpManager.h"
@@ -41,6 +43,18 @@ int getReservedMemSize()
     return static_cast<int>(std::min(Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(
                                          L"", L"StrategicMemoryReserveInMbytes", usual),
                                      most));
+}
+
+bool runWithinMemory(const std::function<void()>& work)
+{
+    try {
+        work();
+        return true;
+    } catch (const std::bad_alloc&) {
+        ZrDbLowMemReserve::restoreReserve();
+        zrutPrintf(rcCoreMsg(Message::MemoryEndedIt));
+        return false;
+    }
 }
 
 bool ZrLowMemCheckHelper::isCmdCancelled()

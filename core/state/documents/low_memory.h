@@ -3,7 +3,12 @@
 
 #include "application/document_region.h"
 
+#include <functional>
+
 int getReservedMemSize(); // megabytes to keep for that moment
+
+// Runs work that may need more memory than there is. False: it ended for that, and the user has been told.
+bool runWithinMemory(const std::function<void()>& work);
 
 // Around a command. What the user answers counts until the outermost one ends.
 class ZrLowMemCheckHelper

@@ -1,5 +1,7 @@
 #include "variables/typed_distance.h"
 
+#include <cmath>
+
 #include "database/classic_numbers.h"
 #include "runtime/ZrString.h"
 #include "variables/system_variables.h"
@@ -13,7 +15,12 @@ constexpr double inchesInFoot = 12;
 
 bool get1dist(const wchar_t* text, double* value)
 {
-    return get1dist1(text, value, getSysVarInt(L"LUNITS"));
+    constexpr double farthest = 1e18; // squares and cubes of lengths must stay numbers
+    double typed = 0;
+    if (!get1dist1(text, &typed, getSysVarInt(L"LUNITS")) || std::abs(typed) > farthest)
+        return false;
+    *value = typed;
+    return true;
 }
 
 bool get1dist1(const wchar_t* text, double* value, int units)
