@@ -59,6 +59,9 @@ public:
     virtual void image(const Image& image) = 0;
     virtual void beginClip(const Loops& loops) = 0; // even-odd; clips lie in each other
     virtual void endClip() = 0;
+    // What follows belongs to the object that its drawer gave this key, and lies on that layer.
+    virtual void object(std::int64_t) {}
+    virtual void layer(int) {}
     // For whoever searches the page, where its format can hold that.
     virtual void unseenText(const Text&) {}
 

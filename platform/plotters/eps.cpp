@@ -5,6 +5,7 @@
 #include <ctime>
 #include <numbers>
 #include <string_view>
+#include <utility>
 
 #include "gi/colour.h"
 #include "plotters/pdf_page.h"
@@ -22,7 +23,7 @@ constexpr std::string_view procedures = R"(/ZORVLayer  { pop } def
 /ZORVColor { setrgbcolor pop } def
 )";
 constexpr std::string_view shortNames = R"(/bd{bind def}bind def /m{moveto}bd /l{lineto}bd /s{stroke}bd
-/gs{gsave}bd /gr{grestore}bd /cp{closepath}bd /np{newpath}bd
+/sm{setmiterlimit}bd /gs{gsave}bd /gr{grestore}bd /cp{closepath}bd /np{newpath}bd
 /sw{setlinewidth}bd /sj{setlinejoin}bd /sc{setlinecap}bd /sd{setdash}bd
 /cl{clip}bd /ec{eoclip}bd /fi{fill}bd /ef{eofill}bd
 /xd{exch def}bd
@@ -48,6 +49,24 @@ std::string comment(std::wstring text)
 {
     std::erase_if(text, [](wchar_t c) { return c < ' ' || c == 127; });
     return zr::toUtf8(text.c_str());
+}
+
+// Names and texts can't get out of their brackets.
+std::string literal(const std::wstring& text)
+{
+    constexpr std::size_t lettersOfLine = 60;
+    std::string letters = "(";
+    std::size_t written = 0;
+    for (const wchar_t each : text) {
+        if (++written % lettersOfLine == 0)
+            letters += "\\\n";
+        if (each < L' ' || each > L'~')
+            letters += printed("\\%03o", static_cast<unsigned>(each) & 0xFF);
+        else
+            letters += (each == L'(' || each == L')' || each == L'\\' ? "\\" : "") +
+                       std::string(1, static_cast<char>(each));
+    }
+    return letters + ")";
 }
 
 std::string hexadecimal(const std::vector<unsigned char>& bytes, int perLine, std::string_view lineStart)
@@ -127,8 +146,8 @@ void EpsPreview::blacken(int x, int y)
             static_cast<unsigned char>(~(0x80 >> x % 8));
 }
 
-EpsPage::EpsPage(double width, double height, double stepsPerMillimetre, EpsFontChoice fontOf)
-    : m_area{0, 0, width, height}, m_stepsPerMillimetre(stepsPerMillimetre), m_fontOf(std::move(fontOf))
+EpsPage::EpsPage(double width, double height, double stepsPerMillimetre, EpsSources sources)
+    : m_area{0, 0, width, height}, m_stepsPerMillimetre(stepsPerMillimetre), m_sources(std::move(sources))
 {
 }
 
@@ -162,6 +181,22 @@ void EpsPage::stroke()
     m_isOpen = false;
 }
 
+void EpsPage::object(std::int64_t key)
+{
+    finishOutline();
+    m_fill = m_sources.fillOf ? m_sources.fillOf(key) : EpsFill();
+}
+
+// Prologues may treat layers on their own.
+void EpsPage::useLayer()
+{
+    if (m_layer == m_usedLayer || !m_sources.layerName)
+        return;
+    stroke();
+    m_usedLayer = m_layer;
+    item(literal(m_sources.layerName(m_layer)) + " ZORVLayer");
+}
+
 // The page is white, and nothing shines through in this format.
 void EpsPage::useColour()
 {
@@ -172,6 +207,7 @@ void EpsPage::useColour()
     };
     const std::uint8_t red = part(16), green = part(8), blue = part(0);
     const long colour = red << 16 | green << 8 | blue;
+    useLayer();
     if (colour == m_colour)
         return;
     stroke();
@@ -200,9 +236,22 @@ void EpsPage::useLines()
     m_hasPen = true;
 }
 
+// Of an object that is filled its lines are gathered first.
+void EpsPage::finishOutline()
+{
+    polyline(std::exchange(m_outline, {}));
+    m_fill = {};
+}
+
 // Lines that follow each other are one path.
 void EpsPage::line(double x1, double y1, double x2, double y2)
 {
+    if (!m_fill.name.empty()) {
+        if (m_outline.empty())
+            m_outline = {x1, y1};
+        m_outline.insert(m_outline.end(), {x2, y2});
+        return;
+    }
     useLines();
     if (!m_isOpen || m_end[0] != x1 || m_end[1] != y1) {
         stroke();
@@ -221,9 +270,24 @@ void EpsPage::polyline(const std::vector<double>& xy)
     useLines();
     stroke();
     const bool isClosed = xy.size() > 6 && xy[0] == xy[xy.size() - 2] && xy[1] == xy.back();
+    if (isClosed && !m_fill.name.empty())
+        return fill(xy);
     for (std::size_t i = 0; i + 1 < xy.size() - (isClosed ? 2 : 0); i += 2)
         point(xy[i], xy[i + 1], i == 0 ? 'm' : 'l');
     item(isClosed ? "cp s" : "s");
+}
+
+// The procedure gets points per unit in both directions, and its own parameters.
+void EpsPage::fill(const std::vector<double>& xy)
+{
+    const std::string scale = number(pointsPerMillimetre / m_stepsPerMillimetre, 8);
+    item("gs PreFill " + number(m_pen.width) + " sw 0 sj 10 sm np");
+    for (std::size_t i = 0; i + 3 < xy.size(); i += 2)
+        point(xy[i], xy[i + 1], i == 0 ? 'm' : 'l');
+    item(std::string(m_fill.isOutlined ? "cp gs " : "cp ") + scale + " " + scale + " DoFill");
+    if (!m_fill.parameters.empty())
+        item(m_fill.parameters);
+    item(m_fill.name + (m_fill.isOutlined ? " EndFill gr DoOutline gr" : " EndFill gr"));
 }
 
 bool EpsPage::arc(const Arc& arc)
@@ -241,7 +305,7 @@ bool EpsPage::arc(const Arc& arc)
 bool EpsPage::text(const Text& text)
 {
     constexpr wchar_t last = 0xFF; // of the alphabet that such fonts have
-    const std::string font = m_fontOf ? m_fontOf(*text.font) : std::string();
+    const std::string font = m_sources.fontOf ? m_sources.fontOf(*text.font) : std::string();
     if (font.empty() || std::ranges::any_of(text.letters, [](wchar_t each) { return each > last; }))
         return false;
     useColour();
@@ -252,19 +316,7 @@ bool EpsPage::text(const Text& text)
         endLine();
         m_body += "%%IncludeFont: " + font + "\n" + name + " /" + font + " lf\n";
     }
-    constexpr std::size_t lettersOfLine = 60;
-    std::string letters = "(";
-    std::size_t written = 0;
-    for (const wchar_t each : text.letters) {
-        if (++written % lettersOfLine == 0)
-            letters += "\\\n";
-        if (each < L' ' || each > L'~')
-            letters += printed("\\%03o", static_cast<unsigned>(each));
-        else
-            letters += (each == L'(' || each == L')' || each == L'\\' ? "\\" : "") +
-                       std::string(1, static_cast<char>(each));
-    }
-    item(letters + ")");
+    item(literal(text.letters));
     item("[ " + number(text.along[0]) + " " + number(text.along[1]) + " " + number(text.up[0]) + " " +
          number(text.up[1]) + " " + number(text.start[0]) + " " + number(text.start[1]) + " ]");
     item(name + " tx");
@@ -312,6 +364,7 @@ void EpsPage::beginClip(const Loops& loops)
 
 void EpsPage::endClip()
 {
+    finishOutline();
     stroke();
     item("gr");
     m_colour = -1;
@@ -355,7 +408,10 @@ std::string EpsPage::postScript(const EpsFacts& facts, const EpsPreview& preview
                 std::floor(points(m_area.bottom) + blur), std::ceil(points(m_area.right - lastStep) - blur),
                 std::ceil(points(m_area.top - lastStep) - blur));
     text += "%%Title: " + comment(facts.title) + "\n%%Creator: " + comment(facts.creator) +
-            "\n%%For: " + comment(facts.user) + "\n%%Pages: 1\n%%CreationDate: " + date + "\n%%EndComments\n";
+            "\n%%For: " + comment(facts.user) + "\n%%Pages: 1\n%%CreationDate: " + date + "\n";
+    for (const auto& [font, name] : m_fonts)
+        text += (font == m_fonts.begin()->first ? "%%DocumentNeededFonts: " : "%%+ ") + font + "\n";
+    text += "%%EndComments\n";
     if (hasText) {
         constexpr int bytesOfLine = 35;
         text += printed("%%%%BeginPreview: %d %d 1 %d\n", preview.size, preview.size,

@@ -27,13 +27,25 @@ struct EpsFacts {
     PreviewForm form = PreviewForm::Text;
 };
 
-// The PostScript font that a text is set in; empty: its letters are drawn as areas.
-using EpsFontChoice = std::function<std::string(const ZrFontHandle& font)>;
+// How a closed outline is filled: by a procedure that the prologue defines.
+struct EpsFill {
+    std::string name; // empty: it isn't
+    std::string parameters;
+    bool isOutlined = true;
+};
+
+// What the page asks of those who know the drawing.
+struct EpsSources {
+    // The PostScript font that a text is set in; empty: its letters are drawn as areas.
+    std::function<std::string(const ZrFontHandle& font)> fontOf;
+    std::function<std::wstring(int layer)> layerName;
+    std::function<EpsFill(std::int64_t object)> fillOf;
+};
 
 class EpsPage : public VrelPageSink
 {
 public:
-    EpsPage(double width, double height, double stepsPerMillimetre, EpsFontChoice fontOf = {}); // in steps
+    EpsPage(double width, double height, double stepsPerMillimetre, EpsSources sources = {}); // in steps
 
     void pen(const Pen& pen) override { m_pen = pen; }
     void line(double x1, double y1, double x2, double y2) override;
@@ -44,6 +56,8 @@ public:
     bool arc(const Arc& arc) override;
     void beginClip(const Loops& loops) override;
     void endClip() override;
+    void object(std::int64_t key) override;
+    void layer(int number) override { m_layer = number; }
 
     // What the drawing covers of the page: the clip that is in force when it begins.
     struct Area {
@@ -57,6 +71,9 @@ private:
     void point(double x, double y, char operation);
     void path(const Loops& loops);
     void useColour();
+    void useLayer();
+    void finishOutline();
+    void fill(const std::vector<double>& xy);
     void useLines();
     void stroke();
     void endLine();
@@ -65,10 +82,13 @@ private:
     Area m_area;
     const double m_stepsPerMillimetre;
     std::string m_body, m_line;
-    const EpsFontChoice m_fontOf;
+    const EpsSources m_sources;
     std::map<std::string, std::string> m_fonts; // short names of those that are set up
     Pen m_pen, m_used;
     long m_colour = -1;
+    int m_layer = -1, m_usedLayer = -1;
+    EpsFill m_fill;                // of the present object
+    std::vector<double> m_outline; // what is to be filled
     bool m_hasDrawn = false, m_hasPen = false;
     bool m_isOpen = false; // a path that goes on where the last line ended
     double m_end[2] = {0, 0};

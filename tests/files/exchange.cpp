@@ -10,6 +10,7 @@
 #include "database/ZrDbSpace.h"
 #include "runtime/utf8.h"
 
+#include <algorithm>
 #include <fstream>
 
 class Exchange : public Drafting
@@ -74,6 +75,33 @@ TEST_F(Exchange, ImpossibleValuesAreTold)
     EXPECT_EQ(variable<double>(L"LTSCALE"), 1);
 }
 
+// Polylines name fills of the prologue file in their extended data; each is defined once.
+TEST_F(Exchange, PostScriptFillsPolylines)
+{
+    type("(regapp \"ZORVEXA_POSTSCRIPT_FIGURE\")\n");
+    const auto filled = [this](const char* corners, const char* fill) {
+        type(std::string("PLINE ") + corners +
+             " C\n(entmod (append (entget (entlast)) '((-3 (\"ZORVEXA_POSTSCRIPT_FIGURE\" (1002 . \"{\") "
+             "(1000 . \"PSFILL\") (1000 . \"" +
+             fill + "\") (1070 . 40) (1002 . \"}\"))))))\n");
+    };
+    filled("0,0 4,0 4,4 0,4", "GREY");
+    filled("5,0 9,0 9,4 5,4", "*GREY");
+    filled("10,0 14,0 14,4 10,4", "NOSUCH");
+    type("PSOUT\n" + pathOf("fills") + "\nExtents None Inches Fit\n4,4\n");
+    std::ifstream file(pathOf("fills.eps"));
+    std::string page{std::istreambuf_iterator<char>(file), {}};
+    const std::size_t definition = page.find("/GREY %GREY,");
+    EXPECT_NE(definition, page.npos) << page;
+    EXPECT_EQ(page.find("/GREY %GREY,", definition + 1), page.npos);
+    std::ranges::replace(page, '\n', ' ');
+    EXPECT_NE(page.find("DoFill 40 GREY EndFill gr DoOutline gr"), page.npos) << page;
+    const std::size_t outlined = page.find("EndFill gr DoOutline");
+    EXPECT_NE(page.find("DoFill 40 GREY EndFill gr", outlined), page.npos) << page;
+    EXPECT_EQ(page.find("DoOutline", outlined + 20), page.npos) << "the other has a star";
+    EXPECT_EQ(page.find("NOSUCH"), page.npos);
+}
+
 TEST_F(Exchange, ShowsWhatTheUserSaw)
 {
     type("ZOOM C 50,60 25\nGRIDMODE 1\nDXFOUT\n" + pathOf("view") + "\n16\nZOOM C 0,0 1\nGRIDMODE 0\n");
@@ -118,6 +146,8 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
     const std::string words{std::istreambuf_iterator<char>(written), {}};
     EXPECT_NE(words.find("/Helvetica lf\n(A \\(b\\))"), words.npos) << words;
     EXPECT_NE(words.find("0 360 ea"), words.npos);
+    EXPECT_NE(words.find("%%DocumentNeededFonts: Helvetica\n"), words.npos);
+    EXPECT_NE(words.find("(0) ZORVLayer"), words.npos);
     type("U\nU\nU\n");
 
     for (const auto& [name, start] : {std::pair{"page.pdf", "%PDF"}, {"page.png", "\x89PNG"}}) {

@@ -15,7 +15,15 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/group_lists.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbPolyline.h"
+#include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -186,6 +194,85 @@ private:
     std::map<const ZrFontHandle*, std::string> m_chosen; // for strokes
 };
 
+// Polylines may name a fill of the prologue file in their extended data, and its numbers.
+class FillLibrary
+{
+public:
+    EpsFill of(std::int64_t object)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(object));
+        const ValueList data(entity && isPolyline(*entity) ? entity->xData(L"ZORVEXA_POSTSCRIPT_FIGURE")
+                                                           : nullptr);
+        EpsFill fill;
+        const resbuf* item = data.get();
+        while (item && !isText(*item, L"PSFILL"))
+            item = item->next;
+        if (!item || !item->next || item->next->restype != textCode)
+            return fill;
+        item = item->next;
+        ZrString name(item->value.stringValue);
+        fill.isOutlined = !name.starts_with(L"*");
+        if (!fill.isOutlined)
+            name = name.substr(1);
+        if (!define(zr::toUtf8(name)))
+            return fill;
+        fill.name = zr::toUtf8(name);
+        constexpr int most = 25;
+        for (int count = 0; (item = item->next) && count < most; ++count)
+            if (item->restype == realCode)
+                fill.parameters += zr::toUtf8(ZrString::format(L"%g ", item->value.realValue));
+            else if (item->restype == shortCode)
+                fill.parameters += std::to_string(item->value.shortValue) + " ";
+        if (!fill.parameters.empty())
+            fill.parameters.pop_back();
+        return fill;
+    }
+    const std::string& prologue() const { return m_prologue; }
+
+private:
+    static constexpr int textCode = 1000, realCode = 1040, shortCode = 1070;
+
+    static bool isText(const resbuf& item, const wchar_t* text)
+    {
+        return item.restype == textCode && ZrString(item.value.stringValue) == text;
+    }
+    static bool isPolyline(const ZrDbEntity& entity)
+    {
+        return ZrDbPolyline::cast(&entity) || ZrDb2dPolyline::cast(&entity);
+    }
+
+    // Once in a file. An entry begins with "%@Fill", then "/NAME %NAME,".
+    bool define(const std::string& name)
+    {
+        const auto [place, isNew] = m_known.try_emplace(name, false);
+        if (!isNew)
+            return place->second;
+        if (m_prologue.empty())
+            m_prologue = linesOf(prologueFile(), L"FILLPROLOGUE");
+        std::istringstream lines(linesOf(prologueFile(), L"FILL"));
+        bool isIn = false;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.starts_with("%@"))
+                isIn = false;
+            else if (line.starts_with('/') && line.find("%" + name + ",") != std::string::npos)
+                isIn = place->second = true;
+            if (isIn)
+                m_prologue += line + "\n";
+        }
+        return place->second;
+    }
+
+    std::map<std::string, bool> m_known;
+    std::string m_prologue;
+};
+
+std::wstring nameOfLayer(int number)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> layers(curDwg->tableId(SymbolKind::Layer));
+    const bool isThere = layers && number >= 0 && number < layers->recordCount();
+    return isThere ? ZrDbSymbolUtilities::getSymbolName(layers->idAt(number)).c_str() : L"";
+}
+
 class EpsDocument : public PlotDocument
 {
 public:
@@ -202,7 +289,8 @@ public:
     {
         constexpr int smallest = 64; // before the first choice
         EpsPage sink(page.width(), page.height(), sheet.stepsPerUnit,
-                     [this](const ZrFontHandle& font) { return m_fonts.nameOf(font); });
+                     {[this](const ZrFontHandle& font) { return m_fonts.nameOf(font); }, nameOfLayer,
+                      [this](std::int64_t object) { return m_fills.of(object); }});
         if (!page.writePage(sink))
             return false;
         EpsPreview preview;
@@ -218,7 +306,7 @@ private:
         facts.title = CZrUiPathname(m_path).GetFilename().c_str();
         facts.creator = std::wstring(GetProductName().c_str()) + L" PSOUT";
         facts.user = getSysVarString(L"LOGINNAME").c_str();
-        facts.prologue = ownPrologue();
+        facts.prologue = m_fills.prologue() + ownPrologue();
         facts.form =
             m_how.preview == CPSConfig::kBitmap ? EpsFacts::PreviewForm::Bitmap : EpsFacts::PreviewForm::Text;
         return facts;
@@ -227,6 +315,7 @@ private:
     const ZrString m_path;
     const CPSConfig& m_how;
     FontTable m_fonts;
+    FillLibrary m_fills;
     PlotState& m_state = GetDocGlobals()->part<PlotState>();
 };
 

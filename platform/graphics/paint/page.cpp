@@ -336,6 +336,17 @@ PixelRect seenPart(const ViewportState& viewport)
     return viewport.bounds.intersected({whole(low[0]), whole(low[1]), whole(high[0]), whole(high[1])});
 }
 
+struct PageVisit {
+    EntryWriter& writer;
+    VrelPageSink& page;
+
+    void layer(std::uint32_t number) const { page.layer(static_cast<int>(number)); }
+    void operator()(Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) const
+    {
+        writer.write(kind, words, length, ink);
+    }
+};
+
 } // namespace
 
 bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn) const
@@ -364,10 +375,8 @@ bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn)
                 isWhole = false;
                 break;
             }
-            forEachVisible(wordsOf(*list), viewport,
-                           [&](Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) {
-                               writer.write(kind, words, length, ink);
-                           });
+            window.object(m_scene.keyOf(*list));
+            forEachVisible(wordsOf(*list), viewport, PageVisit{writer, window});
         }
         sink.endClip();
         if (!isWhole)

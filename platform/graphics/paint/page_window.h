@@ -23,6 +23,8 @@ public:
     void image(const Image& image) override;
     void beginClip(const Loops& loops) override;
     void endClip() override { m_page.endClip(); }
+    void object(std::int64_t key) override { m_page.object(key); }
+    void layer(int number) override { m_page.layer(number); }
     void unseenText(const Text& text) override;
     bool text(const Text& text) override;
     bool arc(const Arc& arc) override;

@@ -118,8 +118,11 @@ private:
                 pen = &m_pens[values[0]];
             else if (kind == Entry::Layer)
                 layer = values[0];
-            else if (kind >= Entry::Vector && pen && pen->visible && !(layer & hiddenLayer))
+            else if (kind >= Entry::Vector && pen && pen->visible && !(layer & hiddenLayer)) {
+                if constexpr (requires { visit.layer(layer); })
+                    visit.layer(layer);
                 visit(kind, values, entryLength(list.words[i]), inkOf(*pen, layer, list.look, viewport));
+            }
         }
     }
     Ink inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const ViewportState& viewport) const;

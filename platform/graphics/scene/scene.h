@@ -234,6 +234,10 @@ public:
     // all.
     bool findPainted(int viewport, const LogicalBox& box, std::vector<const SceneList*>& found) const;
     const SceneList* listOf(SegmentId id, int viewport) const;
+    std::int64_t keyOf(const SceneList& list) const
+    {
+        return list.segment == noSlot ? 0 : m_segments[list.segment].key;
+    }
     const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
     const Record& record(std::uint32_t index) const { return *m_records[index].record; }
     std::size_t recordCount() const { return m_records.size() - m_freeRecords.size(); }
