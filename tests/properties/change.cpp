@@ -104,3 +104,12 @@ TEST_F(ChangedObjects, KeepWhatIsAnsweredWithEnter)
     type("\n");
     EXPECT_EQ(list(), before);
 }
+
+TEST_F(Drafting, OnlyWhatLiesFlatHasAnElevation)
+{
+    newDrawing();
+    type("BOX\n1,1\n3,3\n2\nCHPROP\nL\n\nE\n5\n\n");
+    EXPECT_TRUE(hasSaid("doesn't lie flat"));
+    type("CIRCLE\n5,5\n1\nCHPROP\nL\n\nE\n5\n\n(caddr (cdr (assoc 10 (entget (entlast)))))\n");
+    EXPECT_TRUE(hasSaid("5.0"));
+}

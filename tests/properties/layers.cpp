@@ -167,7 +167,7 @@ TEST_F(Layers, GoWithTheirObjectsOrWithoutThem)
     walk.nextStub();
     EXPECT_FALSE(walk.currentStub());
     type("-LAYER\nDelete\n0\n\n");
-    EXPECT_TRUE(hasSaid("layer 0 stay"));
+    EXPECT_TRUE(hasSaid("\"0\" stays: each drawing needs it"));
 }
 
 TEST_F(Layers, AndOtherPropertiesOfObjectsChange)
@@ -254,4 +254,15 @@ TEST_F(Layers, OptionsAreToldToListenersOfTheCommand)
     ZrDbLayerTableRecord::desc()->delX(ZrDbModificationPE::desc());
     EXPECT_EQ(watcher.heard, "<2>");
     EXPECT_EQ(listener.heard, "10 21a 14a,0 6 _Mode ");
+}
+
+TEST_F(Drafting, BlanksAroundNamesOfLayersDontCount)
+{
+    newDrawing();
+    type("-LAYER\nN\nWalls, Doors, ,\nC\nred\nWalls , Doors, Roof\n\n");
+    EXPECT_TRUE(hasSaid("No layer is called \"Roof\""));
+    for (const char* const name : {"Walls", "Doors"}) {
+        type(std::string("(cdr (assoc 62 (tblsearch \"LAYER\" \"") + name + "\")))\n");
+        EXPECT_TRUE(hasSaid("\n1")) << name;
+    }
 }

@@ -6,7 +6,6 @@
 #include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "hostui/picker_dialogs.h"
 #include "layouts/message_names.h"
@@ -22,20 +21,6 @@ void cchPLOTSTYLE();
 namespace
 {
 
-ZrString styleOf(const ZrDbEntity& entity)
-{
-    ZrDbObjectId id;
-    ZrString name = L"Normal";
-    switch (entity.getPlotStyleNameId(id)) {
-    case ZrDb::kPlotStyleByLayer: return L"ByLayer";
-    case ZrDb::kPlotStyleByBlock: return L"ByBlock";
-    default:
-        if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); names)
-            names->nameAt(id, name);
-        return name;
-    }
-}
-
 // Empty: they differ.
 ZrString commonStyle(const ZrDbObjectIdArray& objects)
 {
@@ -44,7 +29,7 @@ ZrString commonStyle(const ZrDbObjectIdArray& objects)
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         if (!entity)
             continue;
-        const ZrString style = styleOf(*entity);
+        const ZrString style = plotStyleOf(*entity);
         if (common && !common->equalsNoCase(style))
             return {};
         common = style;

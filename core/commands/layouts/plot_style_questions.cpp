@@ -5,7 +5,11 @@
 #include "application/messages.h"
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
+#include "database/open_objects.h"
 #include "database/reserved_names.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "input/CZrGetUserInput.h"
 #include "layouts/message_names.h"
@@ -39,6 +43,20 @@ static int statusAfter(const Answer& answer)
     return answer.isGiven()     ? static_cast<int>(UDStatus::Value)
            : answer.isNothing() ? static_cast<int>(UDStatus::Null)
                                 : static_cast<int>(UDStatus::Cancelled);
+}
+
+ZrString plotStyleOf(const ZrDbEntity& entity)
+{
+    ZrDbObjectId id;
+    ZrString name = L"Normal";
+    switch (entity.getPlotStyleNameId(id)) {
+    case ZrDb::kPlotStyleByLayer: return L"ByLayer";
+    case ZrDb::kPlotStyleByBlock: return L"ByBlock";
+    default:
+        if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); names)
+            names->nameAt(id, name);
+        return name;
+    }
 }
 
 int plotStyleNamePrompt(ZrString& name)

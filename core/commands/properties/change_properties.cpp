@@ -18,12 +18,17 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFace.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
@@ -31,6 +36,7 @@
 #include "input/request_bits.h"
 #include "input/warnings.h"
 #include "layouts/plot_style_names.h"
+#include "modeler/region.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/shared_values.h"
@@ -189,9 +195,18 @@ double heightOf(const ZrGePoint3d& world)
     return user.z;
 }
 
-// Over the user's plane, of all points that it can be stretched by. Nothing: they differ.
+template <class... Kinds> bool isAnyOf(const ZrDbEntity& entity)
+{
+    return (Kinds::cast(&entity) || ...);
+}
+
+// Over the user's plane, of all points that it can be stretched by. Nothing: they differ, or it is none of
+// those that lie flat.
 std::optional<double> elevation(const ZrDbEntity& entity)
 {
+    if (!isAnyOf<ZrDbCurve, ZrDbPoint, ZrDbShape, ZrDbFilledArea, ZrDbFace, ZrDbText, ZrDbMText,
+                 ZrDbBlockReference, ZrDbHatch, ZrDbDimension, ZrDbTable, ZrDbRegion>(entity))
+        return {};
     ZrArray<ZrGePoint3d> points;
     entity.getStretchPoints(points);
     std::optional<double> common;
@@ -230,7 +245,8 @@ Change material()
 
 Change plotStyle()
 {
-    ZrString name = rcCoreMsg(Message::Varies);
+    const auto common = shared([](const ZrDbEntity& entity) { return std::optional(plotStyleOf(entity)); });
+    ZrString name = common ? shownForm(*common) : rcCoreMsg(Message::Varies);
     if (plotStyleNamePrompt(name) != UDStatus::Value)
         return {};
     addUniqueToPlotStyleNameDictionary(name);

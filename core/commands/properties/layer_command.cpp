@@ -219,7 +219,7 @@ void material()
 void plotStyle()
 {
     const ZrDbObjectPointer<Layer> current(curDwg->clayer());
-    ZrString name;
+    ZrString name = L"Normal";
     if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); current && names)
         names->nameAt(current->plotStyleNameId(), name);
     if (curDwg->plotStyleMode() || plotStyleNamePrompt(name) != UDStatus::Value)

@@ -7,6 +7,7 @@
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -33,12 +34,6 @@ bool isCurrent(ZrDbObjectId layer)
     return activeHeader()->clayer() == layer;
 }
 
-bool isForEver(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<Layer> layer(id);
-    return id == layerNamed(L"0") || id == layerNamed(L"Defpoints") || !layer || layer->isDependent();
-}
-
 // Users can't see these objects where they are defined, so nobody is asked about them.
 bool isUsedInBlocks(ZrDbObjectId layer)
 {
@@ -53,6 +48,19 @@ bool isUsedInBlocks(ZrDbObjectId layer)
                 return true;
     }
     return false;
+}
+
+// A message that says why it has to stay, or 0.
+unsigned reasonToStay(ZrDbObjectId id, bool mayBeCurrent)
+{
+    const ZrDbObjectPointer<Layer> layer(id);
+    if (layer && layer->isDependent())
+        return Message::LayerIsOfReference;
+    if (id == layerNamed(L"0") || id == layerNamed(L"Defpoints"))
+        return Message::LayerIsNeeded;
+    if (!mayBeCurrent && isCurrent(id))
+        return Message::LayerStaysCurrent;
+    return isUsedInBlocks(id) ? unsigned{Message::LayerIsInBlocks} : 0;
 }
 
 // In all layouts.
@@ -149,17 +157,16 @@ bool erase(ZrDbObjectId id)
 void deleteLayers(const ZrDbObjectIdArray& layers)
 {
     const bool asks = getSysVarInt(L"CURRENTLAYERDELETEENABLE") == 1;
-    bool haveAllGone = true;
     for (const ZrDbObjectId id : layers) {
-        if (isForEver(id) || isUsedInBlocks(id) || (!asks && isCurrent(id))) {
-            haveAllGone = false;
+        const ZrString name = ZrDbSymbolUtilities::getSymbolName(id);
+        if (const unsigned reason = reasonToStay(id, asks)) {
+            aprintf(rcCoreMsg(reason), name);
             continue;
         }
         const ZrDbObjectIdArray objects = asks ? objectsOn(id) : ZrDbObjectIdArray();
         if (!objects.isEmpty() && !clear(id, objects, layers))
             continue;
-        haveAllGone = erase(id) && haveAllGone;
+        if (!erase(id))
+            aprintf(rcCoreMsg(Message::LayerHoldsObjects), name);
     }
-    if (!haveAllGone)
-        aprint(rcCoreMsg(Message::LayersInUse));
 }

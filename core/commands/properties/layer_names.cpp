@@ -52,12 +52,14 @@ ZrDbObjectId makeLayer(const ZrString& name, ZrDbDatabase* drawing)
 
 namespace
 {
-// Calls `take` with each of the names that stand between commas.
+// Calls `take` with each of the names that stand between commas, without the blanks around it.
 template <class Take> void eachName(const ZrString& names, const Take& take)
 {
     for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
         end = names.find(L',', start);
-        take(names.substr(start, end == ZrString::npos ? end : end - start));
+        if (ZrString name = names.substr(start, end == ZrString::npos ? end : end - start).trim();
+            !name.empty())
+            take(name);
     }
 }
 } // namespace
@@ -65,6 +67,7 @@ template <class Take> void eachName(const ZrString& names, const Take& take)
 static ZrDbObjectIdArray layersNamed(const ZrString& names)
 {
     ZrDbObjectIdArray layers;
+    ZrArray<ZrString> missing;
     if (names.front() == L'=') {
         eachName(names.substr(names.find_first_not_of(L"=")), [&](const ZrString& name) {
             if (const ZrDbObjectId id = layerNamed(name); !id.isNull() && !layers.contains(id))
@@ -72,10 +75,21 @@ static ZrDbObjectIdArray layersNamed(const ZrString& names)
         });
         return layers;
     }
-    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
-                                SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, names);
-         !each.done(); each.step())
-        layers.append(each.getRecordId());
+    eachName(names, [&](const ZrString& pattern) {
+        bool isThere = false;
+        for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
+                                    SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, pattern);
+             !each.done(); each.step()) {
+            isThere = true;
+            if (!layers.contains(each.getRecordId()))
+                layers.append(each.getRecordId());
+        }
+        if (!isThere)
+            missing.append(pattern);
+    });
+    if (!layers.isEmpty()) // else the user is asked again
+        for (const ZrString& each : missing)
+            aprintf(rcCoreMsg(Message::NoLayerLike), each);
     return layers;
 }
 
