@@ -7,6 +7,7 @@
 #include "database/symbol_records.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbTableStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "files/CZrEditor.h"
@@ -98,6 +99,9 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
     }
     if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(drawing->textstyle(), ZrDb::kForWrite); style)
         style->setPriorSize(getSysVarReal(L"TEXTSIZE"));
+    if (const ZrDbObjectPointer<ZrDbTableStyle> style(drawing->ctablestyle(), ZrDb::kForWrite);
+        style && metric)
+        zrdbInitializeToMetric(*style);
     usePlotStylePolicy(*drawing);
     setPoint(L"LIMMIN", 0, 0);
     setPoint(L"LIMMAX", metric ? 420 : 12, metric ? 297 : 9);
