@@ -51,7 +51,10 @@ public:
     // The fields in the text, in their order.
     int childCount() const;
     ZrString childText(int index) const;
-    std::size_t childStart(int index) const;                         // in the evaluated text
+    struct Span {
+        std::size_t from, to;
+    };
+    Span childSpan(int index, int flag) const;                       // in the text that this flag gives
     Zorv::ErrorStatus removeChild(int index);                        // what it shows goes as well
     ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
 

@@ -208,15 +208,17 @@ ZrString ZrDbField::childText(int index) const
                                               : ZrString();
 }
 
-std::size_t ZrDbField::childStart(int index) const
+ZrDbField::Span ZrDbField::childSpan(int index, int flag) const
 {
     const zr::FieldCode& text = data(this).text;
-    std::size_t start = text.code.size();
-    for (int i = 0; i < std::min(index, childCount()); ++i) {
+    Span span{text.code.size(), text.code.size()};
+    for (int i = 0; i <= index && i < childCount(); ++i) {
         const zr::FieldCode& each = text.inside[static_cast<std::size_t>(i)];
-        start += each.value.size() + each.after.size();
+        if (i > 0)
+            span.from = span.to + text.inside[static_cast<std::size_t>(i) - 1].after.size();
+        span.to = span.from + each.shown(valuesFor(flag)).size();
     }
-    return start;
+    return span;
 }
 
 Status ZrDbField::removeChild(int index)

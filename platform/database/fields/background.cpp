@@ -1,11 +1,14 @@
 #include "database/fields/background.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
 #include "database/editor_hooks.h"
 #include "database/text/text_data.h"
 #include "database/text/written_line.h"
+#include "database/text/written_paragraphs.h"
+#include "database/text_editing.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
@@ -28,9 +31,8 @@ Areas areasOf(const ZrDbText& text, const ZrDbField& field)
     const bool isVertical = std::abs(whole.advance.y) > std::abs(whole.advance.x);
     Areas areas;
     for (int i = 0; i < field.childCount(); ++i) {
-        const std::size_t start = field.childStart(i);
-        const ZrGeVector2d from = measure(start).advance;
-        const ZrGeVector2d to = measure(start + field.childText(i).size()).advance;
+        const ZrDbField::Span span = field.childSpan(i, ZrDbField::kEvaluatedText);
+        const ZrGeVector2d from = measure(span.from).advance, to = measure(span.to).advance;
         const ZrGePoint2d low =
             isVertical ? ZrGePoint2d(whole.low.x, to.y) : ZrGePoint2d(from.x, whole.low.y);
         const ZrGePoint2d high =
@@ -42,7 +44,46 @@ Areas areasOf(const ZrDbText& text, const ZrDbField& field)
     return areas;
 }
 
-// Paragraphs are marked as a whole: their lines may break within a field.
+ZrArray<ZrGePoint3d> cornersOf(const zr::PlacedLetters& letters, ZrGePoint2d low, ZrGePoint2d high)
+{
+    ZrArray<ZrGePoint3d> corners;
+    for (const ZrGePoint2d corner : {low, ZrGePoint2d(high.x, low.y), high, ZrGePoint2d(low.x, high.y)})
+        corners.append(letters.at(corner));
+    return corners;
+}
+
+// Of each field in paragraphs, line by line.
+Areas areasOf(const ZrDbMText& text, const ZrDbField& field)
+{
+    constexpr double below = 0.3; // of the letters' height
+    zr::WrittenParagraphs written;
+    text.show(written);
+    const zr::PlacedLetters& letters = written.letters();
+    const std::vector<zr::TextUnit> units = zr::unitsOf(text.contents(), true);
+    const std::size_t count = std::min(units.size(), letters.places.size());
+    Areas areas;
+    for (int i = 0; i < field.childCount(); ++i) {
+        const ZrDbField::Span span = field.childSpan(i, ZrDbField::kParagraphText);
+        const auto isInside = [&](std::size_t at) {
+            return at < count && units[at].from >= span.from && units[at].to <= span.to;
+        };
+        for (std::size_t at = 0; at < count; ++at) {
+            if (!isInside(at))
+                continue;
+            const std::size_t line = letters.places[at].line;
+            ZrGePoint2d low = letters.places[at].start, high = low;
+            for (; isInside(at) && letters.places[at].line == line; ++at) {
+                const zr::LetterPlace& place = letters.places[at];
+                low.y = std::min(low.y, place.start.y - below * place.look.height);
+                high = {place.start.x + place.width, std::max(high.y, place.start.y + place.high)};
+            }
+            areas.push_back(cornersOf(letters, low, high));
+            --at; // the loop goes on behind the line
+        }
+    }
+    return areas;
+}
+
 Areas areasOf(const ZrDbEntity& text, const ZrDbField& field)
 {
     const auto* const line = ZrDbText::cast(&text);
@@ -50,7 +91,9 @@ Areas areasOf(const ZrDbEntity& text, const ZrDbField& field)
     if (line && field.getFieldCode(ZrDbField::kEvaluatedText) == line->textString() &&
         !static_cast<const zr::TextData*>(line->imp())->showsParagraphs())
         return areasOf(*line, field);
-    Areas areas(1);
+    if (paragraphs && field.getFieldCode(ZrDbField::kParagraphText) == paragraphs->contents())
+        return areasOf(*paragraphs, field);
+    Areas areas(1); // somebody has changed it
     if (line)
         line->getBoundingPoints(areas[0]);
     else if (paragraphs)

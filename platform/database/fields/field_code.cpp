@@ -89,16 +89,15 @@ ZrString FieldCode::typed() const
     return join(*this, [](const FieldCode& field) { return fieldBegin + field.typed() + fieldEnd; });
 }
 
-static ZrString shown(const FieldCode& field, FieldCode::Values values)
+ZrString FieldCode::shown(Values values) const
 {
-    return values == FieldCode::Values::AsTheyAre
-               ? field.value
-               : asContents(field.value).replaceAll(L"\n", ZrDbMText::paragraphBreak);
+    return values == Values::AsTheyAre ? value
+                                       : asContents(value).replaceAll(L"\n", ZrDbMText::paragraphBreak);
 }
 
 ZrString FieldCode::filled(Values values) const
 {
-    return join(*this, [&](const FieldCode& field) { return shown(field, values); });
+    return join(*this, [&](const FieldCode& field) { return field.shown(values); });
 }
 
 ZrString FieldCode::typedAfterEdit(const ZrString& edited, Values values) const
@@ -114,7 +113,7 @@ ZrString FieldCode::typedAfterEdit(const ZrString& edited, Values values) const
     ZrString typed;
     std::size_t taken = 0, place = code.size();
     for (const FieldCode& field : inside) {
-        const std::size_t size = shown(field, values).size();
+        const std::size_t size = field.shown(values).size();
         const bool isBefore = place + size <= first, isBehind = place >= before.size() - last;
         if (isBefore || isBehind) {
             const std::size_t start = isBefore ? place : place + edited.size() - before.size();

@@ -37,6 +37,7 @@ struct FieldCode {
     ZrString typed() const;
     const FieldCode* onlyFormula() const;          // null: it isn't all that the text holds
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
+    ZrString shown(Values values) const;           // its own value
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
     // Somebody has changed the filled text: fields that he left alone stay.
     ZrString typedAfterEdit(const ZrString& edited, Values values) const;
