@@ -112,6 +112,16 @@ void spellRemove(ZrSpellSession& session, const ZrString& word)
     session.dictionary().remove(session.encoded(word));
 }
 
+ZrString spellKeywordFor(const std::string& locale)
+{
+    const std::string language = locale.substr(0, locale.find('_')) + "_";
+    for (const std::string& wanted : {locale, language})
+        for (const Language& each : languages)
+            if ((std::string(each.names[0]) + "_").starts_with(wanted) && !dictionaryOf(each).empty())
+                return each.keyword;
+    return languages[0].keyword;
+}
+
 ZrString spellKeyword(int row)
 {
     return row >= 0 && row < static_cast<int>(std::size(languages)) ? languages[row].keyword : L"";

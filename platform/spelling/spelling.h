@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "runtime/ZrString.h"
@@ -21,6 +22,9 @@ std::vector<ZrString> spellCorrect(const ZrSpellSession& session, const ZrString
 // Words that are right from now on. They are gone with the session: whoever keeps them adds them again.
 void spellAdd(ZrSpellSession& session, const ZrString& word);
 void spellRemove(ZrSpellSession& session, const ZrString& word);
+
+ZrString
+spellKeywordFor(const std::string& locale); // "de_AT": a dictionary that is there, else American English
 
 // Rows of the table of languages, from 0; empty behind the last one.
 ZrString spellKeyword(int row);

@@ -117,6 +117,12 @@ TEST_F(Spelling, AsksBeforeBlocksAndLockedLayersChange)
     EXPECT_TRUE(hasSaid("4")) << "locked again";
 }
 
+TEST_F(Spelling, LeavesFieldsInTheTextThatItChanges)
+{
+    type("TEXT 1,6 .4 0\nteh scale %<\\ZrVar LTSCALE>%\n\nSPELL\nthe\nLTSCALE\n3\nREGEN\n");
+    EXPECT_EQ(texts(), Texts{"the scale 3"});
+}
+
 TEST_F(Spelling, ShowsTheSheetOfEachWord)
 {
     type("TEXT 1,6 .4 0\nwall\n\nLAYOUT S Layout1\nTEXT 1,6 .4 0\nteh end\n\nMODEL\nSPELL\n");

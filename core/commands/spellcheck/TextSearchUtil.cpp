@@ -82,7 +82,7 @@ void TextSearchUtil::mtextToTableCell(ZrDbTable& table, const SearchedText& text
 std::unique_ptr<ZrDbEntity> TextSearchUtil::copyOf(const SearchedText& text)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(text.object);
-    if (!entity || ZrDbField::hasFields(entity.object()))
+    if (!entity)
         return nullptr;
     if (const auto* const table = ZrDbTable::cast(entity.object()))
         return mtextFromTableCell(*table, text);
@@ -114,6 +114,8 @@ void TextSearchUtil::write(const SearchedText& text, const ZrString& contents)
             note->setContents(contents);
             leader->setMText(*note);
         }
+    } else if (ZrDbField::hasFields(entity.object())) {
+        zrdbWriteEditedText(entity.object(), contents); // they stay
     } else {
         writeEditedText(*entity, contents);
     }

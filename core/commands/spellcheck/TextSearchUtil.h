@@ -18,7 +18,7 @@ class TextSearchUtil
 public:
     // Of a table all cells, of a reference all attributes, else its own.
     static void appendTextsOf(ZrDbObjectId object, std::vector<SearchedText>& texts);
-    // In no drawing. Null: it is gone, or a field has written it.
+    // In no drawing. Null: it is gone, or a cell whose field has written it.
     static std::unique_ptr<ZrDbEntity> copyOf(const SearchedText& text);
     static ZrString contentsOf(const ZrDbEntity& copy);
     static void write(const SearchedText& text, const ZrString& contents);

@@ -9,6 +9,7 @@
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
+#include "pal/user_locale.h"
 #include "runtime/utf8.h"
 #include "spellcheck/message_names.h"
 #include "variables/system_variables.h"
@@ -53,7 +54,7 @@ void SpellSettings::save() const
 ZrImpSpeller::ZrImpSpeller(IfMissing missing)
 {
     if (getSysVarString(L"DCTMAIN").empty())
-        setSysVarString(L"DCTMAIN", L"enu");
+        setSysVarString(L"DCTMAIN", spellKeywordFor(zr::userLocale("LC_MESSAGES")));
     const ZrString language = getSysVarString(L"DCTMAIN");
     SpellError error = SpellError::None;
     m_session = spellInit(language, error);
