@@ -372,10 +372,12 @@ TEST_F(WritingInPlace, TheMenuKnowsSpellingsAndSymbols)
     expect(L"menu", 2000); // the best spelling
     click({130, 330}, MouseButton::Right);
     key(zr::Key::End);
-    expect(L"menu", 1000); // degrees
-    click({500, 330}, MouseButton::Right);
+    type("5");
+    key(zr::Key::Left);
+    expect(L"menu", 1000);                 // degrees
+    click({900, 700}, MouseButton::Right); // beside the letters: the caret stays
     type("\n");
-    EXPECT_EQ(contents(), "the end\u00B0");
+    EXPECT_EQ(contents(), "the end\u00B05");
 }
 
 TEST_F(WritingInPlace, QuestionsAboutLettersGoToTheCommandLine)

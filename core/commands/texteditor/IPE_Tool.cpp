@@ -1,6 +1,7 @@
 #include "texteditor/IPE_Tool.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <cwctype>
 #include <utility>
@@ -144,12 +145,22 @@ void IPE_Tool::LButtonDblClk(unsigned, ZrPoint<int> point, void*)
     m_doubleClick = {point, zr::clockNow()};
 }
 
+// Beside the letters a click for the menu leaves the caret alone: a symbol goes where the user was writing.
+bool IPE_Tool::isOnLetters(ZrGePoint2d point) const
+{
+    const auto place = static_cast<std::size_t>(m_editor.placeAt(point));
+    const zr::LetterPlace& letter = m_editor.letters().places[place];
+    const double near = letter.look.height;
+    return std::fabs(point.x - letter.start.x) < 2 * near && point.y > letter.start.y - near &&
+           point.y < letter.start.y + letter.high + near / 2;
+}
+
 void IPE_Tool::RButtonDown(unsigned, ZrPoint<int> point, void*)
 {
     m_editor.compose({});
     m_isDragging = false;
     const ZrGePoint2d at = m_editor.pixel_to_editor(point);
-    if (!m_editor.hasSelection() && !m_editor.selectStackAt(at))
+    if (!m_editor.hasSelection() && !m_editor.selectStackAt(at) && isOnLetters(at))
         m_editor.moveTo(m_editor.placeAt(at), false);
     hasChanged();
     showTextMenu(m_editor);

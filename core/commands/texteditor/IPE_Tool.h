@@ -27,6 +27,7 @@ public:
     void press(unsigned key, wchar_t letter, const std::vector<int>& heldKeys);
 
 private:
+    bool isOnLetters(ZrGePoint2d point) const;
     bool isHeld(int key) const;
     bool takesShortcut(unsigned key);
     bool takesSpecialKey(unsigned key);

@@ -127,7 +127,8 @@ bool TextEditor::toggle(Format format)
             allHave &= letterAt(i) == L'\n' || has(format, i);
         return setLook(codeFor(format, !allHave));
     }
-    if (!m_hasParagraphs)
+    const bool needsTypeface = !ruleOf(format); // strokes are neither bold nor italic
+    if (!m_hasParagraphs || (needsTypeface && !typefaceOf(look())))
         return false;
     const auto waits = std::ranges::find(m_next, std::optional(format), &NextLook::toggled);
     waits == m_next.end() ? m_next.push_back({format, {}, {}}) : void(m_next.erase(waits));

@@ -41,7 +41,13 @@ bool TextEditor::selectStackAt(ZrGePoint2d point)
 {
     const int place = placeAt(point);
     const int letter = place - (point.x < letters().places[static_cast<std::size_t>(place)].start.x);
-    const bool isStack = letter >= 0 && letter < length() && letterAt(letter) == zr::TextUnit::Stack;
+    const auto isThere = [&](const zr::LetterPlace& stack) {
+        const double near = stack.look.height;
+        return point.x > stack.start.x - near && point.x < stack.start.x + stack.width + near &&
+               point.y > stack.start.y - 2 * near && point.y < stack.start.y + stack.high + near;
+    };
+    const bool isStack = letter >= 0 && letter < length() && letterAt(letter) == zr::TextUnit::Stack &&
+                         isThere(letters().places[static_cast<std::size_t>(letter)]);
     if (isStack)
         select(letter, letter + 1);
     return isStack;
