@@ -6,6 +6,7 @@
 #include "database/ZrDb2dPolyline.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/curves2d.h"
+#include "geometry/edge_records.h"
 #include "gi/ZrGiClipBoundary.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiFaceData.h"
@@ -13,7 +14,7 @@
 #include "gi/ZrGiTextStyle.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "imaging/ZrGiImageBGRA32.h"
-#include "regeneration/segment_output.h"
+#include "regeneration/Output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
 #include "support/seen_colours.h"
@@ -303,26 +304,26 @@ TEST_F(Sketches, CutGradients)
     EXPECT_FALSE(colourAt(2, 3));
 }
 
-namespace
+TEST_F(Sketches, GoToWhoeverTakesThem)
 {
-std::vector<int> taken;
-} // namespace
-
-TEST_F(Sketches, GoToWhoeverCollectsStrokes)
-{
-    taken.clear();
-    const ZrGePoint3d triangle[] = {{1, 1, 0}, {5, 1, 0}, {5, 5, 0}};
+    struct Taken : Output {
+        std::vector<ZrGePoint3d> ends;
+        std::vector<std::vector<ZrGePoint3d>> faces;
+        void line(const glineseg& piece) override { ends.insert(ends.end(), {piece.from, piece.to}); }
+        void face(const std::vector<ZrGePoint3d>& corners) override { faces.push_back(corners); }
+    } taken;
+    const std::vector<ZrGePoint3d> triangle{{1, 1, 0}, {5, 1, 0}, {5, 5, 0}};
     inCommand([&] {
-        const VectorTakerScope scope([](int kind, int, int, int, int) { taken.push_back(kind); });
+        const OutputScope scope(taken);
         Sketch drawable([&](ZrGiWorldDraw& draw) {
-            draw.geometry().polyline(3, triangle);
+            draw.geometry().polyline(3, triangle.data());
             draw.subEntityTraits().setFillType(kFilled);
-            draw.geometry().polygon(3, triangle);
+            draw.geometry().polygon(3, triangle.data());
         });
         regenContext().draw(&drawable);
     });
-    using namespace VectorKind;
-    EXPECT_EQ(taken, (std::vector{Line, Line, FillBegin, FillEdge, FillEdge, FillEdge, FillEnd}));
+    EXPECT_EQ(taken.ends, (std::vector{triangle[0], triangle[1], triangle[1], triangle[2]}));
+    EXPECT_EQ(taken.faces, (std::vector<std::vector<ZrGePoint3d>>{triangle}));
     EXPECT_FALSE(isDrawnNear(3, 1));
 }
 

@@ -8,6 +8,7 @@
 #include "drawcontext/private/context_state.h"
 #include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrScandr.h"
@@ -80,7 +81,7 @@ bool ZrGiContextImp::supportsFillTrait() const
     for (const ZrViewport* each = genlist; each; each = each->nextgen())
         if (each->projection().clipsDepth())
             return false;
-    return isTakenByDisplay();
+    return isTakenWhole();
 }
 
 ZrDb::LineWeight ZrGiContextImp::byBlockLineWeight() const

@@ -14,6 +14,7 @@
 #include "drawcontext/private/Primitive.h"
 #include "regeneration/linetypes.h"
 #include "regeneration/OneViewport.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
@@ -169,7 +170,7 @@ ConicArc asSeen(const ConicArc& world, const ZrViewport& viewport)
 bool takesArcs(ZrViewport& viewport)
 {
     constexpr short depth = ViewMode::Perspective | ViewMode::FrontClipping | ViewMode::BackClipping;
-    return isTakenByDisplay() && viewport.regenMarks().type <= RegenMarks::Vectors &&
+    return isTakenWhole() && viewport.regenMarks().type <= RegenMarks::Vectors &&
            !(viewport.settings().view.mode & depth);
 }
 } // namespace

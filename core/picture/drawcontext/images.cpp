@@ -4,6 +4,7 @@
 #include "drawcontext/private/Primitive.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/Output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -73,7 +74,7 @@ bool ZrGiContextImp::image(const ZrGiImageBGRA32& image, const ZrGePoint3d& posi
     const ZrGeMatrix3d toWorld = toMatrix(mp);
     const Frame frame{toWorld * (position + v), toWorld * (position + u + v), toWorld * (position + u),
                       toWorld * position};
-    if (isTakenByDisplay()) {
+    if (isTakenWhole()) {
         send(image, frame, transparencyMode, isSmooth);
         return regenAbort();
     }

@@ -5,6 +5,7 @@
 #include "drawcontext/private/Primitive.h"
 #include "gi/ZrGiPolyline.h"
 #include "regeneration/linetypes.h"
+#include "regeneration/Output.h"
 #include "regeneration/segment_output.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -149,7 +150,7 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
         const auto toWorld = [&](const ZrGePoint3d& p) {
             return each->cvdtw(projection.unprojected({p.x, p.y, projection.depthBefore(p.z)}));
         };
-        if (linetype || isBoundaryClipping() || pwseg != wseg)
+        if (linetype || isBoundaryClipping() || !goesToViewports())
             ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
         else
             fnewvec(line, *each);

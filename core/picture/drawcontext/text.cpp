@@ -14,6 +14,7 @@
 #include "graphics/records.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/polygon_output.h"
@@ -70,8 +71,7 @@ TextParams paramsOf(const ZrGiTextStyle& style)
 
 void drawRule(const double from[3], const double to[3], void*)
 {
-    glineseg rule{{from[0], from[1], from[2]}, {to[0], to[1], to[2]}};
-    pwseg(&rule);
+    wseg({{from[0], from[1], from[2]}, {to[0], to[1], to[2]}});
 }
 
 // False: all of it lies beyond one border.
@@ -255,7 +255,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
         const Corners box = quickBox(frame, text, length, raw, style.textSize());
         return polyline(static_cast<unsigned>(box.size()), box.data(), &normal, true, -1);
     }
-    const bool isShown = isTakenByDisplay() && ZrDisplay::curDisplay();
+    const bool isShown = isTakenWhole() && ZrDisplay::curDisplay();
     if (isShown && !style.fonts()->font && writesHiddenText()) {
         const Primitive primitive(*this);
         ZrFontHandle* const font = ZrDisplay::curDisplay()->LoadFont({L"Arial"}, 1, nullptr, nullptr);

@@ -17,9 +17,8 @@
 #include "gi/ZrGiDrawableOverrule.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/header_tailer.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
-#include "regeneration/segment_output.h"
-#include "regeneration/takers.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -37,7 +36,7 @@ bool isPlainView()
     const ZrDocGlobals* const globals = GetDocGlobals();
     return !marks.faces && marks.type <= RegenMarks::Vectors && !viewport->projection().clipsDepth() &&
            globals && globals->currentLongTransaction().isNull() && !regenContext().useStyles() &&
-           vheadp == vheader && pwseg == wseg && isTakenByDisplay() && regenBoundaryList().empty();
+           vheadp == vheader && isTakenWhole() && regenBoundaryList().empty();
 }
 } // namespace
 

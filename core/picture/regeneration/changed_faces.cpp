@@ -12,10 +12,10 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
-#include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrOcttree.h"
 #include "spaceviews/SeenWindow.h"
@@ -120,8 +120,8 @@ bool follow(ZrViewport& viewport, std::vector<ZrDbStub*> changed)
     if (!faces.isSeenIn(SeenWindow(viewport)))
         return false;
     if ((faces.look.style.shadows || faces.look.style.silhouetteEdges) && !touched.isEmpty())
-        touched.addAll();                                           // they lie beside what has changed
-    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
+        touched.addAll(); // they lie beside what has changed
+    const AsLinesScope asLines;
     if (!touched.isEmpty()) {
         fillAnew(faces, touched.place(), *marks.model, viewport);
         showFacesAnew(faces, viewport);

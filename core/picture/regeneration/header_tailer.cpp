@@ -14,6 +14,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
+#include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrOcttree.h"
 #include "viewports/view_scale.h"
@@ -398,5 +399,4 @@ void initVectorTakers()
 {
     vheadp = vheader;
     vtailp = vtailer;
-    pwseg = wseg;
 }

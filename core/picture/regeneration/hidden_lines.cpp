@@ -14,6 +14,7 @@
 #include "regeneration/joined_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/private/output_state.h"
@@ -98,7 +99,7 @@ bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
     viewport.regenMarks().faces = faces;
     if (look.fills)
         viewport.regenMarks().ground = showOver(0, faces->pixels(), faces->place(), viewport);
-    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts come as lines, too
+    const AsLinesScope asLines;
     if (!look.fills)
         viewport.regenMarks().ground = drawOwnLines(*faces, viewport, 0);
     showBackground(viewport); // the grid lies between the two

@@ -15,6 +15,7 @@
 #include "geometry/classic_transforms.h"
 #include "regeneration/linetype_figures.h"
 #include "regeneration/OneViewport.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
@@ -63,7 +64,7 @@ const ZrDbLinetypeTableRecord* linetypeIn(const ZrViewport& viewport, ZrDbStub* 
 bool findVisiblePart(const ZrViewport& viewport, const glineseg& piece, double& from, double& to)
 {
     const ViewProjection& projection = viewport.projection();
-    if (projection.isPerspective() || classicGeometryValues->extrusionActive || !isTakenByDisplay())
+    if (projection.isPerspective() || classicGeometryValues->extrusionActive || !isTakenWhole())
         return true;
     return findPartIn(viewport.scale().sheet,
                       {projection.toDisplay(piece.from), projection.toDisplay(piece.to)}, from, to);
@@ -244,7 +245,7 @@ void ZrLineTypeEngine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& 
 {
     ZrRfSubsData& state = outputState();
     const bool isNeeded = !inPlot() || m_viewports.front().viewport->isPaperspace();
-    if (state.mode != kMainMode || !isNeeded || !isTakenByDisplay())
+    if (state.mode != kMainMode || !isNeeded || !isTakenWhole())
         return;
     const ZrScopeGuard putBack([&] { state.isUndashedPath = false; });
     state.isUndashedPath = true;

@@ -5,6 +5,8 @@
 #include "base/old_globals.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/Output.h"
+#include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -88,12 +90,10 @@ bool isBefore(const DepthPicture& depths, const Polygon& seen)
     return !seen.empty() && depths.isVisible(ZrGePoint3d() + sum / static_cast<double>(seen.size()));
 }
 
-PolygonTakerScope::Taker polygonTaker = nullptr;
-
 void fillWhole(const std::vector<ZrGePoint3d>& world)
 {
-    if (polygonTaker)
-        return polygonTaker(world);
+    if (Output* const output = outputState().output)
+        return output->face(world);
     for (const ZrGePoint3d& point : world)
         updextents(point, point);
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
@@ -106,20 +106,13 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         const std::vector<int> corners = logicalCorners(each->scale(), part);
         const DepthPicture* const faces = each->regenMarks().faces.get();
         if (!faces)
-            fnewfill(corners, *each);
+            rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
         else if (!faces->keepsColours() &&
                  (TextShownWhole::isInForce() || isBefore(*faces, part))) // else it is among them
             rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
     }
 }
 } // namespace
-
-PolygonTakerScope::PolygonTakerScope(Taker taker) : m_before(std::exchange(polygonTaker, taker)) {}
-
-PolygonTakerScope::~PolygonTakerScope()
-{
-    polygonTaker = m_before;
-}
 
 void fillPolygon(const std::vector<ZrGePoint3d>& world)
 {

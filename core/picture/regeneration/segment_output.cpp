@@ -8,6 +8,7 @@
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/joined_lines.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/Output.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/takers.h"
@@ -44,9 +45,9 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
     draw(base, viewport);
     if (isEndOn(viewport, thickness))
         return;
-    const glineseg top{base.from + thickness, base.to + thickness};
     if (viewport.regenMarks().type >= RegenMarks::HiddenLines)
-        return fillPolygon({base.from, base.to, top.to, top.from});
+        return fillPolygon(wallOver(base, viewport));
+    const glineseg top{base.from + thickness, base.to + thickness};
     draw(top, viewport);
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
     const bool showsAll = !faces || faces->look.showsBends();
@@ -84,30 +85,46 @@ void drawClipped(const glineseg& edge, const ZrGeVector3d* thickness = nullptr)
 }
 } // namespace
 
-void wseg(glineseg* segment)
+ZrGeVector3d thicknessInForce()
 {
-    const ZrGeVector3d thickness(classicGeometryValues->extrusion[0], classicGeometryValues->extrusion[1],
-                                 classicGeometryValues->extrusion[2]);
+    const double* const extrusion = classicGeometryValues->extrusion;
+    return classicGeometryValues->extrusionActive ? ZrGeVector3d(extrusion[0], extrusion[1], extrusion[2])
+                                                  : ZrGeVector3d();
+}
+
+std::vector<ZrGePoint3d> wallOver(const glineseg& base, const ZrViewport& viewport)
+{
+    const ZrGeVector3d thickness = thicknessInForce();
+    if (isEndOn(viewport, thickness))
+        return {};
+    return {base.from, base.to, base.to + thickness, base.from + thickness};
+}
+
+void wseg(const glineseg& segment)
+{
+    if (Output* const output = outputState().output)
+        return output->line(segment);
     const bool isExtruded = classicGeometryValues->extrusionActive;
-    const glineseg top{segment->from + thickness, segment->to + thickness};
+    const ZrGeVector3d thickness = thicknessInForce();
+    const glineseg top{segment.from + thickness, segment.to + thickness};
     if (!regenBoundaryList().empty()) {
-        drawClipped(*segment);
+        drawClipped(segment);
         if (isExtruded)
             for (const glineseg& edge :
-                 {glineseg{segment->to, top.to}, {top.to, top.from}, {top.from, segment->from}})
+                 {glineseg{segment.to, top.to}, {top.to, top.from}, {top.from, segment.from}})
                 drawClipped(edge, &thickness);
         return;
     }
-    updextents(segment->from, segment->to);
+    updextents(segment.from, segment.to);
     if (isExtruded)
         updextents(top.from, top.to);
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         if (each->regenMarks().isSuppressed)
             continue;
         if (isExtruded)
-            drawExtruded(*segment, *each, thickness);
+            drawExtruded(segment, *each, thickness);
         else
-            draw(*segment, *each);
+            draw(segment, *each);
     }
 }
 
@@ -119,7 +136,7 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
         vecxmat(segment.from.data(), from.data(), mp, point);
         vecxmat(segment.to.data(), to.data(), mp, point);
     }
-    pwseg(&segment);
+    wseg(segment);
 }
 
 namespace
@@ -174,8 +191,8 @@ bool takePath(const std::vector<ZrGePoint3d>& world, ZrViewport& viewport)
 
 void mpath(unsigned count, const ZrGePoint3d* points, bool closed)
 {
-    const bool isPlain = pwseg == wseg && isTakenByDisplay() && regenBoundaryList().empty() &&
-                         !classicGeometryValues->extrusionActive;
+    const bool isPlain =
+        isTakenWhole() && regenBoundaryList().empty() && !classicGeometryValues->extrusionActive;
     if (!isPlain)
         return drawSingly(count, points, closed);
     std::vector<ZrGePoint3d> world(points, points + count);
@@ -244,38 +261,12 @@ bool clipvec(glineseg& segment, const ZrViewport& viewport)
 
 void fnewvec(const glineseg& segment, ZrViewport& viewport)
 {
-    const std::vector<VectorTaker>& takers = outputState().takers;
-    if (const ShownFaces* const faces = viewport.regenMarks().faces.get()) {
-        if (takers.empty() || takers.back()) // else faces alone are wanted
-            drawBefore(*faces, segment, viewport);
-        return;
-    }
+    if (const ShownFaces* const faces = viewport.regenMarks().faces.get())
+        return drawBefore(*faces, segment, viewport);
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
     const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);
-    if (takers.empty() || takers.back() == rfvtake) // not asked by function: this runs for every line
-        rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
-    else if (takers.back())
-        takers.back()(VectorKind::Line, from.x, from.y, to.x, to.y);
-}
-
-void fnewfill(const std::vector<int>& xy, ZrViewport& viewport)
-{
-    constexpr int fewest = 3, begins = -2, ends = -9;
-    const int count = static_cast<int>(xy.size() / 2);
-    if (isTakenByDisplay()) {
-        rfvtakeFill(xy.data(), count, viewport);
-        return;
-    }
-    const VectorTaker taker = outputState().takers.back();
-    if (!taker || count < fewest)
-        return;
-    taker(VectorKind::FillBegin, 0, begins, count, begins);
-    for (std::size_t i = 0; i < xy.size(); i += 2) {
-        const std::size_t next = (i + 2) % xy.size();
-        taker(VectorKind::FillEdge, xy[i], xy[i + 1], xy[next], xy[next + 1]);
-    }
-    taker(VectorKind::FillEnd, 0, ends, count, begins);
+    rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
 }
 
 void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b)
@@ -292,15 +283,24 @@ void noteEndless()
         each->regenMarks().hasCutLines = true;
 }
 
-VectorTakerScope::VectorTakerScope(VectorTaker taker)
+OutputScope::OutputScope(Output& output) : m_before(std::exchange(outputState().output, &output)) {}
+OutputScope::~OutputScope()
 {
-    outputState().takers.push_back(taker);
-}
-VectorTakerScope::~VectorTakerScope()
-{
-    std::vector<VectorTaker>& takers = outputState().takers;
-    if (!takers.empty())
-        takers.pop_back();
+    outputState().output = m_before;
 }
 
-void rfvtake(int, int, int, int, int) {}
+AsLinesScope::AsLinesScope() : m_before(std::exchange(outputState().asLines, true)) {}
+AsLinesScope::~AsLinesScope()
+{
+    outputState().asLines = m_before;
+}
+
+bool goesToViewports()
+{
+    return !outputState().output;
+}
+
+bool isTakenWhole()
+{
+    return goesToViewports() && !outputState().asLines;
+}

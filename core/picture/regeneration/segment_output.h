@@ -10,10 +10,13 @@ class ViewProjection;
 struct DisplayRect;
 struct spoint;
 
-// What `pwseg` usually is. World coordinates; thickness is added.
-void wseg(glineseg* segment);
+// World coordinates; thickness is added.
+void wseg(const glineseg& segment);
+ZrGeVector3d thicknessInForce(); // of the object being drawn, in the world
+// What grows out of a line. Nothing: it has no thickness, or is seen along it.
+std::vector<ZrGePoint3d> wallOver(const glineseg& base, const ZrViewport& viewport);
 
-// Through the model transform in force, to `pwseg`.
+// The same through the model transform in force.
 void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to);
 
 // The same for a run of pieces. Where nothing cuts it, a viewport keeps it as one, in less than half the
@@ -30,26 +33,8 @@ void zoutseg(glineseg segment, ZrViewport& viewport); // and on, as the viewport
 // Which part of a piece lies in the rectangle: shares of its way, which narrow what they come with.
 bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, double& to);
 
-// To whoever takes vectors now, in display coordinates.
+// Into the viewport, from its display coordinates.
 void fnewvec(const glineseg& segment, ZrViewport& viewport);
-void fnewfill(const std::vector<int>& xy, ZrViewport& viewport); // corners in logical ones
 
 void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b); // what the object being drawn covers
 void noteEndless();                                          // it has no end: every search finds it
-
-// Takes vectors in place of the display, for as long as it lives: logical coordinates of the viewport. The
-// edges of a filled polygon come between its begin and its end, which name their number instead of places.
-namespace VectorKind
-{
-inline constexpr int Line = 1, FillBegin = 2, FillEdge = 3, FillEnd = 4;
-}
-using VectorTaker = void (*)(int kind, int x1, int y1, int x2, int y2);
-class VectorTakerScope
-{
-public:
-    explicit VectorTakerScope(VectorTaker taker);
-    ~VectorTakerScope();
-    VectorTakerScope(const VectorTakerScope&) = delete;
-    VectorTakerScope& operator=(const VectorTakerScope&) = delete;
-};
-void rfvtake(int, int, int, int, int); // the display itself

@@ -162,9 +162,3 @@ void rfvtakeText(const TextInfo& text, ZrViewport& viewport)
     const auto& [colour, look] = penIn(state, viewport);
     ZrDisplay::curDisplay()->AddText(viewport.index(), text, colour, state.mode, look.transparency);
 }
-
-bool isTakenByDisplay()
-{
-    const std::vector<VectorTaker>& takers = outputState().takers;
-    return takers.empty() || takers.back() == rfvtake;
-}

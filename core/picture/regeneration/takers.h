@@ -32,7 +32,6 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
                              int transparencyMode, bool isSmooth, const ImageContours& contours,
                              ZrViewport& viewport);
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport);
-bool isTakenByDisplay(); // else somebody collects the strokes of what is drawn
 
 // While this lives, what is drawn belongs to no object: dragged copies and previews, over the drawing.
 class LooseGraphicsScope

@@ -8,7 +8,7 @@
 #include "database/ZrDbExtents.h"
 #include "geometry/matrices.h"
 #include "regeneration/lines_before_faces.h"
-#include "regeneration/segment_output.h"
+#include "regeneration/Output.h"
 #include "regeneration/takers.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
@@ -109,7 +109,7 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     const ZrScopeGuard putBack([&, before = hiding] { hiding = before; });
     hiding = faces;
     const LooseGraphicsScope loose(mode);
-    const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves come as lines, too
+    const AsLinesScope asLines;
     draw();
     return true;
 }

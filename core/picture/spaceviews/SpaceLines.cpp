@@ -2,14 +2,12 @@
 
 #include <utility>
 
-#include "base/old_globals.h"
-#include "base/ZrScopeGuard.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/layer_colours.h"
-#include "regeneration/polygon_output.h"
+#include "regeneration/Output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
@@ -25,7 +23,7 @@
 
 namespace
 {
-class LineGathering
+class LineGathering : private Output
 {
 public:
     explicit LineGathering(const ZrViewport& viewport) : m_viewport(viewport), m_look(lookOf(viewport)) {}
@@ -47,14 +45,8 @@ public:
 private:
     template <class Draw> bool run(DrawingMode mode, const Draw& draw)
     {
-        running = this;
-        const ZrScopeGuard putBack([output = std::exchange(pwseg, take)] {
-            pwseg = output;
-            running = nullptr;
-        });
         const LooseGraphicsScope loose(mode);
-        const VectorTakerScope asLines([](int, int, int, int, int) {}); // curves and texts, too
-        const PolygonTakerScope noAreas([](const std::vector<ZrGePoint3d>&) {});
+        const OutputScope toThis(*this);
         return draw();
     }
 
@@ -66,9 +58,8 @@ private:
         });
     }
 
-    static void take(glineseg* segment) { running->add(*segment); }
-
-    void add(const glineseg& base)
+    void face(const std::vector<ZrGePoint3d>&) override {}
+    void line(const glineseg& base) override
     {
         const ZrRfSubsData& state = outputState();
         if (state.isUnseen || state.isUndashedPath || layerCache()[state.layer].isHidden() ||
@@ -78,8 +69,7 @@ private:
         addPiece(base);
         if (!classicGeometryValues->extrusionActive)
             return;
-        const double* const extrusion = classicGeometryValues->extrusion;
-        const ZrGeVector3d thickness(extrusion[0], extrusion[1], extrusion[2]);
+        const ZrGeVector3d thickness = thicknessInForce();
         const glineseg top{base.from + thickness, base.to + thickness};
         addPiece(top);
         if (m_look.showsBends() || !state.bendsBefore)
@@ -97,7 +87,6 @@ private:
                 lines.push_back({piece.from, piece.to, colour, m_object});
     }
 
-    static inline LineGathering* running = nullptr;
     const ZrViewport& m_viewport;
     const FaceLook m_look;
     const SeenColours m_colours;

@@ -14,15 +14,19 @@
 #include "database/ZrDbFace.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "geometry/classic_transforms.h"
+#include "geometry/edge_records.h"
 #include "modeler/drawn_facets.h"
 #include "modeler/shaped_entity.h"
 #include "pal/workers.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
-#include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "spaceviews/private/gathering.h"
 #include "spaceviews/SeenColours.h"
@@ -32,7 +36,7 @@
 #include "viewports/ZrViewport.h"
 
 // Takes the faces of what is drawn.
-class FaceGathering
+class FaceGathering : private Output
 {
 public:
     FaceGathering(ZrViewport& viewport, SpaceModel& model)
@@ -78,15 +82,10 @@ public:
 private:
     template <class Draw> bool run(DrawingMode mode, const Draw& draw)
     {
-        running = this;
         m_viewport.regenMarks().type = RegenMarks::HiddenLines;
-        const ZrScopeGuard putBack([&] {
-            m_viewport.regenMarks().type = RegenMarks::Screen;
-            running = nullptr;
-        });
+        const ZrScopeGuard putBack([&] { m_viewport.regenMarks().type = RegenMarks::Screen; });
         const LooseGraphicsScope loose(mode);
-        const VectorTakerScope noVectors(nullptr);
-        const PolygonTakerScope faces([](const std::vector<ZrGePoint3d>& face) { running->add(face); });
+        const OutputScope toThis(*this);
         return draw();
     }
 
@@ -156,7 +155,14 @@ private:
                            });
     }
 
-    void add(const std::vector<ZrGePoint3d>& face)
+    void line(const glineseg& piece) override
+    {
+        if (classicGeometryValues->extrusionActive && regenBoundaryList().empty())
+            if (const std::vector<ZrGePoint3d> wall = wallOver(piece, m_viewport); !wall.empty())
+                face(wall);
+    }
+
+    void face(const std::vector<ZrGePoint3d>& corners) override
     {
         const ZrRfSubsData& state = outputState();
         if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
@@ -166,13 +172,12 @@ private:
         if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
         m_model.m_faces.push_back(
-            {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(face.size()),
+            {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
              alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce(),
              state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun});
-        m_model.m_corners.insert(m_model.m_corners.end(), face.begin(), face.end());
+        m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
     }
 
-    static inline FaceGathering* running = nullptr;
     ZrViewport& m_viewport;
     SpaceModel& m_model;
     const unsigned m_partsBefore;

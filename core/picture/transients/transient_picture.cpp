@@ -10,8 +10,8 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
-#include "regeneration/polygon_output.h"
-#include "regeneration/segment_output.h"
+#include "geometry/edge_records.h"
+#include "regeneration/Output.h"
 #include "regeneration/takers.h"
 #include "spaceviews/ShadedCopies.h"
 #include "viewports/generation_list.h"
@@ -36,8 +36,6 @@ private:
     const int m_index;
 };
 
-DrawingMode windowMode = kNoMode;
-
 constexpr int wholeWindow = 0;
 
 // Pixels have become places of the world on their way here.
@@ -53,44 +51,29 @@ std::vector<int> inPixels(const std::vector<ZrGePoint3d>& world)
     return xy;
 }
 
-void takeForWindow(glineseg* world)
-{
-    const std::vector<int> xy = inPixels({world->from, world->to});
-    const OutputLook& look = regenContext().traits().look();
-    ZrDisplay::curDisplay()->AddVector(wholeWindow, xy[0], xy[1], xy[2], xy[3], look.colour, windowMode,
-                                       look.line, VrelLineType::None, look.transparency);
-}
-
-void fillForWindow(const std::vector<ZrGePoint3d>& world)
-{
-    const std::vector<int> xy = inPixels(world);
-    const OutputLook& look = regenContext().traits().look();
-    ZrDisplay::curDisplay()->AddFillRegion(wholeWindow, static_cast<int>(world.size()), xy.data(),
-                                           look.colour, windowMode, look.line, look.transparency);
-}
-
-// Lines and areas; all else would end up in the current viewport.
-class WholeWindowScope
+// The window's own pixels, and no viewport.
+class WindowOutput : public Output
 {
 public:
-    explicit WholeWindowScope(DrawingMode mode)
-        : m_output(std::exchange(pwseg, takeForWindow)), m_mode(std::exchange(windowMode, mode)),
-          m_areas(fillForWindow), m_others([](int, int, int, int, int) {})
+    explicit WindowOutput(DrawingMode mode) : m_mode(mode) {}
+
+    void line(const glineseg& world) override
     {
+        const std::vector<int> xy = inPixels({world.from, world.to});
+        const OutputLook& look = regenContext().traits().look();
+        ZrDisplay::curDisplay()->AddVector(wholeWindow, xy[0], xy[1], xy[2], xy[3], look.colour, m_mode,
+                                           look.line, VrelLineType::None, look.transparency);
     }
-    ~WholeWindowScope()
+    void face(const std::vector<ZrGePoint3d>& world) override
     {
-        pwseg = m_output;
-        windowMode = m_mode;
+        const std::vector<int> xy = inPixels(world);
+        const OutputLook& look = regenContext().traits().look();
+        ZrDisplay::curDisplay()->AddFillRegion(wholeWindow, static_cast<int>(world.size()), xy.data(),
+                                               look.colour, m_mode, look.line, look.transparency);
     }
-    WholeWindowScope(const WholeWindowScope&) = delete;
-    WholeWindowScope& operator=(const WholeWindowScope&) = delete;
 
 private:
-    decltype(pwseg) m_output;
-    DrawingMode m_mode;
-    PolygonTakerScope m_areas;
-    VectorTakerScope m_others;
+    const DrawingMode m_mode;
 };
 
 // They lie above all objects: no face hides them.
@@ -121,7 +104,8 @@ void drawTransient(ZrGiDrawable& drawable, DrawingMode mode, const TransientPlac
         drawIn({places.sheet}, drawable);
     }
     if (places.isWholeWindow && GetCurVP()) {
-        const WholeWindowScope window(mode);
+        WindowOutput window(mode);
+        const OutputScope toWindow(window);
         drawIn({GetCurVP()}, drawable);
     }
 }

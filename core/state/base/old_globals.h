@@ -12,7 +12,6 @@ struct block_item;
 struct erstruc;
 struct facedef;
 struct fb0data;
-struct glineseg;
 struct hide_run;
 struct polyline_temp;
 struct snap_point;
@@ -44,4 +43,3 @@ extern facedef* faceptr;
 
 extern void (*vheadp)(VHEADTAIL_VALUES kind, int layer, int colour, long long id);
 extern int (*vtailp)(VHEADTAIL_VALUES kind);
-extern void (*pwseg)(glineseg* segment);

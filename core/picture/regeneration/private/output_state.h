@@ -1,11 +1,10 @@
 // How far the object that is being drawn has come on its way to the display list.
 #pragma once
 
-#include <vector>
-
 #include "graphics/words.h"
 #include "regeneration/extents.h"
-#include "regeneration/segment_output.h"
+
+class Output;
 
 struct ZrRfSubsData {
     ZrDbStub* entity = nullptr; // whose segment is open
@@ -32,7 +31,8 @@ struct ZrRfSubsData {
 
     bool recomputesExtents = false; // those of the space begin anew
     xtstruc spaceExtents[2];        // of model space and of the sheet, while they do
-    std::vector<VectorTaker> takers;
+    Output* output = nullptr;       // null: the viewports
+    bool asLines = false;           // see AsLinesScope
 };
 
 ZrRfSubsData& outputState(); // of the current document
