@@ -175,10 +175,10 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
 bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, Shape& shape,
                                   const FilledFaces& faces, bool crosses)
 {
+    if (!faces.has(entity))
+        return meets(view, entity, shape);
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
     const bool hasLines = !vectors.atEnd(), byLines = meets(view, entity, shape);
-    if (!faces.has(entity))
-        return byLines;
     if (crosses)
         return byLines || faces.take(entity, shape, crosses);
     return (byLines || !hasLines) && faces.take(entity, shape, crosses);
