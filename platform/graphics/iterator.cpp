@@ -3,6 +3,7 @@
 #include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
 #include "graphics/paint/text.h"
+#include "graphics/scene/pen_text.h"
 #include "graphics/vrel_state.h"
 
 #include <algorithm>
@@ -56,6 +57,11 @@ bool ZorvVectorIterator::start(const Vrel& device, Vrel::Segment segment, int vi
 bool ZorvVectorIterator::startSearch(const Vrel& device, Vrel::Segment segment, int viewport,
                                      const LogicalWindow& window, bool all)
 {
+    // Most lie elsewhere: they needn't be taken apart to see that.
+    const zr::SceneList* const list = device.state().scene.listOf(segment, viewport);
+    m_atEnd = list && !window.meets(list->box.x1, list->box.y1, list->box.x2, list->box.y2);
+    if (m_atEnd)
+        return false;
     start(device, segment, viewport, all);
     m_isSearch = true;
     m_window = window;
@@ -171,6 +177,14 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
         });
         break;
     }
+    case zr::Entry::PenText:
+        zr::forEachPenLetter(zr::readPenText(values, length), [&](const auto& letter, auto& frame) {
+            zr::forEachStrokeOf(letter, frame, [&](const std::uint32_t* xy, std::uint32_t count) {
+                for (std::uint32_t i = 0; i + 3 < count; i += 2)
+                    m_vectors.push_back({whole(xy[i]), whole(xy[i + 1]), whole(xy[i + 2]), whole(xy[i + 3])});
+            });
+        });
+        break;
     case zr::Entry::Record:
         if (const zr::ViewportState* viewport = m_device->state().viewports.find(m_viewport))
             expandRecord(values, *viewport);

@@ -8,6 +8,7 @@
 #include "fonts/ZrFontHandle.h"
 #include "graphics/paint/text.h"
 #include "graphics/records.h"
+#include "graphics/scene/pen_text.h"
 #include "graphics/text_pieces.h"
 #include "graphics/vrel_state.h"
 
@@ -18,6 +19,16 @@ void Vrel::AddText(int viewport, const TextInfo& text, ComplexColor colour, Draw
     const std::vector<std::uint32_t> words = zr::textWords(text, box);
     if (!words.empty())
         m_state->add(viewport, mode, {colour, {}, transparency, 0}, zr::Entry::Text, words.data(),
+                     words.size(), box);
+}
+
+void Vrel::AddPenText(int viewport, const zr::PenText& text, ComplexColor colour, DrawingMode mode,
+                      VrelLineAttributes attributes, VrelTransparency transparency)
+{
+    zr::LogicalBox box;
+    const std::vector<std::uint32_t> words = zr::penTextWords(text, box);
+    if (!words.empty())
+        m_state->add(viewport, mode, {colour, attributes, transparency, 0}, zr::Entry::PenText, words.data(),
                      words.size(), box);
 }
 

@@ -35,8 +35,9 @@ struct VrelCurve3dDefinition;
 struct ZorvRaster;
 namespace zr
 {
+struct PenText;
 struct SharedPicture;
-}
+} // namespace zr
 
 class Vrel
 {
@@ -224,6 +225,8 @@ public:
     // Text. Heights times second by first are sizes of the em; tracking widens the step between letters.
     // Boxes: low start, low end, high end, high start, in the text's own frame. -1: no font.
     void AddText(int viewport, const TextInfo& text, ComplexColor, DrawingMode, VrelTransparency);
+    void AddPenText(int viewport, const zr::PenText& text, ComplexColor, DrawingMode, VrelLineAttributes,
+                    VrelTransparency);
     ZrFontHandle* LoadFont(const VrelFontDescriptor& wanted, int, VrelFontDescriptor* used,
                            int* isSubstitute);
     int GetFontInfo(const ZrFontHandle* font, FontInfo& info) const;

@@ -3,6 +3,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "regeneration/ZrScandr.h"
 #include "support/Drafting.h"
 
 class DrawnTexts : public Drafting
@@ -57,4 +58,35 @@ TEST_F(DrawnTexts, AreStrokesOrFilledLetters)
     EXPECT_GT(inkOf(picture()), empty + 300);
     type("ERASE ALL \n");
     EXPECT_EQ(inkOf(picture()), empty);
+}
+
+// A code that changes nothing has them drawn stroke by stroke; else the display keeps letters.
+TEST_F(DrawnTexts, LookTheSameByLettersAndByStrokes)
+{
+    struct {
+        double height, rotation, oblique;
+        bool isBackward;
+    } const cases[] = {{1, 0, 0, false}, {0.02, 0, 0, false}, {1, 0.5, 0.2, false}, {0.8, 2, 0, true}};
+    std::vector<Imvel::Image> seen;
+    std::vector<ZrGePoint3d> extents;
+    for (const wchar_t* const text : {L"Ry 3.7 \u00D8", L"Ry 3.7 \u00D8%%u%%u"}) {
+        newDrawing();
+        for (const auto& each : cases) {
+            add(text, each.height);
+            inCommand([&] {
+                const ZrDbObjectPointer<ZrDbText> entity(eidlast(), ZrDb::kForWrite);
+                entity->setPosition({4, 4 + each.rotation, 0});
+                entity->setRotation(each.rotation);
+                entity->setObliquing(each.oblique);
+                entity->setBackward(each.isBackward);
+            });
+        }
+        type("REGENALL\nMOVE ALL \n0,0 1,0.5\n");
+        seen.push_back(picture());
+        extents.push_back(database()->extmax());
+        type("ERASE ALL \nU\n");
+        EXPECT_EQ(picture(), seen.back());
+    }
+    EXPECT_EQ(seen[0], seen[1]);
+    EXPECT_TRUE(extents[0].isEqualTo(extents[1]));
 }

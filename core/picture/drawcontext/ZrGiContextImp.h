@@ -157,6 +157,8 @@ private:
     void drawStrokes(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
     void announceTraits();
+    bool drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
+                     const wchar_t* text, int length, const ZrGiTextStyle& style);
     void flushFill(); // draws the area that waits for edges
     void drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays); // world
     bool drawSegment(const std::vector<ZrGePoint2d>& path, double elevation, long long marker);

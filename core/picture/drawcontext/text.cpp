@@ -7,6 +7,7 @@
 #include "database/text_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/private/PenLine.h"
 #include "drawcontext/private/Primitive.h"
 #include "fonts/ZrFontHandle.h"
 #include "geometry/edge_records.h"
@@ -22,6 +23,7 @@
 #include "regeneration/takers.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -229,18 +231,49 @@ void writeInLetters(const ZrGeMatrix3d& frame, const wchar_t* text, int length, 
         sendText(info, world);
 }
 
+// Without codes and rules, which draw lines.
+bool isPlain(const wchar_t* text, int length, const ZrGiTextStyle& style)
+{
+    const std::wstring_view letters(text, length < 0 ? std::wcslen(text) : static_cast<std::size_t>(length));
+    return letters.find(L"%%") == letters.npos && !style.isUnderlined() && !style.isOverlined() &&
+           !style.isStrikethrough();
+}
+
 // Null: the text stays as it is. Codes in it may draw lines, and letters below one another are no line.
 ZrFontHandle* letterFontFor(const wchar_t* text, int length, const ZrGiTextStyle& style)
 {
     if (!inPlot())
         return nullptr;
     const PlotState::LetterFont& choose = GetDocGlobals()->part<PlotState>().letterFont();
-    const std::wstring_view letters(text, length < 0 ? std::wcslen(text) : static_cast<std::size_t>(length));
-    const bool isPlain = letters.find(L"%%") == letters.npos && !style.isVertical() &&
-                         !style.isUnderlined() && !style.isOverlined() && !style.isStrikethrough();
-    return choose && isPlain ? choose(style.fonts()->name) : nullptr;
+    return choose && !style.isVertical() && isPlain(text, length, style) ? choose(style.fonts()->name)
+                                                                         : nullptr;
 }
 } // namespace
+
+// False: it has to be drawn stroke by stroke.
+bool ZrGiContextImp::drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d& normal,
+                                 const ZrGeVector3d& direction, const wchar_t* text, int length,
+                                 const ZrGiTextStyle& style)
+{
+    if (!isTakenWhole() || length < -1 || plotgen || inPlot() || useStyles() || m->traits.thickness() != 0 ||
+        !regenBoundaryList().empty() || !isPlain(text, length, style))
+        return false;
+    const double size = style.textSize();
+    const ZrGeVector3d along = direction.normal() * (style.isBackward() ? -size : size);
+    const ZrGeVector3d up = normal.crossProduct(direction).normal() * (style.isUpsideDown() ? -size : size) +
+                            along * std::tan(style.obliquingAngle());
+    const PenLine line(position, along * style.xScale(), up, text, length, style);
+    const std::vector<ZrViewport*> viewports = generationViewports();
+    if (line.extents().isEmpty() ||
+        !std::ranges::all_of(viewports, [&](const ZrViewport* each) { return line.isWholeIn(*each); }))
+        return line.extents().isEmpty();
+    const Primitive primitive(*this);
+    updextents(line.extents().min, line.extents().max);
+    for (ZrViewport* const each : viewports)
+        if (!each->regenMarks().isSuppressed)
+            line.drawIn(*each);
+    return true;
+}
 
 bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& normal,
                           const ZrGeVector3d& direction, const wchar_t* text, int length, bool raw,
@@ -267,6 +300,8 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
             writeInLetters(toMatrix(mp) * frame, text, length, raw, style, font, false);
             return regenAbort();
         }
+    if (!style.fonts()->font && drawWithPen(position, normal, direction, text, length, style))
+        return regenAbort();
     if (!style.fonts()->font || !isShown)
         return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
                                      style);

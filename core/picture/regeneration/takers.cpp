@@ -162,3 +162,15 @@ void rfvtakeText(const TextInfo& text, ZrViewport& viewport)
     const auto& [colour, look] = penIn(state, viewport);
     ZrDisplay::curDisplay()->AddText(viewport.index(), text, colour, state.mode, look.transparency);
 }
+
+void rfvtakePenText(const zr::PenText& text, int vectors, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    state.vectorCount += vectors;
+    const auto& [colour, look] = penIn(state, viewport);
+    constexpr bool isDot = false;
+    ZrDisplay::curDisplay()->AddPenText(viewport.index(), text, colour, state.mode,
+                                        lineOf(state, look, isDot), look.transparency);
+}

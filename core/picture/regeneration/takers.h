@@ -14,6 +14,10 @@ class ZrViewport;
 struct TextInfo;
 struct VrelFillDefinition;
 struct ZrRfSubsData;
+namespace zr
+{
+struct PenText;
+}
 
 void rfvtakeVec(const spoint& vector, ZrViewport& viewport);
 void rfvtakePath(const std::vector<int>& xy, ZrViewport& viewport); // logical coordinates
@@ -32,6 +36,7 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
                              int transparencyMode, bool isSmooth, const ImageContours& contours,
                              ZrViewport& viewport);
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport);
+void rfvtakePenText(const zr::PenText& text, int vectors, ZrViewport& viewport); // as many as it stands for
 
 // While this lives, what is drawn belongs to no object: dragged copies and previews, over the drawing.
 class LooseGraphicsScope

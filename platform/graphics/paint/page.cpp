@@ -10,6 +10,7 @@
 #include "graphics/paint/text.h"
 #include "graphics/raster/clip.h"
 #include "graphics/raster/dashes.h"
+#include "graphics/scene/pen_text.h"
 #include "runtime/units.h"
 
 #include <algorithm>
@@ -53,6 +54,13 @@ public:
             break;
         }
         case Entry::Text: text(TextRun::read(words, length)); break;
+        case Entry::PenText:
+            forEachPenLetter(readPenText(words, length), [&](const auto& letter, auto& frame) {
+                forEachStrokeOf(letter, frame, [&](const std::uint32_t* xy, std::uint32_t count) {
+                    write(count > 4 ? Entry::Polyline : Entry::Vector, xy, count, ink);
+                });
+            });
+            break;
         case Entry::Record: record(words, ink); break;
         default: break;
         }

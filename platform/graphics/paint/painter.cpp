@@ -6,6 +6,7 @@
 #include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
 #include "graphics/paint/path.h"
+#include "graphics/scene/pen_text.h"
 #include "pal/workers.h"
 
 #include <algorithm>
@@ -310,6 +311,7 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         break;
     }
     case Entry::Text: paintTextRun(picture, clip, viewport, TextRun::read(words, length), ink); break;
+    case Entry::PenText: paintPenText(picture, clip, readPenText(words, length), viewport, ink); break;
     case Entry::Ellipse: paintEllipse(picture, clip, viewport, words, ink); break;
     case Entry::Record: {
         const Affine toPixels = pixelsOf(viewport).after(readPlacement(words + 1));
@@ -325,6 +327,22 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
     }
     default: break;
     }
+}
+
+void Painter::paintPenText(FrameBuffer& picture, const PixelRect& clip, const PenText& text,
+                           const ViewportState& viewport, const Ink& ink) const
+{
+    constexpr std::uint32_t ofOneLine = 4;
+    const bool isPlain = isPlainHairline(ink);
+    forEachPenLetter(text, [&](const PenGlyph& letter, PenFrame& frame) {
+        if (isPlain)
+            if (const auto pixel = onePixelOf(frame.corners(letter).data(), 8, viewport))
+                return paintDot(picture, clip, pixel->first, pixel->second, ink);
+        forEachStrokeOf(letter, frame, [&](const std::uint32_t* xy, std::uint32_t count) {
+            const Entry kind = count > ofOneLine ? Entry::Polyline : Entry::Vector;
+            paintEntry(picture, clip, kind, xy, count, viewport, ink);
+        });
+    });
 }
 
 namespace

@@ -14,6 +14,8 @@ class VrelPageSink;
 namespace zr
 {
 
+struct PenText;
+
 // How a whole segment looks in place of its own colours.
 struct Look {
     std::optional<ComplexColor> colour; // else its own
@@ -130,6 +132,8 @@ private:
                    const ViewportState& viewport, const Highlight* highlight);
     void paintHighlighted(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                           const ViewportState& viewport, const Highlight& highlight) const;
+    void paintPenText(FrameBuffer& picture, const PixelRect& clip, const PenText& text,
+                      const ViewportState& viewport, const Ink& ink) const;
     void paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind, const std::uint32_t* words,
                     std::uint32_t length, const ViewportState& viewport, const Ink& ink) const;
     void paintHighlights(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,

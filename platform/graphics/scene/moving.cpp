@@ -1,4 +1,5 @@
 // Lists that are scaled, moved or copied as they stand, and what they share.
+#include "graphics/scene/pen_text.h"
 #include "graphics/scene/scene.h"
 #include "graphics/scene/text.h"
 
@@ -92,6 +93,7 @@ void moveEntry(Entry kind, std::uint32_t* values, std::uint32_t length, const Af
     switch (kind) {
     case Entry::Ellipse: moveEllipse(values, by); return;
     case Entry::Text: moveText(values, by); return;
+    case Entry::PenText: movePenText(values, by); return;
     case Entry::Record: writePlacement(by.after(readPlacement(values + 1)), values + 1); return;
     default: break;
     }

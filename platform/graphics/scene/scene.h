@@ -61,7 +61,8 @@ enum class Entry : std::uint8_t {
     Triangles,
     Ellipse, // centre, radii, start, end, rotation (three doubles), filled
     Shaded,  // one triangle: x y of its corners, then their colours
-    Text,    // see paint/text.h
+    Text,    // see scene/text.h
+    PenText, // see scene/pen_text.h
     Record,  // index, then how it lies (six doubles)
 };
 
