@@ -200,8 +200,19 @@ private:
 };
 } // namespace
 
+static bool isNumber(VariableType type)
+{
+    return type != VariableType::Text && type != VariableType::Point2d && type != VariableType::Point3d;
+}
+
 double getSysVarReal(const wchar_t* name, double unknown)
 {
+    if (const asymb* const variable = findSysvar(name); variable && isNumber(variable->type)) {
+        SysvarValue value;
+        const bool isWhole = variable->type == VariableType::Short || variable->type == VariableType::Long;
+        if (getSysvarValue(variable, value))
+            return isWhole ? value.number : value.real;
+    }
     double value = 0;
     if (ReadValue(name).isNumber(value))
         return value;

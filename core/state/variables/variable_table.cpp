@@ -74,8 +74,20 @@ static const asymb* rowNamed(std::wstring_view name)
 {
     static const auto asWritten = rowsByName<ShortTextHash>();
     static const auto folded = rowsByName<zr::FoldedKey, zr::FoldedKey>();
-    if (const auto row = asWritten.find(name); row != asWritten.end())
+    // Nearly all names stand in the code: each time at the same place.
+    struct Asked {
+        const wchar_t* place = nullptr;
+        const asymb* row = nullptr;
+    };
+    constexpr std::size_t places = 512;
+    static thread_local Asked before[places];
+    Asked& asked = before[reinterpret_cast<std::uintptr_t>(name.data()) / sizeof(wchar_t) % places];
+    if (asked.place == name.data() && name == asked.row->name)
+        return asked.row;
+    if (const auto row = asWritten.find(name); row != asWritten.end()) {
+        asked = {name.data(), row->second};
         return row->second;
+    }
     const auto row = folded.find(name);
     return row == folded.end() ? nullptr : row->second;
 }
