@@ -12,6 +12,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/classic_vectors.h"
 #include "selection/private/comparisons.h"
 #include "selection/selection_filter.h"
@@ -169,6 +170,7 @@ std::optional<bool> commonProperty(const ZrDbEntity& entity, const Condition& te
     case 60: return isNumber(entity.visibility() == ZrDb::kInvisible);
     case 62: return isNumber(entity.colorIndex());
     case 67: return isNumber(space(entity));
+    case 69: return ZrDbViewport::cast(&entity) ? std::nullopt : std::optional(false); // no others have it
     case 100: return true;
     case 284: return test.value.shortValue >= 0 && test.value.shortValue < 4;
     case 347: return isIdMatch(entity.materialId(), test);
