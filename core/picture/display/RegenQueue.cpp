@@ -10,6 +10,7 @@ bool RegenQueue::insert(ZrDbStub* entity)
     if (!m_queued.insert(entity))
         return false;
     m_list.push_back(entity);
+    m_isSorted = false;
     if (m_isInRegen)
         m_workList.push_back(entity);
     return true;
@@ -32,6 +33,7 @@ void RegenQueue::swap(RegenQueue& other)
 {
     std::swap(m_queued, other.m_queued);
     std::swap(m_list, other.m_list);
+    std::swap(m_isSorted, other.m_isSorted);
     std::swap(m_workList, other.m_workList);
 }
 
@@ -41,13 +43,12 @@ bool RegenQueue::allCanBeOpened() const
 }
 
 // In the order of their creation, which is the order in which they lie over each other.
-std::vector<ZrDbStub*> RegenQueue::entities() const
+const std::vector<ZrDbStub*>& RegenQueue::entities() const
 {
-    std::vector<ZrDbStub*> sorted = m_list;
     const auto age = [](const ZrDbStub* entity) { return entity->actual()->handle; };
-    if (!std::ranges::is_sorted(sorted, {}, age))
-        std::ranges::sort(sorted, {}, age);
-    return sorted;
+    if (!std::exchange(m_isSorted, true) && !std::ranges::is_sorted(m_list, {}, age))
+        std::ranges::sort(m_list, {}, age);
+    return m_list;
 }
 
 const std::vector<ZrDbStub*>& RegenQueue::beginRegen()

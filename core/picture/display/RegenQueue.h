@@ -15,7 +15,7 @@ public:
     void clear();
     void swap(RegenQueue& other);
     bool allCanBeOpened() const;
-    std::vector<ZrDbStub*> entities() const;
+    const std::vector<ZrDbStub*>& entities() const; // in drawing order
 
     // One generation: the work list in drawing order grows while it is worked off. What was not reached
     // stays queued.
@@ -25,7 +25,8 @@ public:
 
 private:
     StubSet m_queued;
-    std::vector<ZrDbStub*> m_list; // the same, as they came
+    mutable std::vector<ZrDbStub*> m_list; // the same; sorted when somebody asks
+    mutable bool m_isSorted = true;
     std::vector<ZrDbStub*> m_workList;
     bool m_isInRegen = false;
 };

@@ -9,6 +9,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLine.h"
+#include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -59,7 +60,8 @@ LikeLines::Look LikeLines::lookOf(const ZrDbLine& line)
 
 void LikeLines::noteDrawn(const ZrDbLine& line)
 {
-    if (isPlain(line) && isPlainView() && !regenContext().traits().look().linetype)
+    const bool isThere = segmentOf(line.objectId()); // else it lies out of sight
+    if (isThere && isPlain(line) && isPlainView() && !regenContext().traits().look().linetype)
         m_drawn[m_next++ % m_drawn.size()] = {line.objectId(), lookOf(line)};
 }
 

@@ -20,7 +20,8 @@ namespace
 {
 struct LayerState {
     ZrLayerCache cache;
-    bool isStale = true;
+    bool isStale = true;            // all of it
+    std::vector<ZrDbStub*> changed; // else these records
     int locks = 0;
 };
 
@@ -123,7 +124,8 @@ void blcolor()
     const ZrDbObjectPointer<ZrDbLayerTable> table(curDwg->tableId(SymbolKind::Layer));
     if (!table)
         return;
-    state->isStale = false;
+    const std::vector<ZrDbStub*> changed = std::exchange(state->changed, {});
+    const bool readsAll = std::exchange(state->isStale, false) || changed.empty();
     const double factor = 1 - std::max(getSysVarInt(L"LAYLOCKFADECTL"), 0) / 100.0;
     const bool isFadeChanged = std::exchange(state->cache.m_lockedFactor, factor) != factor;
     std::vector<LayerLook>& layers = state->cache.m_layers;
@@ -137,8 +139,12 @@ void blcolor()
     ZrDbObjectIdArray hidden;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const int layer = static_cast<int>(i);
+        ZrDbStub* const record = table->idAt(layer);
+        if (!readsAll && !isFadeChanged && layers[i].layer == record &&
+            std::ranges::find(changed, record) == changed.end())
+            continue;
         const LayerLook before = layers[i];
-        LayerLook& now = layers[i] = lookOf(table->idAt(layer), before);
+        LayerLook& now = layers[i] = lookOf(record, before);
         if (i >= known || now.colour != before.colour)
             display->DefineIndirectColor(ComplexColor::layer(static_cast<std::uint32_t>(i)).word, now.colour);
         if (i >= known || now.weightIndex != before.weightIndex)
@@ -173,15 +179,21 @@ bool whenLayersHide(HiddenLayerFollower follower)
     return true;
 }
 
-void layersChanged()
+void layersChanged(ZrDbObjectId record)
 {
-    if (LayerState* const state = layerState())
+    LayerState* const state = layerState();
+    if (!state)
+        return;
+    const ZrRxClass* const kind = record.objectClass();
+    if (kind && kind->isDerivedFrom(ZrDbLayerTableRecord::desc()))
+        state->changed.push_back(record);
+    else
         state->isStale = true;
 }
 
 void updateLayerColors()
 {
-    if (const LayerState* const state = layerState(); state && state->isStale)
+    if (const LayerState* const state = layerState(); state && (state->isStale || !state->changed.empty()))
         blcolor();
 }
 

@@ -55,8 +55,8 @@ ZrLayerCache& layerCache(); // of the current document
 
 // Reads the layers again. What is on the display follows without being drawn anew.
 void blcolor();
-void layersChanged();     // the next call below reads them
-void updateLayerColors(); // does nothing while they are as they were
+void layersChanged(ZrDbObjectId record = {}); // the next call below reads it; null: all
+void updateLayerColors();                     // does nothing while they are as they were
 
 // Who wants to know which layers aren't seen any more registers. True, so that a constant can do it.
 using HiddenLayerFollower = void (*)(const ZrDbObjectIdArray& layers);

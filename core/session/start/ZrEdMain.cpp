@@ -85,7 +85,7 @@ void listenToDrawings(bool listen)
     if (listen) {
         hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
         hooks.symbolChanged = [](ZrDbObjectId record) {
-            layersChanged();
+            layersChanged(record);
             recordChanged(record);
         };
         hooks.highlight = highlightEntity;
