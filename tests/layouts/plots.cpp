@@ -436,8 +436,8 @@ TEST_F(Plots, LetLightThroughWhereTheUserWantsIt)
         const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
         return plotted.isEmpty() ? 0 : plotted.row(plotted.height() / 2)[plotted.width() / 2] & 0xFF;
     };
-    EXPECT_EQ(middle(2), 0x99U);
-    EXPECT_EQ(middle(1), 0U) << "the page setup doesn't ask for it";
+    EXPECT_EQ(middle(1), 0x99U) << "new page setups plot what is seen";
+    EXPECT_EQ(middle(0), 0U);
     fs::remove(png);
 }
 

@@ -56,6 +56,7 @@ Status ZrPlotSetValidator::setDefaultPlotConfig(Settings* settings)
         return Zorv::eNotForWrite;
     const FlagScope settingDefault(m_isSettingDefault);
     settings->impSettings()->setInitializing(true);
+    settings->setPlotTransparency(true); // as it is seen
     PlotEnvironment& user = *get_plot_environment();
     const bool isLikeLast = prefs().UseMRUConfig;
     ZrString device = settings->getPlotCfgName();
