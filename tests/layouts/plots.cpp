@@ -541,6 +541,22 @@ TEST_F(Plots, TellWhatIsWrong)
 }
 
 // Also who comes or goes while others are told.
+// And what is plotted is the sheet that the user has afterwards.
+TEST_F(Plots, AnUntouchedViewportFollowsThePaperThatTheyKeep)
+{
+    type("-LAYOUT S Layout1\n");
+    const auto width = [] {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(viewportsOfLayout().last());
+        return viewport ? viewport->width() : 0;
+    };
+    const double before = width();
+    type("-PLOT Y\n\nDWG To PDF\nISO A3 (420.00 x 297.00 MM)\nM\nL\nN\nL\n1:1\n.\nY\nN\n" + file.string() +
+         "\nY\nY\n");
+    ASSERT_TRUE(fs::exists(file)) << said();
+    EXPECT_GT(width(), before * 1.3) << said();
+    EXPECT_TRUE(hasStroke(width()));
+}
+
 // Nobody is asked to save what he has only plotted.
 TEST_F(Plots, DontChangeTheDrawing)
 {

@@ -23,6 +23,7 @@
 #include "layouts/plot_command.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
+#include "layouts/untouched_viewport.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "variables/system_variables.h"
@@ -199,46 +200,14 @@ void remove()
     if (const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name), ZrDb::kForWrite); setup)
         setup->erase();
 }
-
-// The one that a new sheet begins with, as long as nobody has done anything to it: it follows the paper.
-ZrDbObjectId viewportThatFillsSheet()
-{
-    constexpr double tolerance = 1e-6;
-    constexpr int sheet = 1;
-    const TileArea area = usableSheet();
-    const auto isSame = [](double a, double b) { return std::abs(a - b) < tolerance; };
-    ZrDbObjectId found;
-    for (const ZrDbObjectId id : isTileModeOn() ? ZrDbObjectIdArray() : viewportsOfLayout()) {
-        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-        if (!viewport || viewport->number() == sheet)
-            continue;
-        if (!found.isNull() || !isSame(viewport->width(), area.width()) ||
-            !isSame(viewport->height(), area.height()))
-            return {};
-        found = id;
-    }
-    return found;
-}
-
-void fillSheet(ZrDbObjectId id)
-{
-    const TileArea area = usableSheet();
-    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
-    if (!viewport || !(area.width() > 0 && area.height() > 0))
-        return;
-    viewport->setCenterPoint({(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0});
-    viewport->setWidth(area.width());
-    viewport->setHeight(area.height());
-}
 } // namespace
 
 void ccPAGESETUPEDIT()
 {
     if (!curDwg)
         return;
-    const ZrDbObjectId untouched = viewportThatFillsSheet();
+    const UntouchedViewport follower;
     PlotCommandLine().SetUpPage();
-    fillSheet(untouched);
 }
 
 void ccPAGESETUP()
@@ -252,7 +221,8 @@ void ccPAGESETUP()
                                                                   {L"Delete", remove}};
     const Answer answer = curDwg ? askWord(Message::AskPageSetupOption) : Answer::cancelled();
     if (answer.isNothing())
-        ccPAGESETUPEDIT();
-    else if (const auto* const routine = answer.rowIn(routines))
+        return ccPAGESETUPEDIT();
+    const UntouchedViewport follower;
+    if (const auto* const routine = answer.rowIn(routines))
         routine->second();
 }

@@ -24,6 +24,7 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_names.h"
+#include "layouts/untouched_viewport.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/PlotEnvironment.h"
@@ -123,10 +124,11 @@ bool PlotCommandLine::Plot()
     const Answer saves = askYesNo(Message::AskSavePlotSettings, false);
     if (saves.isCancelled())
         return false;
-    if (askYesNo(Message::AskPlotNow, true).is(L"Yes"))
-        plotLayout();
-    if (saves.is(L"Yes"))
+    const Answer plots = askYesNo(Message::AskPlotNow, true);
+    if (saves.is(L"Yes")) // first, as a viewport may follow the paper
         keepInLayout();
+    if (plots.is(L"Yes"))
+        plotLayout();
     return true;
 }
 
@@ -165,9 +167,9 @@ void PlotCommandLine::PlotInDialog()
         return sayFailure(Message::NoSuchPlotName, m_settings->getPlotCfgName());
     if (!chooseFile())
         return;
-    plotLayout();
     if (keepsSettings)
         keepInLayout();
+    plotLayout();
 }
 
 const ZrDbPlotSettings* PlotCommandLine::AskSetup(const wchar_t* from)
@@ -428,6 +430,7 @@ bool PlotCommandLine::chooseFile()
 
 void PlotCommandLine::keepInLayout()
 {
+    const UntouchedViewport follower;
     bool zooms = false;
     {
         const Layout layout(m_layoutId, ZrDb::kForWrite);

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "runtime/ZrDbObjectId.h"
+
+// The viewport that a new sheet begins with, as long as nobody has done anything to it: when the paper
+// becomes another one while this lives, it fills that.
+class UntouchedViewport
+{
+public:
+    UntouchedViewport();
+    ~UntouchedViewport();
+    UntouchedViewport(const UntouchedViewport&) = delete;
+    UntouchedViewport& operator=(const UntouchedViewport&) = delete;
+
+private:
+    const ZrDbObjectId m_viewport; // null: there is none
+};
