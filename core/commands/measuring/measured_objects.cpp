@@ -28,9 +28,12 @@
 #include "geometry/composite.h"
 #include "geometry/samples.h"
 #include "input/CZrCoreInput.h"
+#include "input/message_names.h"
+#include "input/refusals.h"
 #include "measuring/message_names.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "selection/message_names.h"
 #include "selection/ZrEntitySelector.h"
 
 namespace
@@ -165,8 +168,10 @@ std::optional<MeasuredArea> pickArea()
         if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskMeasuredObject), {}, 0, 0) !=
             UDStatus::Value)
             return std::nullopt;
-        if (pick.entry.entity.isNull())
+        if (pick.entry.entity.isNull()) {
+            refuseAnswer(Message::NothingPicked);
             continue;
+        }
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         unsigned fault = Message::HasNoArea;
         std::optional<MeasuredArea> measured;
@@ -229,6 +234,7 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bo
         });
         if (nearest)
             return nearest;
+        refuseAnswer(pick.entry.entity.isNull() ? Message::NothingPicked : Message::DoesNotFit);
     }
     return nullptr;
 }

@@ -5,12 +5,15 @@
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
+#include "commandloop/machine.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/unit_texts.h"
 #include "hostui/file_requests.h"
+#include "hostui/ProgressMeter.h"
 #include "modeler/region.h"
 #include "questions/questions.h"
 #include "selection/document_selections.h"
@@ -123,7 +126,13 @@ template <class Report> Zorv::ErrorStatus measure(const std::vector<zr::SharedSh
     if (!kernel)
         return Zorv::eModuleMissing;
     const ZrGeMatrix3d toUser = worldToUser();
+    ProgressMeter bar;
+    bar.setLimit(static_cast<int>(shapes.size()));
+    const ZrScopeGuard shown([&] { bar.start(rcCoreMsg(Message::Measuring)); }, [&] { bar.stop(); });
     for (const zr::SharedShape& shape : shapes) {
+        if (usrbrk())
+            return Zorv::eCancelled;
+        bar.meterProgress();
         const zr::ShapeResult seen = kernel->transformed(shape, toUser);
         typename Report::Properties properties;
         const Zorv::ErrorStatus status =
@@ -229,7 +238,7 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
         return {};
     Report report;
     const Zorv::ErrorStatus status = measure(shapes, report);
-    if (status != Zorv::eOk)
+    if (status != Zorv::eOk && status != Zorv::eCancelled)
         aprintf(L"\n%s\n", zorvErrorStatusText(status));
     return status == Zorv::eOk ? textOf(report) : ZrString();
 }
