@@ -14,6 +14,7 @@
 #include "pal/queue.h"
 #include "pal/Seat.h"
 #include "pal/Settings.h"
+#include "pal/settings_of_run.h"
 #include "pal/workers.h"
 #include "reporting/usage_file.h"
 #include "runtime/utf8.h"
@@ -154,6 +155,7 @@ void HostApplication::setVariables()
 {
     if (m_options.questions)
         return;
+    const Quenlark::Zorvexa::PAL::Settings::ForThisRun thisRun;
     for (const auto& [name, value] : variablesAtStart) {
         resbuf wanted{nullptr, RTSHORT, {}};
         wanted.value.shortValue = value;
@@ -185,6 +187,7 @@ void HostApplication::stop()
     registerHosts(false);
     m_windows.close();
     zr::settleWorkers();
+    Quenlark::Zorvexa::PAL::Settings::close();
 }
 
 void HostApplication::enableGUI(int instruction, const GUID*)

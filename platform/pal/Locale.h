@@ -14,6 +14,7 @@ ZrLocale getUserDefaultLocale(); // of the desktop
 ZrLocale getProductLocale();     // of the program's texts
 int getSystemCodePageIdEx();
 bool isMetric(const ZrLocale& locale);
+bool usesMetricMeasures(); // the desktop, whatever its language
 // Letters of two characters are one to these: "nj" sorts behind "n", so "NJ" and "Nj" are one too.
 bool isSpecificLatinLanguage(const ZrLocale& locale);
 int getLanguageFromLocale(int locale); // both are the 16-bit numbers of Windows: the low ten bits

@@ -289,3 +289,17 @@ TEST(Folders, OfTheUserAreMadeForTheUserAlone)
     EXPECT_FALSE(zrudGetSpecialFolder(zr::Folder::Roaming, small, 5));
     EXPECT_FALSE(zrudGetSpecialFolder(99, small, 5));
 }
+
+TEST(SettingsFile, HoldsAllAfterTheEnd)
+{
+    const std::string folder = newFolder("closed"), copy = newFolder("copied");
+    SettingsTree tree(folder);
+    tree.setValue(place, SettingsValue::ofNumber(L"Before", 1));
+    tree.close();
+    tree.setValue(place, SettingsValue::ofNumber(L"Later", 2)); // whatever ends last
+    EXPECT_EQ(number(tree, L"Before"), 1);
+    std::filesystem::copy_file(folder + "/settings.db", copy + "/settings.db");
+    SettingsTree copied(copy);
+    EXPECT_EQ(number(copied, L"Before"), 1);
+    EXPECT_EQ(number(copied, L"Later"), 2);
+}

@@ -1,4 +1,5 @@
 #include "pal/Settings.h"
+#include "pal/settings_of_run.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
@@ -40,8 +41,15 @@ TEST_F(Preferences, HaveDefaultsInTheirRange)
 
 TEST_F(Preferences, MeasureAsTheUsersCountryDoes)
 {
-    for (const bool isMetric : {true, false}) {
-        setenv("LC_ALL", isMetric ? "de_AT.UTF-8" : "en_US.UTF-8", 1);
+    const struct {
+        const char *language, *measures;
+        bool isMetric;
+    } countries[] = {
+        {"de_AT.UTF-8", "", true}, {"en_US.UTF-8", "", false}, {"en_US.UTF-8", "de_DE.UTF-8", true}};
+    unsetenv("LC_ALL");
+    for (const auto& [language, measures, isMetric] : countries) {
+        setenv("LANG", language, 1);
+        setenv("LC_MEASUREMENT", measures, 1);
         for (RegTblStruct& row : regtbl())
             setdefault(row);
         EXPECT_EQ(prefs().MEASUREINIT, isMetric);
@@ -83,6 +91,24 @@ TEST_F(Preferences, LeaveInTheProfileWhatDiffersFromTheDefault)
     prefs().PICKBOX = 1;
     readedprefs();
     EXPECT_EQ(prefs().PICKBOX, 7);
+}
+
+// Two programs with one profile, and a run that wants something for itself.
+TEST_F(Preferences, LeaveAloneWhatWasNotChangedHere)
+{
+    readedprefs();
+    editor().setUInt32(L"AutomaticSaveMinutes", 25); // by another program
+    prefs().ZOOMFACTOR = 40;
+    {
+        const Settings::ForThisRun thisRun;
+        prefs().MBUTTONPAN = 0;
+        UpdatePreferences(&prefs().MBUTTONPAN);
+    }
+    writeedprefs();
+    EXPECT_EQ(editor().getUInt32(L"AutomaticSaveMinutes", 0), 25u);
+    EXPECT_EQ(editor().getUInt32(L"ZoomFactor", 0), 40u);
+    EXPECT_FALSE(editor().exists(L"MiddleButtonPan"));
+    EXPECT_EQ(prefs().MBUTTONPAN, 0);
 }
 
 TEST_F(Preferences, AnswerToTheirNamesBeforeAndAfterTheyAreLoaded)

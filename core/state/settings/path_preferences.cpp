@@ -97,8 +97,7 @@ ZrString dataLinkFolder()
 // New drawings have the units of the user's country.
 void setMeasureOfCountry(RegTblStruct& row)
 {
-    namespace Locale = Quenlark::Zorvexa::PAL::Locale;
-    row.value<bool>() = Locale::isMetric(Locale::getUserDefaultLocale());
+    row.value<bool>() = Quenlark::Zorvexa::PAL::Locale::usesMetricMeasures();
 }
 
 void setUnitOfMeasure(RegTblStruct& row)

@@ -43,6 +43,11 @@ struct RegTblStruct {
     void (*setDefault)(RegTblStruct& row) = nullptr; // a default that isn't known before the program runs
     void (*refresh)(RegTblStruct& row) = nullptr; // the value follows the system, before it is read or saved
 
+    // As the profile had it when it was last read or written here. Another program may have set it since.
+    bool isKnown = false;
+    long long knownNumber = 0;
+    ZrString knownText{};
+
     template <class T> T& value() const { return *static_cast<T*>(storage); }
     bool isText() const { return type == kRegBuffer || type == kRegString; }
 };
@@ -54,6 +59,7 @@ RegTblStruct* preferenceOfVariable(const wchar_t* variable);
 long long numberOf(const RegTblStruct& row); // widened as the row says
 void setNumber(const RegTblStruct& row, long long number);
 void setdefault(RegTblStruct& row);
+void rememberStored(RegTblStruct& row); // the profile has this value
 
 // Groups, by flags, from and to the profile.
 bool RegTblIn(bool fixed, int mask);

@@ -173,6 +173,8 @@ bool setprefImp(const wchar_t* name, RegValType type, int, const void* value, bo
             setNumber(*row, number);
         WriteRegistryProfileInt(row->section, row->key, static_cast<unsigned>(numberOf(copy)), fixed);
     }
+    if (tableIsValid)
+        rememberStored(*row);
     if (apply && row->change)
         row->change(*row);
     return true;

@@ -2,6 +2,7 @@
 // a later version may bring better defaults.
 #include <tuple>
 
+#include "pal/settings_of_run.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 
@@ -11,6 +12,13 @@ namespace
 {
 // What a stored value reads as when it is none.
 constexpr unsigned kNoNumber = 0xFFFFFFFF;
+
+// Nothing changed here, so whatever the profile has now counts.
+bool isAsStored(const RegTblStruct& row)
+{
+    return row.isKnown &&
+           (row.isText() ? row.value<ZrString>() == row.knownText : numberOf(row) == row.knownNumber);
+}
 
 bool isSelected(const RegTblStruct& row, int mask)
 {
@@ -87,6 +95,9 @@ bool RegTblIn(bool fixed, int mask)
     for (RegTblStruct& row : regtbl())
         if (isSelected(row, mask) && row.change)
             row.change(row);
+    for (RegTblStruct& row : regtbl())
+        if (isSelected(row, mask))
+            rememberStored(row);
     return true;
 }
 
@@ -100,7 +111,10 @@ bool RegTblOut(bool fixed, int mask)
         if (row.refresh)
             row.refresh(row);
         Settings::Container values = preferenceSection(roots, row.section, fixed);
+        if (isAsStored(row) && (!(row.flags & PreferenceFlag::Always) || values.exists(row.key)))
+            continue;
         save(row, values);
+        rememberStored(row);
     }
     return change.commit();
 }
@@ -108,17 +122,32 @@ bool RegTblOut(bool fixed, int mask)
 void UpdatePreferences(const void* storage)
 {
     using namespace PreferenceFlag;
-    for (const RegTblStruct& row : regtbl()) {
-        if (row.storage != storage ||
-            !(row.flags & (Configuration | Editor | FixedConfiguration | FixedEditor)))
+    for (RegTblStruct& row : regtbl()) {
+        if (row.storage != storage)
+            continue;
+        if (Settings::ForThisRun::holds()) {
+            rememberStored(row);
+            return;
+        }
+        if (!(row.flags & (Configuration | Editor | FixedConfiguration | FixedEditor)))
             continue;
         const bool fixed = row.flags & Fixed;
         if (row.isText())
             WriteRegistryProfileString(row.section, row.key, row.value<ZrString>(), fixed);
         else
             WriteRegistryProfileInt(row.section, row.key, static_cast<unsigned>(numberOf(row)), fixed);
+        rememberStored(row);
         return;
     }
+}
+
+void rememberStored(RegTblStruct& row)
+{
+    row.isKnown = true;
+    if (row.isText())
+        row.knownText = row.value<ZrString>();
+    else
+        row.knownNumber = numberOf(row);
 }
 
 void readcfgprefs()

@@ -4,10 +4,12 @@
 #include "pal/product.h"
 #include "pal/settings/expansion.h"
 #include "pal/settings/tree.h"
+#include "pal/settings_of_run.h"
 #include "runtime/fold.h"
 #include "runtime/utf8.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 
 namespace Quenlark::Zorvexa::PAL::Settings
@@ -330,6 +332,25 @@ ZrString takeNotice()
 }
 
 void flush() {}
+void close()
+{
+    SettingsTree::get().close();
+}
+
+static std::atomic<int> scopesForThisRun = 0;
+
+ForThisRun::ForThisRun()
+{
+    ++scopesForThisRun;
+}
+ForThisRun::~ForThisRun()
+{
+    --scopesForThisRun;
+}
+bool ForThisRun::holds()
+{
+    return scopesForThisRun > 0;
+}
 
 Change::Change()
 {

@@ -148,14 +148,19 @@ SettingsFile::State SettingsFile::open(const std::string& path)
 
 bool SettingsFile::loadFromProtected(const std::string& path, SettingsKey& root)
 {
-    // Without "immutable" SQLite wants to write beside the file.
-    const std::string address = "file:" + percentEncoded(path) + "?immutable=1";
-    const bool isRead = sqlite3_open_v2(address.c_str(), &m_database, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI,
-                                        nullptr) == SQLITE_OK &&
-                        loadKeys(root) && loadValues();
-    m_keysById.clear();
-    close();
-    return isRead;
+    // Without "immutable" SQLite wants to write beside the file. With it, it leaves out what a run that ended
+    // by a crash has left there.
+    for (const char* how : {"", "?immutable=1"}) {
+        const std::string address = "file:" + percentEncoded(path) + how;
+        const bool isRead = sqlite3_open_v2(address.c_str(), &m_database,
+                                            SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr) == SQLITE_OK &&
+                            loadKeys(root) && loadValues();
+        m_keysById.clear();
+        close();
+        if (isRead)
+            return true;
+    }
+    return false;
 }
 
 void SettingsFile::openInMemory(SettingsKey& root)

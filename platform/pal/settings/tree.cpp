@@ -3,6 +3,7 @@
 #include "pal/folders.h"
 #include "pal/message_names.h"
 #include "pal/settings/machine_text.h"
+#include "pal/settings_of_run.h"
 #include "pal/system/places.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxResourceInstance.h"
@@ -57,6 +58,7 @@ void SettingsTree::openFile()
     if (state == SettingsFile::State::NotWritable) {
         m_file.loadFromProtected(m_path, m_user);
         m_file.openInMemory(m_user);
+        m_isInMemory = true;
         m_notice = Message::SettingsNotKept;
         m_noticePath = m_path;
     }
@@ -82,7 +84,7 @@ void SettingsTree::load()
 void SettingsTree::refresh()
 {
     const auto now = std::chrono::steady_clock::now();
-    if (m_changes || now - m_lastLook < LookInterval)
+    if (m_changes || m_isClosing || now - m_lastLook < LookInterval)
         return;
     m_lastLook = now;
     if (m_file.wasChangedByOthers())
@@ -139,6 +141,8 @@ int SettingsTree::change(const KeyPath& path, const std::function<int()>& apply)
 {
     if (path.half == Half::Machine || s_stopped)
         return Refused;
+    if (Quenlark::Zorvexa::PAL::Settings::ForThisRun::holds())
+        return Done;
     beginChange();
     const int result = apply();
     return endChange(true) ? result : Refused;
@@ -149,7 +153,9 @@ void SettingsTree::beginChange()
     m_mutex.lock();
     if (m_changes++)
         return;
-    m_changeFailed = !m_file.begin();
+    if (m_isClosing)
+        m_file.open(m_path);
+    m_changeFailed = !m_file.isOpen() || !m_file.begin();
     if (m_file.wasChangedByOthers())
         load();
 }
@@ -157,6 +163,14 @@ void SettingsTree::beginChange()
 bool SettingsTree::endChange(bool keep)
 {
     const std::lock_guard adopted(m_mutex, std::adopt_lock);
+    const bool isDone = finishChange(keep);
+    if (m_isClosing && !m_changes)
+        m_file.close();
+    return isDone;
+}
+
+bool SettingsTree::finishChange(bool keep)
+{
     const bool isWritten = !m_changeFailed;
     m_changeFailed |= !keep;
     if (--m_changes)
@@ -248,6 +262,15 @@ int SettingsTree::removeKey(const KeyPath& path, Children children)
         parent->children.erase(foldedName(key->name));
         return Done;
     });
+}
+
+void SettingsTree::close()
+{
+    const std::lock_guard lock(m_mutex);
+    if (m_isInMemory || m_changes)
+        return;
+    m_isClosing = true;
+    m_file.close();
 }
 
 ZrString SettingsTree::takeNotice()

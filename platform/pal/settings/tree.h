@@ -44,6 +44,7 @@ public:
     void beginChange();
     bool endChange(bool keep);
 
+    void close();                                   // until the next change, which closes it again
     static void stopWriting() { s_stopped = true; } // also inside a signal
     // What the user should know about the state of the settings. Answers once.
     ZrString takeNotice();
@@ -54,6 +55,7 @@ private:
     void openFile();
     void moveDamagedFileAside();
     void load();
+    bool finishChange(bool keep);
     void refresh();
     bool isStored(bool written);
     int change(const KeyPath& path, const std::function<int()>& apply);
@@ -67,6 +69,8 @@ private:
     std::chrono::steady_clock::time_point m_lastLook;
     int m_changes = 0; // nested
     bool m_changeFailed = false;
+    bool m_isInMemory = false; // the file can't be written
+    bool m_isClosing = false;
     static inline std::atomic<bool> s_stopped{false};
     unsigned m_notice = 0; // number of the message
     std::string m_noticePath;

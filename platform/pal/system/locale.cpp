@@ -76,6 +76,11 @@ bool Locale::isMetric(const ZrLocale& locale)
     return ulocdata_getMeasurementSystem(zr::toUtf8(locale.name()).c_str(), &status) != UMS_US;
 }
 
+bool Locale::usesMetricMeasures()
+{
+    return isMetric(ZrLocale(zr::fromUtf8(zr::userLocale("LC_MEASUREMENT"))));
+}
+
 bool Locale::isSpecificLatinLanguage(const ZrLocale& locale)
 {
     static constexpr std::wstring_view languages[] = {L"hu", L"hr", L"bs", L"sr", L"cs", L"sk", L"sq"};
