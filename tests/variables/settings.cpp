@@ -118,6 +118,11 @@ TEST_F(Settings, StandForSeveralOthers)
     EXPECT_EQ(variable<int>(L"FRAME"), 1);
     type("FRAME 3\n2\n"); // nothing differs, so it asks again
     EXPECT_EQ(variable<int>(L"PDFFRAME"), 2);
+    type("UOSNAP 0\nDGNOSNAP\n1\n");
+    EXPECT_EQ(variable<int>(L"DWFOSNAP"), 0);
+    EXPECT_EQ(variable<int>(L"UOSNAP"), 2) << "they differ";
+    type("UOSNAP 1\n");
+    EXPECT_EQ(variable<int>(L"PDFOSNAP"), 1);
 }
 
 TEST_F(Settings, OfHatchesAreCheckedBeforeTheyAreKept)

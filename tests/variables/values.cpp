@@ -67,6 +67,31 @@ TEST_F(Variables, RefuseWhatDoesntFitAndSayWhy)
     EXPECT_EQ(variable<double>(L"CELTSCALE"), 2);
 }
 
+TEST_F(Variables, TellTheLastErrorUntilItIsSetBack)
+{
+    set(L"APERTURE", whole(51));
+    EXPECT_EQ(variable<int>(L"ERRNO"), VariableError::OutOfRange);
+    Drafting::set(L"APERTURE", 10);
+    EXPECT_EQ(variable<int>(L"ERRNO"), VariableError::OutOfRange);
+    Drafting::set(L"ERRNO", 0);
+    EXPECT_EQ(variable<int>(L"ERRNO"), 0);
+}
+
+TEST_F(Variables, NameTheLayoutOfTheSpaceInWhichOneWorks)
+{
+    const std::string model = variable<std::string>(L"CLAYOUT");
+    EXPECT_TRUE(model.starts_with("Model*"));
+    type("CLAYOUT Layout1\n");
+    EXPECT_TRUE(variable<std::string>(L"CLAYOUT").starts_with("Layout1*"));
+    type("CLAYOUT " + model + "\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Model");
+    for (const char* const none : {"*", "Model*99999", "Model*1*2"}) {
+        type("CLAYOUT " + std::string(none) + "\n");
+        cancel();
+        EXPECT_EQ(variable<std::string>(L"CLAYOUT"), model) << none;
+    }
+}
+
 TEST_F(Variables, BelongToTheDocumentTheDrawingOrTheUser)
 {
     Drafting::set(L"POLYSIDES", 7);

@@ -61,9 +61,19 @@ void frameHasChanged()
     });
 }
 
+void setAllUnderlaySnaps(short value)
+{
+    if (value == underlaySnapsDiffer)
+        return;
+    once([=] {
+        for (const wchar_t* name : underlaySnaps)
+            setSysVarInt(name, value);
+    });
+}
+
 void updateUOsnap()
 {
-    setSysVarInt(L"UOSNAP", commonValue(underlaySnaps, underlaySnapsDiffer));
+    once([] { setSysVarInt(L"UOSNAP", commonValue(underlaySnaps, underlaySnapsDiffer)); });
 }
 
 [[maybe_unused]] static const bool followsOthers = [] {

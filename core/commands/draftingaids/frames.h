@@ -7,6 +7,7 @@ inline constexpr short underlaySnapsDiffer = 2;
 
 bool allTheSameFrameValue();
 bool allTheSameUnderlaySnap();
-void setAllFrames(short value); // FRAME has this value now
-void frameHasChanged();         // one of the others
+void setAllFrames(short value);        // FRAME has this value now
+void frameHasChanged();                // one of the others
+void setAllUnderlaySnaps(short value); // UOSNAP has this value now
 void updateUOsnap();

@@ -41,6 +41,11 @@ void refuse(const ZrRxVariable& variable, Changing& change)
     change.veto(ZrString::format(rcCoreMsg(Message::ValueRefused), variable.name()));
 }
 
+void refuse(Changing& change, const ZrString& why)
+{
+    change.veto(why);
+}
+
 bool isUsual(const wchar_t* text) // the current one, or what a layer or block gives
 {
     return ZrString(text) == L"." || ZrString(text).equalsNoCase(L"ByLayer") ||
@@ -81,7 +86,7 @@ void checkLayerName(const ZrRxVariable& variable, Changing& change)
         refuse(variable, change);
 }
 
-void checkTransparency(const ZrRxVariable& variable, Changing& change)
+void checkTransparency(const ZrRxVariable&, Changing& change)
 {
     constexpr long mostPercent = 90;
     const wchar_t* text = change.newValue().value.stringValue;
@@ -89,13 +94,13 @@ void checkTransparency(const ZrRxVariable& variable, Changing& change)
     const long percent = std::wcstol(text, &end, 10);
     const bool isNumber = *text >= L'0' && *text <= L'9' && !*end && percent <= mostPercent;
     if (!isUsual(text) && !isNumber)
-        refuse(variable, change);
+        refuse(change, rcCoreMsg(Message::TransparencyExpected));
 }
 
-void checkPositive(const ZrRxVariable& variable, Changing& change)
+void checkPathWidth(const ZrRxVariable&, Changing& change)
 {
     if (!(change.newValue().value.realValue > 0))
-        refuse(variable, change);
+        refuse(change, rcCoreMsg(Message::WidthExpected));
 }
 void checkNotNegative(const ZrRxVariable& variable, Changing& change)
 {
@@ -110,17 +115,17 @@ void checkDeviationAngle(const ZrRxVariable& variable, Changing& change)
 }
 
 // 0: no limit.
-void checkLeastZoom(const ZrRxVariable& variable, Changing& change)
+void checkLeastZoom(const ZrRxVariable&, Changing& change)
 {
     const int greatest = getSysVarInt(L"JIGZOOMMAX");
     if (greatest > 0 && change.newValue().value.shortValue > greatest)
-        refuse(variable, change);
+        refuse(change, ZrString::format(rcCoreMsg(Message::LeastZoomIsLimited), greatest));
 }
-void checkGreatestZoom(const ZrRxVariable& variable, Changing& change)
+void checkGreatestZoom(const ZrRxVariable&, Changing& change)
 {
-    const short wanted = change.newValue().value.shortValue;
-    if (wanted != 0 && wanted < getSysVarInt(L"JIGZOOMMIN"))
-        refuse(variable, change);
+    const int wanted = change.newValue().value.shortValue, least = getSysVarInt(L"JIGZOOMMIN");
+    if (wanted != 0 && wanted < least)
+        refuse(change, ZrString::format(rcCoreMsg(Message::GreatestZoomIsLimited), least));
 }
 
 // In which form solids are written: the only one there is, or whichever is the newest.
@@ -159,10 +164,10 @@ void checkViewport(const ZrRxVariable& variable, Changing& change)
 }
 
 // Only the others can say that they differ.
-void checkFrame(const ZrRxVariable& variable, Changing& change)
+void checkFrame(const ZrRxVariable&, Changing& change)
 {
     if (change.newValue().value.shortValue == framesDiffer && allTheSameFrameValue())
-        refuse(variable, change);
+        refuse(change, rcCoreMsg(Message::FramesAreAlike));
 }
 void checkUnderlaySnap(const ZrRxVariable& variable, Changing& change)
 {
@@ -233,6 +238,10 @@ void followWipeoutFrame(const Changed& change)
         curDwg->setWipeoutFrame(change.newValue().value.shortValue);
     frameHasChanged();
 }
+void followAllUnderlaySnaps(const Changed& change)
+{
+    setAllUnderlaySnaps(change.newValue().value.shortValue);
+}
 void followUnderlaySnap(const Changed&)
 {
     updateUOsnap();
@@ -293,7 +302,7 @@ constexpr Row rows[] = {
     {L"HPBACKGROUNDCOLOR", checkOwnColour},
     {L"HPCOLOR", checkColour},
     {L"HPLAYER", checkLayerName},
-    {L"HPPATHWIDTH", checkPositive},
+    {L"HPPATHWIDTH", checkPathWidth},
     {L"HPTRANSPARENCY", checkTransparency},
     {L"IMAGEFRAME", nullptr, followImageFrame},
     {L"JIGZOOMMAX", checkGreatestZoom},
@@ -307,7 +316,7 @@ constexpr Row rows[] = {
     {L"SUBOBJSELECTIONMODE", checkSubobjectMode, followKindOfParts},
     {L"TEXTLAYER", checkLayerName},
     {L"TRANSPARENCYDISPLAY", nullptr, drawAnew},
-    {L"UOSNAP", checkUnderlaySnap},
+    {L"UOSNAP", checkUnderlaySnap, followAllUnderlaySnaps},
     {L"WIPEOUTFRAME", nullptr, followWipeoutFrame},
     {L"XREFOVERRIDE", nullptr, drawAnew},
 };

@@ -7,6 +7,8 @@
 #include "base/old_globals.h"
 #include "commandloop/tile_mode.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -222,12 +224,35 @@ bool b_ctab(bool set, const asymb&, SysvarValue& value)
     return true;
 }
 
+// The layout with this handle in hexadecimal digits; null: there is none.
+ZrDbObjectPointer<ZrDbLayout> layoutWithHandle(const ZrString& digits)
+{
+    ZrDbObjectId id;
+    const bool isThere = curDwg && curDwg->getZrDbObjectId(id, false, ZrDbHandle(digits)) == Zorv::eOk;
+    return ZrDbObjectPointer<ZrDbLayout>(isThere ? id : ZrDbObjectId());
+}
+
+// The layout of the space that one works in, as "name*handle". The name alone will do to set it.
 bool b_clayout(bool set, const asymb& variable, SysvarValue& value)
 {
-    if (set)
-        return b_ctab(true, variable, value);
-    value.text = CZrLayoutManager::instance()->getActiveLayoutName(false, nullptr);
-    return true;
+    if (!set) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg ? curDwg->currentSpaceId()
+                                                                   : ZrDbObjectId());
+        const ZrDbObjectPointer<ZrDbLayout> layout(space ? space->getLayoutId() : ZrDbObjectId());
+        if (layout)
+            value.text = layout->getName() + L"*" + layout->objectId().handle().toString();
+        return layout;
+    }
+    if (value.text.size() > 1 && value.text.front() == L'"' && value.text.back() == L'"')
+        value.text.trim(L"\"");
+    const auto star = value.text.find(L'*');
+    if (star != ZrString::npos) {
+        const ZrDbObjectPointer<ZrDbLayout> layout = layoutWithHandle(value.text.substr(star + 1));
+        if (!layout)
+            return false;
+        value.text = layout->getName();
+    }
+    return !value.text.empty() && b_ctab(true, variable, value);
 }
 } // namespace
 

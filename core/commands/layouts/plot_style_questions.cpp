@@ -196,6 +196,8 @@ static bool defaultStyle(bool set, bool ofLayer, ZrString& kept, ZrString& name)
         const wchar_t* usual = nullptr;
         ofLayer ? getDefLayerZeroPlotStyle(usual) : getDefPlotStyle(usual);
         name = shownForm(usual);
+        if (!isStyleOfNewDrawings(name, ofLayer))
+            name += rcCoreMsg(Message::StyleIsMissing);
         return true;
     }
     if (!isStyleOfNewDrawings(name, ofLayer)) {

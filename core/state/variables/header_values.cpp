@@ -6,7 +6,9 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "database/annotative_objects.h"
 #include "database/arrowhead_blocks.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -154,8 +156,13 @@ std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name
     ZrDbObjectId id;
     if (choice->kind == SymUtil::kBlock && name.starts_with(L"*")) // spaces, and what dimensions show
         return {};
-    if (!name.empty() && SymUtil::getSymbolId(choice->kind, name, id, curDwg) == Zorv::eOk)
+    if (!name.empty() && SymUtil::getSymbolId(choice->kind, name, id, curDwg) == Zorv::eOk) {
+        if (choice->kind == SymUtil::kBlock && zrdbIsAnnotative(id)) {
+            aprintf(rcCoreMsg(Message::ArrowheadIsAnnotative), name);
+            return {};
+        }
         return isUsable(id, *choice) ? std::optional(id) : std::nullopt;
+    }
     if (choice->kind == SymUtil::kBlock && !name.empty())
         if (id = zrdbArrowheadBlock(*curDwg, name); !id.isNull())
             return id;

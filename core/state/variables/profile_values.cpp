@@ -8,6 +8,7 @@
 #include "database/classic_print.h"
 #include "runtime/fold.h"
 #include "settings/application_defaults.h"
+#include "settings/log_files.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "undo/ZrDocUndoController.h"
@@ -139,6 +140,22 @@ bool b_logfilemode(bool set, const asymb&, SysvarValue& value)
     return (value.number == 0 || value.number == 1) && settings->SetLogFileMode(value.number != 0);
 }
 
+// Open logs go on in the new folder.
+bool b_logfilepath(bool set, const asymb&, SysvarValue& value)
+{
+    ZrString& kept = prefs().LogFilePath;
+    if (!set) {
+        value.text = kept;
+        return true;
+    }
+    if (ZrDocUndoController* const history = curDocUndoController())
+        history->writeString(kept);
+    bool isAnother = false;
+    const bool isUsable = LogFile::SetLogFilePath(value.text, isAnother);
+    UpdatePreferences(&kept);
+    return isUsable;
+}
+
 bool b_perspectiveclip(bool set, const asymb&, SysvarValue& value)
 {
     constexpr double partsInOne = 10000;
@@ -161,4 +178,5 @@ bool b_perspectiveclip(bool set, const asymb&, SysvarValue& value)
                                                                  {L"POLARADDANG", b_polaraddang},
                                                                  {L"VTFPS", b_vtfps},
                                                                  {L"LOGFILEMODE", b_logfilemode},
+                                                                 {L"LOGFILEPATH", b_logfilepath},
                                                                  {L"PERSPECTIVECLIP", b_perspectiveclip}});

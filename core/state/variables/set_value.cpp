@@ -114,10 +114,11 @@ SetResult setSysvar(const asymb* variable, SysvarValue value, VariableSetter set
     recordForUndo(*variable, *place);
     const short errorBefore = std::exchange(ol_errno, 0);
     const bool done = place->write(*variable, value);
-    if (done)
-        ol_errno = errorBefore;
-    else if (!ol_errno)
+    static const asymb& errorNumber = sysvar(L"ERRNO");
+    if (!done && !ol_errno)
         ol_errno = VariableError::OutOfRange;
+    else if (done && variable != &errorNumber)
+        ol_errno = errorBefore;
     if (tells)
         zredSendSysVarChanged(variable->name, done);
     if (done)

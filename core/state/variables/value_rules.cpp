@@ -58,6 +58,14 @@ short isPointStyle(Value& v) // a shape, and bits for a circle and a square arou
     return unless((v.number & ~(shapes | frames)) == 0 && (v.number & shapes) <= greatestShape);
 }
 
+short isPublishedPrecision(Value& v)
+{
+    constexpr int fine = 5;
+    if (v.number >= fine)
+        aprint(rcCoreMsg(Message::FinePrecision));
+    return 0;
+}
+
 short isLineWeight(Value& v)
 {
     constexpr short weights[] = {-3, -2, -1, 0,  5,  9,  13,  15,  18,  20,  25,  30,  35, 40,
@@ -269,6 +277,7 @@ struct Rule {
 };
 
 const Rule rules[] = {
+    {L"3DDWFPREC", isPublishedPrecision},
     {L"ACTPATH", isListOfFolders},
     {L"BGRIPOBJCOLOR", isPlainColour<141>},
     {L"CELWEIGHT", isLineWeight},
@@ -356,7 +365,11 @@ struct Consequence {
 
 const Consequence consequences[] = {
     {L"CMLEADERSTYLE", [](const Value&) { takeLeaderScale(); }},
-    {L"DIMASO", [](const Value& v) { setOther(L"DIMASSOC", v.number ? 1 : 0); }},
+    {L"DIMASO",
+     [](const Value& v) {
+         setOther(L"DIMASSOC", v.number ? 1 : 0);
+         aprint(rcCoreMsg(v.number ? Message::DimensionsFollow : Message::DimensionsStand));
+     }},
     {L"DIMLIM", [](const Value& v) { setOtherWhen(v.number, L"DIMTOL", 0); }},
     {L"DIMTOL", [](const Value& v) { setOtherWhen(v.number, L"DIMLIM", 0); }},
     // Lines run at right angles or along the polar ones, never both.
