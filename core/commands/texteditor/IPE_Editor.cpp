@@ -18,6 +18,7 @@
 #include "notices/ZrEditorReactor.h"
 #include "pal/View.h"
 #include "runtime/registry.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/sub_selection.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/CorrectionButton.h"
@@ -226,6 +227,7 @@ IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
       m_mayHaveTabs(settings.hasTabs), m_neighbours(settings.neighbours),
       m_picture(std::make_unique<TextPicture>(*this)), m_before(std::exchange(current, this))
 {
+    ZrRxVariablesDictionary::setInt16(L"TEXTEDITOR", 1);
     for (std::size_t i = 0; i < m_settings.size(); ++i)
         m_settings[i] = ::isOn(static_cast<TextSetting>(i));
     set_numbering_enabled(isOn(TextSetting::Lists));
@@ -246,6 +248,7 @@ IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
 IPE_Editor::~IPE_Editor()
 {
     current = m_before;
+    ZrRxVariablesDictionary::setInt16(L"TEXTEDITOR", current != nullptr);
 }
 
 IPE_Editor* IPE_Editor::editor()

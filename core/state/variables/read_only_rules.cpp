@@ -110,6 +110,8 @@ struct Rule {
 
 // The first that holds gives the reason.
 constexpr Rule rules[] = {
+    {L"2DRETAINMODE", always, Message::NoGraphicsHardware, For::Users},
+    {L"2DRETAINMODELEVEL", always, Message::NoGraphicsHardware, For::Users},
     {L"ANNOTATIVEDWG", hasAnnotativeModel, 0, For::Users},
     {L"CONFIGLEVEL", always, Message::NoGraphicsHardware, For::Users},
     {L"CONSTRAINTRELAX", always, 0, For::Users},

@@ -116,6 +116,7 @@ constexpr Row rows[] = {
     {L"BLOCKEDITOR",
      [](Value& v) { v.number = zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument()); }},
     {L"CDATE", [](Value& v) { v.real = calendarDate(); }},
+    {L"CGEOCS", [](Value& v) { v.text.clear(); }}, // drawings have no system of the earth yet
     {L"CPROFILE", [](Value& v) { v.text = GetRegProfileName(); }},
     {L"CPUTICKS", [](Value& v) { v.real = static_cast<double>(std::clock()); }},
     {L"DATE", [](Value& v) { v.real = ZrDbDate(ZrDbDate::kLocalNow).julianFraction(); }},

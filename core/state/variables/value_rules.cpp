@@ -161,6 +161,16 @@ short isJogAngle(Value& v) // 5 to 90 degrees
     return unless(v.real >= 0.08726646259971647 && v.real <= 1.5707963267948966);
 }
 
+template <int least, int greatest> short isRealFromTo(Value& v)
+{
+    return unless(v.real >= least && v.real <= greatest);
+}
+short isStep(Value& v)
+{
+    constexpr double least = 0.000001, greatest = 1000000;
+    return unless(v.real >= least && v.real <= greatest);
+}
+
 // Texts
 
 short isFolder(Value& v)
@@ -194,6 +204,19 @@ short isFont(Value& v)
                   outlines.IsInstalledByFullName(v.text) ||
                   outlines.FontNameToFile(v.text, false, false, found) ||
                   outlines.FileToFontName(v.text, found, bold, italic));
+}
+
+short isListOfFonts(Value& v)
+{
+    for (std::size_t start = 0; start < v.text.size();) {
+        const std::size_t end = std::min(v.text.find(L',', start), v.text.size());
+        Value font;
+        font.text = v.text.substr(start, end - start).trim();
+        if (isFont(font) != fine)
+            return outOfRange;
+        start = end + 1;
+    }
+    return fine;
 }
 
 short withoutQuotes(Value& v)
@@ -279,7 +302,10 @@ struct Rule {
 const Rule rules[] = {
     {L"3DDWFPREC", isPublishedPrecision},
     {L"ACTPATH", isListOfFolders},
+    {L"BACTIONCOLOR", isPlainColour<7>},
     {L"BGRIPOBJCOLOR", isPlainColour<141>},
+    {L"BPARAMETERCOLOR", isPlainColour<170>},
+    {L"BPARAMETERFONT", isListOfFonts},
     {L"CELWEIGHT", isLineWeight},
     {L"CONSTRAINTBARMODE", isFromTo<1, 4095>},
     {L"DGNIMPORTMAX", isImportLimit},
@@ -314,6 +340,8 @@ const Rule rules[] = {
     {L"SAVEFILEPATH", isFolder},
     {L"SMOOTHMESHGRID", isSmoothness},
     {L"SPLINETYPE", isOneOf<5, 6>},
+    {L"STEPSIZE", isStep},
+    {L"STEPSPERSEC", isRealFromTo<1, 30>},
     {L"SURFTYPE", isOneOf<5, 6, 8>},
     {L"TEXTSIZE", isTextSize},
     {L"TIMEZONE", isTimeZone},
