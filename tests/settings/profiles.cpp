@@ -116,8 +116,8 @@ TEST_F(Profiles, AreCopiedRenamedResetAndChosen)
 TEST_F(Profiles, BringTheHabitsOfDrawing)
 {
     const std::pair<const wchar_t*, std::array<int, 2>> habits[] = {
-        {L"OSMODE", {5, 33}}, {L"PICKSTYLE", {3, 0}}, {L"DELOBJ", {0, 2}},
-        {L"ATTREQ", {0, 1}},  {L"COORDS", {2, 0}},    {L"DRAGMODE", {1, 2}},
+        {L"OSMODE", {5, 33}}, {L"PICKSTYLE", {3, 0}}, {L"DELOBJ", {0, 2}},   {L"ATTREQ", {0, 1}},
+        {L"COORDS", {2, 0}},  {L"DRAGMODE", {1, 2}},  {L"GRIPSIZE", {7, 9}},
     };
     const ZrString before = GetRegProfileName();
     const auto take = [&](std::size_t which) {

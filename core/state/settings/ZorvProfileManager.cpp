@@ -2,6 +2,7 @@
 
 #include "pal/Settings.h"
 #include "runtime/CQnUiPathname.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preferences.h"
 #include "settings/profile_files.h"
 #include "settings/start_profile.h"
@@ -63,6 +64,7 @@ void readAllPreferences()
     readcfgprefs();
     readedprefs();
     SetRegOther();
+    ZrRxVariablesDictionary::get()->reread();
 }
 
 bool makeCurrent(const wchar_t* name)
