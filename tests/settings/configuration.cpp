@@ -128,6 +128,28 @@ TEST_F(Configuration, KeepsSettingsOfApplicationsAndTheTablet)
     EXPECT_EQ(getcfgvar(L"AppData/Maker/Size", text), -1);
 }
 
+TEST_F(Configuration, KeepsWhatOtherProgramsWroteMeanwhile)
+{
+    setcfgvar(L"AppData/Maker/Size", L"3");
+    setcfgvar(L"AppData/Maker/Gone", L"1");
+    closecfg();
+    std::string text = fileText();
+    const std::string size = "Size=3\n";
+    std::ofstream(path()) << text.replace(text.find(size), size.size(), "Size=4\nColor=5\n");
+    setcfgvar(L"AppData/Maker/Width", L"6");
+    setcfgvar(L"AppData/Maker/Gone", L"");
+    closecfg();
+    for (const auto& [name, value] : {std::pair{L"Size", L"4"}, {L"Color", L"5"}, {L"Width", L"6"}}) {
+        ZrString kept;
+        EXPECT_EQ(getcfgvar(L"AppData/Maker/" + ZrString(name), kept), 0);
+        EXPECT_EQ(kept, value);
+    }
+    EXPECT_EQ(fileText().find("Gone"), std::string::npos);
+    for (const wchar_t* const name : {L"Size", L"Color", L"Width"})
+        setcfgvar(L"AppData/Maker/" + ZrString(name), L"");
+    closecfg();
+}
+
 TEST_F(Configuration, ReplacesAFileThatItCantUse)
 {
     setcfgvar(L"AppData/Maker/Size", L"3");

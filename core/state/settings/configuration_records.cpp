@@ -173,6 +173,12 @@ void writeVersion()
     key.set(L"ExecutableDate&Time", ZrString(ZorvVersionInfo::versionNumberString()));
 }
 
+std::map<ZrString, ZrString>& settingsOfApplications()
+{
+    static std::map<ZrString, ZrString> all;
+    return all;
+}
+
 bool isOfThisProgram(ConfigurationKey& file)
 {
     ConfigurationKey* const key = file.find(L"Version");

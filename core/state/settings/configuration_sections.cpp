@@ -165,5 +165,7 @@ int setcfgvar(const wchar_t* name, const ZrString& text)
         return -1;
     ConfigurationKey& key = place.root->make(place.path);
     text.empty() ? key.removeValue(place.name) : key.set(place.name, text);
+    if (ZrString(name).substr(0, std::wcslen(applications)).equalsNoCase(applications))
+        settingsOfApplications()[name] = text;
     return 0;
 }

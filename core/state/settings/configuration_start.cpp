@@ -10,6 +10,7 @@
 #include "base/deferred_functions.h"
 #include "database/classic_print.h"
 #include "pal/FileSystem.h"
+#include "pal/FileTurn.h"
 #include "pal/Settings.h"
 #include "reporting/fatal_error.h"
 #include "settings/computer.h"
@@ -163,6 +164,27 @@ bool rencfg2bak(const ZrString& path)
     return backUpConfigurationFile(path);
 }
 
+namespace
+{
+void copyKey(const ConfigurationKey& from, ConfigurationKey& to)
+{
+    for (const ConfigurationValue& value : from.values())
+        to.set(value.name, value.data);
+    for (const auto& below : from.keys())
+        copyKey(*below, to.make(below->name()));
+}
+
+// Other programs may have written since the file was read: what their applications keep stays.
+void takeOver(const ConfigurationKey& others, ConfigurationKey& file)
+{
+    const std::map<ZrString, ZrString> own = std::exchange(settingsOfApplications(), {});
+    file.remove(L"AppData");
+    copyKey(others, file.make(L"AppData"));
+    for (const auto& [name, text] : own)
+        setcfgvar(name, text);
+}
+} // namespace
+
 void writecfgfile()
 {
     ConfigurationKey& file = configuration();
@@ -171,6 +193,12 @@ void writecfgfile()
     const ZrString path = GetCfgFullPathname();
     if (!isBackedUp)
         rencfg2bak(path);
+    const zr::FileTurn turn(path);
+    ConfigurationKey now;
+    const bool isRead = readConfigurationFile(path, now);
+    if (const ConfigurationKey* const others = isRead ? now.find(L"AppData") : nullptr)
+        takeOver(*others, file);
+    settingsOfApplications().clear();
     writeHeader(file);
     isKept = writeConfigurationFile(path, file);
     if (isKept)
@@ -186,6 +214,7 @@ void restorecfg()
         return;
     if (!readConfigurationFile(GetCfgFullPathname(), file))
         cfgstate |= ConfigurationState::WasInvalid;
+    settingsOfApplications().clear();
     forgetHeader(file);
     file.setUnchanged();
 }
