@@ -80,6 +80,7 @@ TEST(Crashes, LeaveTimeForTheLastWorkAndNoMore)
         << "a child of the program has nothing to save";
 }
 
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they bring a heap of their own
 // Most of these are stopped while they hold the heap's lock.
 TEST(Crashes, LeaveAHeapToWorkWith)
 {
@@ -115,6 +116,7 @@ TEST(Crashes, LeaveAHeapToWorkWith)
     close(ready[0]);
     close(ready[1]);
 }
+#endif
 
 TEST(LocalServices, GetTheRequestAndAnswer)
 {

@@ -17,7 +17,7 @@
 
 // The main thread may have been allocating when it crashed or was stopped, and holds its heap for ever then.
 // Whoever saves the drawings has a heap of its own, and leaves what lies in the other.
-#ifdef __SANITIZE_ADDRESS__
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 static std::atomic<bool> mainHeapIsLost{false};
 #else
 extern "C" {
