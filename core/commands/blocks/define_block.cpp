@@ -79,13 +79,14 @@ bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const LocalPoint
     ZrDbIdMapping copies;
     if (curDwg->deepCloneObjects(objects, block, copies) != Zorv::eOk)
         return false;
-    for (const ZrDbObjectId id : objects)
-        if (ZrDbEntity* copy = nullptr;
-            zrdbForceOpenObjectOnLockedLayer(copy, copies.find(id)) == Zorv::eOk) {
-            copy->transformBy(toBlock);
-            copy->close();
-        }
-    return true;
+    return std::ranges::all_of(objects, [&](ZrDbObjectId id) {
+        ZrDbEntity* copy = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(copy, copies.find(id)) != Zorv::eOk)
+            return true; // it belongs to another one, and has come with it
+        const bool isInPlace = copy->transformBy(toBlock) == Zorv::eOk;
+        copy->close();
+        return isInPlace;
+    });
 }
 
 // Null: it stays as it was.

@@ -90,7 +90,8 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
     const ZrGeMatrix3d toWorld =
         ZrGeMatrix3d::planeToWorld(planeNormal()) * ZrGeMatrix3d::translation({0, 0, elevation});
     for (const auto& curve : loop.curves)
-        entities.emplace_back(entityOf(*curve))->transformBy(toWorld);
+        if (auto entity = entityOf(*curve); entity->transformBy(toWorld) == Zorv::eOk)
+            entities.push_back(std::move(entity));
     return entities;
 }
 

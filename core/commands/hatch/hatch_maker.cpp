@@ -114,8 +114,9 @@ static std::vector<std::unique_ptr<ZrDbEntity>> outlineOf(const ZrDbHatch& hatch
         return outline;
     }
     for (const auto& curve : hatch.loopCurvesAt(loop)) {
-        outline.push_back(entityOf(*curve));
-        outline.back()->transformBy(hatch.impHatch()->toWorld());
+        std::unique_ptr<ZrDbEntity> made = entityOf(*curve);
+        if (made->transformBy(hatch.impHatch()->toWorld()) == Zorv::eOk)
+            outline.push_back(std::move(made));
     }
     return outline;
 }

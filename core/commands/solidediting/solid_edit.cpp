@@ -284,8 +284,10 @@ private:
     static void add(std::unique_ptr<ZrDbEntity> copy, const ZrGeVector3d& way)
     {
         copy->setDatabaseDefaults();
-        copy->transformBy(ZrGeMatrix3d::translation(way));
-        addToDrawing(std::move(copy));
+        if (copy->transformBy(ZrGeMatrix3d::translation(way)) == Zorv::eOk)
+            addToDrawing(std::move(copy));
+        else
+            say(Message::CannotEditFaces);
     }
 
     void copyEdges()

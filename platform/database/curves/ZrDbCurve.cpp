@@ -209,10 +209,11 @@ Status ZrDbCurve::getOffsetCurves(double distance, const ZrGeVector3d& normal, Z
     const ZrGeVector3d side = line->direction().crossProduct(normal);
     if (side.isZeroLength())
         return Zorv::eBadArgument;
-    auto* const copy = static_cast<ZrDbCurve*>(clone());
-    copy->transformBy(ZrGeMatrix3d::translation(side * (distance / side.length())));
-    curves.append(copy);
-    return Zorv::eOk;
+    std::unique_ptr<ZrDbCurve> copy(static_cast<ZrDbCurve*>(clone()));
+    const Status status = copy->transformBy(ZrGeMatrix3d::translation(side * (distance / side.length())));
+    if (status == Zorv::eOk)
+        curves.append(copy.release());
+    return status;
 }
 
 Status ZrDbCurve::getArea(double& area) const

@@ -143,8 +143,8 @@ private:
                               normal * m_height);
         for (const zr::Stroke& stroke : sign->strokes) {
             std::unique_ptr<ZrDbEntity> piece = zr::strokeEntity(stroke);
-            piece->transformBy(matrix);
-            m_pieces.add(std::move(piece), {m_look.dimclrt()});
+            if (piece->transformBy(matrix) == Zorv::eOk)
+                m_pieces.add(std::move(piece), {m_look.dimclrt()});
         }
         return x + (1 + between) * m_height;
     }

@@ -65,16 +65,16 @@ void appendArrowhead(ZrDbObjectId block, const ArrowheadPlace& place, Pieces& pi
         return;
     const ZrGeMatrix3d matrix = matrixOf(place);
     if (const Arrowhead* const known = findArrowhead(block)) {
-        for (const Stroke& part : known->parts) {
-            pieces.emplace_back(strokeEntity(part));
-            pieces.back()->transformBy(matrix);
-        }
+        for (const Stroke& part : known->parts)
+            if (std::unique_ptr<ZrDbEntity> piece = strokeEntity(part);
+                piece->transformBy(matrix) == Zorv::eOk)
+                pieces.push_back(std::move(piece));
         return;
     }
     ZrDbBlockReference reference({}, block);
-    reference.transformBy(matrix);
     ZrArray<void*> parts;
-    reference.explode(parts);
+    if (reference.transformBy(matrix) == Zorv::eOk)
+        reference.explode(parts);
     for (void* const part : parts)
         pieces.emplace_back(static_cast<ZrDbEntity*>(part));
 }

@@ -222,8 +222,9 @@ Zorv::ErrorStatus attachReference(AttachKind kind, const wchar_t* file, const wc
             auto shown = std::make_unique<ZrDbBlockReference>(place.point, block);
             shown->setBlockScale(place.scale);
             shown->setRotation(place.rotation);
-            shown->transformBy(userToWorld(host));
-            status = zrdbPostToDb(shown.get(), &host, true, &reference);
+            status = shown->transformBy(userToWorld(host));
+            if (status == Zorv::eOk)
+                status = zrdbPostToDb(shown.get(), &host, true, &reference);
             if (status == Zorv::eOk)
                 shown.release();
             else
