@@ -137,6 +137,8 @@ void cchBLOCK()
         aprint(rcCoreMsg(Message::BlockShowsItself));
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull())
         source.applyMode([&] { return source.replaceBy(block); });
+    else
+        aprint(rcCoreMsg(Message::BlockNotMade));
 }
 
 void ccBLOCK()
