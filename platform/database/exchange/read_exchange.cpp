@@ -104,6 +104,8 @@ private:
         if (m_in.isDamaged() || groups.front().code != 0)
             return false;
         m_object.findParts();
+        m_hasWatched |= !m_object.reactors.empty();
+        m_hasTextData |= m_object.type() == "MTEXT" && m_object.bodyEnd < groups.size();
         return true;
     }
     void keepObject() { m_isKept = true; } // the next call answers it again
@@ -477,8 +479,10 @@ private:
             if (!(stub.flags & ZrDbStubFlag::Loaded))
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
-        forgetMissingReactors();
-        joinLinkedColumns(m_imp);
+        if (m_hasWatched)
+            forgetMissingReactors();
+        if (m_hasTextData)
+            joinLinkedColumns(m_imp);
         for (const Entry& entry : m_entries)
             if (entry.object && !entry.object->isErased())
                 enlist(*entry.dictionary, entry.object, ownKey(entry));
@@ -553,6 +557,7 @@ private:
     Group m_next;
     ObjectGroups m_object, m_header;
     bool m_isAtEnd = false, m_isKept = false;
+    bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
