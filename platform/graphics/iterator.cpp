@@ -87,15 +87,17 @@ void ZorvVectorIterator::next()
             if (!m_isSearch || meets(m_window, m_vector))
                 return;
         }
-        readEntry();
+        const std::uint32_t* const list = m_place < m_length ? words() : nullptr;
+        do
+            readEntry(list);
+        while (!m_atEnd && m_vectors.empty());
     }
 }
 
-void ZorvVectorIterator::readEntry()
+void ZorvVectorIterator::readEntry(const std::uint32_t* list)
 {
     m_vectors.clear();
     m_nextVector = 0;
-    const std::uint32_t* const list = words();
     if (!list || m_place >= m_length) {
         m_atEnd = true;
         return;
@@ -253,7 +255,7 @@ void ZorvVectorIterator::nextEntity()
     if (depth == 1)
         m_atEnd = true;
     while (!m_atEnd && m_nesting.size() >= depth)
-        readEntry();
+        readEntry(words());
     next();
 }
 

@@ -69,8 +69,8 @@ public:
     const std::vector<Level>& nesting() const { return m_nesting; }
 
 private:
-    const std::uint32_t* words() const; // null: they are gone
-    void readEntry();
+    const std::uint32_t* words() const;        // null: they are gone
+    void readEntry(const std::uint32_t* list); // the next one of the list
     void expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport);
     void expand(int kind, const std::uint32_t* values, std::uint32_t length);
     bool penPaints(std::uint32_t index) const;
