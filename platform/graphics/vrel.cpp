@@ -591,7 +591,13 @@ void Vrel::UpdateDisplay(bool present)
     zr::Painter painter(state.scene, state.viewports, state.settings);
     auto mainDamage = std::exchange(state.mainDamage, {});
     state.forgetCovered();
-    const auto fresh = std::exchange(state.fresh, {});
+    auto fresh = std::exchange(state.fresh, {});
+    // Most of the drawing is new: bands side by side are painted sooner than one object after the other.
+    constexpr std::size_t many = 1000, share = 8;
+    if (fresh.size() > std::max(many, state.scene.listCount() / share)) {
+        fresh.clear();
+        mainDamage = {state.main.bounds()};
+    }
     const bool paintsFresh = mainDamage.empty() && state.viewports.order().size() <= 2;
     for (const auto segment : fresh)
         for (const int index : state.viewports.order()) {
