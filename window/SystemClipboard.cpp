@@ -4,6 +4,7 @@
 #include "window/text.h"
 
 #include "clipboard/drop_and_clipboard.h"
+#include "database/text_files.h"
 #include "imaging/bitmap.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
@@ -39,6 +40,14 @@ void putText(const std::wstring& text)
 {
     put(ClipboardFormat::UnicodeText, {reinterpret_cast<const char*>(text.c_str()),
                                        static_cast<qsizetype>((text.size() + 1) * sizeof(wchar_t))});
+}
+
+QByteArray formattedTextOf(const QMimeData& there)
+{
+    for (const char* const type : formattedTypes)
+        if (const QByteArray text = there.data(type); !text.isEmpty())
+            return text;
+    return {};
 }
 
 QImage pictureThere()
@@ -97,7 +106,8 @@ void SystemClipboard::bringIn()
     m_isNewer = false;
     const QMimeData* const there = QGuiApplication::clipboard()->mimeData();
     const bool hasDrawing = there && there->hasFormat(drawingType);
-    const bool hasText = there && there->hasText();
+    const QByteArray formatted = there ? formattedTextOf(*there) : QByteArray();
+    const bool hasText = there && (there->hasText() || !formatted.isEmpty());
     const bool hasPicture = there && !hasDrawing && !hasText && there->hasImage();
     const QStringList documents = there && !hasDrawing && !hasText && !hasPicture
                                       ? there->formats().filter(documentType)
@@ -109,12 +119,11 @@ void SystemClipboard::bringIn()
         const QByteArray packed = there->data(drawingType);
         CZrClipBoard::unpack({packed.constData(), static_cast<std::size_t>(packed.size())});
     } else if (hasText) {
-        putText(there->text().toStdWString());
-        for (const char* const type : formattedTypes)
-            if (const QByteArray text = there->data(type); !text.isEmpty()) {
-                put(zr::formattedTextFormat(), text);
-                break;
-            }
+        putText(there->hasText()
+                    ? there->text().toStdWString()
+                    : zr::textOfFile({formatted.data(), static_cast<std::size_t>(formatted.size())}).c_str());
+        if (!formatted.isEmpty())
+            put(zr::formattedTextFormat(), formatted);
     } else if (hasPicture) {
         constexpr int fileHeader = 14; // the clipboard has what follows it
         QBuffer file;

@@ -5,10 +5,13 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpObject.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
+#include "fonts/font_list.h"
 #include "input/text_editing.h"
 #include "panels/context_members.h"
 #include "panels/message_names.h"
@@ -174,6 +177,33 @@ Choices styles()
     return choices;
 }
 
+// The one that is used, though it may be missing here; those that come with the program and that styles use;
+// then the typefaces of this machine.
+Choices fonts()
+{
+    std::vector<ZrString> strokes{L"txt.shx", L"romans.shx"}, typefaces;
+    SymUtil::Iterator each(SymUtil::kTextStyle, curDwg,
+                           SymUtil::Iterator::kPattern | SymUtil::Iterator::kNoShapeFiles, L"*");
+    for (; !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(each.getRecordId());
+            style && style->typeface().empty() && !style->fileName().empty())
+            strokes.push_back(style->fileName());
+    for (const zr::InstalledFont& font : zr::installedFonts())
+        typefaces.push_back(font.typeface);
+    std::ranges::sort(typefaces, [](const ZrString& a, const ZrString& b) { return a.compareNoCase(b) < 0; });
+    Choices choices;
+    const auto add = [&](const ZrString& name) {
+        const auto isSame = [&](const ZrDiChoice& known) { return known.text.equalsNoCase(name); };
+        if (!name.empty() && std::ranges::none_of(choices, isSame))
+            choices.push_back({name, name});
+    };
+    if (const IPE_Editor* const editor = IPE_Editor::editor())
+        add(editor->look().fonts->name);
+    std::ranges::for_each(strokes, add);
+    std::ranges::for_each(typefaces, add);
+    return choices;
+}
+
 template <bool (TextEditor::*question)() const> bool can()
 {
     const IPE_Editor* const editor = IPE_Editor::editor();
@@ -328,6 +358,7 @@ void addFonts(Members& members)
             reads(ZrString(L"Arial"), [](const IPE_Editor& editor) { return editor.look().fonts->name; }),
             [](const ZrString& name) { change([&](IPE_Editor& editor) { editor.set_font(name); }); })
         .called(Message::LettersFont, 4)
+        .from(fonts)
         .shownIf(hasParagraphs);
     members
         .add<ZrCmColor>(L"Color", reads(ZrCmColor(), colourOf),
@@ -337,7 +368,7 @@ void addFonts(Members& members)
         .called(Message::LettersColour, 5)
         .shownIf(hasParagraphs);
     members.add<FontEffects>(L"FontEffects", reads(FontEffects(), effectsOf), setEffects)
-        .called(Message::LettersEffects, 6)
+        .called(Message::LettersEffects, 4.5F) // wide, but wanted before colors
         .shownIf(hasParagraphs);
 }
 
