@@ -185,8 +185,9 @@ void layersChanged(ZrDbObjectId record)
     if (!state)
         return;
     const ZrRxClass* const kind = record.objectClass();
-    if (kind && kind->isDerivedFrom(ZrDbLayerTableRecord::desc()))
-        state->changed.push_back(record);
+    if (kind &&
+        (kind->isDerivedFrom(ZrDbLayerTableRecord::desc()) || kind->isDerivedFrom(ZrDbLayerTable::desc())))
+        state->changed.push_back(record); // new ones are found anyway
     else
         state->isStale = true;
 }
