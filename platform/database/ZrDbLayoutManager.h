@@ -68,6 +68,8 @@ private:
 
 ZrDbLayoutManager* zrdbLayoutManager();
 std::vector<ZrDbObjectId> zrdbLayoutsInTabOrder(const ZrDbDatabase& drawing); // the model's is the first
+std::vector<ZrDbObjectId>
+zrdbSheetsInTabOrder(const ZrDbDatabase& drawing); // their blocks, without the model
 
 // What only the editor does with layouts.
 class ZrDbLayoutManagerImp

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
@@ -18,6 +19,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
@@ -153,6 +155,17 @@ void searchDrawing(AttributeSearch& search)
         for (walk.setSpace(space); walk.currentStub(); walk.nextStub())
             search.lookInto(walk.currentStub());
     }
+}
+
+int countOnOtherSheets(AttributeSearch search)
+{
+    search.found.clear();
+    for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg)) {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(sheet); sheet != curDwg->paperSpaceId() && walk.currentStub(); walk.nextStub())
+            search.lookInto(walk.currentStub());
+    }
+    return static_cast<int>(search.found.size());
 }
 
 // ---- What happens to them
@@ -356,6 +369,8 @@ void cchATTEDIT()
     if (cancel())
         return;
     reportFound(search.found.size(), search.locked);
+    if (const int more = isSelected ? 0 : countOnOtherSheets(search); more > 0)
+        say(Message::MoreOnOtherSheets, more);
     if (search.found.empty())
         return;
     if (isOneByOne)

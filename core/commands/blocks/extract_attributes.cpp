@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "blocks/message_names.h"
@@ -19,6 +20,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
@@ -36,21 +38,33 @@ enum class Format { Delimited = 1, Columns, Exchange };
 
 constexpr const wchar_t* lastTemplate = L"ATTEXTTemplate";
 
-// The model, or the sheet where nothing is in it.
-ZrDbObjectIdArray wholeDrawing()
+ZrDbObjectIdArray objectsIn(ZrDbObjectId space)
 {
     ZrDbObjectIdArray objects;
     ZrDbQuickSpaceIterator walk;
-    if (!walk.setSpace(curDwg->modelSpaceId()))
-        walk.setSpace(curDwg->paperSpaceId());
-    for (; walk.currentStub(); walk.nextStub())
+    for (walk.setSpace(space); walk.currentStub(); walk.nextStub())
         objects.append(walk.currentStub());
     return objects;
 }
 
+// The model, or the sheet where nothing is in it.
+ZrDbObjectId searchedSpace()
+{
+    return ZrDbQuickSpaceIterator().setSpace(curDwg->modelSpaceId()) ? curDwg->modelSpaceId()
+                                                                     : curDwg->paperSpaceId();
+}
+
+int countOnOtherSheets()
+{
+    int count = 0;
+    for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg))
+        if (sheet != searchedSpace())
+            extractReferences(objectsIn(sheet), [&](const ExtractedReference&) { return ++count > 0; });
+    return count;
+}
+
 bool askFormat(Format& format, ZrDbObjectIdArray& objects)
 {
-    objects = wholeDrawing();
     Answer answer = askWord(Message::AskExtraction, {.byDefault = L"Cdf"});
     if (answer.is(L"Objects")) {
         if (ZrEidSelHandler().MakeEntitySelection() < 1)
@@ -152,28 +166,32 @@ ZrString exchangeText(const ExtractedReference& found, int& count)
     return text + L"  0\nSEQEND\n";
 }
 
-// Without a layout as groups.
-void extract(const ZrDbObjectIdArray& objects, const std::optional<ExtractionTemplate>& layout, Format format,
-             const ZrString& path)
+// Of the drawing when nothing is selected. Without a layout as groups.
+void extract(const ZrDbObjectIdArray& selected, const std::optional<ExtractionTemplate>& layout,
+             Format format, const ZrString& path)
 {
     int count = 0;
     std::string rows;
-    extractReferences(objects, [&](const ExtractedReference& found) {
-        using Layout = ExtractionTemplate::Layout;
-        if (!layout) {
-            rows += zr::toUtf8(exchangeText(found, count));
-        } else if (const ZrString row = layout->write(
-                       found, format == Format::Columns ? Layout::Columns : Layout::Delimited, count + 1);
-                   !row.empty()) {
-            rows += zr::toUtf8(row);
-            ++count;
-        }
-        return !usrbrk();
-    });
+    const bool isWholeDrawing = selected.isEmpty();
+    extractReferences(
+        isWholeDrawing ? objectsIn(searchedSpace()) : selected, [&](const ExtractedReference& found) {
+            using Layout = ExtractionTemplate::Layout;
+            if (!layout) {
+                rows += zr::toUtf8(exchangeText(found, count));
+            } else if (const ZrString row = layout->write(
+                           found, format == Format::Columns ? Layout::Columns : Layout::Delimited, count + 1);
+                       !row.empty()) {
+                rows += zr::toUtf8(row);
+                ++count;
+            }
+            return !usrbrk();
+        });
     if (!layout)
         rows += "  0\nEOF\n";
     const bool isWritten = zr::replaceFile(path, rows);
     aprintf(rcCoreMsg(isWritten ? Message::ExtractedRows : Message::ExtractionFailed), count, path);
+    if (const int more = isWholeDrawing ? countOnOtherSheets() : 0; more > 0)
+        say(Message::MoreOnOtherSheets, more);
 }
 } // namespace
 
@@ -219,5 +237,5 @@ void DialogAttributeExtract()
         if (!layout)
             return;
     }
-    extract(objects.isEmpty() ? wholeDrawing() : objects, layout, wanted, path);
+    extract(objects, layout, wanted, path);
 }

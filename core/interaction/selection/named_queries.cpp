@@ -2,9 +2,8 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
@@ -32,15 +31,9 @@ ZrDbObjectId currentSpace()
 // Of all sheets, and the model last.
 std::vector<ZrDbObjectId> allSpaces()
 {
-    std::vector<ZrDbObjectId> spaces;
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
-    if (!layouts)
-        return {curDwg->paperSpaceId(), curDwg->modelSpaceId()};
-    for (const std::unique_ptr<ZrDbDictionaryIterator> each(layouts->newIterator()); !each->done();
-         each->next())
-        if (const ZrDbObjectPointer<ZrDbLayout> layout(each->objectId());
-            layout && layout->getBlockTableRecordId() != curDwg->modelSpaceId())
-            spaces.push_back(layout->getBlockTableRecordId());
+    std::vector<ZrDbObjectId> spaces = zrdbSheetsInTabOrder(*curDwg);
+    if (spaces.empty())
+        spaces.push_back(curDwg->paperSpaceId());
     spaces.push_back(curDwg->modelSpaceId());
     return spaces;
 }

@@ -35,6 +35,16 @@ std::vector<ZrDbObjectId> zrdbLayoutsInTabOrder(const ZrDbDatabase& database)
     return ids;
 }
 
+std::vector<ZrDbObjectId> zrdbSheetsInTabOrder(const ZrDbDatabase& database)
+{
+    std::vector<ZrDbObjectId> sheets;
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(database))
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(id);
+            layout && layout->getBlockTableRecordId() != database.modelSpaceId())
+            sheets.push_back(layout->getBlockTableRecordId());
+    return sheets;
+}
+
 namespace
 {
 
