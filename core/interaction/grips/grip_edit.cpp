@@ -92,10 +92,11 @@ void stretch(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix
 }
 
 // A tool that has lent the gizmo may have a way of its own.
+template <ObjectChange usual>
 void takeAsToolsWant(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
     if (!ZrTmManager::GetInstance()->transformEntity(&object, entry.entity, matrix))
-        takeWhole(object, entry, matrix);
+        usual(object, entry, matrix);
 }
 
 class AsToolsWant : public ZrSSUpdCallback
@@ -364,7 +365,9 @@ int GripEditor::drag(const Mode& mode)
             m_matrix = matrix;
             return status;
         },
-        stretches ? stretch : takeAsToolsWant);
+        stretches  ? stretch
+        : m_copies ? takeAsToolsWant<takeWhole>
+                   : takeAsToolsWant<takeSelected>);
     SSet objects = stretches ? stretched() : m_objects;
     const bool scales = mode.purpose.context == kDragScale;
     const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
