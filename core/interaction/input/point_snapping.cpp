@@ -10,6 +10,7 @@
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "geometry/curves3d.h"
 #include "input/DocumentInput.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
@@ -125,6 +126,9 @@ void PointRequest::showSnap(SnapPicture picture)
     picture.words = watchers.pointInfo().tooltip;
     if (watchers.filterPoint() && !watchers.filterShowsSnap() && picture.ways.empty())
         picture.snapMode = 0;
+    if (const ZrGePoint3d* const moved = watchers.filterPoint();
+        moved && picture.ways.size() == 1 && picture.ways[0].curve->isOn(*moved))
+        picture.place = *moved; // the tip tells how far it is
     currentSnapMarker()->show(std::move(picture));
     if (CZrDynInput* const boxes = getPointerInputManager())
         boxes->refresh();
