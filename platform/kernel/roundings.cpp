@@ -5,10 +5,13 @@
 #include <iterator>
 #include <set>
 
+#include <BRep_Builder.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <Geom_Plane.hxx>
 #include <math_Gauss.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include "geometry/curves3d.h"
@@ -316,6 +319,33 @@ public:
         return m_now;
     }
 
+    // Who has picked a face by its number goes on with the same one.
+    SharedShape inFormerOrder() const
+    {
+        TopExp_Explorer shells(bodyOf(*m_now), TopAbs_SHELL);
+        shells.Next();
+        if (shells.More()) // it has hollows
+            return m_now;
+        const std::vector<TopoDS_Face> faces = facesOf(bodyOf(*m_now));
+        std::vector<int> order;
+        const auto add = [&order](int face) {
+            if (!has(order, face))
+                order.push_back(face);
+        };
+        for (const std::vector<int>& pieces : m_pieces)
+            if (!pieces.empty())
+                add(pieces.front());
+        for (int face = 0; face < std::ssize(faces); ++face)
+            add(face);
+        BRep_Builder builder;
+        TopoDS_Shell shell;
+        builder.MakeShell(shell);
+        for (const int face : order)
+            builder.Add(shell, faces[at(face)]);
+        shell.Closed(true);
+        return soundShape(BRepBuilderAPI_MakeSolid(shell).Solid());
+    }
+
 private:
     const Rounding& roundingOf(int face) const { return *std::ranges::find(m_all, face, &Rounding::face); }
 
@@ -473,7 +503,8 @@ SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<in
     Undressing roundings(solid, faces);
     const SharedShape bare = roundings.takeOff();
     roundings.change(change(bare, roundings.bareFaces(faces)));
-    return roundings.putBack();
+    roundings.putBack();
+    return roundings.inFormerOrder();
 }
 
 SharedShape withRadii(const SharedShape& solid, const std::vector<int>& chosen,

@@ -2,6 +2,7 @@
 #include "support/lines.h"
 #include "support/VisualStyles.h"
 
+#include "cursor/SnapMarker.h"
 #include "database/coordinates.h"
 #include "database/ZrDbLine.h"
 #include "gizmos/ZrGzManager.h"
@@ -322,14 +323,21 @@ TEST_F(Gizmos, AreLentByToolsThatChangeObjectsInTheirWay)
     type("U\nVSCURRENT 2\n");
 }
 
-// In a view that the program shades itself.
-TEST_F(Drafting, TakesSquaresToWhichAGizmoHasCome)
+namespace
 {
-    const auto at = [this](const ZrGePoint3d& world) {
+// In a view that the program shades itself.
+struct GizmosOnBodies : Drafting {
+    Pixel at(const ZrGePoint3d& world)
+    {
         const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
         const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
-        return Pixel{place.x, pictureHeight() - 1 - place.y};
-    };
+        return {place.x, pictureHeight() - 1 - place.y};
+    }
+};
+} // namespace
+
+TEST_F(GizmosOnBodies, LeaveTheSquaresToClicks)
+{
     set(L"SOLIDHIST", 1);
     type("BOX 0,0,0 4,4,4\nVPOINT 1,-1,1\nZOOM -8,-8 12,12\nVSCURRENT C\n");
     set(L"SOLIDHIST", 0);
@@ -343,13 +351,8 @@ TEST_F(Drafting, TakesSquaresToWhichAGizmoHasCome)
     EXPECT_TRUE(hasSaid("STRETCH"));
 }
 
-TEST_F(Drafting, ShowsGizmosAtWhatIsPickedOfBodies)
+TEST_F(GizmosOnBodies, StandAtWhatIsPicked)
 {
-    const auto at = [this](const ZrGePoint3d& world) {
-        const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
-        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
-        return Pixel{place.x, pictureHeight() - 1 - place.y};
-    };
     const auto gizmoAt = [&](const ZrGePoint3d& world) {
         return getActiveGizmo() && getActiveGizmo()->position().isEqualTo(world);
     };
@@ -396,4 +399,27 @@ TEST_F(Drafting, ShowsGizmosAtWhatIsPickedOfBodies)
     type("3DMOVE ALL \n");
     cancel();
     EXPECT_EQ(variable<int>(L"DEFAULTGIZMO"), 0);
+}
+
+TEST_F(GizmosOnBodies, GoOnWithTheFaceThatTheyHavePulled)
+{
+    set(L"OSMODE", 0);
+    type("BOX 0,0,0 4,4,4\nVPOINT 1,-1,1\nZOOM -8,-8 12,12\nVSCURRENT C\nFILLETEDGE R 1 4,0,2\n\n\n");
+    set(L"SUBOBJSELECTIONMODE", 3);
+    click(at({4, 3, 1}));
+    ASSERT_TRUE(getActiveGizmo());
+    const ZrGePoint3d before = getActiveGizmo()->position();
+    const ZrGePoint3d arrow = before + ZrGeVector3d(0.7 * getActiveGizmo()->axisLength(*GetCurVP()), 0, 0);
+    move(at(arrow));
+    click(at(arrow));
+    move(at(arrow + ZrGeVector3d(2, 0, 0)));
+    const ZrString tip = currentSnapMarker()->words();
+    click(at(arrow + ZrGeVector3d(2, 0, 0)));
+    ASSERT_TRUE(getActiveGizmo());
+    const ZrGeVector3d way = getActiveGizmo()->position() - before; // the gizmo stands on what is selected
+    EXPECT_NEAR(way.x, 2, 0.1);
+    EXPECT_NEAR(std::hypot(way.y, way.z), 0, 1e-6);
+    EXPECT_NE(tip.find(ZrString::format(L" %.12q0 <", way.x)), ZrString::npos) << zr::toUtf8(tip);
+    key(zr::Key::Escape);
+    set(L"SUBOBJSELECTIONMODE", 0);
 }
