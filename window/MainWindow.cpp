@@ -20,6 +20,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
 #include "input/text_editing.h"
@@ -380,6 +381,8 @@ void MainWindow::takeFromDrawing()
                 Seat::get().typeKey(zr::Key::Escape);
             else if (wanted == L"PASTECLIP")
                 answerWithClipboard();
+            else if (wanted == L"SELECT" && currentRollover() && currentRollover()->isAskedForObjects())
+                type(L"_ALL\n");
         };
         if (EventLoop::isWaiting())
             zr::callOnMainThread(follow);

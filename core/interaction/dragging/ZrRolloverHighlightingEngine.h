@@ -48,6 +48,8 @@ public:
     void commandStarts(const wchar_t* name);
     void commandEnds(const wchar_t* name);
 
+    bool isAskedForObjects() const; // the command that runs takes several
+
     void kindOfPartsHasChanged(); // SUBOBJSELECTIONMODE, or Ctrl
 
     bool isOn() const; // it may search now

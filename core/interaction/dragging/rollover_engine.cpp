@@ -173,6 +173,11 @@ bool ZrRolloverHighlightingEngine::highlights() const
     return isPreviewWanted(inCommand) && (!inCommand || m_prompts->isSelecting() || m_isEnabled);
 }
 
+bool ZrRolloverHighlightingEngine::isAskedForObjects() const
+{
+    return m_prompts->isSelecting() && m_prompts->takesGroups();
+}
+
 // The same that Ctrl and settings mean for a click.
 bool ZrRolloverHighlightingEngine::usesParts() const
 {
