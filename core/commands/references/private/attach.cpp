@@ -53,7 +53,9 @@ ZrString asTyped(const ZrString& file)
     constexpr std::size_t added = std::size(L".dwg") - 1;
     const bool isEnded = file.ends_with(L".dwg") && file.find(L'.') != file.size() - added;
     const ZrString plain = isEnded ? ZrString(file.substr(0, file.size() - added)) : file;
-    return fileOf(file).empty() && !fileOf(plain).empty() ? plain : file;
+    const ZrString found = fileOf(file);
+    const bool isPlain = found.empty() ? !fileOf(plain).empty() : found.ends_with(plain);
+    return isPlain ? plain : file;
 }
 
 // "FILE", or "BLOCK=FILE"; "BLOCK=~" opens the dialog.
