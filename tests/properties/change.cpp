@@ -66,6 +66,8 @@ TEST_F(ChangedObjects, AreAskedForTheirTexts)
     cancel();
     type("LIST\nALL\n\n");
     EXPECT_TRUE(hasSaid("Color: 1\n"));
+    type("-LAYOUT\nN\nPlan\n-LAYOUT\nS\nPlan\nLINE\n1,1\n2,2\n\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("Layout: Plan\n"));
 }
 
 TEST_F(ChangedObjects, TextsBetweenTwoEndsFollowTheNearerOne)

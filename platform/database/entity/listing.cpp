@@ -13,6 +13,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -22,6 +23,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
@@ -134,6 +136,13 @@ template <class Area> void listCorners(const Area& area)
         listPoint(Message::ListedPoint, corner);
 }
 
+ZrString sheetOf(ZrDbObjectId block) // empty: it is no sheet's
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    const ZrDbObjectPointer<ZrDbLayout> layout(record ? record->getLayoutId() : ZrDbObjectId());
+    return layout ? layout->getLayoutName() : ZrString();
+}
+
 } // namespace
 
 void ZrDbEntity::list() const
@@ -145,9 +154,10 @@ void ZrDbEntity::list() const
         const ZrDbObjectId block = ownerId();
         if (block == drawing->modelSpaceId())
             aprintf(L"%18s\n", zr::databaseText(Message::ListedModelSpace));
+        else if (const ZrString sheet = sheetOf(block); !sheet.empty())
+            listText(Message::ListedSheet, sheet);
         else
-            listText(block == drawing->paperSpaceId() ? Message::ListedSheet : Message::ListedBlock,
-                     nameOf(block));
+            listText(Message::ListedBlock, nameOf(block));
         aprintf(L"%18s: %llX\n", zr::databaseText(Message::ListedHandle), getZrDbHandle().value());
     }
     if (!color().isByLayer())
