@@ -10,6 +10,7 @@
 #include "layouts/plot_command.h"
 #include "layouts/plot_dialog.h"
 #include "layouts/plot_scale.h"
+#include "plotting/paper_orientation.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -130,7 +131,7 @@ private:
         for (const wchar_t* const name : names)
             m_device->addItem(shown(ZrString(name)));
         m_paper = addList(form, "Pa&per:", [this](int row) {
-            plotValidator().setCanonicalMediaName(&m_settings, typed(m_paper->itemData(row).toString()));
+            changePaper(m_settings, typed(m_paper->itemData(row).toString()));
         });
         m_orientation = addList(form, "&Orientation:", [this](int row) {
             plotValidator().setPlotRotation(

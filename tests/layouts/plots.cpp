@@ -557,6 +557,18 @@ TEST_F(Plots, AnUntouchedViewportFollowsThePaperThatTheyKeep)
     EXPECT_TRUE(hasStroke(width()));
 }
 
+// A4 lies upright in one list of papers and across in the next.
+TEST_F(Plots, LieAsBeforeOnPaperThatLiesTheOtherWay)
+{
+    type("-LAYOUT S Layout1\n");
+    for (const char* const paper : {"ISO A4 (210.00 x 297.00 MM)", "ISO A4 (297.00 x 210.00 MM)"}) {
+        type("-PLOT Y\n\nDWG To PDF\n" + std::string(paper) + "\nM\n\n");
+        const std::string text = said();
+        EXPECT_NE(text.find("<Landscape>"), std::string::npos) << text;
+        type("\x1b");
+    }
+}
+
 // Nobody is asked to save what he has only plotted.
 TEST_F(Plots, DontChangeTheDrawing)
 {

@@ -21,6 +21,7 @@
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_lists.h"
+#include "plotting/paper_orientation.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -96,7 +97,7 @@ bool askPaper(Settings& settings)
             return true; // its units stay, too
         } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
             sayFailure(Message::NoSuchPlotName, name);
-        } else if (accept(plotValidator().setCanonicalMediaName(&settings, paper))) {
+        } else if (accept(changePaper(settings, paper))) {
             return true;
         }
     }
@@ -116,9 +117,9 @@ bool askOrientation(Settings& settings)
 {
     double width = 0, height = 0;
     settings.getPlotPaperSize(width, height);
-    const bool isUpright = height >= width, isTurned = settings.plotRotation() & 1;
+    const bool isUpright = height >= width;
     const Answer answer =
-        askWord(Message::AskOrientation, {.byDefault = isUpright == isTurned ? L"Landscape" : L"Portrait"});
+        askWord(Message::AskOrientation, {.byDefault = isLandscape(settings) ? L"Landscape" : L"Portrait"});
     if (!answer.isOption())
         return false;
     const bool isUpsideDown = askYesNo(Message::AskUpsideDown, settings.plotRotation() / 2 != 0).is(L"Yes");

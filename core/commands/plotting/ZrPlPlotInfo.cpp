@@ -8,6 +8,7 @@
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Exception.h"
 #include "plotters/config/MR_Plot_Config.h"
+#include "plotting/paper_orientation.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotConfigManager.h"
 
@@ -220,14 +221,6 @@ bool isSamePlace(const MR_Plotter_Definition& a, const MR_Plotter_Definition& b)
     const MR_Plotter_IO_Configuration &x = *a.configuration->io, &y = *b.configuration->io;
     const bool bothToFiles = x.plotsToFile && y.plotsToFile;
     return x.connection == y.connection && (!bothToFiles || isSame(x.port, y.port));
-}
-
-bool isLandscape(const Settings& settings)
-{
-    double width = 0, height = 0;
-    settings.getPlotPaperSize(width, height);
-    const bool isTurned = settings.plotRotation() & Settings::kQuarterTurn;
-    return (height >= width) == isTurned;
 }
 
 bool isSamePaper(const Settings& a, const Settings& b)

@@ -1,0 +1,23 @@
+#include "plotting/paper_orientation.h"
+
+#include "plotting/ZrPlotSettingsManager.h"
+
+using Settings = ZrDbPlotSettings;
+
+bool isLandscape(const Settings& settings)
+{
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    const bool isTurned = settings.plotRotation() & Settings::kQuarterTurn;
+    return (height >= width) == isTurned;
+}
+
+Zorv::ErrorStatus changePaper(Settings& settings, const ZrString& canonicalName)
+{
+    const bool wasLandscape = isLandscape(settings);
+    const Zorv::ErrorStatus status = plotValidator().setCanonicalMediaName(&settings, canonicalName.c_str());
+    if (status != Zorv::eOk || isLandscape(settings) == wasLandscape)
+        return status;
+    const int otherWay = settings.plotRotation() ^ Settings::kQuarterTurn;
+    return plotValidator().setPlotRotation(&settings, static_cast<Settings::PlotRotation>(otherWay));
+}
