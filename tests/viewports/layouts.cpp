@@ -212,6 +212,17 @@ TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
     EXPECT_TRUE(isDrawnAt(3.5, 4.5));
 }
 
+// The model in a viewport may be regenerated before its border has been drawn.
+TEST_F(Layouts, DrawBordersWhereTheyAreAfterAllRegenerations)
+{
+    type("TILEMODE 0\n");
+    ZrDbObjectPointer<ZrDbViewport>(viewportsOfLayout().last(), ZrDb::kForWrite)->setWidth(5);
+    followViewportEntities();
+    type("ID 0,0\n");
+    EXPECT_TRUE(isDrawnAt(5.5, 3));
+    EXPECT_FALSE(isDrawnAt(5, 3));
+}
+
 TEST_F(Layouts, ShowWeightsAsWideAsOnPaper)
 {
     type("TILEMODE 0\nLWDISPLAY 1\nCELWEIGHT 200\nLINE 6,1 9,1 \n");

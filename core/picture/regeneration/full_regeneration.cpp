@@ -300,14 +300,15 @@ void fullregen()
         editor->sendFullRegenWillStart(curDwg);
     currentScandr().closeCurrentEntity();
     updateLayerColors();
-    if (!plotgen) // the window still waits for them
+    const std::vector<ZrViewport*> viewports = generationViewports();
+    // While plotting, the window still waits for them; otherwise the viewports do that aren't drawn now.
+    if (!plotgen && viewports.size() == allViewports().size())
         flushQueuedGraphics();
     display.beginRegen();
     display.SaveHighlights();
 
     const ZrRegenStyleEnabler styles;
     const Coverage covered = coverage();
-    const std::vector<ZrViewport*> viewports = generationViewports();
     const bool followsView = // which happens all the time
         std::ranges::all_of(viewports, [](ZrViewport* each) { return each->regenMarks().faces != nullptr; });
     clearForRedraw(viewports, {});
