@@ -223,6 +223,16 @@ TEST_F(Layouts, DrawBordersWhereTheyAreAfterAllRegenerations)
     EXPECT_FALSE(isDrawnAt(5, 3));
 }
 
+TEST_F(Layouts, HaveGripsOnTheSheetAlone)
+{
+    type("TILEMODE 0\n");
+    ZrPoint<int> border;
+    ASSERT_TRUE(CCvPixel::worldToGdi({1, 3, 0}, border));
+    click({border.x, border.y});
+    EXPECT_TRUE(isDrawnAt(3.03, 2.53)); // in the middle
+    EXPECT_FALSE(isDrawnAt(3.5, 2.9));  // 5,4 in the model
+}
+
 TEST_F(Layouts, ShowWeightsAsWideAsOnPaper)
 {
     type("TILEMODE 0\nLWDISPLAY 1\nCELWEIGHT 200\nLINE 6,1 9,1 \n");

@@ -39,9 +39,7 @@ int gripReach()
 void GripSquares::show()
 {
     hide(); // there may be other viewports now
-    ZrGiTransientManager* const manager = currentTransients();
-    m_isShown = manager && !m_grips.empty() &&
-                manager->addTransient(this, kTransientFeedback, TransientOrder::Usual, {});
+    m_isShown = !m_grips.empty() && addTransientOfSpace(this, kTransientFeedback);
 }
 
 void GripSquares::refresh()

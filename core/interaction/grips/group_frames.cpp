@@ -37,9 +37,7 @@ void GroupFrames::show(std::vector<GroupBoxes> groups)
 {
     hide(); // there may be other viewports now
     m_groups = std::move(groups);
-    ZrGiTransientManager* const manager = currentTransients();
-    m_isShown = manager && !m_groups.empty() &&
-                manager->addTransient(this, kTransientFeedback, TransientOrder::Usual, {});
+    m_isShown = !m_groups.empty() && addTransientOfSpace(this, kTransientFeedback);
 }
 
 void GroupFrames::hide()

@@ -42,8 +42,7 @@ void OtherScales::show(const SSet& picked)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
             addOthers(*entity, shown, m_copies);
     }
-    ZrGiTransientManager* const manager = m_copies.empty() ? nullptr : currentTransients();
-    m_isShown = manager && manager->addTransient(this, kTransientFeedback, TransientOrder::Usual, {});
+    m_isShown = !m_copies.empty() && addTransientOfSpace(this, kTransientFeedback);
 }
 
 void OtherScales::hide()

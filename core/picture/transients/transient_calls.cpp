@@ -6,12 +6,26 @@
 #include "transients/transient_modes.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int order)
 {
     ZrGiTransientManager* const manager = currentTransients();
     return manager && manager->addTransient(drawable, mode, order, {ZrTransientReplacer::getCurVpInt()});
+}
+
+bool addTransientOfSpace(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    const ZrViewport* const current = GetCurVP();
+    if (!manager || !current)
+        return false;
+    std::vector<int> numbers;
+    for (const ZrViewport* each = firstviswind(); each; each = each->nextVis())
+        if (each->isPaperspace() == current->isPaperspace())
+            numbers.push_back(each->windowNumber());
+    return !numbers.empty() && manager->addTransient(drawable, mode, TransientOrder::Usual, numbers);
 }
 
 bool UpdateTransient(ZrGiDrawable* drawable)

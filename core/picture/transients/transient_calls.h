@@ -8,6 +8,8 @@
 #include "transients/transient_kinds.h"
 
 bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int order = TransientOrder::Usual);
+// In all viewports of the space that the user works in: what lies on the sheet has no place in the model.
+bool addTransientOfSpace(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode);
 bool UpdateTransient(ZrGiDrawable* drawable);
 bool EraseTransient(ZrGiDrawable* drawable); // from all viewports
 bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
