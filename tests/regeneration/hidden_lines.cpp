@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "database/scene_objects.h"
+#include "regeneration/silhouette.h"
 #include "support/Drafting.h"
 #include "support/pixels.h"
 #include "viewports/backgrounds.h"
@@ -43,6 +44,24 @@ protected:
     }
 };
 } // namespace
+
+// Bodies are cut into triangles, and some of these have all corners in one line.
+TEST(Silhouettes, PassOverTrianglesWithoutWidth)
+{
+    const ZrGePoint3d left(0, 0, 0), middle(1, 0, 0), right(2, 0, 0);
+    for (const double lower : {-1., 1.}) { // the half below the line faces the eye, or turns away from it
+        const ZrGePoint3d below(1, lower, lower > 0 ? -1 : 0);
+        Silhouette outline;
+        outline.addFacet({left, right, {1, 1, 0}});
+        outline.addFacet({left, middle, right});
+        outline.addFacet({middle, left, below});
+        outline.addFacet({right, middle, below});
+        double length = 0;
+        for (const Silhouette::Line& each : outline.take())
+            length += each.line.from.distanceTo(each.line.to);
+        EXPECT_EQ(length, lower > 0 ? 2 : 0);
+    }
+}
 
 TEST_F(HiddenLines, LieBehindFaces)
 {

@@ -13,29 +13,60 @@ static ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const Z
     return length > 0 ? across * ((side > 0 ? -1 : 1) / length) : across;
 }
 
+std::array<Silhouette::Corner, 2> Silhouette::borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i)
+{
+    const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % seen.size()];
+    std::array<Corner, 2> border{Corner{a.x, a.y, a.z}, Corner{b.x, b.y, b.z}};
+    if (border[1] < border[0])
+        std::swap(border[0], border[1]);
+    return border;
+}
+
 // Facets of one face run round the same way, and have the same corners to the last bit.
 void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
 {
     constexpr double onEdge = 1e-6; // such facets turn away all together: they give one line, not two
+    constexpr double straight = 1e-9;
+    const ZrGeVector3d one = seen[1] - seen[0], other = seen[2] - seen[0], normal = one.crossProduct(other);
+    if (normal.length() <= straight * std::max(one.lengthSqrd(), other.lengthSqrd()))
+        m_slivers.push_back(seen);
+    else
+        addFacet(seen, normal.z > onEdge * normal.length());
+}
+
+void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen, bool facesEye)
+{
     const std::size_t corners = seen.size();
-    const ZrGeVector3d normal = (seen[1] - seen[0]).crossProduct(seen[2] - seen[0]);
-    const bool facesEye = normal.z > onEdge * normal.length();
     for (std::size_t i = 0; i < corners; ++i) {
         const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % corners];
-        std::array<Corner, 2> border{Corner{a.x, a.y, a.z}, Corner{b.x, b.y, b.z}};
-        if (border[1] < border[0])
-            std::swap(border[0], border[1]);
         const Facet facet{facesEye, seen[(i + 2) % corners]};
-        const auto [found, isNew] = m_borders.try_emplace(border, facet);
+        const auto [found, isNew] = m_borders.try_emplace(borderOf(seen, i), facet);
         if (isNew || found->second.facesEye == facesEye)
             continue;
         m_lines.push_back({{a, b}, awayFrom(a, b, found->second.third, facet.third)});
     }
 }
 
+// Facets whose corners lie in one line face nowhere. They go with any neighbour: should the others turn away,
+// the outline runs along their other side, which is the same line.
+void Silhouette::addSlivers()
+{
+    for (const std::vector<ZrGePoint3d>& seen : m_slivers) {
+        for (std::size_t i = 0; i < seen.size(); ++i) {
+            const auto neighbour = m_borders.find(borderOf(seen, i));
+            if (neighbour == m_borders.end())
+                continue;
+            addFacet(seen, neighbour->second.facesEye);
+            break;
+        }
+    }
+    m_slivers.clear();
+}
+
 // Each goes on where the one before it ends, as far as there is one that does.
 std::vector<Silhouette::Line> Silhouette::take()
 {
+    addSlivers();
     m_borders.clear();
     const auto keyOf = [](const ZrGePoint3d& p) { return Corner{p.x, p.y, p.z}; };
     std::multimap<Corner, std::size_t> ends;

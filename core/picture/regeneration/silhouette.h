@@ -26,6 +26,11 @@ private:
         ZrGePoint3d third;
     };
 
+    static std::array<Corner, 2> borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i);
+    void addFacet(const std::vector<ZrGePoint3d>& seen, bool facesEye);
+    void addSlivers();
+
     std::map<std::array<Corner, 2>, Facet> m_borders;
+    std::vector<std::vector<ZrGePoint3d>> m_slivers;
     std::vector<Line> m_lines;
 };
