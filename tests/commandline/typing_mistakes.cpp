@@ -67,6 +67,8 @@ TEST_F(TypingMistakes, AreProposedAsTheUserWants)
     type("-INPUTSEARCHOPTIONS\nR\nON\n\n");
     type("CIRCEL\n");
     EXPECT_TRUE(hasSaid("Similar names: CIRCLE"));
+    type("DELTE\n"); // DELETE leads to a command and is none
+    EXPECT_TRUE(hasSaid("Similar names: ERASE"));
 }
 
 TEST_F(TypingMistakes, AreToldToWhoeverCounts)

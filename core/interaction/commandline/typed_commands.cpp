@@ -138,9 +138,19 @@ int ZrApAutoCorrectList::initialize(const ZrString& typed)
     if (name.size() < shortest || name.size() > longest)
         return 0;
     const ZrString prefixes = typed.substr(0, typed.size() - name.size());
-    for (const CommandCompletion::Item& each : CommandCompletion::complete(prefixes + L"*"))
-        if (const int score = likeness(name, plainName(each.text)); score >= alike)
-            m_items.push_back({score == 100 ? each.command : each.text, score}); // a word for typing only
+    const IZrPgpDoc* const synonyms = ZrPgpManager::instance()->getDoc(ZrPgpManager::kSynonyms);
+    for (const CommandCompletion::Item& each : CommandCompletion::complete(prefixes + L"*")) {
+        const int score = likeness(name, plainName(each.text));
+        if (score < alike)
+            continue;
+        const bool onlyLeads = synonyms && synonyms->findCommandAlias(each.text); // it can't be run itself
+        const ZrString& value = onlyLeads ? each.command : each.text;
+        const auto known = std::ranges::find(m_items, value, &Item::value);
+        if (known == m_items.end())
+            m_items.push_back({value, score});
+        else
+            known->score = std::max(known->score, score);
+    }
     std::ranges::stable_sort(m_items, std::greater(), &Item::score);
     m_items.resize(std::min(m_items.size(), most));
     return static_cast<int>(m_items.size());
