@@ -1,6 +1,7 @@
 // Zooms and pans that follow each other are undone as one step, and so are changes of layers. A step's name
 // ends in a tag that says which run it may belong to.
 #include "application/messages.h"
+#include "base/command_prefix.h"
 #include "undo/message_names.h"
 #include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"
@@ -42,8 +43,10 @@ ZrString wordOfGesture(const ZrString& name)
                                                                    {L"ZRGZDRAGACTION", L"DRAG"},
                                                                    {L"ZRTMDRAGACTION", L"DRAG"},
                                                                    {L"ZRUCSEDITACTION", L"UCS"}};
+    bool global, transparent, builtIn;
+    const ZrString plain = eat_prefix(global, transparent, builtIn, name.c_str());
     for (const auto& [drag, word] : drags)
-        if (name.equalsNoCase(drag))
+        if (plain.equalsNoCase(drag))
             return word;
     return ZrDocUndoController::isZoomCommand({}, name)  ? ZrString(L"ZOOM")
            : ZrDocUndoController::isPanCommand({}, name) ? ZrString(L"PAN")
