@@ -351,6 +351,23 @@ TEST_F(GizmosOnBodies, LeaveTheSquaresToClicks)
     EXPECT_TRUE(hasSaid("STRETCH"));
 }
 
+// The gizmo has stood there since the face was picked.
+TEST_F(GizmosOnBodies, LeaveClicksToTheSquaresOfFaces)
+{
+    enum { Faces = 3 };
+    set(L"OSMODE", 0);
+    type("BOX 0,0,0 4,4,4\nVPOINT 1,-1,1\nZOOM -8,-8 12,12\nVSCURRENT C\n");
+    set(L"SUBOBJSELECTIONMODE", Faces);
+    click(at({4, 3, 1}));
+    const ZrGePoint3d square(4, 2, 2);
+    ASSERT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo(square));
+    move(at(square));
+    wait(500);
+    said();
+    click(at(square));
+    EXPECT_TRUE(hasSaid("STRETCH"));
+}
+
 TEST_F(GizmosOnBodies, StandAtWhatIsPicked)
 {
     const auto gizmoAt = [&](const ZrGePoint3d& world) {

@@ -136,9 +136,9 @@ void ZrGzTransform::pointerIsOn(long long part)
 
 void ZrGzTransform::comeToSquare(const ZrGePoint3d& place)
 {
+    m_square = place;
     if (position() == place)
         return;
-    m_square = place;
     setPosition(place);
     redraw();
 }
