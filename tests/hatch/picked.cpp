@@ -230,6 +230,16 @@ TEST_F(PickedHatches, FollowWallsThatAreStretched)
     }
 }
 
+// Both points that were clicked lie in the room then, whose outline belongs to the same boundary.
+TEST_F(PickedHatches, StayInWallsThatAreStretchedAwayFromARoom)
+{
+    type("ERASE ALL \nPLINE 0,0 10,0 10,4 0,4 _c\nPLINE 1,1 9,1 9,3 1,3 _c\n"
+         "LINE 5,0 5,1 \nLINE 5,3 5,4 \nLINE 9,2 10,2 \nHATCH 9.5,1.5\n9.5,2.5\n\n");
+    EXPECT_NEAR(area(), 12, 1e-9) << said();
+    type("STRETCH C 8.5,-1 11,5 \n0,0\n2,0\n");
+    EXPECT_NEAR(area(), 16, 1e-9) << said();
+}
+
 TEST_F(PickedHatches, FollowPartsOfCurvesThatCrossThemselves)
 {
     type("ERASE ALL \nPLINE 0,0 4,4 4,0 0,4 _c\nHATCH 0.5,2\n\n");

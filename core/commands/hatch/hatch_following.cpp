@@ -24,34 +24,36 @@
 namespace
 {
 
+constexpr double outlineFineness = 1e-2; // of the hatch's size
+
+bool isFilled(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place, double fineness)
+{
+    return std::ranges::count_if(
+               loops, [&](const auto& loop) { return zr::contains(loop.outline(fineness), place); }) %
+           2;
+}
+
 // Where a changed area may be found when its seed point no longer lies in it: the middle of what the hatch
 // fills there, which was stretched as well, then on the way to its corners.
 std::vector<ZrGePoint2d> otherSeeds(const ZrDbImpHatch& hatch, ZrGePoint2d seed)
 {
-    constexpr double fineness = 1e-2;
     ZrGePoint2d min, max;
     hatch.getGeomExtents2d(min, max);
+    const double fineness = outlineFineness * min.distanceTo(max);
     std::vector<ZrGePoint2d> seeds;
     for (ZrDbImpHatch::Part& part : hatch.parts()) {
         const bool isOfAnother =
             !part.seedPoints.empty() && std::ranges::find(part.seedPoints, seed) == part.seedPoints.end();
         if (isOfAnother)
             continue;
-        std::vector<std::vector<ZrGePoint2d>> outlines;
-        for (const ZrDbHatchLoop& loop : part.loops)
-            outlines.push_back(loop.outline(fineness * min.distanceTo(max)));
-        const auto isFilled = [&](ZrGePoint2d place) {
-            return std::ranges::count_if(outlines,
-                                         [&](const auto& each) { return zr::contains(each, place); }) %
-                   2;
-        };
         ZrDbHatch alone;
-        alone.impHatch()->loops = std::move(part.loops);
+        alone.impHatch()->loops = part.loops;
         const ZrGePoint2d middle = alone.impHatch()->middle();
         seeds.push_back(middle);
         for (const double share : {0.5, 0.9})
-            for (const ZrGePoint2d corner : outlines.front())
-                if (const ZrGePoint2d place = middle + (corner - middle) * share; isFilled(place))
+            for (const ZrGePoint2d corner : part.loops.front().outline(fineness))
+                if (const ZrGePoint2d place = middle + (corner - middle) * share;
+                    isFilled(part.loops, place, fineness))
                     seeds.push_back(place);
     }
     return seeds;
@@ -67,25 +69,33 @@ bool traceAgain(ZrDbHatch& hatch)
     ZrGePoint2d min, max;
     if (!data.getGeomExtents2d(min, max))
         return false;
-    std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    for (ZrGePoint2d& seed : seeds) {
-        const auto trace = [&] { return traceAmong(boundary, hatch.normal(), seed, min.distanceTo(max)); };
-        TracedArea traced = trace();
-        if (traced.result != TraceResult::Found)
-            for (const ZrGePoint2d other : otherSeeds(data, seed)) {
-                seed = other;
-                if (traced = trace(); traced.result == TraceResult::Found)
-                    break;
+    const double size = min.distanceTo(max);
+    const std::vector<ZrGePoint2d> before = data.seedPoints;
+    for (ZrGePoint2d& seed :
+         data.seedPoints) { // a part that has found its new one is no longer free for others
+        TracedArea traced;
+        const auto isFoundFrom = [&](ZrGePoint2d place) {
+            traced = traceAmong(boundary, hatch.normal(), place, size);
+            return traced.result == TraceResult::Found;
+        };
+        // A wall that was stretched past its seed leaves it in the room beside.
+        const bool isInside = isFilled(data.loops, seed, outlineFineness * size);
+        if (!isInside || !isFoundFrom(seed)) {
+            const std::vector<ZrGePoint2d> others = otherSeeds(data, seed);
+            const auto found = std::ranges::find_if(others, isFoundFrom);
+            if (found != others.end()) {
+                seed = *found;
+            } else if (isInside || !isFoundFrom(seed)) {
+                data.seedPoints = before;
+                return false;
             }
-        if (traced.result != TraceResult::Found)
-            return false;
+        }
         for (ZrDbHatchLoop& loop : hatchLoops(std::move(traced.loops)))
             loops.push_back(std::move(loop));
     }
     if (loops.empty())
         return false;
     data.loops = std::move(loops);
-    data.seedPoints = std::move(seeds);
     return true;
 }
 
