@@ -495,6 +495,32 @@ TEST_F(HiddenLines, WidePolylinesAreFilledWhereFacesAre)
     EXPECT_FALSE(isDrawnAt(0, 0));
 }
 
+TEST_F(HiddenLines, FlatFillsLieOnFacesInTheirDrawOrder)
+{
+    const auto isBluest = [&](double x, double y) {
+        const Imvel::ImagePixel seen = colourAt(x, y);
+        return (seen >> 16 & 255) > 100 && (seen & 0xFFFF) == 0;
+    };
+    type("UCSICON\nOFF\nCOLOR\n1\nBOX\n-2,-2,0\n2,2,0\n1\nELEVATION\n1\nCOLOR\n3\nSOLID\n-1,-1\n1,-1\n-1,1\n"
+         "1,1\n\nCOLOR\n5\nPLINE\n-.5,0\nW\n1\n1\n1.5,0\n\nELEVATION\n0\nVSCURRENT\nRealistic\n");
+    const auto expectAll = [&](const char* what) {
+        for (const char* const view : {"VPOINT\n0,0,1\n", "VPOINT\n1,-2,.5\n"}) {
+            type(std::string(view) + "ZOOM\nC\n0,0,1\n8\n");
+            for (double x = -0.3; x < 0.5; x += 0.05)
+                EXPECT_TRUE(isBluest(x, 0)) << what << ", " << view << x;
+        }
+        type("VPOINT\n0,0,-1\nZOOM\nC\n0,0,1\n8\n");
+        EXPECT_GT(redAt(0, 0), 50) << what << ", from below";
+    };
+    expectAll("objects");
+    type("-BLOCK\nall\n0,0\nALL\n\n-INSERT\nall\n0,0\n1\n1\n0\n");
+    expectAll("parts of a reference");
+    type("VPOINT\n0,0,1\nZOOM\nC\n0,0,1\n8\nVSCURRENT\nX\n");
+    const Imvel::ImagePixel through = colourAt(0, 0);
+    EXPECT_GT(through >> 16 & 255, through >> 8 & 255)
+        << "the later one, also where faces let others through";
+}
+
 TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");

@@ -24,6 +24,7 @@ struct LitFacet {
     std::array<ZrGePoint3d, 3> corners;
     std::array<double, 3> lights;
     std::uint32_t dark, bright;
+    bool isFill; // of a flat drawing: seen on a face in its plane, and on those before it
 };
 
 struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face

@@ -11,6 +11,7 @@
 namespace
 {
 constexpr std::uint32_t opaque = 255;
+constexpr double liftOfFills = 0.1; // of the least slack: more than errors of rounding
 
 // Four channels, from alpha down, in 65536ths.
 using Colour = std::array<int, 4>;
@@ -84,6 +85,7 @@ struct DepthPicture::SeenFacet {
     double depthX, depthY;              // how the depth changes from cell to cell
     double lightX, lightY, light;       // of the first corner
     std::uint32_t dark, bright;
+    bool isFill;
     int firstRow, endRow;
 
     bool isOpaque() const { return dark >> 24 == opaque; }
@@ -146,6 +148,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
                             a.light,
                             facet.dark,
                             facet.bright,
+                            facet.isFill,
                             row(lowest),
                             row(highest)});
     };
@@ -178,12 +181,16 @@ class DepthPicture::SeenThrough
 public:
     explicit SeenThrough(std::size_t cells) : m_farthest(cells, none) {}
 
-    void add(std::size_t cell, float depth, std::uint32_t colour)
+    // Over those that are nearer by less than `lift`.
+    void add(std::size_t cell, float depth, float lift, std::uint32_t colour)
     {
         const auto place = static_cast<std::uint32_t>(m_layers.size());
+        const float lifted = depth + lift;
         std::uint32_t* before = &m_farthest[cell];
-        while (*before != none && m_layers[*before].depth < depth)
+        while (*before != none && m_layers[*before].depth < lifted) {
+            depth = std::max(depth, m_layers[*before].depth);
             before = &m_layers[*before].next;
+        }
         const Layer layer{depth, colour, *before};
         *before = place;
         m_layers.push_back(layer);
@@ -211,6 +218,7 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
 {
     const ZrGePoint3d& a = facet.corners[0];
     const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack);
+    const float lift = facet.isFill ? static_cast<float>(m_leastSlack * liftOfFills) : 0;
     const auto litBy = [&](double light) {
         constexpr std::uint32_t white = 0xFFFFFF;
         return light <= 1 ? mixed(facet.dark, facet.bright, std::max(light, 0.))
@@ -245,13 +253,13 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
         for (int column = first; column <= last; ++column, goOn()) {
             Cell& cell = m_cells[place];
             const auto here = static_cast<float>(depth);
-            if (here <= cell.depth)
+            if (here + lift <= cell.depth)
                 continue;
             const std::uint32_t seen = isEven ? evenColour : word(colour);
             if (seenThrough) {
-                seenThrough->add(place - bandStart, here, seen);
+                seenThrough->add(place - bandStart, here, lift, seen);
             } else {
-                cell = {here, slack};
+                cell = {std::max(here, cell.depth), slack};
                 m_colours[place] = seen;
             }
         }
@@ -265,7 +273,7 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
     struct Part { // of the facets; those that follow one another lie in the same rows, mostly
         std::vector<SeenFacet> facets;
         int firstRow = INT_MAX, endRow = 0;
-        bool isOpaque = true;
+        bool isOpaque = true, hasFills = false;
     };
     constexpr std::size_t inOneGo = 1024;
     std::vector<Part> seen((count + inOneGo - 1) / inOneGo);
@@ -278,6 +286,7 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
             part.firstRow = std::min(part.firstRow, each.firstRow);
             part.endRow = std::max(part.endRow, each.endRow);
             part.isOpaque &= each.isOpaque();
+            part.hasFills |= each.isFill;
         }
     });
     const bool isAllOpaque = std::ranges::all_of(seen, &Part::isOpaque);
@@ -287,21 +296,26 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
     zr::parallel(static_cast<std::size_t>(bands), [&](std::size_t band) {
         const int from = m_filled.firstRow + static_cast<int>(band) * rows,
                   to = std::min(m_filled.endRow, from + rows);
-        const auto fill = [&](bool isOpaque, SeenThrough* seenThrough) {
+        const auto fillThose = [&](bool areFills, SeenThrough* seenThrough) {
             for (const Part& part : seen) {
-                if (part.firstRow >= to || part.endRow <= from)
+                if (part.firstRow >= to || part.endRow <= from || (areFills && !part.hasFills))
                     continue;
                 for (const SeenFacet& each : part.facets)
-                    if (each.isOpaque() == isOpaque && each.firstRow < to && each.endRow > from)
+                    if (each.isFill == areFills && each.isOpaque() == !seenThrough && each.firstRow < to &&
+                        each.endRow > from)
                         fillRows(each, from, to, seenThrough);
             }
         };
-        fill(true, nullptr);
+        const auto fill = [&](SeenThrough* seenThrough) { // fills come last: they lie on what is there
+            fillThose(false, seenThrough);
+            fillThose(true, seenThrough);
+        };
+        fill(nullptr);
         if (isAllOpaque)
             return;
         const auto width = static_cast<std::size_t>(m_width);
         SeenThrough seenThrough(static_cast<std::size_t>(to - from) * width);
-        fill(false, &seenThrough);
+        fill(&seenThrough);
         seenThrough.layOver(m_colours.data() + static_cast<std::size_t>(from) * width);
     });
 }

@@ -20,9 +20,10 @@ public:
         std::uint32_t colour;
         std::array<ZrGeVector3d, 3> normals; // of unit length; either side may be outside
         ZrGeVector3d flat;                   // of the whole face
+        bool isFill;                         // see LitFacet
     };
 
-    void add(std::span<const ZrGePoint3d> face, std::uint32_t colour);
+    void add(std::span<const ZrGePoint3d> face, std::uint32_t colour, bool isFill);
     std::vector<Facet> take(); // the next object begins
 
 private:

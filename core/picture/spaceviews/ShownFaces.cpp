@@ -146,7 +146,7 @@ private:
     {
         const auto& [a, b, c] = facet.normals;
         const FaceColours colours = m_look.coloursOf(facet.colour);
-        LitFacet lit{facet.corners, {}, colours.dark, colours.bright};
+        LitFacet lit{facet.corners, {}, colours.dark, colours.bright, facet.isFill};
         if (m_look.isSmooth) {
             const bool isTurned = m_projection.toDisplay(a + b + c).z < 0;
             lit.lights = {lightOn(a, isTurned), lightOn(b, isTurned), lightOn(c, isTurned)};

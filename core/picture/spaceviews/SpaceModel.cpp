@@ -72,7 +72,7 @@ public:
     {
         run(mode, [&] {
             draw();
-            whitenSolid(0, false);
+            finishObject(0, false);
             if (!m_model.m_faces.empty())
                 m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size(), m_isSeenThrough});
             return true;
@@ -116,7 +116,7 @@ private:
         m_isInterrupted = !regenEntity(entity);
         if (m_isInterrupted)
             return {};
-        whitenSolid(first, isSurface(*entity->slowObject()));
+        finishObject(first, isSurface(*entity->slowObject()));
         if (m_model.m_faces.size() == first)
             return {};
         return SpaceModel::Object{entity->actual(), first, m_model.m_faces.size(), m_isSeenThrough};
@@ -129,17 +129,36 @@ private:
                dynamic_cast<const ZrDbShapedEntity*>(&object);
     }
 
+    void finishObject(std::size_t first, bool isSurface)
+    {
+        whitenSolid(first, isSurface);
+        if (!isSurface)
+            markFills(first);
+    }
+    // References have parts of both kinds.
+    void markFills(std::size_t first)
+    {
+        std::vector<SpaceModel::Face>& faces = m_model.m_faces;
+        for (std::size_t end = first; first < faces.size(); first = end) {
+            while (end < faces.size() && faces[end].part == faces[first].part)
+                ++end;
+            const bool isFill = isFlat(first, end);
+            for (std::size_t i = first; i < end; ++i)
+                faces[i].isFill = isFill;
+        }
+    }
+
     // Light doesn't show the shape of black faces, as they would be on paper. Flat fills stay like lines.
     void whitenSolid(std::size_t first, bool isSurface)
     {
         constexpr std::uint32_t white = 0xFFFFFF;
         const std::vector<std::size_t> faces = std::exchange(m_foreground, {});
-        if (faces.empty() || (!isSurface && isFlat(first)))
+        if (faces.empty() || (!isSurface && isFlat(first, m_model.m_faces.size())))
             return;
         for (const std::size_t face : faces)
             m_model.m_faces[face].colour |= white;
     }
-    bool isFlat(std::size_t first) const // the faces from there on lie in one plane
+    bool isFlat(std::size_t first, std::size_t end) const // those faces lie in one plane
     {
         constexpr double tolerance = 1e-6;
         const auto corners = m_model.corners(m_model.m_faces[first]);
@@ -147,8 +166,10 @@ private:
         for (std::size_t i = 1; i + 1 < corners.size(); ++i)
             normal += (corners[i] - corners[0]).crossProduct(corners[i + 1] - corners[0]);
         const ZrGePoint3d start = corners[0];
-        return std::all_of(m_model.m_corners.begin() + m_model.m_faces[first].firstCorner,
-                           m_model.m_corners.end(), [&](const ZrGePoint3d& corner) {
+        const SpaceModel::Face& last = m_model.m_faces[end - 1];
+        const auto all = m_model.m_corners.begin();
+        return std::all_of(all + m_model.m_faces[first].firstCorner,
+                           all + last.firstCorner + last.cornerCount, [&](const ZrGePoint3d& corner) {
                                const ZrGeVector3d way = corner - start;
                                return std::abs(way.dotProduct(normal)) <=
                                       tolerance * way.length() * normal.length();
@@ -248,7 +269,7 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
     zr::parallel(whole.size(), [&](std::size_t i) {
         RoundedFacets rounded;
         for (const Face& face : faces(*whole[i]))
-            rounded.add(corners(face), face.colour);
+            rounded.add(corners(face), face.colour, face.isFill);
         made[i] = rounded.take();
     });
     std::size_t count = m_facets.size();

@@ -26,6 +26,7 @@ public:
         bool isText;
         bool isWall = false; // that bends
         unsigned part = 0;   // of the object: one of those that it is a reference to
+        bool isFill = false; // of a flat drawing, which may lie on another face
     };
     struct Object {
         ZrDbStub* entity; // null: copies, which belong to no drawing
