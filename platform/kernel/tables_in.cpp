@@ -152,6 +152,14 @@ private:
     std::vector<TopoDS_Face> m_faces;
 };
 
+// Tables leave out the curves of edges on planes. The kernel would work them out at each question.
+void keepCurvesOnPlanes(const TopoDS_Shape& body)
+{
+    for (TopExp_Explorer faces(body, TopAbs_FACE); faces.More(); faces.Next())
+        for (TopExp_Explorer edges(faces.Current(), TopAbs_EDGE); edges.More(); edges.Next())
+            BRepLib::BuildPCurveForEdgeOnPlane(TopoDS::Edge(edges.Current()), TopoDS::Face(faces.Current()));
+}
+
 } // namespace
 
 TopoDS_Shape newBodyOf(const Shape& shape)
@@ -161,6 +169,7 @@ TopoDS_Shape newBodyOf(const Shape& shape)
     if (body.IsNull() || !(shape.isProven() || BRepCheck_Analyzer(body).IsValid()))
         throw Standard_Failure("no body");
     shape.setProven();
+    keepCurvesOnPlanes(body);
     return body;
 }
 
