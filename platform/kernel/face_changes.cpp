@@ -6,6 +6,7 @@
 #include <optional>
 #include <set>
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
@@ -13,6 +14,7 @@
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <Geom_Plane.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_ListOfShape.hxx>
 
@@ -299,14 +301,28 @@ SharedShape movedEdges(const SharedShape& solid, const Faces& edges, const gp_Tr
         .shape;
 }
 
+// As the ends of a lemon.
+static bool isTurnedToPoint(const TopoDS_Face& face)
+{
+    if (BRepAdaptor_Surface(face).GetType() != GeomAbs_SurfaceOfRevolution)
+        return false;
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
+            return true;
+    return false;
+}
+
 // Also faces without a surface of their own for it, but only in solids whose other faces are plain.
 static SharedShape offsetByKernel(const SharedShape& solid, const Faces& faces, double distance)
 {
     BRepOffset_MakeOffset maker;
     maker.Initialize(bodyOf(*solid), 0, 1e-6, BRepOffset_Skin, false, false, GeomAbs_Intersection);
     const std::vector<TopoDS_Face> all = facesOf(bodyOf(*solid));
-    for (const int face : faces)
+    for (const int face : faces) {
+        if (isTurnedToPoint(all.at(at(face)))) // which the kernel doesn't survive
+            throw Refusal(Zorv::eNoOffsetOfFace);
         maker.SetOffsetOnFace(all.at(at(face)), distance);
+    }
     maker.MakeOffsetShape();
     if (!maker.IsDone())
         throw Refusal(Zorv::eNoOffsetOfFace);

@@ -262,6 +262,12 @@ TEST_F(SolidParts, EdgesBehindFacesArentTaken)
     EXPECT_TRUE(hasSaid("Z: 5.0000"));
 }
 
+TEST_F(SolidParts, ThatWouldEndTheProgramAreRefused)
+{
+    type("TORUS 50,0 1 5 \nPRESSPULL\n52,1\n1\n\n"); // a lemon: it crosses itself
+    EXPECT_TRUE(hasSaid("can't be offset")) << said();
+}
+
 TEST_F(SolidParts, BlendsHaveHandlesUntilTheyAreAccepted)
 {
     type("PLAN\n\nZOOM\n-1,-1\n14,9\nFILLETEDGE\nR 2\n0,0,5\n\n");
