@@ -238,6 +238,13 @@ TEST_F(PickedHatches, StayInWallsThatAreStretchedAwayFromARoom)
     EXPECT_NEAR(area(), 12, 1e-9) << said();
     type("STRETCH C 8.5,-1 11,5 \n0,0\n2,0\n");
     EXPECT_NEAR(area(), 16, 1e-9) << said();
+
+    // The room alone goes, over the point; the hatch itself isn't touched.
+    type("ERASE ALL \nPLINE 0,0 12,0 12,4 0,4 _c\nPLINE 1,1 9,1 9,3 1,3 _c\n"
+         "LINE 5,0 5,1 \nLINE 5,3 5,4 \nHATCH 9.5,1.5\n\n");
+    EXPECT_NEAR(area(), 20, 1e-9) << said();
+    type("MOVE 9,2 \n0,0\n2,0\n");
+    EXPECT_NEAR(area(), 16, 1e-9) << said();
 }
 
 TEST_F(PickedHatches, FollowPartsOfCurvesThatCrossThemselves)

@@ -33,30 +33,42 @@ bool isFilled(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place, double
            2;
 }
 
-// Where a changed area may be found when its seed point no longer lies in it: the middle of what the hatch
-// fills there, which was stretched as well, then on the way to its corners.
-std::vector<ZrGePoint2d> otherSeeds(const ZrDbImpHatch& hatch, ZrGePoint2d seed)
+// What is filled round a seed, or round none: a seed may have been left behind.
+std::vector<ZrDbImpHatch::Part> partsOf(const ZrDbImpHatch& hatch, ZrGePoint2d seed)
 {
-    ZrGePoint2d min, max;
-    hatch.getGeomExtents2d(min, max);
-    const double fineness = outlineFineness * min.distanceTo(max);
+    std::vector<ZrDbImpHatch::Part> parts = hatch.parts();
+    std::erase_if(parts, [&](const ZrDbImpHatch::Part& part) {
+        return !part.seedPoints.empty() && std::ranges::find(part.seedPoints, seed) == part.seedPoints.end();
+    });
+    return parts;
+}
+
+// Where a changed area may be found when its seed point no longer lies in it: the middle of what the hatch
+// fills there, which may have been stretched as well, then on the way to its corners.
+std::vector<ZrGePoint2d> otherSeeds(const std::vector<ZrDbImpHatch::Part>& parts, double fineness)
+{
+    constexpr std::size_t enoughCorners = 16; // each may be traced from
     std::vector<ZrGePoint2d> seeds;
-    for (ZrDbImpHatch::Part& part : hatch.parts()) {
-        const bool isOfAnother =
-            !part.seedPoints.empty() && std::ranges::find(part.seedPoints, seed) == part.seedPoints.end();
-        if (isOfAnother)
-            continue;
+    for (const ZrDbImpHatch::Part& part : parts) {
         ZrDbHatch alone;
         alone.impHatch()->loops = part.loops;
         const ZrGePoint2d middle = alone.impHatch()->middle();
         seeds.push_back(middle);
+        const std::vector<ZrGePoint2d> corners = part.loops.front().outline(fineness);
+        const std::size_t step = corners.size() / enoughCorners + 1;
         for (const double share : {0.5, 0.9})
-            for (const ZrGePoint2d corner : part.loops.front().outline(fineness))
-                if (const ZrGePoint2d place = middle + (corner - middle) * share;
+            for (std::size_t i = 0; i < corners.size(); i += step)
+                if (const ZrGePoint2d place = middle + (corners[i] - middle) * share;
                     isFilled(part.loops, place, fineness))
                     seeds.push_back(place);
     }
     return seeds;
+}
+
+bool haveSameObjects(const ZrDbObjectIdArray& a, const ZrDbObjectIdArray& b)
+{
+    using Objects = std::set<ZrDbObjectId>;
+    return Objects(a.begin(), a.end()) == Objects(b.begin(), b.end());
 }
 
 // Traced areas may use parts of their objects only.
@@ -69,27 +81,32 @@ bool traceAgain(ZrDbHatch& hatch)
     ZrGePoint2d min, max;
     if (!data.getGeomExtents2d(min, max))
         return false;
-    const double size = min.distanceTo(max);
+    const double size = min.distanceTo(max), fineness = outlineFineness * size;
     const std::vector<ZrGePoint2d> before = data.seedPoints;
-    for (ZrGePoint2d& seed :
-         data.seedPoints) { // a part that has found its new one is no longer free for others
+    // Each new seed is kept at once: its part is no longer free for others.
+    for (ZrGePoint2d& seed : data.seedPoints) {
+        const std::vector<ZrDbImpHatch::Part> parts = partsOf(data, seed);
         TracedArea traced;
-        const auto isFoundFrom = [&](ZrGePoint2d place) {
+        const auto isArea = [&](ZrGePoint2d place) {
             traced = traceAmong(boundary, hatch.normal(), place, size);
             return traced.result == TraceResult::Found;
         };
-        // A wall that was stretched past its seed leaves it in the room beside.
-        const bool isInside = isFilled(data.loops, seed, outlineFineness * size);
-        if (!isInside || !isFoundFrom(seed)) {
-            const std::vector<ZrGePoint2d> others = otherSeeds(data, seed);
-            const auto found = std::ranges::find_if(others, isFoundFrom);
-            if (found != others.end()) {
-                seed = *found;
-            } else if (isInside || !isFoundFrom(seed)) {
-                data.seedPoints = before;
-                return false;
-            }
+        // A wall that was moved past its seed leaves it in the room beside, which has other objects around.
+        const auto isSameArea = [&](ZrGePoint2d place) {
+            return isArea(place) && std::ranges::any_of(parts, [&](const ZrDbImpHatch::Part& part) {
+                       return haveSameObjects(part.loops.front().sources, traced.loops.front().objects);
+                   });
+        };
+        std::vector<ZrGePoint2d> places = otherSeeds(parts, fineness);
+        places.insert(isFilled(data.loops, seed, fineness) ? places.begin() : places.end(), seed);
+        auto found = std::ranges::find_if(places, isSameArea);
+        if (found == places.end())
+            found = std::ranges::find_if(places, isArea);
+        if (found == places.end()) {
+            data.seedPoints = before;
+            return false;
         }
+        seed = *found;
         for (ZrDbHatchLoop& loop : hatchLoops(std::move(traced.loops)))
             loops.push_back(std::move(loop));
     }
