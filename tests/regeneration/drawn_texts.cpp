@@ -51,6 +51,11 @@ TEST_F(DrawnTexts, AreStrokesOrFilledLetters)
     EXPECT_NEAR(database()->extmin().x, 1, 0.01);
     type("REGEN\n");
     EXPECT_EQ(picture(), letters);
+    for (const char* const style : {"Hidden", "Realistic"}) {
+        type(std::string("VSCURRENT\n") + style + "\n");
+        EXPECT_GT(inkOf(picture()), 0.9 * inkOf(letters)) << style;
+    }
+    type("VSCURRENT\n2dwireframe\n");
 
     inCommand([&] { database()->setQtextmode(true); });
     type("REGENALL\n"); // only its box

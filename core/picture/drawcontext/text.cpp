@@ -128,7 +128,7 @@ void drawWhole(TextInfo& info, const Corners& world)
     sendText(info, world);
 }
 
-// A letter that a boundary goes through.
+// A letter that a boundary goes through, or that lies among faces.
 void drawPieces(const TextInfo& letter, const TextParams& params, const ZrFontDescription& fonts, double x)
 {
     constexpr int quality = 125, filled = 1;
@@ -145,7 +145,7 @@ void drawPieces(const TextInfo& letter, const TextParams& params, const ZrFontDe
                                             letter.widths, fill, nullptr, nullptr, quality, filled, start);
 }
 
-// Letter by letter: only those on the boundary have to be cut. `length` is that of the text in its own frame.
+// Letter by letter: only those on a boundary have to be cut. `length` is that of the text in its own frame.
 void drawCut(const TextInfo& text, const Corners& world, const TextParams& params,
              const ZrFontDescription& fonts, double length)
 {
@@ -158,7 +158,7 @@ void drawCut(const TextInfo& text, const Corners& world, const TextParams& param
         const double to = from + *letter.widths / all;
         const Corners box{world[0] + low * from, world[0] + low * to, world[3] + high * to,
                           world[3] + high * from};
-        const Clip clip = clipOf(box);
+        const Clip clip = isTakenWhole() ? clipOf(box) : Clip::Cut;
         if (clip == Clip::Inside)
             drawWhole(letter, box);
         else if (clip == Clip::Cut)
@@ -193,7 +193,7 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
     info.tracking = static_cast<float>(params.tracking);
     info.widths = widths.data();
     info.flags = inPlot() && !prefs().TEXTFILL ? TextInfo::NotFilled : 0;
-    const Clip clip = clipOf(world);
+    const Clip clip = isTakenWhole() ? clipOf(world) : Clip::Cut;
     if (clip == Clip::Inside)
         drawWhole(info, world);
     else if (clip == Clip::Cut)
@@ -302,7 +302,9 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
         }
     if (!style.fonts()->font && drawWithPen(position, normal, direction, text, length, style))
         return regenAbort();
-    if (!style.fonts()->font || !isShown)
+    const bool isAmongFaces = ZrDisplay::curDisplay() && areLettersFaces() && m->traits.thickness() == 0 &&
+                              !(inPlot() && !prefs().TEXTFILL);
+    if (!style.fonts()->font || !(isShown || isAmongFaces))
         return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
                                      style);
     const Primitive primitive(*this);

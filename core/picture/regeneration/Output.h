@@ -14,6 +14,7 @@ public:
     virtual ~Output() = default;
     virtual void line(const glineseg& piece) = 0; // grows by the thickness in force
     virtual void face(const std::vector<ZrGePoint3d>& corners) = 0;
+    virtual bool fillsLetters() const { return false; } // of outline fonts: faces in place of their lines
 };
 
 // While it lives, all goes there: curves, texts and pictures as their lines and faces.
@@ -44,3 +45,4 @@ private:
 
 bool goesToViewports(); // what is drawn now
 bool isTakenWhole();    // by them: also curves, texts and pictures
+bool areLettersFaces(); // those of outline fonts

@@ -304,3 +304,9 @@ bool isTakenWhole()
 {
     return goesToViewports() && !outputState().asLines;
 }
+
+bool areLettersFaces()
+{
+    const ZrRfSubsData& state = outputState();
+    return state.output ? state.output->fillsLetters() : state.asLines;
+}

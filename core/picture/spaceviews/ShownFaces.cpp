@@ -36,7 +36,8 @@ public:
     void run()
     {
         for (const SpaceModel::Object& each : m_model.objects()) {
-            m_faces->noteSolid(each.entity);
+            if (!std::ranges::all_of(m_model.faces(each), &SpaceModel::Face::isText)) // rules stay lines
+                m_faces->noteSolid(each.entity);
             if (m_look.fills && (each.isSeenThrough || m_look.opacity < opaque))
                 m_faces->noteSeenThrough(each.entity);
         }

@@ -183,6 +183,7 @@ private:
                 face(wall);
     }
 
+    bool fillsLetters() const override { return true; }
     void face(const std::vector<ZrGePoint3d>& corners) override
     {
         const ZrRfSubsData& state = outputState();
