@@ -56,11 +56,11 @@ public:
         addColour(word(Message::HatchBackground), data.pattern.background, true);
         addColour(word(Message::GradientColour1), data.gradient.color1, false);
         addColour(word(Message::GradientColour2), data.gradient.color2, false);
-        m_hasOneColour = addSwitch("The second color follows the first", data.gradient.hasOneColor);
+        m_hasOneColour = addSwitch("One color", data.gradient.hasOneColor);
         m_lightness = new QSlider(Qt::Horizontal, this);
         m_lightness->setRange(0, 100);
         m_lightness->setValue(static_cast<int>(std::lround(100 * data.gradient.luminance)));
-        m_form->addRow("From black to white", m_lightness);
+        m_form->addRow("Lightness", m_lightness);
         m_isCentred = addSwitch("Centered", data.gradient.isCentered);
         m_transparency = addTransparencies();
         addLayers(manager);
@@ -73,10 +73,10 @@ public:
                            word(Message::OrderBehind), word(Message::OrderInFront)},
                           data.drawOrder);
         m_follows = addSwitch(word(Message::HatchAssociative), data.associative);
-        m_isSeparate = addSwitch("Areas become hatches of their own", data.createSeparate);
+        m_isSeparate = addSwitch("Separate hatches", data.createSeparate);
         m_isAnnotative = addSwitch(word(Message::HatchAnnotative), data.annotative);
-        m_keepsOutline = addSwitch("Its outline is drawn, too", data.retainBoundaries);
-        m_gap = addLength(*m_form, "Widest gap in outlines", getSysVarReal(L"HPGAPTOL"));
+        m_keepsOutline = addSwitch("Keep boundary", data.retainBoundaries);
+        m_gap = addLength(*m_form, "Gap tolerance", getSysVarReal(L"HPGAPTOL"));
         m_gap->limit(0);
         addWork();
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
@@ -209,12 +209,12 @@ private:
         constexpr struct {
             const char* text;
             Work work;
-        } rows[] = {{"Pick areas …", &ZrBHatchManager::OnPickPoints},
-                    {"Select objects …", &ZrBHatchManager::OnSelectObjects},
-                    {"Take islands out …", &ZrBHatchManager::OnRemoveIslands},
-                    {"Search only among …", &ZrBHatchManager::OnSelectNewBoundary},
-                    {"Look like another …", &ZrBHatchManager::OnInheritHatch},
-                    {"Origin …", &ZrBHatchManager::pickNewOriginPoint},
+        } rows[] = {{"Pick areas...", &ZrBHatchManager::OnPickPoints},
+                    {"Select objects...", &ZrBHatchManager::OnSelectObjects},
+                    {"Remove islands...", &ZrBHatchManager::OnRemoveIslands},
+                    {"Boundary set...", &ZrBHatchManager::OnSelectNewBoundary},
+                    {"Match...", &ZrBHatchManager::OnInheritHatch},
+                    {"Origin...", &ZrBHatchManager::pickNewOriginPoint},
                     {"Preview", &ZrBHatchManager::OnPreview}};
         constexpr int columns = 2;
         auto* const grid = new QGridLayout;

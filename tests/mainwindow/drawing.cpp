@@ -748,9 +748,8 @@ TEST_F(Window, MakesHatchesByTheirDialog)
             return;
         QComboBox* const fill = dialog->findChildren<QComboBox*>().front();
         fill->setCurrentIndex(fill->findText("Gradient"));
-        named(*dialog, static_cast<QCheckBox*>(nullptr), "The second color follows the first")
-            ->setChecked(true);
-        const char* const button = ++times == 1 ? "Pick areas …" : "OK";
+        named(*dialog, static_cast<QCheckBox*>(nullptr), "One color")->setChecked(true);
+        const char* const button = ++times == 1 ? "Pick areas..." : "OK";
         named(*dialog, static_cast<QPushButton*>(nullptr), button)->click();
     });
     hand.start(20);
