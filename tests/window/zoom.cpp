@@ -167,6 +167,22 @@ TEST_F(Zoom, SeesTheSameInPerspective)
     }
 }
 
+// Corners of what is seen are no places of the drawing.
+TEST_F(Zoom, TakesCornersWhereTheUserClicks)
+{
+    constexpr double pixel = 0.01;
+    set(L"OSMODE", 1);
+    for (const char* const typed : {"ZOOM\n", "ZOOM\nW\n", "-VIEW\nW\nPart\n"}) {
+        type("ZOOM\nC\n0,0\n8\n");
+        type(typed);
+        click({604, 396}); // beside the end of the line at 0,0
+        click({904, 196});
+        if (typed[0] == '-')
+            type("-VIEW\nR\nPart\n");
+        expectView(2, 1.54, 1.04, typed, pixel);
+    }
+}
+
 TEST_F(Zoom, LeavesLockedViewsAlone)
 {
     type("LAYOUT S Layout1\nMSPACE\nZOOM C 2,2 0.5xp\n");

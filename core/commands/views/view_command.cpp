@@ -133,15 +133,15 @@ void save(const ZrString& name, const DisplayRect* window)
 void saveWindow()
 {
     ZrString name;
-    ZrGePoint2d low, high;
     if (!askNewName(name))
         return;
+    std::optional<DisplayRect> window;
     do
-        if (!askWindow(low, high).isGiven())
+        if (window = askSeenArea(); !window)
             return;
-    while ((low.x == high.x || low.y == high.y) && refuseAndAskAgain(Message::GiveOppositeCorners));
-    const DisplayRect window{low.x, low.y, high.x, high.y};
-    save(name, &window);
+    while ((window->width() == 0 || window->height() == 0) &&
+           refuseAndAskAgain(Message::GiveOppositeCorners));
+    save(name, &*window);
 }
 
 void erase()

@@ -1,7 +1,14 @@
 // What a viewport shows of the drawing: larger, smaller, elsewhere.
 #pragma once
 
+#include <optional>
+
+struct DisplayRect;
+
 void zoomc(); // ZOOM
+// A part of what is seen, by two corners; the last point may be one. It isn't drawn by, so nothing is snapped
+// to, unless the user asks for it. None: cancelled.
+std::optional<DisplayRect> askSeenArea(bool hasFirst = false);
 void zoomd(); // its option Dynamic
 
 // While the button is held the view follows the pointer. RTZOOM and RTPAN

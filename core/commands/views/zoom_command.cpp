@@ -80,11 +80,11 @@ void askScale()
 void showWindow(bool firstCornerIsGiven)
 {
     const CursorBadgeScope badge(CursorBadge::ZoomWindow, BadgePriority::View);
-    ZrGePoint2d low, high;
-    if (!askWindow(low, high, {.hasFirst = firstCornerIsGiven}).isGiven() || low == high)
+    const std::optional<DisplayRect> area = askSeenArea(firstCornerIsGiven);
+    if (!area || (area->width() == 0 && area->height() == 0))
         return;
     ViewChange change;
-    change.fit({low.x, low.y, high.x, high.y});
+    change.fit(*area);
     change.show();
 }
 
@@ -215,6 +215,15 @@ bool readScale(const ZrString& typed, MeasuredDistance& result)
 }
 } // namespace
 
+std::optional<DisplayRect> askSeenArea(bool hasFirst)
+{
+    const unsigned control = InputControl::NoRunningSnap | (hasFirst ? InputControl::FromLastPoint : 0);
+    PickedWindow window;
+    if (CZrGetUserInput(static_cast<int>(control), nullptr).GetWindow(window) != UDStatus::Value)
+        return {};
+    return DisplayRect{window.from.x, window.from.y, window.to.x, window.to.y};
+}
+
 void zoomc()
 {
     using namespace InputControl;
@@ -230,7 +239,8 @@ void zoomc()
         ZrString typed;
         const Answer answer =
             askByReading(Message::AskZoom, read,
-                         {.control = NoLimitsCheck | ThreeDimensionalPoint | KeepDragLine, .text = &typed});
+                         {.control = NoLimitsCheck | ThreeDimensionalPoint | KeepDragLine | NoRunningSnap,
+                          .text = &typed});
         if (answer.isGiven())
             return showWindow(true);
         if (answer.isNothing()) {
