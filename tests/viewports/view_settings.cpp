@@ -17,7 +17,7 @@ TEST_F(Drafting, ChangesWhatANamedViewShows)
 
     type("-VIEW E O\nA\n30,3 34,5\n");
     cancel(); // nothing has changed
-    type("-VIEW E V\nA\nShaded\n\n\n-VIEW R\nA\n");
+    type("-VIEW SE V\nA\nShaded\n\n\n-VIEW R\nA\n");
     EXPECT_TRUE(GetCurVP()->settings().view.centre.isEqualTo({22, 4}));
     EXPECT_TRUE(VsUtil::showsBodies(GetCurVP()));
 }

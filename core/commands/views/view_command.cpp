@@ -401,13 +401,17 @@ void viewCmd()
     constexpr std::pair<const wchar_t*, void (*)()> options[] = {
         {L"?", list}, {L"Delete", erase}, {L"Restore", restore}, {L"Ucs", askUcs}, {L"Window", saveWindow}};
     constexpr const wchar_t* presets[] = {L"Top",   L"BOttom", L"Front", L"BAck",  L"Left",
-                                          L"RIght", L"SWiso",  L"SEiso", L"NEiso", L"NWiso"};
+                                          L"RIght", L"SWiso",  L"SEIso", L"NEiso", L"NWiso"};
+    // "SE" means them, as they are offered, and not the view from the southeast, which isn't.
+    const auto isSettings = [](const Answer& given) {
+        return given.is(L"sEttings") || given.is(L"SEttings");
+    };
     Answer answer = askWord(Message::AskView);
-    for (; answer.is(L"Categorize") || answer.is(L"LAyer") || answer.is(L"sEttings");
+    for (; answer.is(L"Categorize") || answer.is(L"LAyer") || isSettings(answer);
          answer = askWord(Message::AskView)) {
-        if (answer.is(L"sEttings") && !changeSettings())
+        if (isSettings(answer) && !changeSettings())
             return;
-        if (!answer.is(L"sEttings"))
+        if (!isSettings(answer))
             answer.is(L"LAyer") ? keepLayers() : categorize();
         if (cancel())
             return;
