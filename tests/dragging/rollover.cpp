@@ -62,6 +62,22 @@ TEST_F(Rollover, MarksTheObjectUnderARestingPointer)
     EXPECT_EQ(shown(), "");
 }
 
+TEST_F(Rollover, FollowsThePictureUnderAPointerThatStays)
+{
+    Pixel beside = at(5, 5);
+    beside.y += 2;
+    move(beside);
+    wait(10);
+    EXPECT_EQ(shown(), "5 ");
+    wait(700);
+    EXPECT_FALSE(currentRollover()->tip().empty());
+    for (int i = 0; i < 5; ++i)
+        wheel(beside, 1);
+    EXPECT_TRUE(currentRollover()->tip().empty());
+    wait(50);
+    EXPECT_EQ(shown(), "");
+}
+
 TEST_F(Rollover, WorksWhereUsersWantToSeeIt)
 {
     const auto isShown = [&](const char* typed, int preview) {

@@ -38,6 +38,7 @@ public:
 
     // Pixels of the drawing window, y up; keys as messages tell them (zr::KeyFlag).
     void onMouseMove(unsigned keyFlags, ZrPoint<int> pixel);
+    void pictureHasMoved();                // under the pointer, which stays
     void onMouseLeave();                   // it is somewhere else, or over something that lies on the drawing
     bool onLButtonDown(unsigned keyFlags); // true: it chose between objects, and is no click for others
     void onButtonDown(unsigned keyFlags);

@@ -66,6 +66,12 @@ void ZrRolloverHighlightingEngine::onMouseMove(unsigned keyFlags, ZrPoint<int> p
         searchSoon();
 }
 
+void ZrRolloverHighlightingEngine::pictureHasMoved()
+{
+    resetState();
+    searchSoon();
+}
+
 void ZrRolloverHighlightingEngine::onMouseLeave()
 {
     if (m_cycle->isActive())

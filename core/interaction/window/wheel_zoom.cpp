@@ -12,6 +12,7 @@
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "reporting/command_telemetry.h"
@@ -86,6 +87,14 @@ void waitForNext(ZrApViewImp& view)
     gesture.timer = view.addTimer(milliseconds, endGesture, &view, false);
 }
 
+// Something else lies there now.
+void lookUnderPointer(ZrApViewImp& view)
+{
+    view.fakeMouseMove();
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(view.document()))
+        rollover->pictureHasMoved();
+}
+
 // Beside the viewport its border counts.
 ZrPoint<int> insideViewport(const ZrPoint<int>& pointer)
 {
@@ -145,7 +154,7 @@ void panByPixels(ZrApViewImp& view, int right, int down)
     const LockedViewportScope sheet{false};
     pan(ZrGeVector2d(right, -down) * GetCurVP()->scale().displayPerPixel);
     waitForNext(view);
-    view.fakeMouseMove();
+    lookUnderPointer(view);
 }
 
 // What lies under the pointer stays there.
@@ -162,7 +171,7 @@ void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer)
     change.stayInReach();
     change.showUnrecorded();
     waitForNext(view);
-    view.fakeMouseMove();
+    lookUnderPointer(view);
 }
 
 // With Ctrl the picture goes on by itself, faster the farther the pointer is from where the button was
@@ -220,7 +229,7 @@ bool endPan(ZrApViewImp& view)
     CanvasActionTelemetryReporter::reportPanFinished();
     if (gesture.document)
         waitForNext(view);
-    view.fakeMouseMove();
+    lookUnderPointer(view);
     return true;
 }
 
