@@ -13,6 +13,7 @@
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preference_block.h"
+#include "variables/system_variables.h"
 #include "window/ZrApViewImp.h"
 
 // The window is 1200 by 800 pixels; other tests have no icons in their pictures.
@@ -200,6 +201,22 @@ TEST_F(UcsIcon, IsDraggedByItsHandles)
     EXPECT_FALSE(hasSaid("ORIGIN"));
     ZrRxVariablesDictionary::setInt16(L"UCSSELECTMODE", 1);
     cancel();
+}
+
+TEST_F(UcsIcon, LetsClicksChangeToItsViewport)
+{
+    type("VPORTS 2 V ");
+    const int before = getSysVarInt(L"CVPORT");
+    const Pixel left{325, 400}, right{925, 400}; // on the X axes
+    click(left);
+    const int after = getSysVarInt(L"CVPORT");
+    EXPECT_NE(after, before);
+    click(right);
+    EXPECT_EQ(getSysVarInt(L"CVPORT"), before);
+    click(right); // now it is the icon that is meant
+    click({900, 400});
+    click({1000, 300});
+    EXPECT_GT(csps->origin().x, 0.5);
 }
 
 TEST_F(UcsIcon, TouchesBentFaces)

@@ -22,11 +22,13 @@ namespace
 {
 class ZrUcsIconInputProcessor : public ZrEdInputProcessorExtension
 {
-    bool onDeviceInput(ZrGiDrawable*, long long part, unsigned message, unsigned long long,
+    // A click at the icon of another viewport goes there, as any other click would.
+    bool onDeviceInput(ZrGiDrawable* icon, long long part, unsigned message, unsigned long long,
                        long long) override
     {
         ZrUcsStateManager* const state = currentUcsStateManager();
-        return state && state->onDeviceInput(part, message);
+        return state && (message == WindowMessage::MouseLeave || isUcsIconOfCurrentViewport(icon)) &&
+               state->onDeviceInput(part, message);
     }
 };
 

@@ -106,3 +106,10 @@ void showUcsIcons()
                                      {each->windowNumber()});
     }
 }
+
+bool isUcsIconOfCurrentViewport(const ZrGiDrawable* icon)
+{
+    const ShownIcons& icons = GetDocGlobals()->part<ShownIcons>();
+    const auto own = icons.find(windlist->windowNumber());
+    return own != icons.end() && &own->second == icon;
+}

@@ -18,5 +18,6 @@ struct UcsIconState {
 };
 
 void showUcsIcons(); // before a picture is painted
+bool isUcsIconOfCurrentViewport(const ZrGiDrawable* icon);
 
 void ucsIconCmd();
