@@ -55,6 +55,8 @@ TEST_F(Multilines, TakeTheirStylesFromFiles)
            "49\n-1\n62\n256\n6\nBYLAYER\n";
     type("MLINE STyle\nOther\n" + path + "\n");
     EXPECT_TRUE(hasSaid("There is no style Other"));
+    type("Wall\nnowhere.mln\n");
+    EXPECT_TRUE(hasSaid("There is no file nowhere.mln"));
     type("Wall\n" + path + "\nSTyle\n?\n\n");
     EXPECT_TRUE(hasSaid("With ends"));
     type("J Z 0,0 4,0 \n");

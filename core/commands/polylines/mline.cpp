@@ -74,9 +74,12 @@ ZrDbObjectId loadStyle(const ZrString& name)
                  ZrString::format(rcCoreMsg(Message::AskMlineFile), byDefault), nullptr,
                  chosen) != FileRequest::Given)
         return {};
+    if (!MainSearchPath::FindAlternateExtension(chosen, L"mln", path, 0)) {
+        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchMlineFile), chosen));
+        return {};
+    }
     auto style = std::make_unique<ZrDbMlineStyle>();
-    if (MainSearchPath::FindAlternateExtension(chosen, L"mln", path, 0) &&
-        readMlStyleNamed(path, name, *style))
+    if (readMlStyleNamed(path, name, *style))
         return postMlStyleToDb(*curDwg, std::move(style));
     refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchMlineStyle), name, chosen));
     return {};
