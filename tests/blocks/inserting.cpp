@@ -100,6 +100,8 @@ TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
     type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded
     EXPECT_EQ(drawn(), "3 columns, 5 apart, 2 rows, 4 apart\n");
+    type("LIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("Row spacing: 4"));
     type("ERASE\nALL\n\n");
     type("-INSERT\nA\nRE\nY\nN\nN\n1,1\n\n\n\n");
     cancel();

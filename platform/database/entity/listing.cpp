@@ -24,6 +24,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
@@ -375,8 +376,14 @@ void ZrDbBlockReference::subList() const
     const ZrGeScale3d scale = blockScale();
     listTriple(Message::ListedScale, scale.sx, scale.sy, scale.sz);
     listDirection(Message::ListedRotation, rotation(), normal());
+    if (const auto* const array = ZrDbMInsertBlock::cast(this)) {
+        listCount(Message::ListedRows, array->rows());
+        listCount(Message::ListedColumns, array->columns());
+        listDistance(Message::ListedRowSpacing, array->rowStep());
+        listDistance(Message::ListedColumnSpacing, array->columnStep());
+    }
     for (int i = 0; i < numAttributes(); ++i) {
         const ZrDbAttribute* const attribute = attributeAt(i);
-        aprintf(L"%18s: %s\n", attribute->tag(), attribute->textString());
+        aprintf(L"%18s: %s\n", attribute->tag(), attribute->plainText());
     }
 }
