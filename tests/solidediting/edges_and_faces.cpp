@@ -264,7 +264,7 @@ TEST_F(SolidParts, EdgesBehindFacesArentTaken)
 
 TEST_F(SolidParts, ThatWouldEndTheProgramAreRefused)
 {
-    type("TORUS 50,0 1 5 \nPRESSPULL\n52,1\n1\n\n"); // a lemon: it crosses itself
+    type("PLAN\n\nTORUS 50,0 1 5\nZOOM E\nPRESSPULL\n52,1\n1\n"); // a lemon: it crosses itself
     EXPECT_TRUE(hasSaid("can't be offset")) << said();
 }
 
