@@ -366,6 +366,9 @@ TEST_F(GizmosOnBodies, LeaveClicksToTheSquaresOfFaces)
     said();
     click(at(square));
     EXPECT_TRUE(hasSaid("STRETCH"));
+    move(at({6, 2, 3})); // beside the way of the face
+    type("2\n");
+    EXPECT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo({6, 2, 2}));
 }
 
 TEST_F(GizmosOnBodies, StandAtWhatIsPicked)

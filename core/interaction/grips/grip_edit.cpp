@@ -489,11 +489,13 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     if (status != UDStatus::Value)
         return status;
     ZrGePoint3d place = inWorld(point);
-    const bool isDistance = currentInputPointManager()->pointInfo().history & PointHistory::Distance;
+    const int history = currentInputPointManager()->pointInfo().history;
+    const bool isDistance = history & PointHistory::Distance;
     if (m_line && m_sizes) // it is stretched
-        place = !documentInput()->tentativeIsTyped ? m_line->follow(place)
-                : isDistance                       ? m_line->typed(m_base.distanceTo(place))
-                                                   : place;
+        place = !documentInput()->tentativeIsTyped
+                    ? m_line->follow(place, history & PointHistory::ObjectSnapped)
+                : isDistance ? m_line->typed(m_base.distanceTo(place))
+                             : place;
     if (m_held.data && m_held.data->inputPoint)
         place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);
     if (m_sizes) {

@@ -35,9 +35,15 @@ SizeLine::SizeLine(const ZrGePoint3d& at, const GripMeasure& measure)
 {
 }
 
-// Seen from where the user looks, the grip lies as near to the pointer as its line allows.
-ZrGePoint3d SizeLine::follow(const ZrGePoint3d& pointed)
+// Seen from where the user looks, the grip lies as near to the pointer as its line allows. A point of another
+// object says how far: a face comes to lie flush with it.
+ZrGePoint3d SizeLine::follow(const ZrGePoint3d& pointed, bool isSnapped)
 {
+    if (isSnapped && m_measure.isOnLine && !m_measure.isRadius) {
+        const double distance = (pointed - m_at).dotProduct(m_way);
+        m_isInwards = distance < 0;
+        return m_at + m_way * distance;
+    }
     const ZrViewport* const viewport = GetCurVP();
     if (!m_measure.isOnLine || !viewport)
         return pointed;

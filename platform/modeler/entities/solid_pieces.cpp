@@ -168,6 +168,8 @@ struct PieceGrips : ZrDbPartGripsPE {
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbSubentId& part,
                                       int index) const override
     {
+        if (part.type() == ZrDb::kFaceSubentType)
+            return measuresOfFace(static_cast<const ZrDb3dSolid&>(entity), part);
         const std::vector<zr::SizeHandle> sizes = zr::sizeHandles(pieceOf(entity, part));
         if (index < 1 || index > static_cast<int>(sizes.size()))
             return {};
@@ -176,6 +178,21 @@ struct PieceGrips : ZrDbPartGripsPE {
     }
 
 private:
+    // Flat ones go out of the solid or into it: beside that nothing changes with them.
+    std::vector<GripMeasure> measuresOfFace(const ZrDb3dSolid& solid, const ZrDbSubentId& part) const
+    {
+        const std::vector<int> faces = facesOf(solid, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
+        ZrArray<ZrGePoint3d> grips;
+        if (faces.empty() || !getGripPoints(solid, part, grips) || grips.isEmpty())
+            return {};
+        const zr::ShapeTables& tables = solid.shape()->tables();
+        const int surface = tables.faces[static_cast<std::size_t>(faces.front())].surface;
+        const auto& [kind, frame] = tables.surfaces[static_cast<std::size_t>(surface)];
+        if (kind != zr::Form::Plane)
+            return {};
+        return {{grips[0] - ZrGeVector3d(frame[3], frame[4], frame[5]), false, true}};
+    }
+
     static zr::Piece pieceOf(const ZrDbEntity& entity, const ZrDbSubentId& part)
     {
         const zr::Piece& history = static_cast<const ZrDb3dSolid&>(entity).history();

@@ -12,7 +12,7 @@ class SizeLine
 public:
     static std::optional<SizeLine> of(const grip& held); // none: it goes anywhere
 
-    ZrGePoint3d follow(const ZrGePoint3d& pointed); // where it goes; all places in the world
+    ZrGePoint3d follow(const ZrGePoint3d& pointed, bool isSnapped); // where it goes; all places in the world
     ZrGePoint3d typed(double distance) const;
 
 private:
