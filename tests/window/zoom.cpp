@@ -570,6 +570,8 @@ TEST_F(Zoom, MovesEyeAndTarget)
     EXPECT_NEAR(view().twist, std::acos(-1) / 6, 1e-9);
     type("ZOOM P\nZOOM P\n");
     EXPECT_TRUE(isPviewIdentical(view(), before));
+    type("LINE 0,0,0 5,5,-10 \nDVIEW ALL \nPO 5,3,0 5,3,10 D 8 \n");
+    isAt({5, 3, 0}, {0, 0, 8}); // not amid what is drawn
 }
 
 TEST_F(Zoom, LooksFromAnywhere)

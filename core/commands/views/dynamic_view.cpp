@@ -351,7 +351,8 @@ private:
         return follow({Message::AskEyeDistance, distance,
                        [=](const ZrGeVector2d& place) { return distance * timesAt(place); },
                        [&](double value) {
-                           pview view = intoPerspective(start, m_change.aspectRatio());
+                           pview view = start; // its target was chosen, or found when the command began
+                           setMode(view, ViewMode::Perspective, true);
                            view.direction = view.direction.normal() * value;
                            return fitted(view);
                        },
