@@ -325,3 +325,14 @@ TEST_F(PatternedLines, CanBeDrawnByAProgram)
     EXPECT_EQ(colourAt(1.5, 1), Seen::white); // the colours of the program end with it
     EXPECT_EQ(zredRemoveLinetypeElaborationCallback(&rungs), Zorv::eOk);
 }
+
+TEST_F(PatternedLines, AppearWhenTheUserComesNearer)
+{
+    newDrawing();
+    type("ZOOM C 5,3 3000\nSPLINE 2,3 4,5 6,1 8,3\n\n-LINETYPE L DASHED\n\nS DASHED\n\nLINE 1,1 9,1 \n");
+    type("REGEN\nZOOM C 5,3 8\n");
+    EXPECT_TRUE(isDrawnNear(1.2, 1));
+    EXPECT_FALSE(isDrawnNear(1.63, 1));
+    EXPECT_TRUE(isDrawnNear(4, 5)); // and curves are bent
+    EXPECT_FALSE(isDrawnNear(5, 3.4));
+}

@@ -74,6 +74,8 @@ double ZrGiContextImp::deviation(ZrGiDeviationType type, const ZrGePoint3d& at) 
     const ZrGeMatrix3d toWorld = toMatrix(mp);
     const ZrGePoint3d world = toWorld * at;
     double allowed = deviationIn(*first, type, world);
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->regenMarks().noteCoarse(each->settings().view.height);
     for (const ZrViewport* each = genlist ? genlist->nextgen() : nullptr; each; each = each->nextgen())
         allowed = std::min(allowed, deviationIn(*each, type, world));
     if (const double size = toWorld.scale(); size > smallest)

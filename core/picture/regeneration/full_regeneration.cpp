@@ -225,9 +225,11 @@ void tellInterrupted()
 
 void drawEverything(const Coverage& covered)
 {
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
-        each->regenMarks().hasCutLines = each->regenMarks().hasDashesOfSheet =
-            each->regenMarks().needsRefresh = false;
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        RegenMarks& marks = each->regenMarks();
+        marks.hasCutLines = marks.hasDashesOfSheet = marks.needsRefresh = false;
+        marks.coarseFor = 0;
+    }
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)
         beginExtents(covered);

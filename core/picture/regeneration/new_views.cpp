@@ -77,7 +77,9 @@ bool estnewview(const pview* before, bool checksTransparency)
         display->winPort(true);
     RegenMarks& marks = viewport->regenMarks();
     const bool hasOtherDashes = marks.hasDashesOfSheet && viewport->settings().view.height != before->height;
-    if (serves && (marks.faces || marks.background || hasOtherDashes))
+    constexpr double nearer = 4; // bends of half a pixel are seen then
+    const bool hasCorners = viewport->settings().view.height * nearer < marks.coarseFor;
+    if (serves && (marks.faces || marks.background || hasOtherDashes || hasCorners))
         marks.needsRefresh = true;
     if (viewport->isPaperspace()) { // its viewports move with the sheet
         vportsynch();

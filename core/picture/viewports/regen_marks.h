@@ -1,6 +1,7 @@
 // What a regeneration notes at each viewport while it runs.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -30,9 +31,10 @@ struct RegenMarks {
     short type = Screen;
     bool isSuppressed = false; // nothing is put out here
     bool needsRefresh = false;
-    bool isIncomplete = false;         // the user has interrupted: objects are missing
-    bool hasCutLines = false;          // endless ones, that end at the border of its sheet
-    bool hasDashesOfSheet = false;     // as long as on the sheet, however near the model is seen
+    bool isIncomplete = false;     // the user has interrupted: objects are missing
+    bool hasCutLines = false;      // endless ones, that end at the border of its sheet
+    bool hasDashesOfSheet = false; // as long as on the sheet, however near the model is seen
+    double coarseFor = 0;          // height of the view that curves were bent and dashes left out for; or 0
     std::shared_ptr<ShownFaces> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model; // what they were filled from
     std::vector<ZrDbStub*> changed;    // since then; the next picture shows it
@@ -44,4 +46,6 @@ struct RegenMarks {
     DrawingSettings settings;          // when its objects were drawn last
     std::uint64_t drawnIn = 0;         // milliseconds that its objects took when they were drawn last
     double denseGridAt = 0;            // display units of a pixel when the user heard that there is none
+
+    void noteCoarse(double height) { coarseFor = std::max(coarseFor, height); }
 };
