@@ -24,6 +24,7 @@
 #include "input/read_status.h"
 #include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/regenerate.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -157,8 +158,8 @@ private:
         const ZrDbObjectId style = visualStyleNamed(curDwg, L"Hidden");
         if (shadeModeOf(viewport) == ShadeMode::Flat2d || style.isNull())
             hideLines();
-        else
-            viewport.setVisualStyleId(style);
+        else if (viewport.setVisualStyleId(style) == Zorv::eOk)
+            csregen();
     }
 
     static std::optional<std::pair<double, double>> twoAngles(const ZrString& text)
