@@ -20,6 +20,7 @@
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
 #include "viewports/frozen_layers.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
 
@@ -194,9 +195,33 @@ void showAll(const DisplayRect& area)
     showAll(area, {});
 }
 
+// There the eye moves when more or less is to be seen, and each place of it shows another outline.
+static void showAllInPerspective(const ZrDbExtents& extents)
+{
+    constexpr int rounds = 20;
+    const auto corners = zr::cornersOf(extents.minPoint(), extents.maxPoint());
+    ViewChange change;
+    for (int i = 0; i < rounds; ++i) {
+        const ViewProjection projection(change.view, change.aspectRatio());
+        const double before = change.view.height;
+        ZrDbExtents seen;
+        for (const ZrGePoint3d& corner : corners)
+            seen.grow(projection.toDisplay(corner));
+        if (std::ranges::any_of(corners, [&](const auto& each) { return projection.isBehindEye(each); }))
+            change.view.height *= 2;
+        else
+            change.fitWithMargin(
+                {seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y});
+        change.view.direction *= change.view.height / before;
+    }
+    change.show();
+}
+
 void showDrawing(bool withLimits)
 {
     const Measured all = measuredSpace();
+    if (all.extents.isValid() && GetCurVP()->projection().isPerspective())
+        return showAllInPerspective(all.extents);
     const auto drawn = boxInView(all.extents), marks = boxInView(all.points);
     if (withLimits || !drawn) {
         const DisplayRect limits = limitsInView();
