@@ -381,6 +381,17 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     type("OPEN " + pathOf("plan") + "\n");
     EXPECT_TRUE(document()->isReadOnly());
     EXPECT_EQ(linesOf(database()), drawn);
+    const int withCopy = documentCount();
+    type("ZOOM 2x\n");
+    expect(L"message", UiButton::Yes);
+    type("OPEN " + pathOf("plan") + "\n"); // it takes the place of the copy that was only looked at
+    EXPECT_EQ(documentCount(), withCopy);
+    EXPECT_TRUE(document()->isReadOnly());
+    type("ERASE ALL \n");
+    expect(L"message", UiButton::Yes);
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_EQ(documentCount(), withCopy + 1) << "the user has changed that one";
+    EXPECT_EQ(linesOf(database()), drawn);
 
     const auto maySave = [&] {
         inApplication([&] { document()->upgradeDocOpen(); });

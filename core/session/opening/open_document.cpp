@@ -19,13 +19,17 @@
 #include "files/partial_filters.h"
 #include "files/unsupported_objects.h"
 #include "opening/ZrEdDocManager.h"
+#include "pal/FileSystem.h"
 #include "references/missing_files.h"
 #include "runtime/modules.h"
 #include "settings/search_path.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 #include "window/ZrApViewImp.h"
 
 using Zorv::ErrorStatus;
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 // One opening at a time. Another file that is asked for meanwhile waits its turn.
 struct ZrEdDocManager::Guard {
@@ -332,6 +336,8 @@ bool ZrEdDocManager::finishOpening(ZrApDocImpDocument* document, const wchar_t* 
     CCmdThroat* throat = document->GetCmdThroat();
     throat->Run(false);
     closeUntouchedStartupDocument(document, fileName || m_promptForExisting);
+    if (interactive && document->isNamed())
+        closeReadCopiesOf(*document);
     document->setDrawingOpened(true);
     throat->scriptControl()->blockScript(false);
     throat->RunWhenIdle();
@@ -357,12 +363,28 @@ void ZrEdDocManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* ope
     if (m_firstOpenPending || !openedFile || !startup || startup == opened ||
         !startup->IsUnmodifiedStartupDoc())
         return;
-    const CCmdThroat* const throat = startup->GetCmdThroat();
+    closeIfQuiet(*startup);
+}
+
+// Who opens again what others work on wants to see what they have saved since, and one state of it.
+void ZrEdDocManager::closeReadCopiesOf(const ZrApDocImpDocument& opened)
+{
+    constexpr int seenOtherwise = DbMod::Windows | DbMod::Views;
+    for (ZrApDocImpDocument* const each : std::vector(documents()))
+        if (each != &opened && each->isNamed() && each->isReadOnly() &&
+            !(each->documentUndoController()->dbMod() & ~seenOtherwise) &&
+            FileSystem::equivalent(each->fileName(), opened.fileName()))
+            closeIfQuiet(*each);
+}
+
+void ZrEdDocManager::closeIfQuiet(ZrApDocImpDocument& document)
+{
+    const CCmdThroat* const throat = document.GetCmdThroat();
     setOpenGuardHeld(false); // as long as one drawing opens, none counts as quiet
     const bool isQuiet = throat && throat->IsCmdThroatQuiescent();
     setOpenGuardHeld(true);
     if (isQuiet)
-        appContextCloseDocumentImp(startup);
+        appContextCloseDocumentImp(&document);
 }
 
 // What was asked for while the drawing opened comes now; it may close the drawing again.
