@@ -360,7 +360,9 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "?abtwo!", "new"}));
     type("U\n");
     type("TEXT 1,2 .4 0\nmore\nand");
+    said();
     key(zr::Key::Escape); // gives up the line that isn't ended
+    EXPECT_TRUE(hasSaid("Given up: and"));
     EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "more"}));
 }
 

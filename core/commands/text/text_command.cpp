@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/attribute_dialogs.h"
 #include "commandloop/Command.h"
@@ -198,7 +199,7 @@ private:
     }
 
     // Below one another, or where the user clicks, until an empty line. Keys go back to earlier ones. Escape
-    // gives up the line that is being written, and ends.
+    // gives up the line that is being written, and ends; its words stay in the command line, to be copied.
     void writeInPlace()
     {
         const bool goesBack = getSysVarInt(L"DTEXTED") == 2;
@@ -211,9 +212,13 @@ private:
             among.hasNext = !isNew;
             std::unique_ptr<ZrDbText> line = isNew ? newLine(L"") : copyOf<ZrDbText>(written[at]);
             ZrGePoint3d clicked;
+            const ZrString before = line->textString();
             const NewLineEnd end = writeNewLine(*line, among, clicked);
-            if (end == NewLineEnd::Escape)
+            if (end == NewLineEnd::Escape) {
+                if (line->textString() != before)
+                    sayLine(Message::LineIsGivenUp, line->textString());
                 return;
+            }
             const bool isEmpty = line->textString().empty();
             keepLine(std::move(line), at, written);
             synchZorvDisplay(true); // it is seen while the next one is written
