@@ -132,6 +132,8 @@ TEST_F(Gizmos, TurnRoundAnAxis)
     clickPart(0, 0.8 * M_SQRT1_2, 0.8 * M_SQRT1_2); // X
     type("90\n");
     EXPECT_EQ(lines()[1], (PlainLine{{0, -2, 2}, {4, -2, 2}}));
+    type("U\n3DROTATE ALL \n0,0,0\nX\n90\n"); // by its name
+    EXPECT_EQ(lines()[1], (PlainLine{{0, -2, 2}, {4, -2, 2}}));
     type("U\n3DROTATE ALL \n0,0,0\n");
     clickPart(0.8 * M_SQRT1_2, 0.8 * M_SQRT1_2, 0); // Z
     type("1,0\n0,1\n");                             // from here to there

@@ -199,7 +199,14 @@ public:
             gizmo->setPosition(inWorld(m_base));
         do {
             gizmo->reset();
-            if (!ask(Kind::askAxis, true).isGiven())
+            const Answer axis = ask(Kind::askAxis, true);
+            if (axis.is(L"X"))
+                gizmo->makeHot(ZrGzTransform::kX);
+            else if (axis.is(L"Y"))
+                gizmo->makeHot(ZrGzTransform::kY);
+            else if (axis.is(L"Z"))
+                gizmo->makeHot(ZrGzTransform::kZ);
+            else if (!axis.isGiven())
                 return;
         } while (!gizmo->isHot() || gizmo->isCentreHot());
         const GizmoPlane plane(*gizmo.operator->());
