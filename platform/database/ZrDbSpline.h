@@ -23,6 +23,9 @@ public:
                const ZrGeVector3d& endTangent, int order, double tolerance);
 
     bool isNull() const; // it has no shape
+    // False: its points follow something else, and all that would change them fails. What
+    // zrdbConvertEntityToSpline makes of it is free.
+    virtual bool isFreeForm() const { return true; }
     const ZrGeNurbCurve3d& curve() const;
     Zorv::ErrorStatus setCurve(const ZrGeNurbCurve3d& curve); // without fit points
     int degree() const;
@@ -85,6 +88,8 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
+    explicit ZrDbSpline(ZrDbImpSpline* imp);
+
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;

@@ -23,6 +23,7 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImpEntity.h"
@@ -212,6 +213,16 @@ const Kind kinds[] = {
     {"spline",
      [] {
          return new ZrDbSpline({{0, 0, 0}, {3, 4, 0}, {7, -1, 2}, {9, 3, 1}}, 4, 0);
+     }},
+    {"helix",
+     [] {
+         return new ZrDbHelix({.base = {1, 2, 3},
+                               .axis = tilted,
+                               .baseRadius = 4,
+                               .topRadius = 2,
+                               .height = 5,
+                               .turns = 2.25,
+                               .isClockwise = true});
      }},
     {"multiline",
      [] {

@@ -30,6 +30,7 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
@@ -222,6 +223,7 @@ void ExchangeFiles::addOneOfEachClass()
     faces->appendFace(new ZrDbFaceRecord(1, -2, 3, 4));
     post(faces);
     post(new ZrDbSpline(points, 4, 0));
+    post(new ZrDbHelix({.base = {1, 2, 3}, .baseRadius = 4, .topRadius = 2, .height = 8, .turns = 4}));
     auto wall = std::make_unique<ZrDbMlineStyle>();
     wall->setName(L"Wall");
     ZrDbMlineStyle::Look look;
@@ -656,6 +658,28 @@ TEST_F(ExchangeFiles, FlatCurvesStayFlatInRelease12)
     ASSERT_TRUE(walk.setSpace(again->modelSpaceId()));
     const auto* const outline = ZrDb2dPolyline::cast(walk.impEntity());
     EXPECT_TRUE(outline && outline->isClosed());
+}
+
+// Where the numbers of a helix say something else than its curve, that is what others saw.
+TEST_F(ExchangeFiles, HelicesGoWhereTheirCurveGoes)
+{
+    const std::string curve = "0 HELIX|100 Curve|70 0|71 1|72 4|73 2|40 0|40 0|40 1|40 1|10 2|20 0|30 0|";
+    const std::string own = "|100 Helix|10 0|20 0|30 0|11 2|21 0|31 0|12 0|22 0|32 1|40 2|41 1.25|42 4|290 ";
+    std::ofstream(folder.path() + "/helices.dxf")
+        << groups("0 SECTION|2 ENTITIES|" + curve + "10 0|20 2|30 5" + own + "1|" + // as its numbers say
+                  curve + "10 0|20 3|30 5" + own + "1|" +                           // to another radius
+                  curve + "10 0|20 2|30 5" + own + "0|" +                           // the other way round
+                  "0 ENDSEC|0 EOF");
+    const auto drawing = read("helices.dxf");
+    ASSERT_TRUE(drawing);
+    std::vector<double> topRadii;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(drawing->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+        const auto* const helix = ZrDbHelix::cast(walk.impEntity());
+        topRadii.push_back(helix ? helix->shape().topRadius : -1);
+        EXPECT_TRUE(ZrDbSpline::cast(walk.impEntity()));
+    }
+    EXPECT_EQ(topRadii, (std::vector<double>{2, 3, -1}));
 }
 
 TEST_F(ExchangeFiles, ObjectsThatCantBeDrawnAreLeftOutAndCounted)

@@ -3,6 +3,7 @@
 
 #include "commandloop/exported_lookup.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbSpline.h"
 #include "splines/ZrGetTangentPE.h"
 
@@ -290,6 +291,88 @@ TEST_F(Splines, WindRoundAnAxis)
                  << rounded(spline->curve().length());
         return text.str();
     });
+}
+
+class Helices : public Splines
+{
+protected:
+    const ZrDbEntity* lastEntity()
+    {
+        const ZrDbEntity* last = nullptr;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            last = walk.impEntity();
+        return last;
+    }
+
+    std::string helix()
+    {
+        const ZrDbEntity* const last = lastEntity();
+        const auto* const helix = ZrDbHelix::cast(last);
+        if (!helix)
+            return ZrDbSpline::cast(last) ? "spline" : "other";
+        const HelixShape& shape = helix->shape();
+        std::ostringstream text;
+        text << rounded(shape.base.x) << ',' << rounded(shape.base.y) << ',' << rounded(shape.base.z)
+             << " radii " << rounded(shape.baseRadius) << ' ' << rounded(shape.topRadius) << " height "
+             << rounded(shape.height) << " turns " << rounded(shape.turns)
+             << (shape.isClockwise ? " clockwise" : "");
+        return text.str();
+    }
+};
+
+TEST_F(Helices, StayWhatTheyAreAsLongAsTheyCan)
+{
+    const struct {
+        const char* typed;
+        const char* expected;
+    } cases[] = {
+        {"", "0,0,0 radii 2 1 height 6 turns 3"},
+        {"MOVE\nALL\n\n0,0\n5,0\n", "5,0,0 radii 2 1 height 6 turns 3"},
+        {"COPY\nALL\n\n0,0\n5,0\n\n", "5,0,0 radii 2 1 height 6 turns 3"},
+        {"SCALE\nALL\n\n0,0\n2\n", "0,0,0 radii 4 2 height 12 turns 3"},
+        {"MIRROR\nALL\n\n5,0\n5,1\nY\n", "10,0,0 radii 2 1 height 6 turns 3 clockwise"},
+        {"REVERSE\nALL\n\n", "0,0,6 radii 1 2 height 6 turns 3"},
+        {"SPLINEDIT\n2,0\n\x1B", "0,0,0 radii 2 1 height 6 turns 3"},
+        {"EXPLODE\nALL\n\n", "spline"},
+        {"LINE\n2,0\n9,0\n\nJOIN\nALL\n\n", "spline"},
+        {"LINE\n8,0\n9,0\n\nJOIN\nALL\n\nERASE\nL\n\n", "0,0,0 radii 2 1 height 6 turns 3"},
+        {"LINE\n0,3\n9,3\n\nEXTEND\nL\n\n1,0\n\nERASE\nL\n\n", "spline"}, // it goes straight on
+        {"CVREBUILD\n2,0\n20\n3\n", "spline"},
+        {"SCALE\nALL\n\n0,0\n2\nU\n", "0,0,0 radii 2 1 height 6 turns 3"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type("HELIX\n0,0\n2\n1\n6\n");
+        type(typed);
+        EXPECT_EQ(helix(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+    }
+}
+
+TEST_F(Helices, ChangeAsTheirGripsAreDragged)
+{
+    const struct {
+        int grip;
+        ZrGeVector3d way;
+        const char* expected;
+    } cases[] = {
+        {ZrDbHelix::BaseGrip, {1, 2, 3}, "1,2,3 radii 2 2 height 6 turns 3"},
+        {ZrDbHelix::StartGrip, {1, 0, 5}, "0,0,0 radii 3 2 height 6 turns 3"},
+        {ZrDbHelix::EndGrip, {-1, 0, 5}, "0,0,0 radii 2 1 height 6 turns 3"},
+        {ZrDbHelix::TopGrip, {1, 0, 4}, "0,0,0 radii 2 2 height 10 turns 3"},
+        {ZrDbHelix::TurnGrip, {1, 0, 1}, "0,0,0 radii 2 2 height 6 turns 2"},
+        {ZrDbHelix::TurnGrip, {0, 0, -1.999}, "0,0,0 radii 2 2 height 6 turns 3"}, // too many of them
+    };
+    for (const auto& [grip, way, expected] : cases) {
+        newDrawing();
+        type("HELIX\n0,0\n2\n2\n6\n");
+        inCommand([this, grip, way] {
+            const ZrDbObjectPointer<ZrDbEntity> open(lastEntity()->objectId(), ZrDb::kForWrite);
+            open->moveGripPointsAt({grip}, way);
+        });
+        EXPECT_EQ(helix(), expected) << grip;
+    }
 }
 
 // Also what SPLINEDIT does to the shape as a whole is taken back.

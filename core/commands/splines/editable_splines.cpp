@@ -12,7 +12,7 @@
 std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    if (const ZrDbSpline* const spline = ZrDbSpline::cast(curve))
+    if (const ZrDbSpline* const spline = ZrDbSpline::cast(curve); spline && spline->isFreeForm())
         return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(spline->clone()));
     ZrDbEntity* made = nullptr;
     if (!curve || zrdbConvertEntityToSpline(curve, made) != Zorv::eOk)

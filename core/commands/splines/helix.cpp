@@ -1,4 +1,4 @@
-// HELIX: a line that winds round an axis, wider or narrower towards its top. It is drawn as a spline.
+// HELIX: a line that winds round an axis, wider or narrower towards its top.
 #include <cmath>
 #include <optional>
 
@@ -7,8 +7,9 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbCircle.h"
-#include "database/ZrDbSpline.h"
+#include "database/ZrDbHelix.h"
 #include "drawing/new_curves.h"
+#include "geometry/matrices.h"
 #include "input/prompts.h"
 #include "questions/questions.h"
 #include "solids/standing.h"
@@ -17,91 +18,22 @@
 
 namespace
 {
-constexpr int mostTurns = 500;
-
-// Local coordinates.
-struct Helix {
-    ZrGePoint3d centre;
-    ZrGeVector3d start; // from the centre
-    ZrGeVector3d axis = ZrGeVector3d::kZAxis;
-    double baseRadius = 1, topRadius = 1;
-    double height = 1; // below 0: against the axis
-    double turns = 3;
-    bool isClockwise = false; // as it rises, seen from above
-
-    ZrGeNurbCurve3d curve() const;
-
-private:
-    struct Place {
-        ZrGePoint3d point;
-        ZrGeVector3d speed, change; // by the angle
-    };
-    Place at(double angle) const;
-    ZrGeMatrix3d upright() const;
-};
-
 // What the next one in the drawing begins with.
 struct LastHelix {
     double baseRadius = 1, height = 1, turns = 3, turnHeight = 0.25;
     bool isClockwise = false;
 };
 
-// Round the Z axis, from the X axis on.
-Helix::Place Helix::at(double angle) const
+// The axis may lean, or hang down; what was shown round an upright one leans with it.
+HelixShape fromLocal(HelixShape shape)
 {
-    const double whole = 2 * M_PI * turns, sense = isClockwise ? -1 : 1;
-    const double wider = (topRadius - baseRadius) / whole, radius = baseRadius + wider * angle;
-    const ZrGeVector3d out(std::cos(angle), sense * std::sin(angle), 0);
-    const ZrGeVector3d along(-std::sin(angle), sense * std::cos(angle), 0);
-    return {ZrGePoint3d(0, 0, height * angle / whole) + out * radius,
-            out * wider + along * radius + ZrGeVector3d(0, 0, height / whole),
-            along * (2 * wider) - out * radius};
-}
-
-ZrGeMatrix3d Helix::upright() const
-{
-    const ZrGeVector3d z = ZrGeVector3d::kZAxis, hinge = z.crossProduct(axis);
-    const ZrGeMatrix3d turned = ZrGeMatrix3d::rotation(std::atan2(start.y, start.x), z);
-    const ZrGeMatrix3d tilted = // it may hang down
-        ZrGeMatrix3d::rotation(z.angleTo(axis), hinge.isZeroLength() ? start : hinge);
-    return ZrGeMatrix3d::translation(centre.asVector()) * tilted * turned;
-}
-
-// Pieces of degree five that meet with the same direction and bend. Eight of them to a turn lie within a
-// hundred thousandth of its radius.
-ZrGeNurbCurve3d Helix::curve() const
-{
-    constexpr double fewestTurns = 1e-6; // with fewer nobody sees that it isn't straight
-    if (turns < fewestTurns) {
-        Helix straight = *this;
-        straight.turns = fewestTurns;
-        return straight.curve();
-    }
-    constexpr int degree = 5, toTurn = 8, timesInside = 3;
-    const int count = std::max(1, static_cast<int>(std::ceil(turns * toTurn)));
-    const double step = 2 * M_PI * turns / count;
-    std::vector<double> knots(degree + 1, 0);
-    std::vector<ZrGePoint3d> points{at(0).point, at(0).point + at(0).speed * (step / degree)};
-    for (int i = 0; i < count; ++i) {
-        const Place from = at(i * step), to = at((i + 1) * step);
-        const auto inner = [&](const Place& place, double sign) {
-            return place.point + place.speed * (sign * 2 * step / degree) +
-                   place.change * (step * step / (degree * (degree - 1)));
-        };
-        const ZrGePoint3d third = inner(to, -1);
-        points.push_back(inner(from, 1));
-        points.push_back(third);
-        const bool isLast = i + 1 == count;
-        const ZrGePoint3d fourth = to.point - to.speed * (step / degree);
-        points.push_back(isLast ? fourth : fourth + (fourth - third));
-        if (isLast)
-            points.push_back(to.point);
-        knots.insert(knots.end(), isLast ? degree + 1 : timesInside, (i + 1) * step);
-    }
-    const ZrGeMatrix3d place = upright();
-    for (ZrGePoint3d& point : points)
-        point = inWorld(place * point);
-    return {degree, ZrGeKnotVector(std::move(knots)), std::move(points)};
+    const ZrGeVector3d up = ZrGeVector3d::kZAxis, hinge = up.crossProduct(shape.axis);
+    if (!hinge.isZeroLength())
+        shape.start = ZrGeMatrix3d::rotation(up.angleTo(shape.axis), hinge) * shape.start;
+    shape.base = inWorld(shape.base);
+    shape.axis = inWorld(shape.axis);
+    shape.start = inWorld(shape.start);
+    return shape;
 }
 
 class HelixCommand
@@ -115,7 +47,7 @@ public:
         LocalPoint centre;
         if (!askPoint(Message::AskHelixCentre, centre, {.layPlane = true}).isGiven())
             return;
-        m_helix.centre = centre.numbers();
+        m_helix.base = centre.numbers();
         m_helix.start = userXAxis().numbers();
         if (!askBase() || !askTop() || !askHeight())
             return;
@@ -131,7 +63,7 @@ private:
         return rcCoreMsg(m_helix.isClockwise ? Message::TwistRight : Message::TwistLeft);
     }
 
-    std::unique_ptr<ZrDbEntity> made() const { return std::make_unique<ZrDbSpline>(m_helix.curve()); }
+    std::unique_ptr<ZrDbEntity> made() const { return std::make_unique<ZrDbHelix>(fromLocal(m_helix)); }
 
     // False: the command ends. Enter takes the usual one.
     bool askRadius(unsigned question, double usual, double& radius, ZrGeVector3d& way, const CurveMaker& make)
@@ -146,7 +78,7 @@ private:
             return askDistance(message, given,
                                {.byDefault = now,
                                 .notNegative = true,
-                                .from = LocalPoint::ofNumbers(m_helix.centre),
+                                .from = LocalPoint::ofNumbers(m_helix.base),
                                 .preview = show,
                                 .way = &shown,
                                 .leavesPlane = false});
@@ -165,7 +97,7 @@ private:
     {
         ZrGeVector3d way;
         const auto circle = [&]() -> std::unique_ptr<ZrDbEntity> {
-            return std::make_unique<ZrDbCircle>(inWorld(m_helix.centre), planeNormal(), m_helix.baseRadius);
+            return std::make_unique<ZrDbCircle>(inWorld(m_helix.base), planeNormal(), m_helix.baseRadius);
         };
         if (!askRadius(Message::AskBaseRadius, m_last.baseRadius, m_helix.baseRadius, way, circle))
             return false;
@@ -191,7 +123,7 @@ private:
     bool askHeight()
     {
         for (;;) {
-            Standing standing{.base = LocalPoint::ofNumbers(m_helix.centre), .height = m_last.height};
+            Standing standing{.base = LocalPoint::ofNumbers(m_helix.base), .height = m_last.height};
             const Answer answer =
                 ::askHeight({.question = Message::AskHelixHeight,
                              .last = m_last.height,
@@ -226,14 +158,14 @@ private:
         m_helix.height = height;
         if (m_turnHeight && !m_turns && height != 0)
             m_helix.turns = std::abs(height) / *m_turnHeight;
-        return m_helix.turns <= mostTurns;
+        return m_helix.turns <= HelixShape::mostTurns;
     }
 
-    static void tellMostTurns() { aprintf(rcCoreMsg(Message::TooManyTurns), mostTurns); }
+    static void tellMostTurns() { aprintf(rcCoreMsg(Message::TooManyTurns), HelixShape::mostTurns); }
 
     bool askAxis()
     {
-        const LocalPoint centre = LocalPoint::ofNumbers(m_helix.centre);
+        const LocalPoint centre = LocalPoint::ofNumbers(m_helix.base);
         LocalPoint end = centre;
         const auto leadsThere = [&] {
             const ZrGeVector3d way = (end - centre).numbers();
@@ -246,7 +178,7 @@ private:
                 return false;
             if (leadsThere())
                 return true;
-            if (m_helix.turns > mostTurns)
+            if (m_helix.turns > HelixShape::mostTurns)
                 tellMostTurns();
         }
     }
@@ -262,7 +194,7 @@ private:
         double turns = m_helix.turns;
         if (!askPositive(Message::AskHelixTurns, turns))
             return;
-        if (turns > mostTurns)
+        if (turns > HelixShape::mostTurns)
             tellMostTurns();
         else
             m_turns = m_helix.turns = turns;
@@ -283,7 +215,7 @@ private:
     }
 
     LastHelix& m_last = GetDocGlobals()->part<LastHelix>();
-    Helix m_helix;
+    HelixShape m_helix; // in local coordinates; its height is below 0 against the axis
     std::optional<double> m_turns, m_turnHeight; // as the user wants them, whatever the height
 };
 } // namespace

@@ -5,11 +5,13 @@
 
 #include "application/current_drawing.h"
 #include "commandloop/CommandSourceObject.h"
+#include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
+#include "database/ZrDbSpline.h"
 #include "hatch/hatch_maker.h"
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
@@ -54,6 +56,16 @@ std::unique_ptr<ZrDbCurve> endOf(const ZrDbCurve& curve, bool atStart)
     return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
 }
 
+// A helix goes on straight, and so becomes a spline.
+std::unique_ptr<ZrDbCurve> freeCopy(const ZrDbCurve& curve)
+{
+    const auto* const spline = ZrDbSpline::cast(&curve);
+    ZrDbEntity* made = nullptr;
+    if (!spline || spline->isFreeForm() || zrdbConvertEntityToSpline(spline, made) != Zorv::eOk)
+        made = ZrDbCurve::cast(curve.clone());
+    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(made));
+}
+
 // How much longer it is when it reaches the point. Not above 0: it doesn't.
 double growthTo(const ZrGePoint3d& point, const ZrDbCurve& end, double length, bool atStart)
 {
@@ -62,7 +74,7 @@ double growthTo(const ZrGePoint3d& point, const ZrDbCurve& end, double length, b
         atStart ? end.getStartPoint(place) : end.getEndPoint(place);
         return point.distanceTo(place);
     }
-    const std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(end.clone()));
+    const std::unique_ptr<ZrDbCurve> longer = freeCopy(end);
     return longer->extend(atStart, point) == Zorv::eOk ? lengthOf(*longer) - length : 0;
 }
 
@@ -216,7 +228,7 @@ ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d
             least = more;
             goal = point;
         }
-    std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(curve.clone()));
+    std::unique_ptr<ZrDbCurve> longer = freeCopy(curve);
     if (!std::isfinite(least) || longer->extend(atStart, goal) != Zorv::eOk)
         return ObjectChange::refused(Message::MeetsNothing);
     ObjectChange change;

@@ -155,11 +155,14 @@ int joinArcs(const OpenObjects& objects)
 
 // --- Chains of curves that touch
 
-// Curves that don't lie in one plane. Null: not all of them are straight.
+// Curves that don't lie in one plane. A helix becomes a spline, which goes on over the others. Null: without
+// one, not all of them are straight.
 ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
 {
     ZrDbEntity* made = nullptr;
-    if (zrdbConvertEntityTo3dPolyline(curves.first(), made) != Zorv::eOk)
+    const auto convert =
+        ZrDbSpline::cast(curves.first()) ? zrdbConvertEntityToSpline : zrdbConvertEntityTo3dPolyline;
+    if (convert(curves.first(), made) != Zorv::eOk)
         return nullptr;
     std::unique_ptr<ZrDbEntity> owned(made);
     const auto* const protocol = ZrDbJoinEntityPE::cast(made->queryX(ZrDbJoinEntityPE::desc()));
@@ -176,13 +179,20 @@ int joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol)
 {
     const auto isSpline = [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        return ZrDbSpline::cast(entity) != nullptr;
+        const ZrDbSpline* const spline = ZrDbSpline::cast(entity);
+        return spline && spline->isFreeForm();
+    };
+    const auto isHelix = [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        return ZrDbSpline::cast(entity) && !isSpline(id);
     };
     const auto isPolyline = [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         return ZrDbPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
     };
     auto source = std::ranges::find_if(chain, isSpline);
+    if (source == chain.end())
+        source = std::ranges::find_if(chain, isHelix);
     if (source == chain.end())
         source = std::ranges::find_if(chain, isPolyline);
     if (source != chain.end())

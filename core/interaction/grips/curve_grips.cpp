@@ -6,6 +6,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -197,6 +198,27 @@ class SplineGrips : public GripsOf<ZrDbSpline>
     }
 };
 
+class HelixGrips : public GripsOf<ZrDbHelix>
+{
+    Ways waysOf(const ZrDbHelix&, int) const override { return {}; }
+    std::vector<GripMeasure> measure(const ZrDbHelix& helix, int grip, Way) const override
+    {
+        const HelixShape& shape = helix.shape();
+        switch (grip) {
+        case ZrDbHelix::StartGrip: return {{shape.base, true}};
+        case ZrDbHelix::EndGrip: return {{shape.top(), true}};
+        case ZrDbHelix::TopGrip: return {{.from = shape.base, .isOnLine = true}};
+        case ZrDbHelix::TurnGrip:
+            return {{.from = shape.afterATurn() - shape.axis * shape.turnHeight(), .isOnLine = true}};
+        default: return {};
+        }
+    }
+    Status move(ZrDbHelix&, const ZrDbGripData&, Way, const ZrGeVector3d&) const override
+    {
+        return Zorv::eNotApplicable;
+    }
+};
+
 // Its first grip, in the middle, has to do with the pattern.
 class HatchGrips : public GripsOf<ZrDbHatch>
 {
@@ -230,5 +252,6 @@ const RoundGrips<ZrDbCircle> circleGrips;
 const RoundGrips<ZrDbEllipse> ellipseGrips;
 const PolylineGrips polylineGrips;
 const SplineGrips splineGrips;
+const HelixGrips helixGrips;
 const HatchGrips hatchGrips;
 } // namespace

@@ -64,7 +64,7 @@ struct PointOfGrip {
 bool isControlPoint(const ZrDbEntity& entity, int index)
 {
     if (const auto* const spline = ZrDbSpline::cast(&entity))
-        return index >= spline->fitPointCount();
+        return spline->isFreeForm() && index >= spline->fitPointCount();
     const auto* const surface = ZrDbNurbSurface::cast(&entity);
     return surface && surface->showsHull();
 }

@@ -24,7 +24,8 @@ static ZrDbImpSpline& data(const ZrDbSpline* spline)
     return *spline->impSpline();
 }
 
-ZrDbSpline::ZrDbSpline() : ZrDbCurve(new ZrDbImpSpline) {}
+ZrDbSpline::ZrDbSpline() : ZrDbSpline(new ZrDbImpSpline) {}
+ZrDbSpline::ZrDbSpline(ZrDbImpSpline* imp) : ZrDbCurve(imp) {}
 ZrDbSpline::ZrDbSpline(const ZrGeNurbCurve3d& curve) : ZrDbSpline()
 {
     setCurve(curve);
@@ -65,6 +66,8 @@ int ZrDbSpline::degree() const
 
 Status ZrDbSpline::setCurve(const ZrGeNurbCurve3d& curve)
 {
+    if (!isFreeForm())
+        return Zorv::eNotApplicable;
     return zr::change(this, !curve.points().empty(), [&] {
         data(this).curve = curve;
         data(this).isNull = false;
@@ -76,6 +79,8 @@ Status ZrDbSpline::setCurve(const ZrGeNurbCurve3d& curve)
 
 template <class Edit> static Status editFit(ZrDbSpline* spline, const Edit& edit)
 {
+    if (!spline->isFreeForm())
+        return Zorv::eNotApplicable;
     if (const Status status = spline->assertWriteEnabled(); status != Zorv::eOk)
         return status;
     const Fit before = data(spline).fit;
@@ -213,6 +218,8 @@ Status ZrDbSpline::setType(Type type)
 // edit(curve) answers whether it could.
 template <class Edit> static Status editCurve(ZrDbSpline* spline, const Edit& edit)
 {
+    if (!spline->isFreeForm())
+        return Zorv::eNotApplicable;
     if (const Status status = spline->assertWriteEnabled(); status != Zorv::eOk)
         return status;
     if (!edit(data(spline).curve))

@@ -14,6 +14,7 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMInsertBlock.h"
@@ -43,10 +44,10 @@ template <class... Classes> static bool registerClasses()
     ZrDbEndlessLine, ZrDbRay, ZrDbXline, ZrDbFilledArea, ZrDbSolid, ZrDbTrace, ZrDbFace, ZrDbVertex,
     ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex, ZrDbPolyFaceMeshVertex, ZrDbFaceRecord,
     ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh, ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings,
-    ZrDbLayout, ZrDbSortentsTable, ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbLinearDimension,
-    ZrDbAlignedDimension, ZrDbRotatedDimension, ZrDb3PointAngularDimension, ZrDb2LineAngularDimension,
-    ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension, ZrDbArcDimension, ZrDbLeader, ZrDbFcf,
-    ZrDbDimAssoc, ZrDbBreakData, ZrDbHatch, ZrDbVisibilityOverrule, ZrDbOsnapOverrule, ZrDbGripOverrule,
-    ZrDbMline, ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle, ZrDbTable, ZrDbTableStyle, ZrDbAssocAction,
-    ZrDbAssocNetwork, ZrDbAssocVariable, ZrDbAssoc2dConstraintGroup, ZrDbAssocDependency,
-    ZrDbAssocGeomDependency, ZrDbAssocDimDependencyBodyBase>();
+    ZrDbLayout, ZrDbSortentsTable, ZrDbSpatialFilter, ZrDbSpline, ZrDbHelix, ZrDbDimension,
+    ZrDbLinearDimension, ZrDbAlignedDimension, ZrDbRotatedDimension, ZrDb3PointAngularDimension,
+    ZrDb2LineAngularDimension, ZrDbRadialDimension, ZrDbDiametricDimension, ZrDbOrdinateDimension,
+    ZrDbArcDimension, ZrDbLeader, ZrDbFcf, ZrDbDimAssoc, ZrDbBreakData, ZrDbHatch, ZrDbVisibilityOverrule,
+    ZrDbOsnapOverrule, ZrDbGripOverrule, ZrDbMline, ZrDbMlineStyle, ZrDbMLeader, ZrDbMLeaderStyle, ZrDbTable,
+    ZrDbTableStyle, ZrDbAssocAction, ZrDbAssocNetwork, ZrDbAssocVariable, ZrDbAssoc2dConstraintGroup,
+    ZrDbAssocDependency, ZrDbAssocGeomDependency, ZrDbAssocDimDependencyBodyBase>();

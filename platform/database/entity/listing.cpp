@@ -21,6 +21,7 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
@@ -231,6 +232,21 @@ void ZrDbSpline::subList() const
 {
     listCount(Message::ListedDegree, degree());
     listCount(Message::ListedControlPoints, numControlPoints());
+    ZrDbCurve::subList();
+}
+
+void ZrDbHelix::subList() const
+{
+    const HelixShape& helix = shape();
+    constexpr int decimal = 2, digits = 4;
+    listPoint(Message::ListedCenter, helix.base);
+    listDistance(Message::ListedBaseRadius, helix.baseRadius);
+    listDistance(Message::ListedTopRadius, helix.topRadius);
+    listDistance(Message::ListedHeight, helix.height);
+    listText(Message::ListedTurns, distanceText(helix.turns, {decimal, digits}));
+    listDistance(Message::ListedTurnHeight, helix.turnHeight());
+    listText(Message::ListedTwist, zr::databaseText(helix.isClockwise ? Message::ListedClockwise
+                                                                      : Message::ListedCounterclockwise));
     ZrDbCurve::subList();
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "database/exchange/fields.h"
+#include "database/exchange/helix_fields.h"
 
 namespace zr
 {
@@ -61,6 +62,8 @@ bool isDamaged(const ObjectGroups& entity)
     const std::string_view type = entity.type();
     if (type == "SPLINE") // control points, or those that it goes through
         return !entity.find(10) && !entity.find(11);
+    if (type == "HELIX")
+        return !helixIn(entity);
     return std::ranges::any_of(
         rules, [&](const auto& rule) { return rule.type == type && !holds(entity, rule.code, rule.needs); });
 }

@@ -8,6 +8,7 @@
 #include "database/exchange/assoc_fields.h"
 #include "database/exchange/dimension_fields.h"
 #include "database/exchange/hatch_fields.h"
+#include "database/exchange/helix_fields.h"
 #include "database/exchange/image_fields.h"
 #include "database/exchange/layout_fields.h"
 #include "database/exchange/mleader_fields.h"
@@ -37,6 +38,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbImpSpline.h"
@@ -836,6 +838,18 @@ template <class F> void fields(F& f, ZrDbSpline& spline)
         writeCurve(f, spline, *spline.impSpline());
 }
 
+// The spline's groups come first.
+template <class F> void fields(F& f, ZrDbHelix& helix)
+{
+    if constexpr (F::reads) {
+        if (const auto shape = helixIn(f.from))
+            helix.setShape(*shape);
+    } else {
+        writeCurve(f, helix, *helix.impSpline());
+        writeHelix(f, helix.shape());
+    }
+}
+
 // Classes
 
 static const std::vector<ExchangeClass>& entityClasses()
@@ -870,6 +884,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbFaceRecord>("VERTEX"),
         exchangeClass<ZrDbSequenceEnd>("SEQEND"),
         exchangeClass<ZrDbSpline>("SPLINE"),
+        exchangeClass<ZrDbHelix>("HELIX"),
         exchangeClass<ZrDbHatch>("HATCH"),
         exchangeClass<ZrDbMline>("MLINE"),
         exchangeClass<ZrDbViewport>("VIEWPORT"),

@@ -213,8 +213,8 @@ void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& find
 {
     readAnnotation(entity, from, finder);
     FieldReader fields(from, finder);
-    if (const ExchangeClass* const known = listedClass(from))
-        known->read(fields, entity);
+    if (const ExchangeClass* const known = listedClass(from); known && entity.isKindOf(known->aClass))
+        known->read(fields, entity); // else it stands in for a damaged one
     readProperties(fields, *entity.impEntity());
     readAttachments(entity, from, finder);
 }

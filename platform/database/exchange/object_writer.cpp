@@ -13,6 +13,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHelix.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbSymbolTable.h"
@@ -124,7 +125,8 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
     if (const ZrRxClass* const aClass = entity.isA(); aClass != m_class) {
         m_class = aClass;
         m_known = findExchangeClass(aClass);
-        m_className = toUtf8(aClass->name());
+        const bool isHelix = aClass == ZrDbHelix::desc(); // it begins as a spline
+        m_className = toUtf8((isHelix ? ZrDbSpline::desc() : aClass)->name());
     }
     const ZrDbImpEntity& data = *entity.impEntity();
     const wchar_t* const listName = m_class->dxfName();
