@@ -45,7 +45,7 @@ std::optional<TileArea> askSheetArea()
 {
     LocalPoint corner;
     const Answer answer = askPoint(Message::AskSheetArea, corner);
-    if (answer.isNothing())
+    if (answer.isNothing() || answer.is(L"Fit"))
         return usableSheet();
     return answer.isGiven() ? askOtherCorner() : std::nullopt;
 }
