@@ -17,6 +17,7 @@ public:
     virtual bool isBoundaryClipping() const { return false; }
     // False: it has to draw a hatch line by line.
     virtual bool supportsFillTrait() const { return false; }
+    virtual bool showsPictures() const { return supportsFillTrait(); }
     // What is drawn now, neither by layer nor by block.
     virtual ZrCmEntityColor effectiveColor() const = 0;
     // What "by block" means there. At the top: the usual weight, and null.

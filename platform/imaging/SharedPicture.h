@@ -2,6 +2,7 @@
 // for large ones. All views that show it share it.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -21,6 +22,25 @@ struct SharedPicture {
 
     std::size_t bytes() const;
 };
+
+// Pixels, as they lie in a level
+inline std::uint32_t withOtherTone(std::uint32_t pixel) // light and dark change places, red stays red
+{
+    const std::uint32_t red = pixel >> 16 & 0xFF, green = pixel >> 8 & 0xFF, blue = pixel & 0xFF;
+    const std::uint32_t added = (pixel >> 24) - std::min({red, green, blue}) - std::max({red, green, blue});
+    return (pixel & 0xFF000000) | (red + added) << 16 | (green + added) << 8 | (blue + added);
+}
+inline std::uint32_t withoutAlpha(std::uint32_t multiplied)
+{
+    constexpr std::uint32_t opaque = 255;
+    const std::uint32_t alpha = multiplied >> 24;
+    if (alpha == 0 || alpha == opaque)
+        return multiplied;
+    std::uint32_t colour = alpha << 24;
+    for (const int shift : {16, 8, 0})
+        colour |= std::min(opaque, ((multiplied >> shift & 255) * opaque + alpha / 2) / alpha) << shift;
+    return colour;
+}
 
 PixelLevel halved(const PixelLevel& from); // each pixel is the mean of four
 void addSmallerLevels(SharedPicture& picture);

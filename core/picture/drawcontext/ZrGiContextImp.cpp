@@ -84,6 +84,11 @@ bool ZrGiContextImp::supportsFillTrait() const
     return isTakenWhole();
 }
 
+bool ZrGiContextImp::showsPictures() const
+{
+    return supportsFillTrait() || arePicturesFaces();
+}
+
 ZrDb::LineWeight ZrGiContextImp::byBlockLineWeight() const
 {
     return ZrGiLineAttrUtils::zrgiIndexToLineWeight(

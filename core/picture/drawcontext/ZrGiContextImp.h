@@ -129,6 +129,7 @@ public:
     ZrDbDatabase* database() const override;
     bool isPlotGeneration() const override;
     bool supportsFillTrait() const override;
+    bool showsPictures() const override;
     ZrCmEntityColor effectiveColor() const override;
     ZrDb::LineWeight byBlockLineWeight() const override;
     ZrDbObjectId byBlockPlotStyleNameId() const override;

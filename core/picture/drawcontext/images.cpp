@@ -15,9 +15,7 @@
 
 namespace
 {
-using Frame = std::array<ZrGePoint3d, 4>; // from the upper left corner clockwise, in the world
-
-bool isSeen(ZrViewport& viewport, const Frame& frame)
+bool isSeen(ZrViewport& viewport, const PictureFrame& frame)
 {
     const ViewProjection& projection = viewport.projection();
     return !viewport.regenMarks().isSuppressed && viewport.regenMarks().type <= RegenMarks::Vectors &&
@@ -40,7 +38,7 @@ ImageContours contoursIn(const ZrViewport& viewport, const std::vector<std::vect
     return contours;
 }
 
-void send(const ZrGiImageBGRA32& image, const Frame& frame, int transparencyMode, bool isSmooth)
+void send(const ZrGiImageBGRA32& image, const PictureFrame& frame, int transparencyMode, bool isSmooth)
 {
     std::vector<std::vector<ZrGePoint3d>> parts;
     if (!regenBoundaryList().empty()) {
@@ -72,10 +70,14 @@ bool ZrGiContextImp::image(const ZrGiImageBGRA32& image, const ZrGePoint3d& posi
         return true;
     const Primitive primitive(*this);
     const ZrGeMatrix3d toWorld = toMatrix(mp);
-    const Frame frame{toWorld * (position + v), toWorld * (position + u + v), toWorld * (position + u),
-                      toWorld * position};
+    const PictureFrame frame{toWorld * (position + v), toWorld * (position + u + v), toWorld * (position + u),
+                             toWorld * position};
     if (isTakenWhole()) {
         send(image, frame, transparencyMode, isSmooth);
+        return regenAbort();
+    }
+    if (image.shared() && arePicturesFaces()) {
+        takeAsFace(image.shared(), frame);
         return regenAbort();
     }
     const ZrGePoint3d outline[] = {position, position + u, position + u + v, position + v};

@@ -1,11 +1,19 @@
 // Who takes what objects draw, in place of the viewports.
 #pragma once
 
+#include <array>
+#include <memory>
 #include <vector>
 
 #include "geometry/points.h"
 
 struct glineseg;
+namespace zr
+{
+struct SharedPicture;
+}
+
+using PictureFrame = std::array<ZrGePoint3d, 4>; // from the upper left corner clockwise, in the world
 
 // Places in the world. How things look tells the context that draws them.
 class Output
@@ -14,7 +22,9 @@ public:
     virtual ~Output() = default;
     virtual void line(const glineseg& piece) = 0; // grows by the thickness in force
     virtual void face(const std::vector<ZrGePoint3d>& corners) = 0;
-    virtual bool fillsLetters() const { return false; } // of outline fonts: faces in place of their lines
+    // Whether letters of outline fonts and pictures are faces there, in place of their lines.
+    virtual bool wantsFaces() const { return false; }
+    virtual void picture(const std::shared_ptr<const zr::SharedPicture>&, const PictureFrame&) {}
 };
 
 // While it lives, all goes there: curves, texts and pictures as their lines and faces.
@@ -46,3 +56,5 @@ private:
 bool goesToViewports(); // what is drawn now
 bool isTakenWhole();    // by them: also curves, texts and pictures
 bool areLettersFaces(); // those of outline fonts
+bool arePicturesFaces();
+void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame);

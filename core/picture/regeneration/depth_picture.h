@@ -16,6 +16,7 @@
 #include "viewports/ViewProjection.h"
 
 struct DisplayRect;
+struct FacePicture;
 struct SeenWindow;
 
 // A triangle of the world, between two colours (0xAARRGGBB) as the light falls on its corners: 0 dark, 1
@@ -25,6 +26,7 @@ struct LitFacet {
     std::array<double, 3> lights;
     std::uint32_t dark, bright;
     bool isFill; // of a flat drawing: seen on a face in its plane, and on those before it
+    const FacePicture* picture = nullptr; // in place of the colours; their alpha counts
 };
 
 struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face
@@ -83,6 +85,7 @@ private:
     class SeenThrough;
     void addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) const;
     void fillRows(const SeenFacet& facet, int from, int to, SeenThrough* seenThrough);
+    std::uint32_t pictureAt(const SeenFacet& facet, int column, int row, double depth) const;
 
     void fill(std::span<const ZrGePoint3d> corners); // flat; in cells
     void countDepthsFrom(const ZrGePoint3d& world);  // far from the origin the cells couldn't tell them apart

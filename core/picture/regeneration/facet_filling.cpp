@@ -6,7 +6,9 @@
 #include <climits>
 #include <cmath>
 
+#include "imaging/SharedPicture.h"
 #include "pal/workers.h"
+#include "regeneration/face_picture.h"
 
 namespace
 {
@@ -86,6 +88,7 @@ struct DepthPicture::SeenFacet {
     double lightX, lightY, light;       // of the first corner
     std::uint32_t dark, bright;
     bool isFill;
+    const FacePicture* picture;
     int firstRow, endRow;
 
     bool isOpaque() const { return dark >> 24 == opaque; }
@@ -149,6 +152,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
                             facet.dark,
                             facet.bright,
                             facet.isFill,
+                            facet.picture,
                             row(lowest),
                             row(highest)});
     };
@@ -213,6 +217,19 @@ private:
     std::vector<Layer> m_layers;
 };
 
+std::uint32_t DepthPicture::pictureAt(const SeenFacet& facet, int column, int row, double depth) const
+{
+    const double before = m_projection.depthBefore(depth + m_zero.value_or(0));
+    const auto plain = [&](double cells) {
+        return m_projection.unprojected(
+            {m_left + (column + 0.5 + cells) * m_cellSize, m_bottom + (row + 0.5) * m_cellSize, before});
+    };
+    const ZrGePoint3d place = plain(0);
+    const std::uint32_t colour = facet.picture->colourAt(m_projection.toWorld(place), plain(1).x - place.x);
+    const std::uint32_t alpha = ((colour >> 24) * (facet.dark >> 24) + opaque / 2) / opaque;
+    return alpha << 24 | (colour & 0xFFFFFF);
+}
+
 // Null: the facet is opaque, and hides what is behind it.
 void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThrough* seenThrough)
 {
@@ -255,7 +272,11 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
             const auto here = static_cast<float>(depth);
             if (here + lift <= cell.depth)
                 continue;
-            const std::uint32_t seen = isEven ? evenColour : word(colour);
+            const std::uint32_t seen = facet.picture ? pictureAt(facet, column, row, depth)
+                                       : isEven      ? evenColour
+                                                     : word(colour);
+            if (facet.picture && (seen >> 24 == opaque) == (seenThrough != nullptr))
+                continue; // its pixels are of both kinds
             if (seenThrough) {
                 seenThrough->add(place - bandStart, here, lift, seen);
             } else {
@@ -285,7 +306,7 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
         for (const SeenFacet& each : part.facets) {
             part.firstRow = std::min(part.firstRow, each.firstRow);
             part.endRow = std::max(part.endRow, each.endRow);
-            part.isOpaque &= each.isOpaque();
+            part.isOpaque &= each.isOpaque() && !each.picture;
             part.hasFills |= each.isFill;
         }
     });
@@ -301,8 +322,8 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
                 if (part.firstRow >= to || part.endRow <= from || (areFills && !part.hasFills))
                     continue;
                 for (const SeenFacet& each : part.facets)
-                    if (each.isFill == areFills && each.isOpaque() == !seenThrough && each.firstRow < to &&
-                        each.endRow > from)
+                    if (each.isFill == areFills && (each.picture || each.isOpaque() == !seenThrough) &&
+                        each.firstRow < to && each.endRow > from)
                         fillRows(each, from, to, seenThrough);
             }
         };
@@ -339,17 +360,6 @@ std::uint32_t meanOf(const std::uint32_t* lowest, std::size_t width, std::size_t
     };
     return mean(odd, 16) << 24 | mean(even, 16) << 16 | mean(odd, 0) << 8 | mean(even, 0);
 }
-
-std::uint32_t withoutAlpha(std::uint32_t multiplied)
-{
-    const std::uint32_t alpha = multiplied >> 24;
-    if (alpha == 0 || alpha == opaque)
-        return multiplied;
-    std::uint32_t colour = alpha << 24;
-    for (const int shift : {16, 8, 0})
-        colour |= std::min(opaque, ((multiplied >> shift & 255) * opaque + alpha / 2) / alpha) << shift;
-    return colour;
-}
 } // namespace
 
 FacePixels DepthPicture::pixels() const
@@ -364,7 +374,7 @@ FacePixels DepthPicture::pixels() const
             const std::uint32_t* const lowest = m_colours.data() + (height - 1 - row) * side * cells;
             for (std::size_t column = 0; column < width; ++column)
                 pixels.colours[row * width + column] =
-                    withoutAlpha(meanOf(lowest + column * side, cells, side));
+                    zr::withoutAlpha(meanOf(lowest + column * side, cells, side));
         }
     });
     return pixels;

@@ -305,8 +305,24 @@ bool isTakenWhole()
     return goesToViewports() && !outputState().asLines;
 }
 
+bool arePicturesFaces()
+{
+    if (const Output* const output = outputState().output)
+        return output->wantsFaces();
+    const ShownFaces* const faces = genlist ? genlist->regenMarks().faces.get() : nullptr;
+    return faces && faces->keepsColours();
+}
+
+void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame)
+{
+    if (Output* const output = outputState().output)
+        return output->picture(picture, frame);
+    updextents(frame[0], frame[1]); // it is among the faces
+    updextents(frame[2], frame[3]);
+}
+
 bool areLettersFaces()
 {
     const ZrRfSubsData& state = outputState();
-    return state.output ? state.output->fillsLetters() : state.asLines;
+    return state.output ? state.output->wantsFaces() : state.asLines;
 }

@@ -25,7 +25,7 @@ bool isConvex(std::span<const ZrGePoint3d> face, const ZrGeVector3d& normal)
 }
 } // namespace
 
-void RoundedFacets::add(std::span<const ZrGePoint3d> face, std::uint32_t colour, bool isFill)
+void RoundedFacets::add(std::span<const ZrGePoint3d> face, const Look& look)
 {
     ZrGeVector3d normal;
     for (std::size_t i = 1; i + 1 < face.size(); ++i)
@@ -38,7 +38,7 @@ void RoundedFacets::add(std::span<const ZrGePoint3d> face, std::uint32_t colour,
         if (own.isZeroLength())
             return;
         const ZrGeVector3d unit = own.normal();
-        m_facets.push_back({{face[i], face[j], face[k]}, colour, {unit, unit, unit}, normal, isFill});
+        m_facets.push_back({{face[i], face[j], face[k]}, look, {unit, unit, unit}, normal});
     };
     if (isConvex(face, normal)) {
         for (std::size_t i = 1; i + 1 < face.size(); ++i)

@@ -15,15 +15,19 @@ public:
     // Cosine of the angle that makes an edge; round objects bend less.
     static constexpr double sharpest = 0.88;
 
+    struct Look {
+        std::uint32_t colour;
+        bool isFill = false; // see LitFacet
+        int picture = -1;    // its number in the model; -1: none
+    };
     struct Facet {
         std::array<ZrGePoint3d, 3> corners;
-        std::uint32_t colour;
+        Look look;
         std::array<ZrGeVector3d, 3> normals; // of unit length; either side may be outside
         ZrGeVector3d flat;                   // of the whole face
-        bool isFill;                         // see LitFacet
     };
 
-    void add(std::span<const ZrGePoint3d> face, std::uint32_t colour, bool isFill);
+    void add(std::span<const ZrGePoint3d> face, const Look& look);
     std::vector<Facet> take(); // the next object begins
 
 private:

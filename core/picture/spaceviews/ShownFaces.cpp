@@ -29,8 +29,15 @@ class FacePainting
 public:
     FacePainting(SpaceModel& model, const ViewProjection& projection, ShownFaces& faces,
                  const ZrGeMatrix3d* place = nullptr)
-        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces), m_place(place)
+        : m_projection(projection), m_look(faces.look), m_model(model), m_faces(&faces), m_place(place),
+          m_pictures(model.pictures())
     {
+        for (FacePicture& each : m_pictures)
+            if (place) {
+                each.corner = *place * each.corner;
+                each.right = *place * each.right;
+                each.down = *place * each.down;
+            }
     }
 
     void run()
@@ -146,8 +153,10 @@ private:
     LitFacet lit(const RoundedFacets::Facet& facet) const
     {
         const auto& [a, b, c] = facet.normals;
-        const FaceColours colours = m_look.coloursOf(facet.colour);
-        LitFacet lit{facet.corners, {}, colours.dark, colours.bright, facet.isFill};
+        const FaceColours colours = m_look.coloursOf(facet.look.colour);
+        LitFacet lit{facet.corners, {}, colours.dark, colours.bright, facet.look.isFill};
+        if (facet.look.picture >= 0)
+            lit.picture = &m_pictures[static_cast<std::size_t>(facet.look.picture)];
         if (m_look.isSmooth) {
             const bool isTurned = m_projection.toDisplay(a + b + c).z < 0;
             lit.lights = {lightOn(a, isTurned), lightOn(b, isTurned), lightOn(c, isTurned)};
@@ -161,8 +170,9 @@ private:
     const FaceLook& m_look;
     SpaceModel& m_model;
     ShownFaces* const m_faces;
-    const ZrGeMatrix3d* const m_place; // null: the model lies where it was gathered
-    Silhouette m_silhouette;           // of the object
+    const ZrGeMatrix3d* const m_place;   // null: the model lies where it was gathered
+    std::vector<FacePicture> m_pictures; // where they lie now
+    Silhouette m_silhouette;             // of the object
 };
 } // namespace
 

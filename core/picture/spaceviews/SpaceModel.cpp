@@ -16,6 +16,7 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "geometry/edge_records.h"
+#include "imaging/SharedPicture.h"
 #include "modeler/drawn_facets.h"
 #include "modeler/shaped_entity.h"
 #include "pal/workers.h"
@@ -24,6 +25,7 @@
 #include "regeneration/lines_before_faces.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
@@ -183,7 +185,17 @@ private:
                 face(wall);
     }
 
-    bool fillsLetters() const override { return true; }
+    bool wantsFaces() const override { return true; }
+    void picture(const std::shared_ptr<const zr::SharedPicture>& pixels, const PictureFrame& frame) override
+    {
+        constexpr std::uint32_t middle = 128;
+        const bool isOnDark = (m_colours(ComplexColor::index(7)) & 255) > middle;
+        m_picture = static_cast<int>(m_model.m_pictures.size());
+        m_model.m_pictures.push_back(
+            {pixels, frame[0], frame[1] - frame[0], frame[3] - frame[0], pixels->isInk && isOnDark});
+        fillPolygon({frame.begin(), frame.end()});
+        m_picture = -1;
+    }
     void face(const std::vector<ZrGePoint3d>& corners) override
     {
         const ZrRfSubsData& state = outputState();
@@ -196,7 +208,7 @@ private:
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
              alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce(),
-             state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun});
+             state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
     }
 
@@ -205,6 +217,7 @@ private:
     const unsigned m_partsBefore;
     const SeenColours m_colours;
     bool m_isSeenThrough = false, m_isInterrupted = false;
+    int m_picture = -1;                    // that is being taken
     std::vector<std::size_t> m_foreground; // faces of the object that have the colour of plain lines
 };
 
@@ -270,7 +283,7 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
     zr::parallel(whole.size(), [&](std::size_t i) {
         RoundedFacets rounded;
         for (const Face& face : faces(*whole[i]))
-            rounded.add(corners(face), face.colour, face.isFill);
+            rounded.add(corners(face), {face.colour, face.isFill, face.picture});
         made[i] = rounded.take();
     });
     std::size_t count = m_facets.size();

@@ -11,6 +11,7 @@
 #include "database/stub.h"
 #include "geometry/points.h"
 #include "graphics/words.h"
+#include "regeneration/face_picture.h"
 #include "spaceviews/RoundedFacets.h"
 
 class ViewProjection;
@@ -27,6 +28,7 @@ public:
         bool isWall = false; // that bends
         unsigned part = 0;   // of the object: one of those that it is a reference to
         bool isFill = false; // of a flat drawing, which may lie on another face
+        int picture = -1;    // that it shows, of all pictures; -1: none
     };
     struct Object {
         ZrDbStub* entity; // null: copies, which belong to no drawing
@@ -57,6 +59,7 @@ public:
     {
         return {m_corners.data() + face.firstCorner, face.cornerCount};
     }
+    const std::vector<FacePicture>& pictures() const { return m_pictures; }
     // Whose face is seen first at a place in display coordinates. Null: no face lies there.
     ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
     // Of all faces, cut when they are first wanted.
@@ -69,6 +72,7 @@ private:
 
     std::vector<ZrGePoint3d> m_corners;
     std::vector<Face> m_faces;
+    std::vector<FacePicture> m_pictures;
     std::vector<Object> m_objects;
     std::vector<RoundedFacets::Facet> m_facets;
     std::vector<const RoundedFacets::Facet*> m_shownFacets;

@@ -225,7 +225,7 @@ bool ZrDbImage::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const Data& own = data(this);
     // Who looks for lines wants the outline, not what would be painted.
-    const bool isPainted = draw->context()->supportsFillTrait();
+    const bool isPainted = draw->context()->showsPictures();
     if (isPainted && own.isShown) {
         const ShownPart part(own, *draw);
         if (!drawContent(*draw))
@@ -264,6 +264,8 @@ int ZrDbDgnReference::frameIn(const ZrDbHeader& header) const
 
 bool ZrDbWipeout::drawContent(ZrGiWorldDraw& draw) const
 {
+    if (!draw.context()->supportsFillTrait())
+        return false; // among faces it would hide no line in its plane
     const std::vector<ZrGePoint3d> corners = inWorld(data(this), wholePicture);
     fillPolygon(draw, static_cast<unsigned>(corners.size()), corners.data(), backgroundColour());
     return true;

@@ -69,14 +69,6 @@ void copyRow(std::uint32_t* row, int from, int to, const PixelLevel& source, dou
     }
 }
 
-// Light and dark change places, red stays red.
-std::uint32_t withOtherTone(std::uint32_t pixel)
-{
-    const std::uint32_t red = pixel >> 16 & 0xFF, green = pixel >> 8 & 0xFF, blue = pixel & 0xFF;
-    const std::uint32_t added = (pixel >> 24) - std::min({red, green, blue}) - std::max({red, green, blue});
-    return (pixel & 0xFF000000) | (red + added) << 16 | (green + added) << 8 | (blue + added);
-}
-
 } // namespace
 
 Loops frameOf(const ImageRecord& image)

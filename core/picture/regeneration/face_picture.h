@@ -1,0 +1,22 @@
+// A picture that lies in space, as a face has it.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "geometry/points.h"
+
+namespace zr
+{
+struct SharedPicture;
+}
+
+struct FacePicture {
+    std::shared_ptr<const zr::SharedPicture> pixels;
+    ZrGePoint3d corner;       // the upper left one, world
+    ZrGeVector3d right, down; // its edges from there
+    bool changesTone = false; // ink on a dark ground
+
+    // 0xAARRGGBB of a place on it; `size` is that of a pixel there.
+    std::uint32_t colourAt(const ZrGePoint3d& world, double size) const;
+};
