@@ -170,7 +170,7 @@ private:
             bool isOffered;
         } areas[] = {{"Display", Settings::kDisplay, true},  {"Extents", Settings::kExtents, true},
                      {"Limits", Settings::kLimits, isModel}, {"Layout", Settings::kLayout, !isModel},
-                     {"View", Settings::kView, hasViews},    {"Window …", Settings::kWindow, true}};
+                     {"View", Settings::kView, hasViews},    {"Window...", Settings::kWindow, true}};
         for (const auto& area : areas)
             if (area.isOffered)
                 m_area->addItem(area.text, int{area.type});
