@@ -386,7 +386,7 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     expect(L"message", UiButton::Yes);
     type("OPEN " + pathOf("plan") + "\n"); // it takes the place of the copy that was only looked at
     EXPECT_EQ(documentCount(), withCopy);
-    EXPECT_TRUE(document()->isReadOnly());
+    EXPECT_EQ(zr::toUtf8(document()->docTitle()), "plan.dwg - Read Only");
     type("ERASE ALL \n");
     expect(L"message", UiButton::Yes);
     type("OPEN " + pathOf("plan") + "\n");

@@ -72,8 +72,8 @@ private:
     std::vector<ZrApDocImpDocument*> m_quiescence;  // their commands run in idle time
 
     void closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile);
-    void closeReadCopiesOf(const ZrApDocImpDocument& opened);
-    void closeIfQuiet(ZrApDocImpDocument& document);
+    void closeReadCopiesOf(ZrApDocImpDocument& opened);
+    bool closeIfQuiet(ZrApDocImpDocument& document);
     ZrApDocImpDocument* beginOpening(const WantedDocument& wanted, bool& locked, ZrDwgInitType& type);
     bool finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked, ZrDwgInitType type,
                        bool interactive);

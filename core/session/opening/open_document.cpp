@@ -367,24 +367,27 @@ void ZrEdDocManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* ope
 }
 
 // Who opens again what others work on wants to see what they have saved since, and one state of it.
-void ZrEdDocManager::closeReadCopiesOf(const ZrApDocImpDocument& opened)
+void ZrEdDocManager::closeReadCopiesOf(ZrApDocImpDocument& opened)
 {
     constexpr int seenOtherwise = DbMod::Windows | DbMod::Views;
+    bool isAlone = true;
     for (ZrApDocImpDocument* const each : std::vector(documents()))
-        if (each != &opened && each->isNamed() && each->isReadOnly() &&
-            !(each->documentUndoController()->dbMod() & ~seenOtherwise) &&
-            FileSystem::equivalent(each->fileName(), opened.fileName()))
-            closeIfQuiet(*each);
+        if (each != &opened && each->isNamed() && FileSystem::equivalent(each->fileName(), opened.fileName()))
+            isAlone &= each->isReadOnly() && !(each->documentUndoController()->dbMod() & ~seenOtherwise) &&
+                       closeIfQuiet(*each);
+    if (isAlone) { // its title needs no number
+        opened.setReadOnlyOpenCount(0);
+        opened.updateTitle();
+    }
 }
 
-void ZrEdDocManager::closeIfQuiet(ZrApDocImpDocument& document)
+bool ZrEdDocManager::closeIfQuiet(ZrApDocImpDocument& document)
 {
     const CCmdThroat* const throat = document.GetCmdThroat();
     setOpenGuardHeld(false); // as long as one drawing opens, none counts as quiet
     const bool isQuiet = throat && throat->IsCmdThroatQuiescent();
     setOpenGuardHeld(true);
-    if (isQuiet)
-        appContextCloseDocumentImp(&document);
+    return isQuiet && appContextCloseDocumentImp(&document) == Zorv::eOk;
 }
 
 // What was asked for while the drawing opened comes now; it may close the drawing again.
