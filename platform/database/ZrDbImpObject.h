@@ -74,6 +74,7 @@ private:
     bool m_noUndo : 1 = false;
     bool m_graphicsModified : 1 = false;
     bool m_asInFile : 1 = false;
+    bool m_keptOnlyErased : 1 = false; // of its old state only whether it was erased
 };
 
 namespace zr

@@ -1,4 +1,5 @@
 #include <random>
+#include <string_view>
 
 #include "database/classic_files.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -154,6 +155,34 @@ TEST_F(UndoHistory, EveryStateComesBackInAnyOrder)
             now += count;
         }
         ASSERT_EQ(lines(), states[now]) << i;
+    }
+}
+
+// Erased, brought back and moved while it stays open for writing: all of it returns together.
+TEST_F(UndoHistory, ErasuresAndOtherChangesOfOneOpenReturnTogether)
+{
+    const ZrDbObjectId id = addLine(0, 0, 1, 0);
+    const Lines before = lines();
+    for (const std::string_view changes : {"e", "em", "me", "emb", "eb", "ebm", "ebme"}) {
+        const auto change = [&](ZrDbLine& line) {
+            for (const char each : changes)
+                EXPECT_EQ(each == 'm' ? line.setEndPoint({7, 7, 0}) : line.erase(each == 'e'), Zorv::eOk);
+        };
+        ZrDbLine* cancelled = nullptr;
+        ASSERT_EQ(zrdbOpenObject(cancelled, id, ZrDb::kForWrite), Zorv::eOk);
+        change(*cancelled);
+        EXPECT_EQ(cancelled->cancel(), Zorv::eOk);
+        EXPECT_EQ(lines(), before) << changes;
+
+        step(L"EDIT", [&] { change(*ZrDbObjectPointer<ZrDbLine>(id, ZrDb::kForWrite)); });
+        const Lines after = lines();
+        for (int i = 0; i < 2; ++i) {
+            undo.undoCommand(1);
+            EXPECT_EQ(lines(), before) << changes;
+            undo.redoCommand(1);
+            EXPECT_EQ(lines(), after) << changes;
+        }
+        undo.undoCommand(1);
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "database/host/editor_calls.h"
 #include "database/open_objects.h"
-#include "database/undo/object_records.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpUndoController.h"
 #include "database/ZrDbObjectReactor.h"
@@ -19,23 +18,32 @@ void Opener::markNew(ZrDbStub* stub)
     m_imp.m_stub = stub;
     m_imp.m_writer = m_imp.m_new = true;
     m_imp.m_keptIn = stub->database()->epoch();
+    m_imp.m_keptOnlyErased = false;
 }
 
-void Opener::keepOldState()
+void Opener::keepOldState(zr::Kept what)
 {
     ZrDbImpDatabase* const database = m_imp.database();
+    const bool hasKept = m_imp.m_keptIn == database->epoch();
+    if (hasKept && !m_imp.m_keptOnlyErased)
+        return;
+    // After an erasure all is kept as it was before it.
+    const bool wasErased = m_object->isErased() != hasKept;
+    const zr::Kept kept = hasKept ? zr::Kept::All : what;
     m_imp.m_keptIn = database->epoch();
+    m_imp.m_keptOnlyErased = false;
     if (database->isQuiet())
         return;
     if (!m_imp.m_noUndo && database->isRecording()) {
-        zr::writeObjectRecord(*database->undoController(), m_object);
+        m_imp.m_keptOnlyErased = kept == zr::Kept::OnlyErased;
+        zr::writeObjectRecord(*database->undoController(), m_object, wasErased, kept);
         return;
     }
     std::vector<unsigned char>& before = m_imp.needExtras().before;
     if (!before.empty())
         return; // an earlier state of this open
     ZrDbDwgUndoFiler& filer = zr::scratchFiler();
-    zr::packState(m_object, filer);
+    zr::packState(m_object, wasErased, zr::Kept::All, filer);
     before.assign(filer.data(), filer.data() + filer.size());
 }
 
@@ -136,6 +144,9 @@ Zorv::ErrorStatus Opener::restore()
 
 void Opener::erase(bool erasing)
 {
+    keepOldState(zr::Kept::OnlyErased);
+    if (!m_imp.m_modified)
+        beginChange();
     ZrDbStub* const stub = m_imp.m_stub;
     stub->flags = erasing ? stub->flags | ZrDbStubFlag::Erased : stub->flags & ~ZrDbStubFlag::Erased;
     ZrDbImpDatabase* const database = stub->database();

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "database/undo/object_records.h"
 #include "database/ZrDbImpObject.h"
 
 class ZrDbObjectOpener
@@ -16,7 +17,7 @@ public:
     Zorv::ErrorStatus downgrade();
     Zorv::ErrorStatus cancel();
 
-    void keepOldState(); // for undo, or until the close
+    void keepOldState(zr::Kept what); // for undo, or until the close; once in each open
     void beginChange();
     void endChange(); // the object is no longer open for writing then
 

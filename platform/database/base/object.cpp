@@ -106,7 +106,7 @@ Zorv::ErrorStatus ZrDbObject::erase(bool erasing)
         return erasing ? Zorv::eErased : Zorv::eNotApplicable;
     if (erasing && isKindOf(ZrDbSymbolTable::desc()))
         return Zorv::eNotApplicable; // no drawing can do without; damaged files name them in the wrong place
-    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(false, false); status != Zorv::eOk)
         return status;
     ZrDbObjectOpener(this).erase(erasing);
     return Zorv::eOk;

@@ -172,8 +172,8 @@ Zorv::ErrorStatus ZrDbObject::assertWriteEnabled(bool autoUndo, bool recordModif
     if (!m_imp->m_writer)
         return Zorv::eNotForWrite;
     m_imp->m_asInFile = false;
-    if (autoUndo && m_imp->m_keptIn != m_imp->database()->epoch())
-        Opener(this).keepOldState();
+    if (autoUndo)
+        Opener(this).keepOldState(zr::Kept::All);
     if (recordModified && !m_imp->m_modified)
         Opener(this).beginChange();
     return Zorv::eOk;

@@ -17,13 +17,14 @@ ZrDbDwgUndoFiler& zr::scratchFiler()
     return filer;
 }
 
-void zr::packState(const ZrDbObject* object, ZrDbDwgUndoFiler& filer)
+void zr::packState(const ZrDbObject* object, bool wasErased, Kept kept, ZrDbDwgUndoFiler& filer)
 {
     ZrRxClass* const objectClass = object->isA();
     filer.beginWriting();
     filer.writeBytes(&objectClass, sizeof objectClass);
-    filer.writeBool(object->isErased());
-    object->dwgOut(&filer);
+    filer.writeBool(wasErased);
+    if (kept == Kept::All)
+        object->dwgOut(&filer);
 }
 
 zr::OldState zr::unpackState(const unsigned char* bytes, std::size_t size)
@@ -35,10 +36,10 @@ zr::OldState zr::unpackState(const unsigned char* bytes, std::size_t size)
     return state;
 }
 
-void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object)
+void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object, bool wasErased, Kept kept)
 {
     ZrDbDwgUndoFiler& filer = scratchFiler();
-    packState(object, filer);
+    packState(object, wasErased, kept, filer);
     const ZrDbStub* const stub = object->objectId();
     const auto size = static_cast<std::uint32_t>(filer.size());
     if (undo.startWrite(false) < 0)
@@ -109,9 +110,11 @@ void zr::restoreState(ZrDbStub* stub, const OldState& state)
             zrrx_abort(L"An object of a class that is gone can't be brought back.");
         database->replaceObject(stub, object = former);
     }
-    ZrDbDwgUndoFiler filer;
-    filer.beginReading(state.data, state.size);
-    object->dwgIn(&filer);
+    if (state.kept() == Kept::All) {
+        ZrDbDwgUndoFiler filer;
+        filer.beginReading(state.data, state.size);
+        object->dwgIn(&filer);
+    }
 
     const bool erasing = state.erased && !(stub->flags & ZrDbStubFlag::Erased);
     const bool returning = !state.erased && (stub->flags & ZrDbStubFlag::Erased);
@@ -132,10 +135,12 @@ void zrdbUndo(AFILE* file, unsigned short, ZrDbDwgUndoFiler*)
     const ObjectRecord record = readObjectRecord(file);
     if (record.stub->flags & ZrDbStubFlag::Gone)
         return; // of a referenced drawing that was read again
-    ZrDbImpUndoController* const undo = record.stub->database()->undoController();
-    if (undo)
-        zr::writeObjectRecord(*undo, record.stub->slowObject());
-    zr::restoreState(record.stub, zr::unpackState(record.bytes.data(), record.bytes.size()));
+    const zr::OldState state = zr::unpackState(record.bytes.data(), record.bytes.size());
+    if (ZrDbImpUndoController* const undo = record.stub->database()->undoController()) {
+        const ZrDbObject* const object = record.stub->slowObject();
+        zr::writeObjectRecord(*undo, object, object->isErased(), state.kept());
+    }
+    zr::restoreState(record.stub, state);
 }
 
 void zrdbRedoCreation(AFILE* file, unsigned short code)
