@@ -205,8 +205,8 @@ class HelixGrips : public GripsOf<ZrDbHelix>
     {
         const HelixShape& shape = helix.shape();
         switch (grip) {
-        case ZrDbHelix::StartGrip: return {{shape.base, true}};
-        case ZrDbHelix::EndGrip: return {{shape.top(), true}};
+        case ZrDbHelix::StartGrip: return {{shape.base, true, true}};
+        case ZrDbHelix::EndGrip: return {{shape.top(), true, true}};
         case ZrDbHelix::TopGrip: return {{.from = shape.base, .isOnLine = true}};
         case ZrDbHelix::TurnGrip:
             return {{.from = shape.afterATurn() - shape.axis * shape.turnHeight(), .isOnLine = true}};
