@@ -74,14 +74,20 @@ void pickAll()
     pickfirst(PickFirst::Show, nullptr, nullptr);
 }
 
+// To whatever is asked now.
+void answer(const std::wstring& text)
+{
+    for (const wchar_t letter : text)
+        Seat::get().typeCharacter(letter);
+}
+
 // Each line is an answer, such as the points of a table: columns become coordinates. The last one waits for
 // Enter.
 void answerWithClipboard()
 {
     QString text = QGuiApplication::clipboard()->text();
     text.remove('\r').replace('\t', ',');
-    for (const wchar_t letter : text.toStdWString())
-        Seat::get().typeCharacter(letter);
+    answer(text.toStdWString());
 }
 
 // What a function key switches, and whether it is on.
@@ -382,7 +388,7 @@ void MainWindow::takeFromDrawing()
             else if (wanted == L"PASTECLIP")
                 answerWithClipboard();
             else if (wanted == L"SELECT" && currentRollover() && currentRollover()->isAskedForObjects())
-                type(L"_ALL\n");
+                answer(L"_ALL\r");
         };
         if (EventLoop::isWaiting())
             zr::callOnMainThread(follow);

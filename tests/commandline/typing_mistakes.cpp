@@ -56,6 +56,14 @@ TEST_F(TypingMistakes, BecomeAliases)
     EXPECT_TRUE(prompt().starts_with("Center"));
 }
 
+TEST_F(TypingMistakes, AreForgottenWhenACommandHasRun)
+{
+    type("LNIE\n");
+    EXPECT_FALSE(proposedCommands().empty());
+    type("REGEN\n");
+    EXPECT_TRUE(proposedCommands().empty()) << "Enter would take the first one";
+}
+
 TEST_F(TypingMistakes, AreProposedAsTheUserWants)
 {
     type("-INPUTSEARCHOPTIONS\nR\nOFF\nD\n11\n2.5\n\n");

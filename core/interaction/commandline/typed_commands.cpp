@@ -81,6 +81,8 @@ public:
     {
         const ZrString name = ZrString(started).makeUpper();
         const ZrString typed = std::exchange(m_mistyped, {});
+        const ZrApAutoCorrectList wereProposed =
+            std::exchange(m_proposed, {}); // Enter repeats commands again
         if (!zrIsKestovaAllowed(name)) {
             aprintf(rcCoreMsg(Message::CommandIsForbidden), name);
             veto();
@@ -90,7 +92,7 @@ public:
             return;
         ++m_uses[name];
         rememberTypedCommand(name);
-        if (!typed.empty() && std::ranges::any_of(m_proposed.items(), [&](const auto& item) {
+        if (!typed.empty() && std::ranges::any_of(wereProposed.items(), [&](const auto& item) {
                 return plainName(item.value) == name;
             }))
             zrediUpdateCorrectNumber(typed, name, name);
