@@ -54,6 +54,9 @@ public:
             return notRun;
         m_window.refreshForDialog(); // nothing else does while the core waits for the answer
         params->setReturnCode(m_ask(static_cast<Question&>(*params), m_window));
+        // Where a second window lay over the dialog and both close at once, some desktops leave the keyboard
+        // to none.
+        m_window.activateWindow();
         return 0;
     }
 
