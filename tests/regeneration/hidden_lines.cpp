@@ -521,6 +521,16 @@ TEST_F(HiddenLines, FlatFillsLieOnFacesInTheirDrawOrder)
         << "the later one, also where faces let others through";
 }
 
+TEST_F(HiddenLines, LinesBesideABodyInAReferenceAreNoEdges)
+{
+    type("UCSICON\nOFF\nCOLOR\n1\nBOX\n-2,-2,0\n-1,2,0\n1\nLINE\n1,0\n3,0\n\n");
+    type("-BLOCK\nboth\n0,0\nALL\n\n-INSERT\nboth\n0,0\n1\n1\n0\nZOOM\nC\n0,0\n8\n");
+    for (const char* const style : {"X", "Realistic", "Conceptual"}) {
+        type(std::string("VSCURRENT\n") + style + "\n");
+        EXPECT_TRUE(isDrawnAt(2, 0)) << style;
+    }
+}
+
 TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");

@@ -58,6 +58,10 @@ const std::vector<ZrGiDrawable*>& ZrGiContextImp::drawables() const
 {
     return m->drawables;
 }
+const ZrDbStub* ZrGiContextImp::innermost() const
+{
+    return m->drawables.empty() ? nullptr : static_cast<ZrDbStub*>(m->drawables.back()->id());
+}
 bool ZrGiContextImp::isNesting() const
 {
     return m->engine->isNestedState();

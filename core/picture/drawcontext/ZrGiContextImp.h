@@ -43,6 +43,7 @@ public:
     bool draw(ZrGiDrawable* drawable); // what another one draws, or what belongs to no drawing
     void startAttributesSegment();     // of the block reference that is being drawn
     const std::vector<ZrGiDrawable*>& drawables() const; // the innermost last
+    const ZrDbStub* innermost() const;                   // null: it lives in no drawing
     bool isNesting() const;
 
     ZrGiSubEntityTraitsImp& traits() const;

@@ -57,6 +57,10 @@ public:
     void noteSolid(const ZrDbStub* entity) { m_solids.insert(entity); }
     bool isSolid(const ZrDbStub* entity) const { return m_solids.contains(entity); }
 
+    // What has faces itself: an object, or one inside of a reference, whose other lines are no edges.
+    void noteBody(const ZrDbStub* drawn) { m_bodies.insert(drawn); }
+    bool isBody(const ZrDbStub* drawn) const { return m_bodies.contains(drawn); }
+
     // Those whose faces hide nothing.
     void noteSeenThrough(const ZrDbStub* entity) { m_seenThrough.insert(entity); }
     bool isSeenThrough(const ZrDbStub* entity) const { return m_seenThrough.contains(entity); }
@@ -112,5 +116,5 @@ private:
     CellRect m_filled;            // by faces
     std::vector<Cell> m_cells;
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
-    std::unordered_set<const ZrDbStub*> m_solids, m_seenThrough;
+    std::unordered_set<const ZrDbStub*> m_solids, m_bodies, m_seenThrough;
 };

@@ -85,6 +85,12 @@ bool isLineOnFace(const ZrRfSubsData& state)
     return !state.isOutline && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace;
 }
 
+bool isOfBody(const ShownFaces& faces)
+{
+    const ZrDbStub* const drawn = regenContext().innermost();
+    return !drawn || faces.isBody(drawn);
+}
+
 // Edges of faces may be left out, or all look alike.
 void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& whole, ZrViewport& viewport)
 {
@@ -96,7 +102,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
     const bool isEdge =
         !isPlain && (state.isOutline || isOnFace ||
-                     (faces.isSolid(object) &&
+                     (faces.isSolid(object) && isOfBody(faces) &&
                       (faces.isSeenThrough(object) || faces.isAtFace(part.from + (part.to - part.from) / 2) ||
                        faces.isOnFace(part.from) || faces.isOnFace(part.to))));
     const ZrScopeGuard putBack([&, colour = state.colour] {

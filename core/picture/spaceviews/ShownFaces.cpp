@@ -48,6 +48,8 @@ public:
             if (m_look.fills && (each.isSeenThrough || m_look.opacity < opaque))
                 m_faces->noteSeenThrough(each.entity);
         }
+        for (const ZrDbStub* const each : m_model.bodies())
+            m_faces->noteBody(each);
         if (m_look.fills) {
             const std::vector<const RoundedFacets::Facet*>& facets = m_model.facets();
             m_faces->addFacets(facets.size(), [&](std::size_t i) {

@@ -201,6 +201,9 @@ private:
         const ZrRfSubsData& state = outputState();
         if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
             return;
+        const ZrDbStub* const body = regenContext().innermost();
+        if (body != m_lastBody && !TextShownWhole::isInForce())
+            m_model.m_bodies.insert(m_lastBody = body);
         const auto alpha = static_cast<std::uint32_t>(regenContext().traits().look().transparency.alpha());
         m_isSeenThrough |= alpha < 255;
         if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
@@ -217,7 +220,8 @@ private:
     const unsigned m_partsBefore;
     const SeenColours m_colours;
     bool m_isSeenThrough = false, m_isInterrupted = false;
-    int m_picture = -1;                    // that is being taken
+    int m_picture = -1; // that is being taken
+    const ZrDbStub* m_lastBody = nullptr;
     std::vector<std::size_t> m_foreground; // faces of the object that have the colour of plain lines
 };
 

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <unordered_set>
 #include <vector>
 
 #include "database/stub.h"
@@ -60,6 +61,8 @@ public:
         return {m_corners.data() + face.firstCorner, face.cornerCount};
     }
     const std::vector<FacePicture>& pictures() const { return m_pictures; }
+    // What has drawn faces, also inside of references.
+    const std::unordered_set<const ZrDbStub*>& bodies() const { return m_bodies; }
     // Whose face is seen first at a place in display coordinates. Null: no face lies there.
     ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
     // Of all faces, cut when they are first wanted.
@@ -73,6 +76,7 @@ private:
     std::vector<ZrGePoint3d> m_corners;
     std::vector<Face> m_faces;
     std::vector<FacePicture> m_pictures;
+    std::unordered_set<const ZrDbStub*> m_bodies;
     std::vector<Object> m_objects;
     std::vector<RoundedFacets::Facet> m_facets;
     std::vector<const RoundedFacets::Facet*> m_shownFacets;
