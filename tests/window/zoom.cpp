@@ -15,6 +15,7 @@
 #include "modules/views/view_services.h"
 #include "pal/messages.h"
 #include "viewports/view_scale.h"
+#include "viewports/view_setup.h"
 #include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
@@ -600,6 +601,11 @@ TEST_F(Zoom, LooksFromAnywhere)
     EXPECT_GT(up.y, 0);
     type("PLAN W\n");
     EXPECT_GT(GetCurVP()->cvwtdv({0, 1, 0}).y, 0);
+    type("UCS X 90\nWORLDVIEW 1\nVPOINT 0,0,1\n");
+    EXPECT_TRUE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 0, 1}));
+    EXPECT_FALSE(iscsworld()) << "the user's axes stay";
+    type("WORLDVIEW 0\nVPOINT 0,0,1\n");
+    EXPECT_FALSE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 0, 1}));
     type("UCS W\nVPOINT R 90 0 ");
     EXPECT_TRUE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 1, 0}));
     type("VPOINT\n\n");

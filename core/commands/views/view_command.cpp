@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "base/ZrScopeGuard.h"
 #include "commandloop/viewport_services.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -28,6 +29,7 @@
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
 #include "viewports/view_history.h"
+#include "viewports/view_setup.h"
 #include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ViewProjection.h"
@@ -350,6 +352,14 @@ void vpointCmd()
 {
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
+    const ZrDbUcsPlane usersPlane = *csps;
+    const bool isOfWorld = getSysVarInt(L"WORLDVIEW") && !iscsworld();
+    const ZrScopeGuard putBack([&] {
+        if (isOfWorld)
+            restcs(usersPlane);
+    });
+    if (isOfWorld)
+        worldcs();
     LocalPoint from;
     std::optional<ZrGeVector3d> direction;
     const Answer answer = askPoint(Message::AskViewPoint, from);
