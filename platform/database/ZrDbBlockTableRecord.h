@@ -28,8 +28,9 @@ public:
     ZrDbBlockTableRecord();
 
     // The drawing owns the entity from then on; it stays open for writing. On failure it stays the caller's.
-    Zorv::ErrorStatus appendZrDbEntity(ZrDbEntity* entity);
-    Zorv::ErrorStatus appendZrDbEntity(ZrDbObjectId& id, ZrDbEntity* entity, std::uint64_t handle = 0);
+    [[nodiscard]] Zorv::ErrorStatus appendZrDbEntity(ZrDbEntity* entity);
+    [[nodiscard]] Zorv::ErrorStatus appendZrDbEntity(ZrDbObjectId& id, ZrDbEntity* entity,
+                                                     std::uint64_t handle = 0);
     ZrDbSpace* space() const;
     // The caller's.
     Zorv::ErrorStatus newIterator(ZrDbBlockTableRecordIterator*& iterator, bool atBeginning = true,

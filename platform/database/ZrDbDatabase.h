@@ -68,18 +68,19 @@ public:
                                          ZrDb::DuplicateRecordCloning cloning, bool defer = false);
 
     // Another drawing as a block of this one; a block of that name gets new contents.
-    Zorv::ErrorStatus insert(ZrDbObjectId& block, const wchar_t* name, ZrDbDatabase* source,
-                             bool keepSource = true);
+    [[nodiscard]] Zorv::ErrorStatus insert(ZrDbObjectId& block, const wchar_t* name, ZrDbDatabase* source,
+                                           bool keepSource = true);
     // One of its blocks.
-    Zorv::ErrorStatus insert(ZrDbObjectId& block, const wchar_t* sourceName, const wchar_t* name,
-                             ZrDbDatabase* source, bool keepSource = true);
+    [[nodiscard]] Zorv::ErrorStatus insert(ZrDbObjectId& block, const wchar_t* sourceName,
+                                           const wchar_t* name, ZrDbDatabase* source, bool keepSource = true);
     // Its entities, into the current space.
-    Zorv::ErrorStatus insert(const ZrGeMatrix3d& matrix, ZrDbDatabase* source, bool keepSource = true);
+    [[nodiscard]] Zorv::ErrorStatus insert(const ZrGeMatrix3d& matrix, ZrDbDatabase* source,
+                                           bool keepSource = true);
     // A new drawing, the caller's: all that is in use, a block, or some entities with this point as its base.
-    Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing);
-    Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, ZrDbObjectId block);
-    Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,
-                             const ZrGePoint3d& basePoint);
+    [[nodiscard]] Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing);
+    [[nodiscard]] Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, ZrDbObjectId block);
+    [[nodiscard]] Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,
+                                           const ZrGePoint3d& basePoint);
 
     // Leaves those in the list that nothing needs.
     Zorv::ErrorStatus purge(ZrDbObjectIdArray& ids);
@@ -103,8 +104,8 @@ public:
     static ZrDb::LineWeight getNearestLineWeight(int hundredths);
 
     // The file behind it, if any. Its name is empty for a drawing that was made here.
-    Zorv::ErrorStatus readDwgFile(const wchar_t* path,
-                                  const wchar_t* password = nullptr); // into an empty one
+    [[nodiscard]] Zorv::ErrorStatus readDwgFile(const wchar_t* path,
+                                                const wchar_t* password = nullptr); // into an empty one
     Zorv::ErrorStatus closeInput(bool releaseFile); // reads what is still to be read; the drawing needs no
                                                     // file then. With `releaseFile` its lock goes too
     const ZrString& getFilename() const;

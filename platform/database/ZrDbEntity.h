@@ -79,7 +79,7 @@ public:
     Zorv::ErrorStatus getPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const;
 
     // Changing. A transformed copy is in no drawing, and the caller's; eNotApplicable: it can't follow.
-    Zorv::ErrorStatus transformBy(const ZrGeMatrix3d& matrix);
+    [[nodiscard]] Zorv::ErrorStatus transformBy(const ZrGeMatrix3d& matrix);
     Zorv::ErrorStatus getTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const;
     Zorv::ErrorStatus explode(ZrArray<void*>& pieces) const; // new entities in no drawing
     // Crossings are appended. A plane: of the projections onto it, as points of this entity.

@@ -60,8 +60,8 @@ namespace zr
 // Writes beside the target, syncs, renames: the old file stays whole until the new one is. Keeps mode and
 // extended attributes. For every file whose loss would hurt.
 using FileWriter = std::function<bool(const std::function<bool(std::string_view bytes)>& write)>;
-bool replaceFile(const wchar_t* path, const FileWriter& writer);
-bool replaceFile(const wchar_t* path, std::string_view bytes);
+[[nodiscard]] bool replaceFile(const wchar_t* path, const FileWriter& writer);
+[[nodiscard]] bool replaceFile(const wchar_t* path, std::string_view bytes);
 
 // The same for a file that stands beside its target already, written and synced.
 bool putInPlace(const wchar_t* file, const wchar_t* target);

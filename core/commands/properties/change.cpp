@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <tuple>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -158,7 +159,7 @@ std::optional<LocalPoint> ChangeCommand::askPlace(unsigned question, unsigned re
 void moveTo(ZrDbEntity& object, const ZrGePoint3d& from, const LocalPoint& place)
 {
     const LocalVector way = place - LocalPoint::fromWorld(from);
-    object.transformBy(ZrGeMatrix3d::translation(inWorld(LocalVector(way.x, way.y, 0))));
+    std::ignore = object.transformBy(ZrGeMatrix3d::translation(inWorld(LocalVector(way.x, way.y, 0))));
 }
 
 // --- Texts
@@ -197,7 +198,7 @@ std::optional<double> ChangeCommand::askTurn(unsigned question, const ZrDbEntity
     double wanted = angle;
     const auto shown = [&] {
         std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
-        copy->transformBy(ZrGeMatrix3d::rotation(wanted - angle, planeNormal(), about));
+        std::ignore = copy->transformBy(ZrGeMatrix3d::rotation(wanted - angle, planeNormal(), about));
         return copy;
     };
     const Answer answer = askAngle(question, wanted,
@@ -238,7 +239,7 @@ bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
                           : std::optional<double>();
     if (turn)
         change(id, [&](ZrDbEntity& object) {
-            object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), anchorOf(*now)));
+            std::ignore = object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), anchorOf(*now)));
         });
     return turn.has_value();
 }
@@ -297,7 +298,7 @@ ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrD
                           : std::optional<double>();
     if (turn)
         change(id, [&](ZrDbEntity& object) {
-            object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), now->position()));
+            std::ignore = object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), now->position()));
         });
     return turn ? Outcome::Changed : Outcome::Cancelled;
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <tuple>
 
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
@@ -19,7 +20,7 @@
 
 void takeWhole(ZrDbEntity& object, const ent_id&, const ZrGeMatrix3d& matrix)
 {
-    object.transformBy(matrix);
+    std::ignore = object.transformBy(matrix); // only shown: what refuses is seen where it stays
 }
 
 void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)

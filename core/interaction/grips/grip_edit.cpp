@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <tuple>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -64,7 +65,7 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
     std::vector<std::shared_ptr<void>> appData;
     for (const gripee& claim : hotGripees(original)) {
         if (claim.index == gripee::wholeObject) {
-            object.transformBy(ZrGeMatrix3d::translation(way));
+            std::ignore = object.transformBy(ZrGeMatrix3d::translation(way)); // what refuses stays
             return;
         }
         if (!claim.isKnownByIndex()) {

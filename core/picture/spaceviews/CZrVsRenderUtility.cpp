@@ -1,6 +1,7 @@
 #include "spaceviews/CZrVsRenderUtility.h"
 
 #include <cmath>
+#include <tuple>
 
 #include "application/current_drawing.h"
 #include "geometry/matrices.h"
@@ -36,14 +37,14 @@ void CZrVsRenderUtility::build(PreviewShape shape)
         add(red).createBox(1.5, 1.85, 2.3);
         CZrVsSwatchGeoemtry& cone = add(blue);
         cone.createFrustum(3.8, 1.25, 0);
-        cone.transformBy(ZrGeMatrix3d::translation({-1.4, -0.75, 0}));
+        std::ignore = cone.transformBy(ZrGeMatrix3d::translation({-1.4, -0.75, 0}));
         break;
     }
     case PreviewShape::Cubes: {
         add(grey).createBox(2, 2, 2);
         CZrVsSwatchGeoemtry& upper = add(grey);
         upper.createBox(1, 1, 1);
-        upper.transformBy(ZrGeMatrix3d::translation({0, 0, 2}));
+        std::ignore = upper.transformBy(ZrGeMatrix3d::translation({0, 0, 2}));
         break;
     }
     case PreviewShape::Cylinder: add(grey).createFrustum(2, 1, 1); break;

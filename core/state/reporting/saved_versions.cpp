@@ -3,6 +3,7 @@
 #include <chrono>
 #include <ctime>
 #include <filesystem>
+#include <tuple>
 
 #include "database/xref/loader.h"
 #include "pal/FileSystem.h"
@@ -81,5 +82,5 @@ void SavedVersions::note(const EventSide& now)
     for (const auto& [name, file] : m_files)
         for (const ZrString& text : {name, file.versionId, file.path})
             (bytes += zr::toUtf8(text)) += '\0';
-    zr::replaceFile(m_file, bytes);
+    std::ignore = zr::replaceFile(m_file, bytes); // without it the next log only knows less
 }

@@ -1,6 +1,7 @@
 #include "database/annotative_objects.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "database/annotative/annotation_data.h"
 #include "database/editor_hooks.h"
@@ -355,7 +356,7 @@ void zrdbTurnAlong(ZrDbEntity& entity, const ZrGeVector3d& way)
     if (pose.way.isZeroLength() || wanted.isZeroLength())
         return; // or it is seen from its edge
     if (const double angle = pose.way.angleTo(wanted, pose.normal); angle != 0)
-        entity.transformBy(ZrGeMatrix3d::rotation(angle, pose.normal, pose.place));
+        std::ignore = entity.transformBy(ZrGeMatrix3d::rotation(angle, pose.normal, pose.place));
 }
 
 // Blocks

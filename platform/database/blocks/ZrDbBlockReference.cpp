@@ -1,6 +1,7 @@
 #include "database/ZrDbBlockReference.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
@@ -406,13 +407,11 @@ void ZrDbImpBlockReference::transformAttribute(std::size_t index, const ZrGeMatr
     ZrDbEntity* const attribute = attributes.at(index);
     if (!attribute)
         return;
-    if (!database()) {
-        attribute->transformBy(matrix);
-        return;
-    }
-    const ZrDbObjectPointer<ZrDbEntity> open(attribute->objectId(), ZrDb::kForWrite);
-    if (open)
-        open->transformBy(matrix);
+    // Texts follow wherever their reference goes.
+    if (!database())
+        std::ignore = attribute->transformBy(matrix);
+    else if (const ZrDbObjectPointer<ZrDbEntity> open(attribute->objectId(), ZrDb::kForWrite); open)
+        std::ignore = open->transformBy(matrix);
 }
 
 // What can't be squeezed as a whole is taken apart first.

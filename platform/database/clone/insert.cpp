@@ -1,4 +1,6 @@
 // Drawings into drawings, and parts of them into new ones.
+#include <tuple>
+
 #include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
@@ -111,7 +113,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         ZrDbEntity* entity = nullptr;
         if (!pair.isPrimary || zrdbForceOpenObjectOnLockedLayer(entity, pair.value) != Zorv::eOk)
             continue;
-        entity->transformBy(matrix);
+        std::ignore = entity->transformBy(matrix); // what nobody here knows stays where its drawing has it
         entity->close();
     }
     endInsert(*this, map, *source);

@@ -80,8 +80,9 @@ void ComputedPictures::addTable(const ZrDbTable& table)
         return;
     Pieces pieces = piecesOf(table);
     const ZrGeMatrix3d toBlock = ZrGeMatrix3d::translation(ZrGePoint3d() - table.position());
-    for (const std::unique_ptr<ZrDbEntity>& piece : pieces)
-        piece->transformBy(toBlock);
+    std::erase_if(pieces, [&](const std::unique_ptr<ZrDbEntity>& piece) {
+        return piece->transformBy(toBlock) != Zorv::eOk;
+    });
     if (!pieces.empty())
         add(table, std::move(pieces));
 }
