@@ -205,7 +205,7 @@ AreaProperties areaOf(const TopoDS_Shape& area)
     BRepGProp::SurfaceProperties(area, surface, 1e-9);
     BRepGProp::LinearProperties(area, edges, true);
     const gp_Pnt centre = surface.CentreOfMass();
-    AreaProperties properties{surface.Mass(), edges.Mass(), {centre.X(), centre.Y(), centre.Z()}, {}};
+    AreaProperties properties{skinOf(area), edges.Mass(), {centre.X(), centre.Y(), centre.Z()}, {}};
     const gp_Mat inertia = surface.MatrixOfInertia();
     for (int i = 0; i < 3; ++i)
         properties.moments[i] = inertia(i + 1, i + 1);

@@ -17,11 +17,14 @@
 #include <BRepGProp_Vinert.hxx>
 #include <BRepGProp_VinertGK.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
+#include <Geom2d_Curve.hxx>
 #include <GProp_GProps.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <IMeshTools_Parameters.hxx>
 #include <IntCurvesFace_Intersector.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
+#include <math_Function.hxx>
+#include <math_KronrodSingleIntegration.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -69,6 +72,65 @@ static GProp_GProps volumeOf(const TopoDS_Shape& body)
     return volume;
 }
 
+namespace
+{
+
+// What a step along an edge adds to the area of a swept face (Green). How large a patch of the face is
+// depends only on its place along the profile, so that the way across needs no sum of its own.
+struct BorderStep : math_Function {
+    BorderStep(const BRepAdaptor_Surface& face, Handle(Geom2d_Curve) edge)
+        : surface(face), border(std::move(edge)), isExtruded(face.GetType() == GeomAbs_SurfaceOfExtrusion)
+    {
+    }
+    Standard_Boolean Value(const Standard_Real at, Standard_Real& value) override
+    {
+        gp_Pnt2d place;
+        gp_Vec2d step;
+        border->D1(at, place, step);
+        gp_Pnt ignored;
+        gp_Vec along, across;
+        surface.D1(place.X(), place.Y(), ignored, along, across);
+        value =
+            along.Crossed(across).Magnitude() * (isExtruded ? -place.Y() * step.X() : place.X() * step.Y());
+        return true;
+    }
+    const BRepAdaptor_Surface& surface;
+    Handle(Geom2d_Curve) border;
+    bool isExtruded;
+};
+
+double sweptAreaOf(const TopoDS_Face& oriented)
+{
+    constexpr int points = 15, rounds = 100;
+    const TopoDS_Face face = TopoDS::Face(oriented.Oriented(TopAbs_FORWARD));
+    const BRepAdaptor_Surface surface(face);
+    double area = 0;
+    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next()) {
+        double first = 0, last = 0;
+        BorderStep step(surface, BRep_Tool::CurveOnSurface(TopoDS::Edge(each.Current()), face, first, last));
+        const math_KronrodSingleIntegration sum(step, first, last, points, accuracy, rounds);
+        area += each.Current().Orientation() == TopAbs_REVERSED ? -sum.Value() : sum.Value();
+    }
+    return std::abs(area);
+}
+
+} // namespace
+
+double skinOf(const TopoDS_Shape& body)
+{
+    double area = 0;
+    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next()) {
+        if (isSwept(TopoDS::Face(face.Current()))) {
+            area += sweptAreaOf(TopoDS::Face(face.Current()));
+            continue;
+        }
+        GProp_GProps surface;
+        BRepGProp::SurfaceProperties(face.Current(), surface, accuracy);
+        area += surface.Mass();
+    }
+    return area;
+}
+
 double roughVolumeOf(const TopoDS_Shape& body)
 {
     GProp_GProps volume;
@@ -84,11 +146,9 @@ MassProperties massOf(const TopoDS_Shape& body)
     toOrigin.SetTranslation(-corner);
     const TopoDS_Shape near = BRepBuilderAPI_Transform(body, toOrigin, true).Shape();
     const GProp_GProps volume = volumeOf(near);
-    GProp_GProps area;
-    BRepGProp::SurfaceProperties(near, area, accuracy);
     MassProperties all;
     all.volume = volume.Mass();
-    all.area = area.Mass();
+    all.area = skinOf(near);
     const gp_Pnt centre = volume.CentreOfMass().Translated(corner);
     all.centroid = {centre.X(), centre.Y(), centre.Z()};
 

@@ -6,6 +6,7 @@
 namespace zr::kernel
 {
 MassProperties massOf(const TopoDS_Shape& body);
+double skinOf(const TopoDS_Shape& body);        // the area of all faces
 double roughVolumeOf(const TopoDS_Shape& body); // some per cent off, but quick
 std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction);
 Facets facetsOf(const TopoDS_Shape& body, double deviation);

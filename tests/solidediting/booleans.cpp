@@ -69,6 +69,18 @@ TEST_F(SolidCommands, TellTheirMassInTheUsersCoordinates)
     EXPECT_NE(written.find("Centroid:             X: 2.0000"), std::string::npos) << written;
 }
 
+TEST_F(SolidCommands, TellTheSkinAndRoomOfBentProfiles)
+{
+    // Its outline is 11.0517 long.
+    const std::string ellipse = "ERASE\nALL\n\nELLIPSE\nC\n0,0\n2,0\n1.5\n";
+    type(ellipse + "EXTRUDE\nMO\nSU\nL\n\n4\nAREA\nO\nL\n");
+    EXPECT_TRUE(hasSaid("Area = 44.2070"));
+    type(ellipse + "EXTRUDE\nMO\nSO\nL\n\n4\nAREA\nO\nL\n");
+    EXPECT_TRUE(hasSaid("Area = 63.0565"));
+    type("MASSPROP\nL\n\nN\n");
+    EXPECT_TRUE(hasSaid("Volume:                  37.6991"));
+}
+
 TEST_F(SolidCommands, AndRegionsTellTheirAreas)
 {
     type("PLINE\n1,1\n7,1\n7,3\n1,3\nC\nCIRCLE\n1,1,5\n1\nREGION\nALL\n\nMASSPROP\nALL\n\nN\n");
