@@ -217,11 +217,10 @@ bool readScale(const ZrString& typed, MeasuredDistance& result)
 
 std::optional<DisplayRect> askSeenArea(bool hasFirst)
 {
-    const unsigned control = InputControl::NoRunningSnap | (hasFirst ? InputControl::FromLastPoint : 0);
-    PickedWindow window;
-    if (CZrGetUserInput(static_cast<int>(control), nullptr).GetWindow(window) != UDStatus::Value)
+    ZrGePoint2d low, high;
+    if (!askWindow(low, high, {.hasFirst = hasFirst, .snaps = false}).isGiven())
         return {};
-    return DisplayRect{window.from.x, window.from.y, window.to.x, window.to.y};
+    return DisplayRect{low.x, low.y, high.x, high.y};
 }
 
 void zoomc()

@@ -172,8 +172,9 @@ std::optional<ZrGeVector3d> askDirectionByPoints()
 
 Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes)
 {
-    const unsigned control =
-        (wishes.hasFirst ? InputControl::FromLastPoint : 0) | (wishes.isNeeded ? 0 : InputControl::AllowNull);
+    const unsigned control = (wishes.hasFirst ? InputControl::FromLastPoint : 0) |
+                             (wishes.isNeeded ? 0 : InputControl::AllowNull) |
+                             (wishes.snaps ? 0 : InputControl::NoRunningSnap);
     PickedWindow window;
     const int status = CZrGetUserInput(static_cast<int>(control), nullptr).GetWindow(window);
     if (status == UDStatus::Value) {

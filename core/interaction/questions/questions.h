@@ -126,6 +126,7 @@ std::optional<ZrGeVector3d> askDirectionByPoints(); // from one to another, in t
 struct WindowWishes {
     bool hasFirst = false;
     bool isNeeded = true;
+    bool snaps = true; // to objects, also where the user hasn't asked for it
 };
 Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes = {});
 
