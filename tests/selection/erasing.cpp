@@ -44,6 +44,15 @@ protected:
 
 } // namespace
 
+TEST_F(Erasing, GoesOnAfterAWindowThatIsGivenUp)
+{
+    type("LINE 0,0 5,5 \nERASE\nC\n\n");
+    EXPECT_EQ(prompt(), "Select objects: ");
+    type("W\n-1,-1\n\n9,6\n\n");
+    EXPECT_EQ(prompt(), "Select objects: ");
+    cancel();
+}
+
 TEST_F(Erasing, TakesTypedAnswers)
 {
     const struct {

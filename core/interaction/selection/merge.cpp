@@ -221,9 +221,14 @@ unsigned unsnapped()
            (snapgridlegacy() ? 0 : InputControl::NoDynamicInput);
 }
 
+unsigned typedWindow()
+{
+    return InputControl::KeepOrder | InputControl::AllowNull | unsnapped();
+}
+
 unsigned openWindow()
 {
-    return InputControl::FromLastPoint | InputControl::KeepOrder | InputControl::TakesRelease | unsnapped();
+    return InputControl::FromLastPoint | InputControl::TakesRelease | typedWindow();
 }
 
 SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask)

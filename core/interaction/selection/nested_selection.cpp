@@ -112,7 +112,7 @@ private:
     int window(bool isCrossing)
     {
         upacket packet;
-        packet.controlBits = unsnapped() | InputControl::KeepOrder;
+        packet.controlBits = typedWindow();
         PickedWindow corners;
         corners.meaning = isCrossing ? PickedWindow::Crossing : PickedWindow::Inside;
         const int status = m_input.GetWindowWithTransparency(&packet, corners);

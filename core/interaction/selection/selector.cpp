@@ -470,7 +470,7 @@ int SelectionRun::group()
 int SelectionRun::window(SelectionWay way)
 {
     upacket packet;
-    packet.controlBits = unsnapped() | InputControl::KeepOrder;
+    packet.controlBits = typedWindow();
     PickedWindow corners;
     const LNSEL_TYP shown = way == SelectionWay::Window       ? LNSEL_WINDOW
                             : way == SelectionWay::Crossing   ? LNSEL_CROSSING
@@ -487,7 +487,7 @@ int SelectionRun::window(SelectionWay way)
         return UDStatus::Cancelled;
     preview.endPreview(); // or its lights go out on what is selected now
     if (status != UDStatus::Value)
-        return status;
+        return status == UDStatus::Null ? UDStatus::Value : status; // only the window is given up
     const int flags = queryFlags(corners.first.resultBits | corners.second.resultBits);
     LNSEL_TYP how = LNSEL_BOX;
     if (way == SelectionWay::Window) {

@@ -50,6 +50,7 @@ int kOpRemoveSelection(const SSet& found, SSet& selected, const MergeOptions& op
 
 // Bits of requests (InputControl). Objects are picked where they lie, so picks keep away from every snap.
 unsigned unsnapped();
-unsigned openWindow(); // whose first corner is the last point
+unsigned typedWindow(); // Enter gives it up
+unsigned openWindow();  // whose first corner is the last point
 
 SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask);
