@@ -8,6 +8,7 @@
 #include <QDateTime>
 #include <QFileInfo>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLocale>
 #include <QMenu>
 
@@ -76,6 +77,17 @@ void RecentDrawings::showEvent(QShowEvent* event)
 {
     refresh();
     QTreeWidget::showEvent(event);
+    setCurrentItem(topLevelItem(0));
+    setFocus(); // Enter goes on with the last one
+}
+
+void RecentDrawings::keyPressEvent(QKeyEvent* event)
+{
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isEnter && currentItem())
+        itemClicked(currentItem(), 0);
+    else
+        QTreeWidget::keyPressEvent(event);
 }
 
 void RecentDrawings::act(const QString& action, const QString& path)

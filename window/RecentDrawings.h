@@ -21,6 +21,7 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override; // no drawing is open any more
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void refresh();

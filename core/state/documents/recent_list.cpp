@@ -305,16 +305,29 @@ template <class Call> void ofApplication(const Call& call)
     if (ZrApRecentDocumentListImp* const list = listOfApplication())
         call(*list);
 }
+
+// At once: a session that is ended from outside never gets to its end.
+void keep(ZrApRecentDocumentListImp& list)
+{
+    if (prefs().MRUFilesToList > 0)
+        list.WriteList();
+}
 } // namespace
 
 void ZrApRecentDocument::add(const wchar_t* path, bool closed)
 {
-    ofApplication([&](ZrApRecentDocumentListImp& list) { list.Add(path, closed); });
+    ofApplication([&](ZrApRecentDocumentListImp& list) {
+        list.Add(path, closed);
+        keep(list);
+    });
 }
 
 void ZrApRecentDocument::add(std::unique_ptr<ZrApRecentDocument> document, bool closed)
 {
-    ofApplication([&](ZrApRecentDocumentListImp& list) { list.Add(std::move(document), closed); });
+    ofApplication([&](ZrApRecentDocumentListImp& list) {
+        list.Add(std::move(document), closed);
+        keep(list);
+    });
 }
 
 void ZrApRecentDocument::remove(const wchar_t* path)
