@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <span>
 
 #include "database/open_objects.h"
 #include "modeler/surface.h"
@@ -19,6 +20,17 @@ protected:
     {
         std::ifstream in(file(name));
         return {std::istreambuf_iterator<char>(in), {}};
+    }
+    // Texts, and why they are refused.
+    void expectNothingFrom(std::span<const std::pair<std::string, const char*>> cases)
+    {
+        for (const auto& [text, reason] : cases) {
+            read(text);
+            const std::string answer = said();
+            EXPECT_NE(answer.find("Nothing was added"), std::string::npos) << reason;
+            EXPECT_NE(answer.find(reason), std::string::npos) << answer;
+            EXPECT_TRUE(volumesOf(database()).empty());
+        }
     }
     void read(const std::string& text)
     {
@@ -109,13 +121,7 @@ TEST_F(ShapeFiles, DamagedTextsOfOtherModelersAddNothing)
         {with("lump $-1 -1 $-1 $-1", "lump $-1 -1 $-1 $1"), "damaged"}, // its own successor
         {with("forward single", "reversed single"), "can exist"},
     };
-    for (const auto& [text, reason] : cases) {
-        read(text);
-        const std::string answer = said();
-        EXPECT_NE(answer.find("Nothing was added"), std::string::npos) << reason;
-        EXPECT_NE(answer.find(reason), std::string::npos) << answer;
-        EXPECT_TRUE(volumesOf(database()).empty());
-    }
+    expectNothingFrom(cases);
 }
 
 TEST_F(ShapeFiles, DamagedFilesAddNothing)
@@ -139,13 +145,7 @@ TEST_F(ShapeFiles, DamagedFilesAddNothing)
         {with(good.find("\n6 0 1 2 3 4 5"), 14, "\n5 0 1 2 3 4"), "can exist"}, // a box without its lid
         {with(good.find("solid"), 5, "region"), "can exist"},
     };
-    for (const auto& [text, reason] : cases) {
-        read(text);
-        const std::string answer = said();
-        EXPECT_NE(answer.find("Nothing was added"), std::string::npos) << reason;
-        EXPECT_NE(answer.find(reason), std::string::npos) << answer;
-        EXPECT_TRUE(volumesOf(database()).empty());
-    }
+    expectNothingFrom(cases);
     type("ACISIN " + file("none.sat") + "\n");
     cancel();
     read(good);
