@@ -218,6 +218,7 @@ TEST_F(DrawnObjects, AreThinWithoutAWidth)
     type("PLINE\n1,6\nW\n0\n2\n5,6\n\n");
     EXPECT_TRUE(colourAt(4.5, 6.5));
     EXPECT_FALSE(colourAt(1.5, 6.5));
+    EXPECT_TRUE(isDrawnNear(1.02, 6)) << "up to its tip";
     type("ERASE ALL \nPLINE 1,1 W 1 0 1,4 A 5,4 \n"); // the arc has none
     EXPECT_TRUE(isDrawnNear(3, 6));
     EXPECT_FALSE(colourAt(3, 5.8));

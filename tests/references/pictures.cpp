@@ -130,9 +130,12 @@ TEST_F(Pictures, LieAmongFacesWhereTheseAreShown)
 {
     paint("photo.png", redPixel);
     attach("photo.png");
-    type("COLOR\n3\nBOX\n6,0,-1\n10,5,-1\n3\nBOX\n0,0,-2\n4,5,-2\n2\nVSCURRENT\nRealistic\n");
-    EXPECT_EQ(colourAt(2, 2), Seen::red) << "on a face";
-    EXPECT_NE(colourAt(8, 2), Seen::red) << "in a box";
+    type("COLOR\n3\nBOX\n6,0,-1\n10,5,-1\n3\nBOX\n0,0,-2\n4,5,-2\n2\n");
+    for (const char* const style : {"Hidden", "Realistic"}) {
+        type(std::string("VSCURRENT\n") + style + "\n");
+        EXPECT_EQ(colourAt(2, 2), Seen::red) << "on a face, " << style;
+        EXPECT_NE(colourAt(8, 2), Seen::red) << "in a box, " << style;
+    }
     change([](ZrDbImage& image) { image.setClip({{{0, 0}, {0.5, 1}}}); });
     EXPECT_EQ(colourAt(2, 2), Seen::red);
     EXPECT_EQ(colourAt(5.5, 2), Seen::nothing) << "cut off";

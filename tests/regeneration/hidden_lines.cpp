@@ -253,6 +253,8 @@ TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)
     EXPECT_EQ(redAt(0.1, 0), redAt(1.9, 0)) << "53 degrees make an edge";
     type("ERASE\nL\n\n3DMESH\n3\n2\n-2,-1,0\n-2,1,0\n0,-1,0.5\n0,1,0.5\n2,-1,0\n2,1,0\n");
     EXPECT_GT(redAt(0.1, 0), redAt(1.9, 0) + 2);
+    type("ERASE\nALL\n\nSPHERE\n0,0\n0.00005\nZOOM\nE\n"); // however small
+    EXPECT_GT(redAt(0.00002, 0.00001), 100);
 }
 
 TEST_F(HiddenLines, FacesFollowTheVisualStyleAlsoWhenAChangeIsUndone)

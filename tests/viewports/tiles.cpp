@@ -258,6 +258,16 @@ TEST_F(Tiles, ShowWhichOneIsCurrent)
     type("CVPORT 3\n");
     EXPECT_FALSE(isFramed(atLeft));
     EXPECT_TRUE(isFramed(atRight));
+
+    // Ticks in the middle of the band between them show that it can be dragged.
+    const Imvel::Image seen = picture();
+    const auto brightest = [&](int row) {
+        std::uint32_t found = 0;
+        for (int x = 598; x <= 602; ++x)
+            found = std::max(found, seen.row(row)[x] & 0xFF);
+        return found;
+    };
+    EXPECT_GT(brightest(200), brightest(300) + 40);
 }
 
 class TileCommand : public Drafting

@@ -17,6 +17,7 @@
 #include "viewports/view_scale.h"
 #include "viewports/view_setup.h"
 #include "viewports/viewport_info.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/view_change.h"
@@ -161,12 +162,31 @@ TEST_F(Zoom, SeesTheSameInPerspective)
     expectView(8, 11, 4, "PERSPECTIVE 0");
 
     // The eye stands outside of what it looks at.
-    type("LINE 30,0,0 30,0,20 \nVPOINT 1,-1,1\nPERSPECTIVE 1\nZOOM E\n");
-    for (const ZrGePoint3d& corner : {ZrGePoint3d(0, 0, 0), ZrGePoint3d(30, 20, 0), ZrGePoint3d(30, 0, 20)}) {
-        const ZrGePoint3d place = GetCurVP()->cvwtd(corner);
+    type("LINE 30,0,0 30,0,20 \nVPOINT 1,-1,1\n");
+    const auto expectAll = [&](const char* typed) {
+        type(typed);
+        const ViewProjection& projection = GetCurVP()->projection();
         const DisplayRect& window = GetCurVP()->scale().window;
-        EXPECT_TRUE(window.contains({place.x, place.y, place.x, place.y})) << corner.x << ' ' << corner.z;
-    }
+        for (const ZrGePoint3d& corner :
+             {ZrGePoint3d(0, 0, 0), ZrGePoint3d(30, 20, 0), ZrGePoint3d(30, 0, 20)}) {
+            const ZrGePoint3d place = projection.toDisplay(corner);
+            EXPECT_TRUE(!projection.isBehindEye(corner) &&
+                        window.contains({place.x, place.y, place.x, place.y}))
+                << typed << corner.x << ' ' << corner.z;
+        }
+    };
+    for (const char* const typed :
+         {"PERSPECTIVE 1\n", "ZOOM 4x\nZOOM E\n", "-VIEW FRONT\n", "-VIEW TOP\n", "-VIEW NEISO\n"})
+        expectAll(typed);
+
+    // A longer lens shows less from the same place.
+    const ZrGePoint3d eye = GetCurVP()->projection().eye();
+    const double height = variable<double>(L"VIEWSIZE");
+    type("LENSLENGTH 100\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height / 2, 1e-9);
+    EXPECT_TRUE(GetCurVP()->projection().eye().isEqualTo(eye));
+    type("ZOOM P\n");
+    EXPECT_NEAR(variable<double>(L"LENSLENGTH"), 50, 1e-9);
 }
 
 // Corners of what is seen are no places of the drawing.

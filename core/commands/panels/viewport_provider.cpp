@@ -7,8 +7,8 @@
 #include "database/ZrDbDatabase.h"
 #include "display/display_services.h"
 #include "panels/providers.h"
-#include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/perspective.h"
 #include "viewports/view_parameters.h"
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"
@@ -82,18 +82,12 @@ double ZrDataItemViewportHost::getLensLength() const
 
 bool ZrDataItemViewportHost::setLensLength(double length) const
 {
-    constexpr double shortest = 0.786, longest = 100'000, sameLength = 1e-6;
+    constexpr double shortest = 0.786, longest = 100'000;
     if (isViewportLocked())
         return false;
-    const double wanted = std::clamp(length, shortest, longest);
     ViewChange change;
-    change.view.height *= change.view.lensLength / wanted;
-    change.view.lensLength = wanted;
-    if (!change.show())
-        return false;
-    if (std::abs(getSysVarReal(L"LENSLENGTH") - wanted) > sameLength)
-        setSysVarReal(L"LENSLENGTH", wanted);
-    return true;
+    change.view = throughLens(change.view, std::clamp(length, shortest, longest));
+    return change.show();
 }
 
 Zorv::ErrorStatus ZrDataItemViewportHost::toneOperatorParameters(ZrGiToneOperatorParameters& tone) const

@@ -101,7 +101,7 @@ void printArea(const ZrGePoint2d& lowerLeft, const ZrGePoint2d& upperRight)
     zrutPrintf(L"\n    %.4f,%.4f  %.4f,%.4f", lowerLeft.x, lowerLeft.y, upperRight.x, upperRight.y);
 }
 
-void list()
+void list(const wchar_t* pattern)
 {
     say(Message::TilesInUse);
     for (const ZrViewport* each = windlist; each; each = each->next()) {
@@ -112,7 +112,8 @@ void list()
     const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
     for (int i = 0; table && i < table->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
-        if (!record || record->getName().equalsNoCase(activeTiles))
+        if (!record || record->getName().equalsNoCase(activeTiles) ||
+            !wcmatch(record->getName(), pattern, true))
             continue;
         if (record->getName() != last)
             zrutPrintf(L"\n%s", record->getName());
@@ -122,11 +123,23 @@ void list()
     zrutPrintf(L"\n");
 }
 
+void listAll()
+{
+    list(L"*");
+}
+
+void listSome()
+{
+    ZrString pattern;
+    if (askText(Message::AskTileSetsToList, pattern, {.byDefault = L"*"}).isGiven())
+        list(pattern);
+}
+
 // "?" lists what there is.
 bool askName(unsigned question, ZrString& name, const ZrString& usual = {})
 {
     return askText(question, name,
-                   {.byDefault = usual.empty() ? std::nullopt : std::optional(usual), .list = list})
+                   {.byDefault = usual.empty() ? std::nullopt : std::optional(usual), .list = listAll})
         .isGiven();
 }
 } // namespace
@@ -198,7 +211,7 @@ void tilesCmd()
                                                                  {L"Delete", erase},
                                                                  {L"Join", join},
                                                                  {L"SIngle", [] { mviews::single(); }},
-                                                                 {L"?", list},
+                                                                 {L"?", listSome},
                                                                  {L"Toggle", [] { mviews::toggle(); }}};
     constexpr std::pair<const wchar_t*, int> pieces[] = {{L"2", 2}, {L"3", 3}, {L"4", 4}};
     for (bool wholeWindow = false;;) {

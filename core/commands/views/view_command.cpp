@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -13,6 +14,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -208,11 +210,22 @@ void restore()
         ZrApViewStateImp::current()->select(name);
 }
 
+void listCategories()
+{
+    std::set<ZrString> all;
+    forEachView(L"*", [&](const Record& each) { all.insert(each.category()); });
+    for (const ZrString& each : all)
+        if (!each.empty())
+            zrutPrintf(L"%ls\n", each.c_str());
+}
+
 void categorize()
 {
     const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
     ZrString category;
-    if (view && !askText(Message::AskCategory, category, {.byDefault = view->category()}).isCancelled())
+    if (view &&
+        !askText(Message::AskCategory, category, {.byDefault = view->category(), .list = listCategories})
+             .isCancelled())
         view->setCategory(category == L"*" ? ZrString() : category);
 }
 
@@ -291,19 +304,6 @@ bool changeSettings()
     return false;
 }
 
-// Of all that is drawn, before anybody sees it so.
-std::optional<DisplayRect> extentsSeenIn(const pview& view)
-{
-    ZrViewport& viewport = *GetCurVP();
-    ViewState before;
-    viewport.SaveView(before);
-    viewport.settings().view = view;
-    viewport.EstablishViewTransform();
-    const auto drawn = extentsOfSpace();
-    viewport.RestoreView(before);
-    return drawn;
-}
-
 } // namespace
 
 void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChange::Pace pace)
@@ -322,10 +322,12 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChan
         const ZrGeVector3d seen = ViewProjection(change.view, change.aspectRatio()).toDisplay(*right);
         change.view.twist = fixangle(-std::atan2(seen.y, seen.x));
     }
-    if (const auto drawn = extentsSeenIn(change.view))
-        change.fitWithMargin(*drawn);
-    if (isInPerspective)
+    const ZrDbExtents drawn = boxOfSpace();
+    fitBox(change, drawn);
+    if (isInPerspective) {
         change.view = intoPerspective(change.view, change.aspectRatio());
+        fitBox(change, drawn);
+    }
     change.showUnrecorded(pace);
 }
 

@@ -110,6 +110,11 @@ static Measured measuredSpace()
     return all;
 }
 
+ZrDbExtents boxOfSpace()
+{
+    return measuredSpace().extents;
+}
+
 std::optional<DisplayRect> extentsOfSpace()
 {
     return boxInView(measuredSpace().extents);
@@ -195,33 +200,43 @@ void showAll(const DisplayRect& area)
     showAll(area, {});
 }
 
-// There the eye moves when more or less is to be seen, and each place of it shows another outline.
-static void showAllInPerspective(const ZrDbExtents& extents)
+static DisplayRect seenIn(const ViewProjection& projection, const ZrDbExtents& box)
 {
+    ZrDbExtents seen;
+    for (const ZrGePoint3d& corner : zr::cornersOf(box.minPoint(), box.maxPoint()))
+        seen.grow(projection.toDisplay(corner));
+    return {seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y};
+}
+
+void fitBox(ViewChange& change, const ZrDbExtents& box)
+{
+    if (!box.isValid())
+        return;
+    const auto projection = [&] { return ViewProjection(change.view, change.aspectRatio()); };
+    if (!projection().isPerspective())
+        return change.fitWithMargin(seenIn(projection(), box));
+    // There the eye moves when more or less is to be seen, and each place of it shows another outline.
     constexpr int rounds = 20;
-    const auto corners = zr::cornersOf(extents.minPoint(), extents.maxPoint());
-    ViewChange change;
     for (int i = 0; i < rounds; ++i) {
-        const ViewProjection projection(change.view, change.aspectRatio());
         const double before = change.view.height;
-        ZrDbExtents seen;
-        for (const ZrGePoint3d& corner : corners)
-            seen.grow(projection.toDisplay(corner));
-        if (std::ranges::any_of(corners, [&](const auto& each) { return projection.isBehindEye(each); }))
+        if (std::ranges::any_of(zr::cornersOf(box.minPoint(), box.maxPoint()),
+                                [&](const auto& corner) { return projection().isBehindEye(corner); }))
             change.view.height *= 2;
         else
-            change.fitWithMargin(
-                {seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y});
+            change.fitWithMargin(seenIn(projection(), box));
         change.view.direction *= change.view.height / before;
     }
-    change.show();
 }
 
 void showDrawing(bool withLimits)
 {
     const Measured all = measuredSpace();
-    if (all.extents.isValid() && GetCurVP()->projection().isPerspective())
-        return showAllInPerspective(all.extents);
+    if (all.extents.isValid() && GetCurVP()->projection().isPerspective()) {
+        ViewChange change;
+        fitBox(change, all.extents);
+        change.show();
+        return;
+    }
     const auto drawn = boxInView(all.extents), marks = boxInView(all.points);
     if (withLimits || !drawn) {
         const DisplayRect limits = limitsInView();

@@ -36,15 +36,17 @@ constexpr Row views[] = {
 };
 constexpr Row tiles[] = {
     {Message::OneTile, L"_-VPORTS _SI "},
-    {Message::TwoTilesVertical, L"_-VPORTS _2 _V "},
-    {Message::TwoTilesHorizontal, L"_-VPORTS _2 _H "},
-    {Message::ThreeTilesRight, L"_-VPORTS _3 _R "},
-    {Message::ThreeTilesLeft, L"_-VPORTS _3 _L "},
-    {Message::ThreeTilesAbove, L"_-VPORTS _3 _A "},
-    {Message::ThreeTilesBelow, L"_-VPORTS _3 _B "},
-    {Message::ThreeTilesVertical, L"_-VPORTS _3 _V "},
-    {Message::ThreeTilesHorizontal, L"_-VPORTS _3 _H "},
-    {Message::FourTilesEqual, L"_-VPORTS _4 "},
+    {Message::TwoTilesVertical, L"_-VPORTS _MO _D _2 _V "},
+    {Message::TwoTilesHorizontal, L"_-VPORTS _MO _D _2 _H "},
+    {Message::ThreeTilesRight, L"_-VPORTS _MO _D _3 _R "},
+    {Message::ThreeTilesLeft, L"_-VPORTS _MO _D _3 _L "},
+    {Message::ThreeTilesAbove, L"_-VPORTS _MO _D _3 _A "},
+    {Message::ThreeTilesBelow, L"_-VPORTS _MO _D _3 _B "},
+    {Message::ThreeTilesVertical, L"_-VPORTS _MO _D _3 _V "},
+    {Message::ThreeTilesHorizontal, L"_-VPORTS _MO _D _3 _H "},
+    {Message::FourTilesEqual, L"_-VPORTS _MO _D _4 "},
+    {Message::FourTilesRight, L"_-VPORTS _MO _D _ST _R "},
+    {Message::FourTilesLeft, L"_-VPORTS _MO _D _ST _L "},
 };
 
 void fillWithTiles(MacroMenu& menu)

@@ -20,6 +20,7 @@
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
+#include "viewports/perspective.h"
 #include "viewports/view_history.h"
 #include "viewports/view_parameters.h"
 #include "viewports/view_scale.h"
@@ -116,7 +117,7 @@ bool zrgsSetLensLength(int number, double millimetres)
         return false;
     const OverrideCurrentVp current(viewport);
     ViewChange change;
-    change.view.lensLength = millimetres;
+    change.view = throughLens(change.view, millimetres);
     return change.showUnrecorded();
 }
 

@@ -27,6 +27,7 @@ struct LitFacet {
     std::uint32_t dark, bright;
     bool isFill; // of a flat drawing: seen on a face in its plane, and on those before it
     const FacePicture* picture = nullptr; // in place of the colours; their alpha counts
+    bool isBlank = false;                 // it only hides what is behind it
 };
 
 struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face

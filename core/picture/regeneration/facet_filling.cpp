@@ -89,6 +89,7 @@ struct DepthPicture::SeenFacet {
     std::uint32_t dark, bright;
     bool isFill;
     const FacePicture* picture;
+    bool isBlank;
     int firstRow, endRow;
 
     bool isOpaque() const { return dark >> 24 == opaque; }
@@ -153,6 +154,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
                             facet.bright,
                             facet.isFill,
                             facet.picture,
+                            facet.isBlank,
                             row(lowest),
                             row(highest)});
     };
@@ -281,7 +283,7 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
                 seenThrough->add(place - bandStart, here, lift, seen);
             } else {
                 cell = {std::max(here, cell.depth), slack};
-                m_colours[place] = seen;
+                m_colours[place] = facet.isBlank ? 0 : seen;
             }
         }
     }

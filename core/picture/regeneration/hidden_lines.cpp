@@ -64,6 +64,8 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
     const int colour = faces.look.crossings.value_or(foreground);
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.InsertSegmentAfter(below, 0, kMainMode, 0, seen, SegmentHints::Entity);
+    if (faces.pictures)
+        addPixels(faces.pictures->pixels(), faces.pictures->place(), viewport, kMainMode);
     {
         const LooseGraphicsScope loose(kMainMode);
         drawOutlines(faces, viewport);

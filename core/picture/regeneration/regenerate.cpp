@@ -239,6 +239,7 @@ namespace
 // Variables that only a regeneration shows.
 [[maybe_unused]] const bool followsVariables =
     whenVariableChanges(L"FIELDDISPLAY", [](const SysvarValue&) { regenall(); }) &&
+    whenVariableChanges(L"LENSLENGTH", [](const SysvarValue&) { cregen(); }) &&
     whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { cregen(); }) &&
     whenVariableChanges(L"SMOOTHMESHGRID", [](const SysvarValue&) { regenall(); }) &&
     whenVariableChanges(L"XDWGFADECTL", [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); });

@@ -310,7 +310,7 @@ bool arePicturesFaces()
     if (const Output* const output = outputState().output)
         return output->wantsFaces();
     const ShownFaces* const faces = genlist ? genlist->regenMarks().faces.get() : nullptr;
-    return faces && faces->keepsColours();
+    return faces && (faces->keepsColours() || faces->pictures);
 }
 
 void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame)

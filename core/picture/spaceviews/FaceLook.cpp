@@ -46,6 +46,13 @@ FaceLook FaceLook::of(ShadeMode mode)
     }
 }
 
+FaceLook FaceLook::ofPicturesAlone()
+{
+    FaceLook look{true, true};
+    look.fillsPicturesAlone = true;
+    return look;
+}
+
 // Faces from warm to cool show their shape without getting dark.
 FaceColours FaceLook::coloursOf(std::uint32_t own) const
 {

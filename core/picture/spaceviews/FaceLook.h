@@ -36,9 +36,10 @@ struct FaceLook {
     std::optional<int> crossings = {}; // the colour of lines where faces cut each other
 
     bool isWarmAndCool = false;
-    bool isPale = false;        // with less colour
-    ZrGiVisualStyle style = {}; // that wants it so
-    double ground = 0;          // the height where shadows fall
+    bool isPale = false;             // with less colour
+    bool fillsPicturesAlone = false; // other faces only hide them
+    ZrGiVisualStyle style = {};      // that wants it so
+    double ground = 0;               // the height where shadows fall
 
     static constexpr int ownColour = 257;
 
@@ -48,6 +49,7 @@ struct FaceLook {
     FaceColours coloursOf(std::uint32_t own) const; // 0xAARRGGBB
 
     static FaceLook of(ShadeMode mode);
+    static FaceLook ofPicturesAlone();
     static FaceLook ofShadedEdges();
 };
 

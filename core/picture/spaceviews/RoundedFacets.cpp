@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <optional>
 #include <utility>
 
 #include "gi/triangulate.h"
@@ -13,6 +14,17 @@ namespace
 ZrGeVector3d turn(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& c)
 {
     return (b - a).crossProduct(c - a);
+}
+
+// Of a face however small. Nothing: its corners lie on a line.
+std::optional<ZrGeVector3d> unitOf(const ZrGeVector3d& normal, std::span<const ZrGePoint3d> face)
+{
+    constexpr double least = 1e-10; // of the square of its size
+    double size = 0;
+    for (const ZrGePoint3d& corner : face)
+        size = std::max(size, (corner - face[0]).length());
+    const double area = normal.length();
+    return area > least * size * size ? std::optional(normal / area) : std::nullopt;
 }
 
 bool isConvex(std::span<const ZrGePoint3d> face, const ZrGeVector3d& normal)
@@ -27,18 +39,17 @@ bool isConvex(std::span<const ZrGePoint3d> face, const ZrGeVector3d& normal)
 
 void RoundedFacets::add(std::span<const ZrGePoint3d> face, const Look& look)
 {
-    ZrGeVector3d normal;
+    ZrGeVector3d sum;
     for (std::size_t i = 1; i + 1 < face.size(); ++i)
-        normal += turn(face[0], face[i], face[i + 1]);
-    if (normal.isZeroLength())
+        sum += turn(face[0], face[i], face[i + 1]);
+    const auto upright = unitOf(sum, face);
+    if (!upright)
         return;
-    normal.normalize();
+    const ZrGeVector3d normal = *upright;
     const auto addFacet = [&](std::size_t i, std::size_t j, std::size_t k) {
-        const ZrGeVector3d own = turn(face[i], face[j], face[k]);
-        if (own.isZeroLength())
-            return;
-        const ZrGeVector3d unit = own.normal();
-        m_facets.push_back({{face[i], face[j], face[k]}, look, {unit, unit, unit}, normal});
+        const std::array corners{face[i], face[j], face[k]};
+        if (const auto own = unitOf(turn(face[i], face[j], face[k]), corners))
+            m_facets.push_back({corners, look, {*own, *own, *own}, normal});
     };
     if (isConvex(face, normal)) {
         for (std::size_t i = 1; i + 1 < face.size(); ++i)

@@ -159,6 +159,9 @@ private:
         LitFacet lit{facet.corners, {}, colours.dark, colours.bright, facet.look.isFill};
         if (facet.look.picture >= 0)
             lit.picture = &m_pictures[static_cast<std::size_t>(facet.look.picture)];
+        else if (m_look.fillsPicturesAlone)
+            lit.dark = lit.bright = opaque << 24;
+        lit.isBlank = m_look.fillsPicturesAlone && !lit.picture;
         if (m_look.isSmooth) {
             const bool isTurned = m_projection.toDisplay(a + b + c).z < 0;
             lit.lights = {lightOn(a, isTurned), lightOn(b, isTurned), lightOn(c, isTurned)};
@@ -228,11 +231,20 @@ void drawSilhouettes(ShownFaces& faces)
 }
 } // namespace
 
+// Only lines are drawn there.
+static std::shared_ptr<const ShownFaces> picturesOf(SpaceModel& model, const SeenWindow& seen,
+                                                    const FaceLook& look, const ZrGeMatrix3d* place = nullptr)
+{
+    return look.fills || model.pictures().empty() ? nullptr
+                                                  : facesOf(model, seen, FaceLook::ofPicturesAlone(), place);
+}
+
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look,
                                     const ZrGeMatrix3d* place)
 {
     const auto faces = std::make_shared<ShownFaces>(seen, look);
     FacePainting(model, seen.projection, *faces, place).run();
+    faces->pictures = picturesOf(model, seen, look, place);
     if (!seen.isMoving && !place) {
         castShadows(*faces, model);
         drawSilhouettes(*faces);
@@ -249,6 +261,7 @@ void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, con
 {
     faces.clear(part);
     FacePainting(model, viewport.projection(), faces).run();
+    faces.pictures = picturesOf(model, SeenWindow(viewport), faces.look);
     castShadows(faces, model);
     drawSilhouettes(faces);
 }

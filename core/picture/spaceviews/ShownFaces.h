@@ -22,8 +22,9 @@ struct ShownFaces : DepthPicture {
         ZrGeVector3d aside; // where its own faces don't hide it
         ComplexColor colour;
     };
-    std::vector<Outline> outlines;   // of round objects, where they turn away from the eye
-    std::vector<FaceOfObject> faces; // only where their crossings are wanted
+    std::vector<Outline> outlines;              // of round objects, where they turn away from the eye
+    std::vector<FaceOfObject> faces;            // only where their crossings are wanted
+    std::shared_ptr<const ShownFaces> pictures; // where nothing else is filled; null: there are none
 };
 
 // `place`: where the model lies now, if it has been moved.

@@ -64,8 +64,9 @@ FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& line
                      int width, int height)
 {
     FacePixels pixels{width, height, {}};
-    if (faces && faces->keepsColours())
-        pixels = faces->pixels();
+    const ShownFaces* const filled = faces && faces->pictures ? faces->pictures.get() : faces;
+    if (filled && filled->keepsColours())
+        pixels = filled->pixels();
     else
         pixels.colours.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
     LinePainter painter(pixels, seen, faces);

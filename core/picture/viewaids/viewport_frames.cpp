@@ -6,13 +6,16 @@
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
+#include "viewaids/tile_bands.h"
+#include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
 constexpr int kWholeWindow = 0;
-constexpr ComplexColor kBlue(0xC2007FFF), kGrey(0xC2484848), kForeground = ComplexColor::index(7);
+constexpr ComplexColor kBlue(0xC2007FFF), kForeground = ComplexColor::index(7);
+constexpr std::uint32_t kWithAlpha = 2u << 24;
 
 struct Frames {
     std::vector<PixelRect> shown;                   // the last one is that of the current viewport
@@ -46,12 +49,21 @@ std::vector<PixelRect> framed(const ZrViewport& current)
 void addFrame(ZrDisplay& display, const PixelRect& bounds, int distance, ComplexColor colour,
               unsigned opacity)
 {
-    constexpr std::uint32_t withAlpha = 2u << 24;
     const int left = bounds.x1 - distance, bottom = bounds.y1 - distance;
     const int right = bounds.x2 + distance, top = bounds.y2 + distance;
     const int corners[] = {left, bottom, right, bottom, right, top, left, top, left, bottom};
     display.AddPolyline(kWholeWindow, 5, corners, colour, kFeedbackMode, VrelLineAttributes::hairline,
-                        withAlpha | opacity);
+                        kWithAlpha | opacity);
+}
+
+void addBands(ZrDisplay& display, const std::vector<PixelRect>& tiles)
+{
+    for (const PixelStroke& each :
+         tileBands(tiles, widthBetweenTiles(display), display.width(), display.height())) {
+        const int ends[] = {each.x1, each.y1, each.x2, each.y2};
+        display.AddPolyline(kWholeWindow, 2, ends, ComplexColor::rgb(each.grey, each.grey, each.grey),
+                            kFeedbackMode, VrelLineAttributes::hairline, kWithAlpha | each.alpha);
+    }
 }
 
 void addOutline(ZrDisplay& display, const std::vector<ZrGePoint2d>& loop)
@@ -94,8 +106,7 @@ void showViewportFrames(ZrDisplay& display)
         for (const int distance : {0, 1, 2})
             addFrame(display, frames.shown.back(), distance, kForeground, opaque);
     } else {
-        for (const PixelRect& tile : frames.shown)
-            addFrame(display, tile, 1, kGrey, opaque);
+        addBands(display, {frames.shown.begin(), frames.shown.end() - 1});
         for (int i = 0; i < 5; ++i)
             addFrame(display, frames.shown.back(), -i, kBlue, glow[i]);
     }

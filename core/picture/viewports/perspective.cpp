@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
 #include "geometry/corners.h"
+#include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
@@ -41,13 +42,31 @@ pview aboutItsTarget(const pview& before, double aspectRatio)
     return view;
 }
 
+static bool showsAll(const pview& view, double aspectRatio)
+{
+    const ZrDbHeader& header = *activeHeader();
+    const ViewProjection projection(view, aspectRatio);
+    const DisplayRect window = DisplayRect::around(view.centre, view.height * aspectRatio, view.height);
+    return std::ranges::all_of(zr::cornersOf(header.extmin(), header.extmax()), [&](const auto& corner) {
+        const ZrGePoint3d seen = projection.toDisplay(corner);
+        return !projection.isBehindEye(corner) && window.contains({seen.x, seen.y, seen.x, seen.y});
+    });
+}
+
 pview intoPerspective(const pview& before, double aspectRatio)
 {
     pview view = aboutItsTarget(before, aspectRatio);
     if (view.mode & ViewMode::Perspective || view.direction.isZeroLength())
         return view;
-    view.direction = view.direction.normal() * eyeDistance(view, aspectRatio);
+    const bool wasWhole = activeHeader() && showsAll(view, aspectRatio);
     view.mode |= ViewMode::Perspective;
+    constexpr int mostSteps = 50; // what is near looks larger now
+    constexpr double step = 1.05;
+    for (int i = 0; i < mostSteps; ++i, view.height *= step) {
+        view.direction = view.direction.normal() * eyeDistance(view, aspectRatio);
+        if (!wasWhole || showsAll(view, aspectRatio))
+            break;
+    }
     return view;
 }
 
@@ -65,6 +84,14 @@ pview outOfPerspective(const pview& before, double aspectRatio)
     view.centre = {target.x + view.centre.x * smaller, target.y + view.centre.y * smaller};
     view.frontClip += target.z;
     view.backClip += target.z;
+    return view;
+}
+
+pview throughLens(const pview& before, double millimetres)
+{
+    pview view = before;
+    view.height *= before.lensLength / millimetres;
+    view.lensLength = millimetres;
     return view;
 }
 

@@ -5,6 +5,8 @@
 
 // The target moves to the middle of the picture, as deep as the drawing lies there: views turn about it.
 pview aboutItsTarget(const pview& view, double aspectRatio);
-pview intoPerspective(const pview& view,
-                      double aspectRatio); // the eye stands back as far as the view is high
+// The eye stands back as far as the view is high, or farther: a drawing that was seen whole stays so.
+pview intoPerspective(const pview& view, double aspectRatio);
 pview outOfPerspective(const pview& view, double aspectRatio);
+
+pview throughLens(const pview& view, double millimetres); // the eye stays: a longer lens shows less

@@ -9,6 +9,8 @@
 inline constexpr const wchar_t* activeTiles = L"*Active"; // what the user works with
 inline constexpr int maxvports = 64;
 
+int widthBetweenTiles(const ZrDisplay& display); // pixels
+
 ZrViewport* addwind();    // a copy of the current viewport at the end of the list; null without one
 void zredViewportCycle(); // the next viewport becomes the current one
 // The pointer is there (pixels, y up). False: outside of the current viewport; a press has made the one

@@ -13,6 +13,7 @@
 #include "variables/value_rows.h"
 #include "viewports/backgrounds.h"
 #include "viewports/message_names.h"
+#include "viewports/perspective.h"
 #include "viewports/view_history.h"
 #include "viewports/ZrViewport.h"
 
@@ -174,6 +175,35 @@ bool b_ucsfollow(bool set, const asymb&, SysvarValue& value)
     return true;
 }
 
+static bool isLocked(const ZrViewport& viewport)
+{
+    const ZrDbObjectPointer<ZrDbViewport> floating(viewport.isFloating() ? viewport.vportEntityId()
+                                                                         : ZrDbObjectId());
+    if (floating && floating->isLocked())
+        say(Message::ViewCannotChange);
+    return floating && floating->isLocked();
+}
+
+// Without perspective the lens waits until that comes.
+bool b_lenslength(bool set, const asymb&, SysvarValue& value)
+{
+    if (!GetCurVP())
+        return false;
+    pview& view = GetCurVP()->settings().view;
+    if (!set) {
+        value.real = view.lensLength;
+        return true;
+    }
+    if (isLocked(*GetCurVP()))
+        return false;
+    pushview();
+    if (view.mode & ViewMode::Perspective)
+        view = throughLens(view, value.real);
+    view.lensLength = value.real;
+    GetCurVP()->EstablishViewTransform();
+    return true;
+}
+
 // The view before can be had back with ZOOM Previous.
 bool b_perspective(bool set, const asymb&, SysvarValue& value)
 {
@@ -183,14 +213,8 @@ bool b_perspective(bool set, const asymb&, SysvarValue& value)
         value.number = GetCurVP()->settings().view.mode & ViewMode::Perspective;
         return true;
     }
-    if (value.number != 0 && value.number != 1)
+    if ((value.number != 0 && value.number != 1) || isLocked(*GetCurVP()))
         return false;
-    const ZrDbObjectPointer<ZrDbViewport> floating(GetCurVP()->isFloating() ? GetCurVP()->vportEntityId()
-                                                                            : ZrDbObjectId());
-    if (floating && floating->isLocked()) {
-        say(Message::ViewCannotChange);
-        return false;
-    }
     pushview();
     GetCurVP()->setPerspective(value.number);
     return true;
@@ -309,6 +333,7 @@ bool b_worlducs(bool, const asymb&, SysvarValue& value)
                      {L"TARGET", BagVars::b_target},
                      {L"SCREENSIZE", BagVars::b_screensize},
                      {L"UCSFOLLOW", BagVars::b_ucsfollow},
+                     {L"LENSLENGTH", BagVars::b_lenslength},
                      {L"PERSPECTIVE", BagVars::b_perspective},
                      {L"COMPASS", BagVars::b_compass},
                      {L"EXPVALUE", BagVars::b_expvalue},

@@ -8,6 +8,7 @@
 #include "display/ZrDisplay.h"
 #include "graphics/vrel.h"
 #include "viewports/private/viewport_state.h"
+#include "viewports/tiles.h"
 #include "viewports/ViewProjection.h"
 
 void ZrViewport::SetWindowBounds(int left, int bottom, int right, int top)
@@ -82,7 +83,12 @@ bool ZrViewport::ClipViewport()
     return true;
 }
 
-// Neighbours leave a line between them; at the border of the drawing area there is none.
+int widthBetweenTiles(const ZrDisplay& display)
+{
+    return 2 * static_cast<int>(std::lround(2 * display.scale())) + 1;
+}
+
+// Neighbours leave a band between them; at the border of the drawing area there is none.
 void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
 {
     if (dropFrozenLayers)
@@ -96,7 +102,7 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
             Hide();
         return fillWindow();
     }
-    const int gap = static_cast<int>(std::lround(2 * m->display->scale())) + 1;
+    const int gap = widthBetweenTiles(*m->display) / 2 + 1;
     const auto edge = [](double share, int size, int between) {
         const bool isBorder = share == 0 || share == 1;
         return static_cast<int>(std::lround(share * (size - 1))) + (isBorder ? 0 : between);

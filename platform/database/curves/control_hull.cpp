@@ -10,5 +10,10 @@ void zr::drawControlHull(ZrGiWorldDraw& draw, const std::vector<ZrGePoint3d>& po
         return;
     draw.subEntityTraits().setTrueColor(ZrCmEntityColor(140, 78, 59));
     draw.subEntityTraits().setSelectionMarker(0);
-    draw.geometry().polyline(static_cast<unsigned>(points.size()), points.data());
+    const auto count = static_cast<unsigned>(points.size());
+    draw.subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, 1);
+    draw.geometry().polyline(count, points.data());
+    constexpr char dot = 7; // as large, however near one looks
+    draw.subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, dot);
+    draw.geometry().polypoint(count, points.data());
 }

@@ -1,4 +1,5 @@
-// The lines between the control points of splines and spline surfaces, which users see while they shape them.
+// The control points of splines and spline surfaces and the lines between them, which users see while they
+// shape them.
 #pragma once
 
 #include <vector>

@@ -245,12 +245,17 @@ void paintPolyline(FrameBuffer& picture, const PixelRect& clip, const ViewportSt
 void paintFill(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
                const std::vector<double>& xy, const Ink& ink)
 {
-    const auto line = lineOfThinFill(xy);
-    if (!line)
-        return paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
+    constexpr int opaque = 255;
     Ink hairline = ink;
     hairline.width = 1;
-    paintVector(picture, clip, viewport, (*line)[0], (*line)[1], (*line)[2], (*line)[3], hairline);
+    const auto paintLine = [&](const std::array<double, 4>& line) {
+        paintVector(picture, clip, viewport, line[0], line[1], line[2], line[3], hairline);
+    };
+    if (const auto line = lineOfThinFill(xy))
+        return paintLine(*line);
+    paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
+    if (ink.alpha == opaque) // pixels would get darker where both are
+        std::ranges::for_each(linesOfThinTips(xy), paintLine);
 }
 
 void paintTriangles(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy,

@@ -80,3 +80,30 @@ std::optional<std::array<double, 4>> zr::lineOfThinFill(const std::vector<double
     const Point end = endOf(points.back(), points[points.size() - 2], strip);
     return std::array{start.x, start.y, end.x, end.y};
 }
+
+std::vector<std::array<double, 4>> zr::linesOfThinTips(const std::vector<double>& xy)
+{
+    constexpr std::size_t mostNumbers = 8, corners = 3; // lines that end in a point have two corners there
+    std::vector<Point> points;
+    for (std::size_t i = 0; i + 1 < xy.size() && xy.size() <= mostNumbers; i += 2)
+        if (points.empty() || std::hypot(xy[i] - points.back().x, xy[i + 1] - points.back().y) > thinnest / 2)
+            points.push_back({xy[i], xy[i + 1]});
+    if (points.size() > corners &&
+        std::hypot(points[0].x - points.back().x, points[0].y - points.back().y) <= thinnest / 2)
+        points.pop_back();
+    std::vector<std::array<double, 4>> lines;
+    for (std::size_t i = 0; i < corners && points.size() == corners; ++i) {
+        const Point &tip = points[i], &a = points[(i + 1) % corners], &b = points[(i + 2) % corners];
+        const double toA = std::hypot(a.x - tip.x, a.y - tip.y), toB = std::hypot(b.x - tip.x, b.y - tip.y);
+        const Point middle{(a.x - tip.x) / toA + (b.x - tip.x) / toB,
+                           (a.y - tip.y) / toA + (b.y - tip.y) / toB};
+        const double cosine = std::hypot(middle.x, middle.y) / 2; // of half the angle there
+        const double sine = std::sqrt(std::max(1 - cosine * cosine, 0.));
+        const double length =
+            std::min(thinnest * cosine / (2 * sine), std::min(toA, toB) * cosine); // up to where it is wide
+        if (length > thinnest)
+            lines.push_back({tip.x, tip.y, tip.x + middle.x * length / (2 * cosine),
+                             tip.y + middle.y * length / (2 * cosine)});
+    }
+    return lines;
+}

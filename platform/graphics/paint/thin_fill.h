@@ -10,5 +10,7 @@ namespace zr
 
 // The line that stands for such a polygon: its two ends. Corners as x, y, in pixels.
 std::optional<std::array<double, 4>> lineOfThinFill(const std::vector<double>& xy);
+// The same for the sharp ends of triangles, from where they are a pixel wide.
+std::vector<std::array<double, 4>> linesOfThinTips(const std::vector<double>& xy);
 
 } // namespace zr
