@@ -185,6 +185,55 @@ TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
     EXPECT_TRUE(hasSaid("BOX")) << "found by its name, which is all that such files say";
 }
 
+TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
+{
+    const struct {
+        double right, top, width, height;
+    } cases[] = {{831, 584, 841, 594}, {200, 287, 210, 297}, {33, 21, 34, 22}};
+    for (const auto& each : cases) {
+        std::ofstream(pathOf("old.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n67\n1\n10\n0.5\n20\n0.5\n11\n"
+                                         << each.right << "\n21\n"
+                                         << each.top << "\n0\nENDSEC\n0\nEOF\n";
+        newDrawing();
+        type("DXFIN\n" + pathOf("old.dxf") + "\n-LAYOUT Set Layout1\n");
+        const ZrGePoint2d corner = database()->plimmax();
+        EXPECT_NEAR(corner.x, each.width, 0.1);
+        EXPECT_NEAR(corner.y, each.height, 0.1);
+    }
+}
+
+TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)
+{
+    std::ofstream(pathOf("old.dxf"))
+        << "0\nSECTION\n2\nENTITIES\n0\nPOLYLINE\n66\n1\n40\n2\n41\n2\n0\nVERTEX\n10\n0\n20\n0\n"
+           "0\nVERTEX\n10\n9\n20\n0\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n";
+    type("PLINETYPE 0\n");
+    for (int i = 0; i < 2; ++i) { // also when it was written here
+        type("DXFIN\n" + pathOf("old.dxf") + "\n(cdr (assoc 40 (entget (entnext (entlast)))))\n");
+        EXPECT_TRUE(hasSaid("2.0")) << i;
+        type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+        newDrawing();
+    }
+    type("PLINETYPE 2\n");
+}
+
+TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)
+{
+    for (const auto& [codePage, text] : {std::pair("ANSI_1252", "T\xFCr"),
+                                         {"ANSI_1252", "T\xC3\xBCr"}, // by programs of today
+                                         {"ANSI_1252", "T\\U+00FCr"},
+                                         {"ANSI_1250", "T\xFCr"},
+                                         {"DOS850", "T\x81r"}}) {
+        std::ofstream(pathOf("old.dxf"), std::ios::binary)
+            << "0\nSECTION\n2\nHEADER\n9\n$ZORVVER\n1\nAC1009\n9\n$DWGCODEPAGE\n3\n"
+            << codePage << "\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nTEXT\n10\n0\n20\n0\n40\n1\n1\n"
+            << text << "\n0\nENDSEC\n0\nEOF\n";
+        newDrawing();
+        type("DXFIN\n" + pathOf("old.dxf") + "\nLIST ALL \n");
+        EXPECT_TRUE(hasSaid("T\xC3\xBCr")) << codePage << text;
+    }
+}
+
 TEST_F(Exchange, AnUnknownCodePageIsTold)
 {
     std::ofstream(pathOf("odd.dxf"), std::ios::binary)

@@ -122,6 +122,15 @@ TEST_F(ObjectLists, MakeObjectsAndTheirParts)
         EXPECT_EQ(text(first, 0), "LINE");
         zrutRelRb(first);
         zrutRelRb(record);
+
+        EXPECT_EQ(make(list(0, L"CIRCLE", 67, 1, 8, L"Frame", 100, L"ZrDbEntity", 100, L"ZrDbCircle", 10,
+                            at(1, 1), 40, 3.0),
+                       &name),
+                  ListStatus::Normal);
+        resbuf* const onSheet = zrdbEntGet(&name);
+        EXPECT_EQ(text(onSheet, 8), "Frame") << "also before the class";
+        EXPECT_EQ(text(onSheet, 410), "Layout1");
+        zrutRelRb(onSheet);
     });
     EXPECT_EQ(drawn(), "circle 1,1 r2\npolyline in space: 2\n");
 }

@@ -109,6 +109,7 @@ private:
     void describeDevice(Settings& settings, const wchar_t* device) const;
     bool useLastPlot(Settings& settings);
     void useDevice(Settings& settings, const ZrString& device);
+    void holdWhatIsDrawn(Settings& settings);
 
     // Papers
     void setupNoneMedia();

@@ -1,8 +1,16 @@
 // What settings get that were never set up: the last plot's, the user's device, or a sheet without a device.
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbViewport.h"
 #include "layouts/plot_services.h"
 #include "plotting/media.h"
 #include "plotting/message_names.h"
@@ -11,6 +19,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "runtime/units.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "viewports/paper_geometry.h"
@@ -31,6 +40,22 @@ void turnIfUpright(ZrPlotSetValidator& validator, Settings& settings)
     if (height >= width)
         validator.setPlotRotation(&settings, Settings::kQuarterTurn);
     validator.setZoomToPaperOnUpdate(&settings, true);
+}
+
+// The overall viewport of a sheet is as large as the window was.
+ZrDbExtents drawnOnSheet(const Settings& settings)
+{
+    ZrDbExtents all, own;
+    const auto* const layout = ZrDbLayout::cast(&settings);
+    const ZrDbSpace* const space =
+        layout && !layout->modelType() ? zrdbSpaceOf(layout->getBlockTableRecordId()) : nullptr;
+    for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(stub);
+        const auto* const viewport = entity ? ZrDbViewport::cast(&*entity) : nullptr;
+        if (entity && !(viewport && viewport->number() == 1) && entity->getGeomExtents(own) == Zorv::eOk)
+            all.grow(own);
+    }
+    return all;
 }
 
 class FlagScope
@@ -70,7 +95,43 @@ Status ZrPlotSetValidator::setDefaultPlotConfig(Settings* settings)
         setNoneDeviceDefaults(settings);
     else if (!isLikeLast || !useLastPlot(*settings))
         useDevice(*settings, device);
+    holdWhatIsDrawn(*settings);
     return Zorv::eOk;
+}
+
+// Old files say nothing of the sheet that they draw on: it is the smallest that holds all of it. Drawings on
+// sheets begin at a corner; millimetres and inches are told apart by how far they reach.
+void ZrPlotSetValidator::holdWhatIsDrawn(Settings& settings)
+{
+    const ZrDbExtents drawn = drawnOnSheet(settings);
+    if (!drawn.isValid())
+        return;
+    const auto start = [](double low, double high) { return low >= 0 && low < high / 4 ? 0 : low; };
+    const ZrGePoint3d low = drawn.minPoint(), high = drawn.maxPoint();
+    const double left = start(low.x, high.x), bottom = start(low.y, high.y);
+    constexpr double mostInches = 60, slack = 1.01;
+    const bool isMetric = std::max(high.x - left, high.y - bottom) > mostInches;
+    const double unit = isMetric ? 1 : zr::inch;
+    const double width = (high.x - left) * unit, height = (high.y - bottom) * unit;
+    const IBoundsObj* smallest = nullptr;
+    const auto areaOf = [](const IBoundsObj& paper) { return paper.getBounds().x * paper.getBounds().y; };
+    for (const auto& paper : m_media) {
+        const auto [shorter, longer] = std::minmax({paper->getBounds().x, paper->getBounds().y});
+        const bool holdsAll =
+            longer * slack >= std::max(width, height) && shorter * slack >= std::min(width, height);
+        if (holdsAll &&
+            paper->getCanName().starts_with(isMetric ? L"ISO_full_bleed_A" : L"ANSI_full_bleed_") &&
+            (!smallest || areaOf(*paper) < areaOf(*smallest)))
+            smallest = paper.get();
+    }
+    if (!smallest)
+        return;
+    const MR_Float_XY size = smallest->getBounds();
+    setCanonicalMediaName(&settings, ZrString(smallest->getCanName()).c_str());
+    setPlotPaperUnits(&settings, isMetric ? Settings::kMillimetres : Settings::kInches);
+    setPlotRotation(&settings,
+                    (width > height) == (size.x > size.y) ? Settings::kUpright : Settings::kQuarterTurn);
+    setPlotOrigin(&settings, -left * unit, -bottom * unit);
 }
 
 void ZrPlotSetValidator::setNoneDeviceDefaults(Settings* settings)

@@ -690,6 +690,19 @@ template <class F> static int vertex(F& f, ZrDbVertex& vertex, int flags = 0)
     return flags;
 }
 
+// Vertices without widths of their own have those of the polyline.
+static void writeWidths(FieldWriter& f, const ZrDb2dVertex& point)
+{
+    ZrDbStub* const owner = point.ownerId();
+    const auto* const whole = owner ? ZrDb2dPolyline::cast(owner->slowObject()) : nullptr;
+    const bool areUsual =
+        !f.writesUsualValues && !(whole && (whole->newStartWidth() != 0 || whole->newEndWidth() != 0));
+    if (!areUsual || point.startWidth() != 0)
+        f.put(40, point.startWidth());
+    if (!areUsual || point.endWidth() != 0)
+        f.put(41, point.endWidth());
+}
+
 template <class F> void fields(F& f, ZrDb2dVertex& point)
 {
     FlatVertexData& data = dataOf(&point);
@@ -698,8 +711,12 @@ template <class F> void fields(F& f, ZrDb2dVertex& point)
         data.position.z = 0;
         data.usesTangent = flags & VertexFlag::HasTangent;
     }
-    field(f, 40, point, &ZrDb2dVertex::startWidth, &ZrDb2dVertex::setStartWidth, 0.0);
-    field(f, 41, point, &ZrDb2dVertex::endWidth, &ZrDb2dVertex::setEndWidth, 0.0);
+    if constexpr (F::reads) {
+        point.setStartWidth(f.valueOr(40, 0.0));
+        point.setEndWidth(f.valueOr(41, 0.0));
+    } else {
+        writeWidths(f, point);
+    }
     field(f, 42, point, &ZrDb2dVertex::bulge, &ZrDb2dVertex::setBulge, 0.0);
     if constexpr (F::reads)
         data.tangent = f.angle(50);

@@ -40,7 +40,7 @@ void ObjectGroups::findParts()
 {
     handle = owner = extensionDictionary = 0;
     reactors.clear();
-    std::size_t i = 1;
+    std::size_t i = 1, firstField = groups.size();
     bool isAttached = false;
     for (; i < groups.size() && groups[i].code != 100; ++i) {
         const Group& group = groups[i];
@@ -55,8 +55,10 @@ void ObjectGroups::findParts()
             reactors.push_back(named);
         else if (group.code == 360 && isAttached)
             extensionDictionary = named;
+        else if (!isAttached) // programs write layers and colours before the first class, too
+            firstField = std::min(firstField, i);
     }
-    body = i < groups.size() ? i : 1; // old files have no class names
+    body = i < groups.size() ? std::min(firstField, i) : 1; // old files have no class names
     // What programs attach begins with their name. Records may hold such values themselves, before it.
     const auto attached = std::ranges::find(groups.begin() + static_cast<std::ptrdiff_t>(body), groups.end(),
                                             1001, &Group::code);

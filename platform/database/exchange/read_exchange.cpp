@@ -20,6 +20,7 @@
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/xref/loader.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbAssocManager.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -28,6 +29,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbVertex.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/code_pages.h"
 #include "runtime/utf8.h"
@@ -382,6 +384,7 @@ private:
                 ++m_report.leftOut[decoded(type)];
                 continue;
             }
+            takeWidths(owner, *part);
             ZrDbStub* const stub = place(part, owner.objectId(), m_object.handle);
             part->imp()->updateStubFlags();
             if (type == "SEQEND")
@@ -402,6 +405,17 @@ private:
         filer.writeHardOwnershipId(end);
         filer.rewind();
         parts->in(&filer);
+    }
+
+    // Vertices without widths of their own have those of the polyline.
+    void takeWidths(const ZrDbEntity& owner, ZrDbEntity& part) const
+    {
+        const auto* const polyline = ZrDb2dPolyline::cast(&owner);
+        auto* const vertex = polyline ? ZrDb2dVertex::cast(&part) : nullptr;
+        if (vertex && !m_object.find(40))
+            vertex->setStartWidth(polyline->newStartWidth());
+        if (vertex && !m_object.find(41))
+            vertex->setEndWidth(polyline->newEndWidth());
     }
 
     // Some objects look at their owners when they are read, so all stand before the first is filled.
@@ -599,8 +613,13 @@ std::string inUtf8(std::string file, ZrString& unknownCodePage)
             isOld = versionWithTag(group.text) <= lastWithCodePage;
         variable = group.code == 9 ? group.text : std::string_view();
     }
+    // Today's programs write UTF-8 into old files, too, whatever the head says; only pairs of bytes that
+    // stand for one character could be mistaken for it.
+    const bool mayBeUtf8 =
+        !isOld || ZrString(CodePageIdUtilities::codePageNameFromId(codePage)).starts_with(L"ANSI_125");
     const auto isAscii = [](char c) { return !(c & 0x80); };
-    if (isOld ? std::ranges::all_of(file, isAscii) : IsUtf8Buffer(file.data(), static_cast<int>(file.size())))
+    if (mayBeUtf8 ? IsUtf8Buffer(file.data(), static_cast<int>(file.size()))
+                  : std::ranges::all_of(file, isAscii))
         return file;
     unknownCodePage = unknown;
     return toUtf8(fromCodePage(file, codePage));
