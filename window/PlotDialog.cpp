@@ -1,5 +1,6 @@
 #include "window/PlotDialog.h"
 
+#include "window/Canvas.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -19,12 +20,14 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFormLayout>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QHBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -57,8 +60,8 @@ std::vector<ZrString> viewsOfSpace(bool isOfModel)
 class PlotDialog final : public QDialog
 {
 public:
-    PlotDialog(ZrApPlotDialogParams& question, QWidget* window)
-        : QDialog(window), m_question(question), m_settings(question.settings()),
+    PlotDialog(ZrApPlotDialogParams& question, MainWindow& window)
+        : QDialog(&window), m_window(window), m_question(question), m_settings(question.settings()),
           m_asTheyWere(m_settings.modelType()), m_checked(plotValidator(), true, true),
           m_groups(new QGridLayout(this))
     {
@@ -71,6 +74,7 @@ public:
         addPlace(addGroup("Position on the paper", 1, 1));
         addButtons();
         showNow();
+        m_isChanged = false;
         m_accept->setFocus();
     }
 
@@ -78,6 +82,18 @@ public:
     {
         if (takeScale() && takeOffset())
             QDialog::accept();
+    }
+
+protected:
+    // New sheets ask for their paper unasked. Who types on, in no field, means the drawing.
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const bool isTyped = !event->text().isEmpty() && event->text()[0].isPrint() &&
+                             !(event->modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier));
+        if (m_question.plots() || m_isChanged || !isTyped)
+            return QDialog::keyPressEvent(event);
+        reject();
+        QCoreApplication::postEvent(&m_window.canvas(), event->clone());
     }
 
 private:
@@ -336,6 +352,7 @@ private:
 
     void showNow()
     {
+        m_isChanged = true;
         constexpr int plotsNothing = 0; // the first device
         m_device->setCurrentIndex(
             m_device->findText(shown(m_settings.getPlotCfgName()), Qt::MatchFixedString));
@@ -421,6 +438,7 @@ private:
 
     static constexpr const char* fit = "Fit to paper";
 
+    MainWindow& m_window;
     ZrApPlotDialogParams& m_question;
     Settings &m_settings, m_asTheyWere;
     const ValidatorScope m_checked;
@@ -431,6 +449,7 @@ private:
     QLineEdit* m_offset[2];
     QSpinBox* m_copies = nullptr;
     QPushButton *m_accept, *m_preview;
+    bool m_isChanged = false;
     QString m_shownScale, m_shownOffset[2]; // what else stands there was typed
 };
 
@@ -438,6 +457,6 @@ private:
 
 int askPlot(ZrApPlotDialogParams& question, MainWindow& window)
 {
-    return PlotDialog(question, &window).exec() == QDialog::Accepted ? ZrApHostDialogParams::kAccepted
-                                                                     : ZrApHostDialogParams::kCancelled;
+    return PlotDialog(question, window).exec() == QDialog::Accepted ? ZrApHostDialogParams::kAccepted
+                                                                    : ZrApHostDialogParams::kCancelled;
 }
