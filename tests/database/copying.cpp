@@ -3,6 +3,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -125,6 +126,20 @@ TEST_F(Copying, BringsLayersAndBlocksIntoOtherDrawings)
     }
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(door);
     EXPECT_EQ(block->origin(), ZrGePoint3d(1, 1, 0));
+}
+
+// Half of a drawing in its new place, and half in the old one, would be no drawing.
+TEST_F(Copying, InsertedDrawingsComeToTheirPlaceWholeOrNotAtAll)
+{
+    ZrDbDatabase plan(true, true);
+    zrdbPostToDb(new ZrDbLine({0, 0, 0}, {1, 0, 0}), &plan);
+    zrdbPostToDb(new ZrDbCircle({0, 0, 0}, ZrGeVector3d::kZAxis, 1), &plan);
+    const auto stretched =
+        ZrGeMatrix3d::scaling(ZrGeScale3d(2, 1, 1)); // of a circle it would make an ellipse
+    EXPECT_EQ(database.insert(stretched, &plan), Zorv::eNotApplicable);
+    EXPECT_TRUE(lines().empty());
+    EXPECT_EQ(database.insert(ZrGeMatrix3d::translation({5, 0, 0}), &plan), Zorv::eOk);
+    EXPECT_EQ(lines(), (std::vector<std::vector<double>>{{5, 0, 6, 0}}));
 }
 
 TEST_F(Copying, RecordsOfTheSameNameStayGiveWayOrComeBeside)

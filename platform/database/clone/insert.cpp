@@ -1,6 +1,4 @@
 // Drawings into drawings, and parts of them into new ones.
-#include <tuple>
-
 #include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
@@ -47,6 +45,23 @@ void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
     zr::bringReferences(from, to, map);
     ZrDbEventImp::zrDbEventObj()->sendOtherInsert(&to, map, &from);
     ZrDbEventImp::zrDbEventObj()->sendEndInsert(&to);
+}
+
+// Where one can't go, such as an object of another program, the others would lie wrong beside it.
+Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matrix)
+{
+    if (matrix == ZrGeMatrix3d::kIdentity)
+        return Zorv::eOk;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    for (const ZrDbIdPair& pair : copies.pairs()) {
+        ZrDbEntity* entity = nullptr;
+        if (status != Zorv::eOk || !pair.isPrimary ||
+            zrdbForceOpenObjectOnLockedLayer(entity, pair.value) != Zorv::eOk)
+            continue;
+        status = entity->transformBy(matrix);
+        entity->close();
+    }
+    return status;
 }
 
 } // namespace
@@ -109,12 +124,10 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         events.sendAbortInsert(this);
         return status;
     }
-    for (const ZrDbIdPair& pair : map.pairs()) {
-        ZrDbEntity* entity = nullptr;
-        if (!pair.isPrimary || zrdbForceOpenObjectOnLockedLayer(entity, pair.value) != Zorv::eOk)
-            continue;
-        std::ignore = entity->transformBy(matrix); // what nobody here knows stays where its drawing has it
-        entity->close();
+    if (const Zorv::ErrorStatus moved = moveAll(map, matrix); moved != Zorv::eOk) {
+        abortDeepClone(map);
+        events.sendAbortInsert(this);
+        return moved;
     }
     endInsert(*this, map, *source);
     return Zorv::eOk;
