@@ -8,6 +8,7 @@
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbEventImp.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
 
@@ -82,6 +83,23 @@ ZrDbObjectIdArray innerReferences(const ZrDbStub* block)
     return ids;
 }
 
+ReferenceLoader::~ReferenceLoader()
+{
+    if (m_bar)
+        m_bar->stop();
+}
+
+void ReferenceLoader::showNextFile()
+{
+    if (m_bar)
+        return m_bar->meterProgress();
+    m_bar.reset(zrdbHostApplicationServices()->newProgressMeter());
+    if (!m_bar)
+        return;
+    m_bar->setLimit(referenceBlocks(m_host).length());
+    m_bar->start(databaseText(Message::LoadingReferences));
+}
+
 Zorv::ErrorStatus ReferenceLoader::leave(const ZrDbStub* block, ZrDb::XrefStatus status,
                                          Zorv::ErrorStatus why)
 {
@@ -153,6 +171,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
         reportReference(ZrString::format(databaseText(Message::ReferenceShowsItself), name, file));
         return leave(block, ZrDb::kXrfUnresolved, Zorv::eCircularReference);
     }
+    showNextFile();
     std::unique_ptr<ZrDbDatabase> drawing;
     if (const Zorv::ErrorStatus status = read(block, name, file, drawing); status != Zorv::eOk) {
         reportReference(ZrString::format(databaseText(Message::ReferenceUnreadable), name, file,

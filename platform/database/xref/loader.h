@@ -1,8 +1,10 @@
 // Reads referenced drawings, and those that they refer to in turn.
 #pragma once
 
+#include <memory>
 #include <set>
 
+#include "database/progress_meter.h"
 #include "database/xref/references.h"
 #include "database/ZrDbImpDatabase.h"
 
@@ -28,12 +30,14 @@ public:
         : m_host(host), m_references(host.imp()->references()), m_reason(reason)
     {
     }
+    ~ReferenceLoader();
 
     // What is loaded already stays, but for this one. A reference without a file keeps what it showed.
     Zorv::ErrorStatus load(ZrDbObjectId block);
     bool wasAskedFor(const ZrDbStub* block) const { return m_asked.contains(block); }
 
 private:
+    void showNextFile(); // how far it is, to the user
     Zorv::ErrorStatus read(ZrDbObjectId block, const ZrString& name, const ZrString& file,
                            std::unique_ptr<ZrDbDatabase>& drawing);
     void tellBegin(const ZrString& name, ZrDbDatabase& drawing) const;
@@ -46,6 +50,7 @@ private:
     References& m_references;
     const Reason m_reason;
     std::set<const ZrDbStub*> m_asked;
+    std::unique_ptr<ZrDbHostApplicationProgressMeter> m_bar; // from the first file on
 };
 
 } // namespace zr
