@@ -63,6 +63,24 @@ TEST_F(DroppedFiles, MayBeReferences)
     EXPECT_TRUE(hasSaid(site)) << prompt();
 }
 
+TEST_F(DroppedFiles, AreShownInViewportsOnSheets)
+{
+    const std::string site = ownHome.folder + "/site.dwg";
+    type("LINE 0,0 300,150 \nSAVEAS\n\n" + site + "\n");
+    newDrawing();
+    type("-LAYOUT Set Layout1\nERASE ALL \n");
+    said();
+    drop(site, DropMeans::Refer);
+    const std::string scale = said();
+    EXPECT_NE(scale.find("site.dwg is shown at 1:"), scale.npos) << scale << prompt();
+    type("-XREF ?\n\nLIST ALL \n");
+    const std::string told = said();
+    EXPECT_NE(told.find(site), told.npos);
+    EXPECT_NE(told.find("VIEWPORT"), told.npos) << told;
+    type("UNDO 3\nLIST ALL \n"); // LIST, -XREF and the drop
+    EXPECT_FALSE(hasSaid("VIEWPORT"));
+}
+
 TEST_F(DroppedFiles, AreStepsOfTheirOwn)
 {
     type("ZOOM .7x\nZOOM .7x\n");

@@ -3,16 +3,19 @@
 #include <algorithm>
 #include <functional>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "clipboard/message_names.h"
 #include "commandloop/CCmdThroat.h"
+#include "database/classic_print.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/dropped_patterns.h"
 #include "pal/FileSystem.h"
+#include "references/reference_drop.h"
 #include "text/pasted_texts.h"
 #include "ui/QnHostMessageBox.h"
 #include "undo/undo_scope.h"
@@ -75,6 +78,20 @@ void fillArea(const ZrString& file, const ZrPoint<int>& place)
         changeDrawing([&] { renderHatch(file, local); });
 }
 
+// Beside its viewports, where the sheet itself is worked on.
+bool showOnSheet(const ZrString& file, const ZrPoint<int>& place)
+{
+    ZrGePoint3d corner;
+    if (!workingInPaperSpace() || !CCvPixel::pixelToWorld(place, corner, 0))
+        return false;
+    changeDrawing([&] {
+        if (const Zorv::ErrorStatus status = showDrawingOnSheet(file, {corner.x, corner.y});
+            status != Zorv::eOk)
+            aprintf(rcCoreMsg(Message::DrawingNotShown), file, zorvErrorStatusText(status));
+    });
+    return true;
+}
+
 // Its whole line.
 ZrString typedFor(const Row& row, ZrString file, DropMeans means)
 {
@@ -110,6 +127,8 @@ void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropM
     }
     if (row.kind == Kind::Fills)
         return fillArea(file, place);
+    if (row.kind == Kind::Draws && means == DropMeans::Refer && showOnSheet(file, place))
+        return;
     throat->stuff_keyboard(typedFor(row, file, means), false, true);
     throat->RunWhenIdle();
 }

@@ -1,4 +1,4 @@
-#include "modules/references/reference_drop.h"
+#include "references/reference_drop.h"
 
 #include "database/classic_lists.h"
 #include "database/external_references.h"

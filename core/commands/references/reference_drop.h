@@ -27,6 +27,10 @@ Zorv::ErrorStatus zredCreateEnhancedViewportOnDropDWG(const wchar_t* path, const
                                                       const DropOnSheet& drop, ZrDbObjectId& sheetView,
                                                       ZrDbObjectId& viewport);
 
+// The whole drawing, at the largest scale of the list at which it fits between that corner and the edge of
+// the paper; the user hears of the scale.
+Zorv::ErrorStatus showDrawingOnSheet(const wchar_t* path, const ZrGePoint2d& lowerLeft);
+
 // The layer of such a reference. eNoIterator: the block is shown nowhere like that; eNotLoaded: its file
 // isn't.
 Zorv::ErrorStatus ZorvGetXrefInsertionLayer(ZrDbDatabase* drawing, ZrDbObjectId block, ZrDbObjectId& layer);

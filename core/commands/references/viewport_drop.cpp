@@ -1,10 +1,13 @@
 // Dropped views and drawings become viewports on a sheet.
+#include <algorithm>
 #include <functional>
 #include <memory>
 
+#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
+#include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -17,10 +20,15 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbXrecord.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "modules/references/reference_drop.h"
 #include "pal/FileSystem.h"
+#include "references/message_names.h"
+#include "references/reference_drop.h"
 #include "runtime/file_names.h"
+#include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/tile_sets.h"
 #include "views/inserted_views.h"
+#include "views/viewport_edits.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -179,7 +187,50 @@ ZrDbExtents withMargin(const ZrDbDatabase& drawing)
     return low.x > high.x ? ZrDbExtents() : ZrDbExtents(low - size * margin, high + size * margin);
 }
 
+// Where none is small enough it is as small as it has to be.
+SheetScale scaleThatFits(const ZrDbExtents& shown, const ZrGeVector2d& room)
+{
+    const ZrGeVector3d size = shown.maxPoint() - shown.minPoint();
+    const double most = std::min(room.x / std::max(size.x, 1e-9), room.y / std::max(size.y, 1e-9));
+    SheetScale found{nameOfRatio(most), most};
+    constexpr int engineering = 3, architectural = 4;
+    const int units = getSysVarInt(L"LUNITS");
+    const bool showsFeet = units == engineering || units == architectural;
+    bool isListed = false;
+    for (const SheetScale& each : scalesOfDrawing())
+        if ((showsFeet || each.name.find(L'\'') == ZrString::npos) && each.ratio <= most &&
+            (!isListed || each.ratio > found.ratio)) {
+            found = each;
+            isListed = true;
+        }
+    return found;
+}
+
 } // namespace
+
+Status showDrawingOnSheet(const wchar_t* path, const ZrGePoint2d& lowerLeft)
+{
+    const TileArea sheet = usableSheet();
+    const ZrGeVector2d room(sheet.x1 - lowerLeft.x, sheet.y1 - lowerLeft.y);
+    if (!(room.x > 0 && room.y > 0))
+        return Zorv::eNotMade;
+    SheetScale scale;
+    ZrDbObjectId sheetView, viewport;
+    const Status status = inTransaction([&] {
+        Dropped dropped;
+        if (const Status missing = bringIn(path, dropped); missing != Zorv::eOk)
+            return missing;
+        const ZrDbExtents extents = withMargin(*dropped.shown);
+        if (!extents.isValid())
+            return Zorv::eNotMade;
+        scale = scaleThatFits(extents, room);
+        return zredCreateEnhancedViewportOnDropDWG(path, &extents, {lowerLeft, scale.ratio}, sheetView,
+                                                   viewport);
+    });
+    if (status == Zorv::eOk)
+        aprintf(rcCoreMsg(Message::DroppedDrawingScale), zr::withoutFolder(path), scale.name);
+    return status;
+}
 
 Status zredCreateEnhancedViewportOnDrop(const wchar_t* path, const wchar_t* view, const DropOnSheet& drop,
                                         ZrDbObjectId& sheetView, ZrDbObjectId& viewport)
