@@ -107,6 +107,17 @@ TEST_F(TypingMistakes, AreToldToWhoeverCounts)
     EXPECT_TRUE(client.told.find(" LNE=LINE") != std::string::npos);
 }
 
+// Whoever looks for a command that there isn't reads how to do it, and finds the command that helps.
+TEST_F(TypingMistakes, AreAnsweredWithAnotherWay)
+{
+    type("RECTANG\n");
+    EXPECT_TRUE(hasSaid("drawn with PLINE"));
+    EXPECT_EQ(proposedCommands(), std::vector<ZrString>{L"PLINE"});
+    EXPECT_FALSE(isFirstProposalSure()) << "Enter would start a line that nobody expects";
+    type("PLINE\n1,1\n@4,0\n@0,3\n@-4,0\nC\n");
+    EXPECT_TRUE(proposedCommands().empty());
+}
+
 // The settings of the computer are read once, when the program starts.
 static const std::string administrator =
     ownHome.write("XDG_CONFIG_DIRS/zorv/commands.reg",

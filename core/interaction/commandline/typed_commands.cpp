@@ -63,6 +63,22 @@ std::vector<ZrString> commandsThatDo(const ZrString& word)
     return names;
 }
 
+// Texts write them in capitals.
+std::vector<ZrString> commandsIn(const ZrString& text)
+{
+    std::vector<ZrString> names;
+    ZrString word;
+    for (const wchar_t letter : text + L" ")
+        if (letter >= L'A' && letter <= L'Z') {
+            word += letter;
+        } else {
+            if (word.size() > 1)
+                names.push_back(word);
+            word.clear();
+        }
+    return names;
+}
+
 class TypedCommands : public ZrEditorReactor
 {
 public:
@@ -70,6 +86,11 @@ public:
     {
         m_mistyped = typed;
         m_proposed.initialize(typed);
+        m_advice = howToDoWithout(plainName(typed));
+        if (!m_advice.empty()) {
+            aprintf(L"%s\n", m_advice);
+            return;
+        }
         ZrString names;
         for (const ZrString& name : proposed())
             names += (names.empty() ? L"" : L", ") + name;
@@ -83,6 +104,7 @@ public:
         const ZrString typed = std::exchange(m_mistyped, {});
         const ZrApAutoCorrectList wereProposed =
             std::exchange(m_proposed, {}); // Enter repeats commands again
+        m_advice.clear();
         if (!zrIsKestovaAllowed(name)) {
             aprintf(rcCoreMsg(Message::CommandIsForbidden), name);
             veto();
@@ -98,16 +120,19 @@ public:
             zrediUpdateCorrectNumber(typed, name, name);
     }
 
-    // Names that look alike, else commands that do something of the kind.
+    // Commands that help where none does it, names that look alike, else commands that do something of the
+    // kind.
     std::vector<ZrString> proposed() const
     {
+        if (!m_advice.empty())
+            return commandsIn(m_advice);
         std::vector<ZrString> names;
         for (const ZrApAutoCorrectList::Item& item : m_proposed.items())
             names.push_back(item.value);
         return names.empty() && !m_mistyped.empty() ? commandsThatDo(plainName(m_mistyped)) : names;
     }
 
-    bool isSure() const { return m_proposed.hasClearWinner(); }
+    bool isSure() const { return m_advice.empty() && m_proposed.hasClearWinner(); }
 
     int uses(const ZrString& name) const
     {
@@ -118,7 +143,7 @@ public:
     std::map<std::pair<ZrString, ZrString>, int> corrections; // by what was typed and what was meant
 
 private:
-    ZrString m_mistyped;
+    ZrString m_mistyped, m_advice;
     ZrApAutoCorrectList m_proposed;
     std::map<ZrString, int> m_uses;
 };

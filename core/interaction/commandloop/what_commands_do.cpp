@@ -42,3 +42,12 @@ std::vector<CommandsForPurpose> commandsByPurpose()
     }
     return all;
 }
+
+ZrString howToDoWithout(const ZrString& name)
+{
+    constexpr std::wstring_view group = L"Instead.";
+    for (const ZrString& key : zredGetCoreResourceInstance()->keysWith(group.data()))
+        if (name.starts_with(key.substr(group.size())))
+            return textOf(key);
+    return {};
+}

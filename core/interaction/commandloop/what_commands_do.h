@@ -15,3 +15,5 @@ struct CommandsForPurpose {
 
 ZrString whatCommandDoes(const ZrString& name); // "LAYER" and "-LAYER" do the same; empty: nothing is known
 std::vector<CommandsForPurpose> commandsByPurpose(); // in the order in which people need them
+// How to do what no command does at once: for "RECTANGLE". Empty: nothing is known.
+ZrString howToDoWithout(const ZrString& name);
