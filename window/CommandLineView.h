@@ -15,7 +15,7 @@ struct TypedLine {
     int selectedTo = 0;   // from the caret
     int optionsFrom = -1; // the words in the prompt's brackets
     int optionsLength = 0;
-    QString unfinished; // what an input method composes at the caret
+    QString unfinished{}; // what an input method composes at the caret
 
     bool operator==(const TypedLine&) const = default;
 };

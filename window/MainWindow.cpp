@@ -8,6 +8,7 @@
 #include "window/PropertiesBar.h"
 #include "window/RecentDrawings.h"
 #include "window/ScrolledDrawing.h"
+#include "window/StartPage.h"
 #include "window/Suggestions.h"
 #include "window/text.h"
 #include "window/ZrApViewImp.h"
@@ -16,6 +17,7 @@
 #include "clipboard/dropped_files.h"
 #include "commandline/typed_commands.h"
 #include "commandline/ZrApAutoCompleteList.h"
+#include "commandloop/help.h"
 #include "database/classic_lists.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -179,6 +181,7 @@ QString tip(const QString& name, const std::string& png = {})
 
 MainWindow::MainWindow()
     : m_menus(new MenuBar(this)), m_drawings(makeTabs(QTabBar::RoundedNorth)), m_pages(new QStackedLayout),
+      m_startPage(new StartPage([this](auto step) { whenCoreWaits(std::move(step)); }, this)),
       m_canvas(new Canvas(this)), m_scrolled(new ScrolledDrawing(this, *m_canvas)),
       m_properties(new PropertiesBar(this, *m_canvas)), m_context(new ContextBar(*m_properties, *m_canvas)),
       m_layouts(makeTabs(QTabBar::RoundedSouth)), m_commandLine(new CommandLineView(this)),
@@ -186,7 +189,7 @@ MainWindow::MainWindow()
 {
     setWindowTitle(shown(GetProductName()));
     m_pages->addWidget(m_scrolled);
-    m_pages->addWidget(makeStartPage());
+    m_pages->addWidget(m_startPage);
     m_drawings->setTabsClosable(true);
 
     auto* column = new QVBoxLayout(this);
@@ -218,9 +221,11 @@ MainWindow::MainWindow()
         if (tab >= 0 && tab != m_layouts->currentIndex() && !isForMenu)
             zr::callOnMainThread([this, name = fromLabel(m_layouts->tabText(tab))] {
                 if (!m_host->layouts().switchTo(typed(name)))
-                    m_status->setText("Finish the command, or press Escape, before you change the layout.");
+                    tell("Finish the command, or press Escape, before you change the layout.");
             });
     });
+    m_startPage->onTyped = [this] { refreshLine(); };
+    m_startPage->onSaid = [this](const QString& line) { m_commandLine->append(line); };
     m_canvas->onComposing = [this](const QString& unfinished) {
         m_unfinished = unfinished;
         zr::wake();
@@ -229,63 +234,20 @@ MainWindow::MainWindow()
 
 MainWindow::~MainWindow() = default;
 
-namespace
-{
-// What can be done while no drawing is open, and nobody reads commands.
-constexpr struct {
-    const wchar_t* command;
-    void (*step)();
-} withoutDrawing[] = {{L"NEW", [] { zrDocManagerPtr()->appContextNewDocument(nullptr); }},
-                      {L"OPEN", [] { ZrApDocManager::appContextPromptOpenDocument(); }},
-                      {L"QUIT", [] { ZrApDocImpManager::zrDocMgrObj()->closeAllDocuments(true); }}};
-
-auto stepWithoutDrawing(const ZrString& macro)
-{
-    const auto row = std::ranges::find(withoutDrawing, typedFor(macro),
-                                       [](const auto& each) { return ZrString(each.command); });
-    return row == std::end(withoutDrawing) ? nullptr : row->step;
-}
-} // namespace
-
 void MainWindow::takeFromMenus()
 {
-    m_menus->isPossible = [this](const ZrString& macro) { return m_front || stepWithoutDrawing(macro); };
+    m_menus->isPossible = [this](const ZrString& macro) {
+        return m_front || stepWithoutDrawing(typedFor(macro));
+    };
     m_menus->onChosen = [this](const ZrString& macro) {
         if (m_front)
             zr::callOnMainThread([macro] { runMacro(macro); });
-        else if (auto* const step = stepWithoutDrawing(macro))
+        else if (auto* const step = stepWithoutDrawing(typedFor(macro)))
             whenCoreWaits(step);
     };
     m_menus->onRecentDrawings = [this](QMenu& menu) {
         addRecentDrawings(menu, [this](auto step) { whenCoreWaits(std::move(step)); });
     };
-}
-
-QWidget* MainWindow::makeStartPage()
-{
-    auto* const page = new QWidget(this);
-    auto* const within = new QWidget(page);
-    within->setMaximumWidth(fontMetrics().averageCharWidth() * 110);
-    auto* const column = new QVBoxLayout(within);
-    auto* const buttons = new QHBoxLayout;
-    const auto add = [&](const char* text, QKeySequence::StandardKey key, const wchar_t* command) {
-        auto* const button = new QPushButton(text, page);
-        button->setShortcut(key);
-        buttons->addWidget(button);
-        connect(button, &QPushButton::clicked, this,
-                [this, step = stepWithoutDrawing(command)] { whenCoreWaits(step); });
-    };
-    add("New drawing", QKeySequence::New, L"NEW");
-    add("Open a drawing...", QKeySequence::Open, L"OPEN");
-    buttons->addStretch();
-    add("Quit", QKeySequence::Quit, L"QUIT");
-    column->addLayout(buttons);
-    column->addWidget(new RecentDrawings([this](auto step) { whenCoreWaits(std::move(step)); }, page), 1);
-    auto* const middle = new QHBoxLayout(page);
-    middle->addStretch();
-    middle->addWidget(within, 100);
-    middle->addStretch();
-    return page;
 }
 
 QWidget* MainWindow::makeStatusLine()
@@ -528,6 +490,7 @@ void MainWindow::refresh()
         return fillTabs(*m_layouts, {}, -1);
     }
     refreshLayouts();
+    refreshHint();
     m_scrolled->show(scrollBars());
     for (const Switch& each : m_switches)
         if (const bool isOn = each.isOn(); each.button->isChecked() != isOn)
@@ -593,8 +556,6 @@ void MainWindow::refreshDrawings()
 void MainWindow::refreshLayouts()
 {
     const bool isCommandActive = getSysVarInt(L"CMDACTIVE") != 0;
-    if (isCommandActive && !m_wasCommandActive)
-        m_status->clear(); // hints are for who does nothing yet
     m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
     std::vector<ZrString> layouts = m_host->layouts().names();
     const QString current = toLabel(getSysVarString(L"CTAB"));
@@ -613,10 +574,23 @@ void MainWindow::refreshLayouts()
     }
 }
 
+// How to answer, for who has never been asked. Other news stay until the next question.
+void MainWindow::refreshHint()
+{
+    const QString hint = shown(hintForAnswer());
+    if (std::exchange(m_hint, hint) != hint)
+        tell(hint);
+}
+
 void MainWindow::refreshLine()
 {
+    if (!m_front) {
+        const QString line = "Command: " + m_startPage->typedName();
+        const int end = static_cast<int>(line.size());
+        return m_commandLine->show({.text = line, .caret = end, .selectedTo = end});
+    }
     auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    if (!editor || !m_front)
+    if (!editor)
         return m_commandLine->show({});
     if (!m_front->width() && editor->promptAndInput()->length() == 0)
         return; // it is being opened, and may never come
@@ -699,7 +673,14 @@ void MainWindow::coordinatesChanged(const std::wstring& text)
 
 void MainWindow::statusChanged(const std::wstring& text)
 {
-    m_status->setText(shown(text));
+    tell(shown(text));
+}
+
+void MainWindow::tell(const QString& text)
+{
+    const int room = m_status->width(), least = 12 * fontMetrics().averageCharWidth();
+    m_status->setText(room < least ? QString() : fontMetrics().elidedText(text, Qt::ElideRight, room));
+    m_status->setToolTip(text);
 }
 
 void MainWindow::busyChanged(bool isBusy)

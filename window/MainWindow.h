@@ -23,6 +23,7 @@ class QStackedLayout;
 class QTabBar;
 class QToolButton;
 class ScrolledDrawing;
+class StartPage;
 class Suggestions;
 
 class MainWindow final : public QWidget, public Face, public IZrApCommandLineTextWindow
@@ -65,7 +66,6 @@ private:
         bool (*isOn)();
     };
 
-    QWidget* makeStartPage();
     QWidget* makeStatusLine();
     void followSize(); // of the canvas and of the screen that it is on
     void takeFromMenus();
@@ -73,6 +73,8 @@ private:
     void takeFromCommandLine(); // what is clicked there
     void refreshDrawings();
     void refreshLayouts();
+    void refreshHint();
+    void tell(const QString& text); // in the status line, as far as there is room
     void refreshLine();
     void refreshSuggestions();
     void refreshPointer();
@@ -86,6 +88,7 @@ private:
     MenuBar* m_menus;
     QTabBar* m_drawings;
     QStackedLayout* m_pages;
+    StartPage* m_startPage; // in place of a drawing
     Canvas* m_canvas;
     ScrolledDrawing* m_scrolled; // the canvas is in it
     PropertiesBar* m_properties;
@@ -94,6 +97,7 @@ private:
     CommandLineView* m_commandLine;
     Suggestions* m_suggestions; // over the drawing, so that it keeps its size
     QString m_suggestedFor;     // what was typed then
+    QString m_hint;
     QLabel *m_coordinates, *m_status;
     QProgressBar* m_progress;
     QPushButton* m_stop;

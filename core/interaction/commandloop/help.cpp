@@ -19,6 +19,8 @@
 #include "documents/DocumentCommands.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "dynamicinput/prompt_parts.h"
+#include "input/DocumentInput.h"
+#include "input/text_editing.h"
 #include "scripting/lisp_requests.h"
 #include "variables/system_variables.h"
 
@@ -54,28 +56,32 @@ ZrString withoutMarks(const ZrString& name)
     return bare.starts_with(L"*") ? bare.substr(1) : bare;
 }
 
-unsigned explanationOf(ZrDynInput::DiValueType expected)
+struct Explanation {
+    unsigned whole = 0, hint = 0; // messages
+};
+
+Explanation explanationOf(ZrDynInput::DiValueType expected)
 {
     using namespace ZrDynInput;
     switch (expected) {
-    case PointValue: return Message::ExpectsPoint;
+    case PointValue: return {Message::ExpectsPoint, Message::HintPoint};
     case DistanceValue:
-    case FactorValue: return Message::ExpectsLength;
+    case FactorValue: return {Message::ExpectsLength, Message::HintLength};
     case AngleValue:
-    case OrientationValue: return Message::ExpectsAngle;
+    case OrientationValue: return {Message::ExpectsAngle, Message::HintAngle};
     case IntegerValue:
     case LongIntegerValue:
-    case RealValue: return Message::ExpectsNumber;
-    case SelectionValue: return Message::ExpectsObjects;
-    case TextValue: return Message::ExpectsText;
-    default: return 0;
+    case RealValue: return {Message::ExpectsNumber, Message::HintNumber};
+    case SelectionValue: return {Message::ExpectsObjects, Message::HintObjects};
+    case TextValue: return {Message::ExpectsText, Message::HintText};
+    default: return {};
     }
 }
 
 void explainPrompt()
 {
     const PromptParts parts = partsOf(currentPrompt());
-    if (const unsigned text = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()))
+    if (const unsigned text = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()).whole)
         say(text);
     ZrString options;
     for (const ZrString& each : parts.options)
@@ -132,4 +138,16 @@ void explain(const ZrString& topic)
         say(Message::NoHelpForName, name);
     if (GetDocGlobals()->commandInProgress())
         explainPrompt();
+}
+
+ZrString hintForAnswer()
+{
+    if (TextEditingScope::isActive())
+        return rcCoreMsg(Message::HintWriting);
+    if (!GetDocGlobals()->commandInProgress())
+        return {};
+    unsigned hint = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()).hint;
+    if (hint == Message::HintPoint && documentInput()->orthoApplies) // it counts from another one
+        hint = Message::HintNextPoint;
+    return hint ? ZrString(rcCoreMsg(hint)) : ZrString();
 }
