@@ -140,7 +140,8 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     const bool saves = question.flags() & FileRequest::ForSaving;
     QFileDialog dialog(&window, shown(question.dialogCaption()), shown(question.filePath()));
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
-    dialog.resize(800, 480);
+    constexpr QSize usual(800, 480);
+    dialog.resize(usual.boundedTo(window.screen()->availableSize() * 9 / 10));
     dialog.setFileMode(saves                                          ? QFileDialog::AnyFile
                        : question.flags() & FileRequest::SeveralFiles ? QFileDialog::ExistingFiles
                                                                       : QFileDialog::ExistingFile);

@@ -22,6 +22,7 @@
 #include <QDialogButtonBox>
 #include <QFormLayout>
 #include <QGridLayout>
+#include <QGroupBox>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSlider>
@@ -46,7 +47,7 @@ class HatchDialog final : public QDialog
 {
 public:
     HatchDialog(const ZrBHatchManager& manager, hatchData& data, QWidget* window)
-        : QDialog(window), m_data(data), m_form(new QFormLayout(this))
+        : QDialog(window), m_data(data), m_groups(new QGridLayout(this)), m_form(addGroup("Fill", 0))
     {
         setWindowTitle("Hatch");
         addPatterns(manager);
@@ -64,6 +65,7 @@ public:
         m_isCentred = addSwitch("Centered", data.gradient.isCentered);
         m_transparency = addTransparencies();
         addLayers(manager);
+        m_rows = addGroup("Boundary", 1);
         m_islands =
             addList(word(Message::HatchIslands),
                     {word(Message::IslandsNormal), word(Message::IslandsOuter), word(Message::IslandsIgnore)},
@@ -76,11 +78,11 @@ public:
         m_isSeparate = addSwitch("Separate hatches", data.createSeparate);
         m_isAnnotative = addSwitch(word(Message::HatchAnnotative), data.annotative);
         m_keepsOutline = addSwitch("Keep boundary", data.retainBoundaries);
-        m_gap = addLength(*m_form, "Gap tolerance", getSysVarReal(L"HPGAPTOL"));
+        m_gap = addLength(*m_rows, "Gap tolerance", getSysVarReal(L"HPGAPTOL"));
         m_gap->limit(0);
         addWork();
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
-        m_form->addRow(buttons);
+        m_groups->addWidget(buttons, 1, 0, 1, 2);
         connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         connect(m_pattern, &QComboBox::currentIndexChanged, this, [this] { showFitting(); });
@@ -88,6 +90,7 @@ public:
             connect(box, &QCheckBox::toggled, this, [this] { showFitting(); });
         connect(m_lightness, &QSlider::valueChanged, this, [this] { showShapes(); });
         showFitting();
+        giveKeys(*this);
     }
 
     Work work() const { return m_work; } // null: the hatch is ready
@@ -100,12 +103,19 @@ public:
     }
 
 private:
+    QFormLayout* addGroup(const char* title, int column)
+    {
+        auto* const group = new QGroupBox(title, this);
+        m_groups->addWidget(group, 0, column);
+        return m_rows = new QFormLayout(group);
+    }
+
     QComboBox* addList(const QString& label, const QStringList& items, int now)
     {
         auto* const list = new QComboBox(this);
         list->addItems(items);
         list->setCurrentIndex(now);
-        m_form->addRow(label, list);
+        m_rows->addRow(label, list);
         return list;
     }
 
@@ -113,7 +123,7 @@ private:
     {
         auto* const box = new QCheckBox(label, this);
         box->setChecked(isOn);
-        m_form->addRow(QString(), box);
+        m_rows->addRow(QString(), box);
         return box;
     }
 
@@ -228,7 +238,7 @@ private:
                 m_work = result() == Accepted ? work : nullptr;
             });
         }
-        m_form->addRow(grid);
+        m_rows->addRow(grid);
     }
 
     // The fields that have a meaning for this kind of fill.
@@ -321,7 +331,9 @@ private:
     }
 
     hatchData& m_data;
-    QFormLayout* const m_form;
+    QGridLayout* const m_groups;
+    QFormLayout* m_rows = nullptr; // where fields are added
+    QFormLayout* const m_form;     // of the fill, which has fewer or more of them
     QComboBox *m_pattern, *m_shape, *m_angle, *m_scale, *m_spacing, *m_layer, *m_islands, *m_order,
         *m_transparency;
     QCheckBox *m_isDouble, *m_follows, *m_isSeparate, *m_isAnnotative, *m_keepsOutline, *m_hasOneColour,

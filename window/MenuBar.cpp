@@ -6,44 +6,6 @@
 #include "window/keys.h"
 #include "window/text.h"
 
-#include <QPainter>
-#include <QProxyStyle>
-#include <QStyleOptionMenuItem>
-
-namespace
-{
-
-// What stands on the right is only a hint, and paler than the words.
-class PaleHints final : public QProxyStyle
-{
-public:
-    explicit PaleHints(QObject* owner) { setParent(owner); }
-
-    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
-                     const QWidget* widget) const override
-    {
-        const auto* const item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
-        const qsizetype tab = element == CE_MenuItem && item ? item->text.indexOf('\t') : -1;
-        if (tab < 0)
-            return QProxyStyle::drawControl(element, option, painter, widget);
-        QStyleOptionMenuItem words = *item;
-        words.text.truncate(tab);
-        QProxyStyle::drawControl(element, &words, painter, widget);
-        constexpr int margin = 12;
-        constexpr double strength = 0.55;
-        const bool isChosen = item->state & State_Selected && item->state & State_Enabled;
-        QColor pale = item->palette.color(isChosen ? QPalette::HighlightedText : QPalette::Text);
-        pale.setAlphaF(isChosen ? 1 - (1 - strength) / 2 : strength);
-        painter->save();
-        painter->setPen(pale);
-        painter->drawText(item->rect.adjusted(margin, 0, -margin, 0), Qt::AlignRight | Qt::AlignVCenter,
-                          item->text.mid(tab + 1));
-        painter->restore();
-    }
-};
-
-} // namespace
-
 MenuBar::MenuBar(QWidget* window) : QMenuBar(window)
 {
     setNativeMenuBar(false); // a desktop's own would take the keys, and drop the hints
@@ -68,7 +30,6 @@ void MenuBar::build()
     const WrittenMenus menus;
     for (const WrittenItem& each : menus.of(L"MENU_BAR")) {
         QMenu* const menu = addMenu(shown(each.text));
-        menu->setStyle(new PaleHints(menu));
         connect(menu, &QMenu::aboutToShow, this, [this, menu, name = each.menu] {
             constexpr int deepest = 4; // menus may lie in themselves
             if (!EventLoop::isWaiting())
@@ -90,7 +51,6 @@ void MenuBar::fill(QMenu& menu, const WrittenMenus& menus, const ZrString& name,
             add(menu, each);
         } else if (depth > 0) {
             QMenu* const within = menu.addMenu(shown(each.text));
-            within->setStyle(menu.style());
             fill(*within, menus, each.menu, depth - 1);
             within->menuAction()->setEnabled(!within->isEmpty());
         }

@@ -132,13 +132,13 @@ private:
 
     void addDevice(QFormLayout& form)
     {
-        m_setup = addList(form, "Page &setup:", [this](int row) { usePageSetup(row); });
+        m_setup = addList(form, "Page &setup", [this](int row) { usePageSetup(row); });
         m_setup->addItem(m_question.plots() ? "As it is set up" : "Its own");
         for (const ZrString& name : pageSetupsFor(m_settings.modelType()))
             m_setup->addItem(shown(name), shown(name));
         if (m_question.plots())
             m_setup->addItem("Previous plot", QVariant(true));
-        m_device = addList(form, "&Device:", [this](int row) {
+        m_device = addList(form, "&Device", [this](int row) {
             plotValidator().setPlotCfgName(&m_settings, typed(m_device->itemText(row)));
             findCapabilities();
         });
@@ -146,10 +146,10 @@ private:
         plotValidator().plotDeviceList(names);
         for (const wchar_t* const name : names)
             m_device->addItem(shown(ZrString(name)));
-        m_paper = addList(form, "Pa&per:", [this](int row) {
+        m_paper = addList(form, "Pa&per", [this](int row) {
             changePaper(m_settings, typed(m_paper->itemData(row).toString()));
         });
-        m_orientation = addList(form, "&Orientation:", [this](int row) {
+        m_orientation = addList(form, "&Orientation", [this](int row) {
             plotValidator().setPlotRotation(
                 &m_settings, static_cast<Settings::PlotRotation>(m_orientation->itemData(row).toInt()));
         });
@@ -158,14 +158,14 @@ private:
         m_copies = new QSpinBox(this);
         m_copies->setRange(1, 99);
         m_copies->setValue(m_question.copies());
-        form.addRow("&Copies:", m_copies);
+        form.addRow("&Copies", m_copies);
         connect(m_copies, &QSpinBox::valueChanged, this, [this](int count) { m_question.setCopies(count); });
         findCapabilities();
     }
 
     void addArea(QFormLayout& form)
     {
-        m_area = addList(form, "Plot &area:", [this](int row) {
+        m_area = addList(form, "Plot &area", [this](int row) {
             const auto type = static_cast<Settings::PlotType>(m_area->itemData(row).toInt());
             if (type == Settings::kWindow)
                 return leaveFor(Wish::PickWindow);
@@ -173,7 +173,7 @@ private:
                 plotValidator().setPlotViewName(&m_settings, typed(m_view->currentText()));
             plotValidator().setPlotType(&m_settings, type);
         });
-        m_view = addList(form, "&View:", [this](int row) {
+        m_view = addList(form, "&View", [this](int row) {
             plotValidator().setPlotViewName(&m_settings, typed(m_view->itemText(row)));
             plotValidator().setPlotType(&m_settings, Settings::kView);
         });
@@ -192,7 +192,7 @@ private:
                 m_area->addItem(area.text, int{area.type});
         form.setRowVisible(m_view, hasViews);
 
-        m_scale = addList(form, "Sca&le:", [this](int) { takeScale(); });
+        m_scale = addList(form, "Sca&le", [this](int) { takeScale(); });
         m_scale->setEditable(true);
         m_scale->setInsertPolicy(QComboBox::NoInsert);
         m_scale->setToolTip("Length on paper : length in the drawing, such as 1:75 or 20:1");
@@ -203,15 +203,17 @@ private:
             if (m_scale->findText(usual) < 0)
                 m_scale->addItem(usual);
         connect(m_scale->lineEdit(), &QLineEdit::editingFinished, this, [this] { takeScale(); });
-        m_unit = addList(form, "&Units:", [this](int row) {
+        m_unit = addList(form, "&Units", [this](int row) {
             plotValidator().setPlotPaperUnits(&m_settings, static_cast<Settings::PlotPaperUnits>(row));
         });
         m_unit->addItems({"Inches", "Millimeters"}); // as they are numbered
+        m_size = new QLabel(this);
+        form.addRow("Size on paper", m_size);
     }
 
     void addLook(QFormLayout& form)
     {
-        m_styles = addList(form, "Plot styl&es:", [this](int row) {
+        m_styles = addList(form, "Plot styl&es", [this](int row) {
             plotValidator().setCurrentStyleSheet(&m_settings, typed(m_styles->itemData(row).toString()));
             m_settings.setPlotPlotStyles(row > 0);
         });
@@ -232,7 +234,7 @@ private:
     void addQuality(QFormLayout& form)
     {
         m_quality =
-            addList(form, "Shade &quality:", [this](int row) { m_settings.setShadePlotResLevel(row); });
+            addList(form, "Shade &quality", [this](int row) { m_settings.setShadePlotResLevel(row); });
         m_quality->addItems({"Draft: lines alone", "Preview", "Normal", "Presentation", "Maximum"});
     }
 
@@ -245,7 +247,7 @@ private:
             row->addWidget(place = new QLineEdit(this));
             connect(place, &QLineEdit::editingFinished, this, [this] { takeOffset(); });
         }
-        form.addRow("O&ffset X, Y:", row);
+        form.addRow("O&ffset X, Y", row);
         static_cast<QLabel*>(form.labelForField(row))->setBuddy(m_offset[0]);
         if (!m_question.plots())
             return;
@@ -419,6 +421,22 @@ private:
             m_shownScale = same == known.end() ? shownRatio(paper, drawing) : shown(same->name);
         }
         m_scale->setCurrentText(m_shownScale);
+        showSize();
+    }
+
+    // A plan in meters at 1:50 would be a speck: better seen here than on paper.
+    void showSize()
+    {
+        ZrPlotSetValidator::Area area;
+        plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&m_settings, m_settings.plotType(), area);
+        const double width = area.whole.width() * area.scale, height = area.whole.height() * area.scale;
+        constexpr int digits = 3;
+        const auto number = [](double length) {
+            return QString::number(length, 'g', length < 100 ? digits : digits + 1);
+        };
+        constexpr const char* units[] = {"in", "mm", "pixels"};
+        m_size->setText(
+            QString("%1 × %2 %3").arg(number(width), number(height), units[m_settings.plotPaperUnits()]));
     }
 
     void showPlace()
@@ -447,6 +465,7 @@ private:
         *m_quality;
     QCheckBox *m_centred, *m_weights, *m_transparency, *m_hidden;
     QLineEdit* m_offset[2];
+    QLabel* m_size;
     QSpinBox* m_copies = nullptr;
     QPushButton *m_accept, *m_preview;
     bool m_isChanged = false;

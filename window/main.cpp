@@ -15,6 +15,7 @@
 #include "window/Questions.h"
 #include "window/SystemClipboard.h"
 #include "window/TextDialogs.h"
+#include "window/WindowStyle.h"
 
 #include <QApplication>
 #include <QIcon>
@@ -71,6 +72,17 @@ void keep(const MainWindow& window)
 }
 } // namespace WindowSize
 
+// Dark desktops leave what stands in empty fields black.
+void showPlaceholders()
+{
+    constexpr double strength = 0.5;
+    QPalette palette;
+    QColor pale = palette.color(QPalette::Text);
+    pale.setAlphaF(strength);
+    palette.setColor(QPalette::PlaceholderText, pale);
+    QApplication::setPalette(palette);
+}
+
 void welcome()
 {
     SetStatusBarMessage(L"Choose from the menus, or press F1 to find a command.");
@@ -85,6 +97,8 @@ int main(int count, char** values)
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // desktops without it offer it all the same
     QApplication application(count, values);
+    QApplication::setStyle(new WindowStyle);
+    showPlaceholders();
     QApplication::setWindowIcon(QIcon(":/zorv.png"));
     QApplication::setDesktopFileName("zorv");
     std::setlocale(LC_NUMERIC, "C"); // a decimal comma would make two numbers of "0.5"

@@ -81,7 +81,7 @@ bool isPossibleNow(const ZrString& macro)
 {
     const ZrString typed = typedFor(macro);
     const bool isCommand = std::ranges::none_of(aids, [&](const auto& aid) { return typed == aid.second; });
-    if (typed.empty() || typed[0] == L'(' || !isCommand)
+    if (typed.empty() || !isCommand)
         return true;
     if (typed == L"U" || typed == L"REDO")
         return typed == L"U" ? zredIsUndoAvailable() : zredIsMultiRedoAvaliable();
@@ -174,6 +174,8 @@ ZrString typedFor(const ZrString& macro)
     for (const auto& [key, name] : aids)
         if (macro[0] == key)
             return name;
+    if (const auto first = macro.find_first_not_of(cancels); first != ZrString::npos && macro[first] == L'(')
+        return {}; // expressions are nothing that a menu could teach
     ZrString typed;
     bool begins = true; // a word: marks before it are for the program
     for (const wchar_t c : macro.substr(0, macro.find_first_of(L"\\$"))) {
