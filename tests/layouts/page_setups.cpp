@@ -114,6 +114,30 @@ TEST_F(PageSetups, AreChosenWithoutPlotting)
     EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
 }
 
+// Sheets of others name printers that aren't here, in drawings that never said whether they are metric.
+TEST_F(PageSetups, OfMissingPrintersKeepTheSizeOfTheSheet)
+{
+    set(L"MEASUREMENT", 0);
+    const auto sheet = [] { return zrdbLayoutManager()->findLayoutNamed(L"Layout1", curDwg); };
+    ZrDbLayout* layout = sheet();
+    layout->upgradeOpen();
+    ZrDbImpPlotSettings& data = *layout->impSettings();
+    data.setPlotCfgName(L"Their printer.pc3");
+    data.setPlotPaperSize(594, 841);
+    data.plotPaperUnits = ZrDbPlotSettings::kMillimetres;
+    layout->close();
+    type("-LAYOUT Set Layout1\n-PLOT\n\n\n\n");
+    EXPECT_EQ(prompt(), "Plot device, or ? <DWG To PDF.pc3>: ");
+    type("\n" + source.string() + ".pdf\nYes\n\n");
+    EXPECT_TRUE(fs::remove(source.string() + ".pdf")) << said();
+    layout = sheet();
+    double width = 0, height = 0;
+    layout->getPlotPaperSize(width, height);
+    EXPECT_EQ(width, 594);
+    EXPECT_EQ(layout->plotPaperUnits(), ZrDbPlotSettings::kMillimetres);
+    layout->close();
+}
+
 TEST_F(PageSetups, HaveNamesThatLayoutsShare)
 {
     set(L"MEASUREMENT", 1);

@@ -139,6 +139,7 @@ bool PlotCommandLine::askInDialog(bool plots, bool& keepsSettings)
     m_layout = m_startingLayout;
     if (!enterSheet())
         return false;
+    replaceMissingDevice(plots);
     ZrApPlotDialogParams question(*m_settings, plots);
     question.setKeepsSettings(m_settings->modelType()); // a detail, plotted once, shall not set up the sheet
     while (::askInDialog<ZrApHostDialogPlot>(question)) {
@@ -350,12 +351,20 @@ bool PlotCommandLine::choosePageSetup()
 
 // Device and file
 
+// Sheets of others name their printers. The user's own takes the place, with the paper that comes closest.
+void PlotCommandLine::replaceMissingDevice(bool plots)
+{
+    const ZrString wanted = m_settings->getPlotCfgName();
+    const bool isNone = wanted.equalsNoCase(zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice));
+    if (isNone ? plots : !plotDeviceNamed(wanted))
+        setDevice(get_plot_environment()->default_config_name());
+}
+
 bool PlotCommandLine::chooseDevice(bool plots)
 {
     const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
-    ZrString usual = m_settings->getPlotCfgName();
-    if (usual.empty())
-        usual = get_plot_environment()->default_config_name();
+    replaceMissingDevice(plots);
+    const ZrString usual = m_settings->getPlotCfgName();
     for (;;) {
         ZrString name;
         if (askText(Message::AskPlotDevice, name, {.byDefault = usual}).isCancelled())

@@ -57,6 +57,7 @@ private:
     bool chooseSettingsOfLayout(const ZrString& name);
     bool chooseSettingsOfDrawing(const ZrString& path, const ZrString& name);
     bool chooseSettings(const Settings& settings, unsigned withoutPaper, const ZrString& name);
+    void replaceMissingDevice(bool plots);
     bool chooseDevice(bool plots);
     bool setDevice(const wchar_t* name);
     bool chooseDetails();

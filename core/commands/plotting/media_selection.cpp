@@ -130,8 +130,11 @@ bool ZrPlotSetValidator::selectMedia(Settings& settings, const wchar_t* canonica
     MR_Float_Rectangle printable = paper->getPrintable();
     ZrDbImpPlotSettings& data = *settings.impSettings();
     const ZrString name = paper->getCanName();
-    const bool isNew = !hasPaper(settings) || !name.equalsNoCase(settings.getCanonicalMediaName()) ||
-                       settings.plotPaperUnits() == Settings::kPixels;
+    // What is drawn on a sheet keeps its size when that gets another paper.
+    const bool isOtherKind =
+        (paper->getGroup() == MR_Media_Group::Pixels) != (settings.plotPaperUnits() == Settings::kPixels);
+    const bool isNew = !hasPaper(settings) || isOtherKind ||
+                       (m_servesDialog && !name.equalsNoCase(settings.getCanonicalMediaName()));
     data.setPlotPaperSize(size.x, size.y);
     Base::setCanonicalMediaName(&settings, name.c_str());
     if (isNew)
