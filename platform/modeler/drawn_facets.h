@@ -12,6 +12,9 @@ namespace zr
 // Those that lie off the shape by the deviation at most. Empty: there are none. Any thread.
 Facets cutIntoFacets(const SharedShape& shape, double deviation);
 
+// A draw flag of triangles that a plane face is cut into: it looks flat, however its neighbours bend.
+inline constexpr unsigned partOfPlaneFace = 0x08000000;
+
 // As smooth as the user wants them (FACETRES).
 std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape);
 

@@ -1,6 +1,10 @@
 #include "support/CurveDrafting.h"
 #include "support/seen_colours.h"
 
+#include "application/current_drawing.h"
+#include "viewports/sheet_places.h"
+#include "viewports/ZrViewport.h"
+
 using Measuring = Drafting;
 
 TEST_F(Measuring, KeepsWhatWasMeasured)
@@ -146,4 +150,17 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     clickAt(3.5, 2.5);
     EXPECT_TRUE(hasSaid("Radius = 5.0000"));
     cancel();
+
+    // Seen from a corner, too.
+    type("MSPACE\nVPOINT 1,-1,1\n");
+    const auto onPaper = [](const ZrGePoint3d& place) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
+        return onSheet(*GetCurVP(), ZrGePoint2d(seen.x, seen.y));
+    };
+    const ZrGePoint2d right = onPaper({5, 0, 0}), left = onPaper({-5, 0, 0});
+    type("PSPACE\nDIST\nQUA\n");
+    clickAt(right.x, right.y);
+    type("QUA\n");
+    clickAt(left.x, left.y);
+    EXPECT_TRUE(hasSaid("X difference = -10.0000, Y difference = 0.0000"));
 }

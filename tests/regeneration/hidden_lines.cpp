@@ -523,6 +523,24 @@ TEST_F(HiddenLines, FlatFillsLieOnFacesInTheirDrawOrder)
         << "the later one, also where faces let others through";
 }
 
+TEST_F(HiddenLines, FillsWithHolesAreSeenAsFarAsNothingHidesThem)
+{
+    type(
+        "UCSICON\nOFF\nZOOM\nC\n0,0\n8\nPLINE\n-3,-3\n3,-3\n3,3\n-3,3\nC\nCIRCLE\n1,1\n1\nCIRCLE\n-1.5,1\n1\n"
+        "COLOR\n1\n-HATCH\nP\nS\n2.5,2.5\n\nBOX\n-2.5,-2.5\n0,-1\n2\n");
+    for (const char* const style : {"Hidden", "Realistic"}) {
+        type(std::string("VSCURRENT\n") + style + "\nERASE\nL\n\n");
+        EXPECT_GT(redAt(-1.2, -1.7), 100) << style;
+        type("U\n");
+        for (const auto& [x, y] : {std::pair(2.5, 2.5), {-2.8, 2.8}, {2., -2.}, {-2.8, -2.}, {0., 2.}})
+            EXPECT_GT(redAt(x, y), 100) << style << x << ' ' << y;
+        for (const auto& [x, y] : {std::pair(1., 1.), {-1.5, 1.}})
+            EXPECT_FALSE(isDrawnAt(x, y)) << style << x;
+    }
+    type("VSCURRENT\nHidden\n");
+    EXPECT_FALSE(isDrawnAt(-1.2, -1.7)) << "the box lies on it";
+}
+
 TEST_F(HiddenLines, LinesBesideABodyInAReferenceAreNoEdges)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nBOX\n-2,-2,0\n-1,2,0\n1\nLINE\n1,0\n3,0\n\n");

@@ -42,23 +42,31 @@ public:
         ZrDbObjectId id;
         double scale = 1;
         validateAndGetViewportData(&m_snapped, 0, id, scale);
-        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-        const bool isFromAbove = viewport && viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis);
-        if (isFirst)
-            m_viewport = isFromAbove ? id : ZrDbObjectId();
-        m_scale = !m_viewport.isNull() && m_viewport == id ? scale : 1;
+        const ZrGePoint3d place = m_snapped.entities.empty() ? ZrGePoint3d() : m_snapped.entities[0].inModel;
+        if (isFirst) {
+            m_viewport = id;
+            m_from = place;
+        }
+        const bool isInModel = !m_viewport.isNull() && m_viewport == id;
+        const ZrDbObjectPointer<ZrDbViewport> viewport(isInModel ? id : ZrDbObjectId());
+        m_scale = isInModel ? scale : 1;
+        if (!isFirst && viewport && !viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis))
+            m_slanting = place - m_from;
     }
     double scale() const { return m_scale; }
+    // Where the viewport doesn't look from above the sheet shows a picture alone. World.
+    const std::optional<ZrGeVector3d>& slanting() const { return m_slanting; }
 
 private:
     osnapData m_snapped;
     ZrDbObjectId m_viewport;
+    ZrGePoint3d m_from;
     double m_scale = 1;
+    std::optional<ZrGeVector3d> m_slanting;
 };
 
-void report(const LocalVector& between)
+void report(const UserVector& way)
 {
-    const UserVector way = inUserSystem(between);
     aprintf(rcCoreMsg(Message::DistanceReport), way.length(), fixangle(std::atan2(way.y, way.x)),
             fixangle(std::atan2(way.z, std::hypot(way.x, way.y))));
     aprintf(rcCoreMsg(Message::DeltaReport), way.x, way.y, way.z);
@@ -115,11 +123,18 @@ bool measureDistance(MeasuredMarks& marks)
     if (!end.isGiven())
         return end.isNothing();
     seen.take(false);
-    const LocalVector way = (second - first) * seen.scale();
+    const UserVector way = seen.slanting() ? UserVector::ofNumbers(*seen.slanting())
+                                           : inUserSystem((second - first) * seen.scale());
     GetDocGlobals()->SetDistance(way.length(), 0);
     report(way);
-    marks.setScale(seen.scale());
-    markDistance(first, second, marks);
+    if (seen.slanting() && !(second == first)) {
+        marks.setScale(way.length() / (second - first).length());
+        marks.addLength(first, second);
+        marks.show();
+    } else if (!seen.slanting()) {
+        marks.setScale(seen.scale());
+        markDistance(first, second, marks);
+    }
     marks.setScale(1);
     return true;
 }

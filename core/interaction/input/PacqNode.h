@@ -45,7 +45,8 @@ struct PacqArgsOsnapRec {
     ZrDbObjectId entity;
     long long marker = 0;
     int snapMode = 0;
-    ZrDbObjectId viewport;
+    ZrDbObjectId viewport; // through which a sheet shows it
+    ZrGePoint3d inModel;   // where the point lies there
 
     ZrDbObjectId getViewportId() const { return viewport; }
     void setViewportId(const ZrDbObjectId& id) { viewport = id; }

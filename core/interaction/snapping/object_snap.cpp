@@ -81,6 +81,7 @@ void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, c
             search.rememberCentres(GetDocGlobals()->part<DizuDive>(), &sheet);
         }
         const auto lift = [&](FoundSnap& snap) {
+            snap.inModel = snap.point;
             snap.point = onSheet(floating, sheet, snap.point);
             snap.base = onSheet(floating, sheet, snap.base);
             snap.edge.reset();
@@ -121,9 +122,10 @@ std::vector<ZrGePoint3d> basesFor(int modes)
 
 PacqExpression expressionOf(const FoundSnap& found, const double* local)
 {
-    std::vector<PacqArgsOsnapRec> entities{{found.entity, found.marker, found.mode, found.viewport}};
+    std::vector<PacqArgsOsnapRec> entities{
+        {found.entity, found.marker, found.mode, found.viewport, found.inModel}};
     if (!found.other.isNull())
-        entities.push_back({found.other, 0, found.mode, found.viewport});
+        entities.push_back({found.other, 0, found.mode, found.viewport, found.inModel});
     return pacqOpOsnap(found.mode, std::move(entities), local);
 }
 

@@ -32,6 +32,7 @@ struct FoundSnap {
     ZrDbObjectId entity{}, other{}; // the other one of an intersection
     long long marker = 0;
     ZrDbObjectId viewport{};                     // through which a layout shows it
+    ZrGePoint3d inModel{};                       // where it lies there
     const ZrDbCustomOsnapMode* custom = nullptr; // of SnapMode::Custom
     bool isOpen = false;                       // the point is only near the place, which the next one decides
     ZrGePoint3d base{};                        // of a perpendicular or tangent

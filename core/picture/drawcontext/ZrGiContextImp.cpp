@@ -90,7 +90,7 @@ bool ZrGiContextImp::supportsFillTrait() const
 
 bool ZrGiContextImp::showsPictures() const
 {
-    return supportsFillTrait() || arePicturesFaces();
+    return isTakenWhole() || arePicturesFaces();
 }
 
 ZrDb::LineWeight ZrGiContextImp::byBlockLineWeight() const

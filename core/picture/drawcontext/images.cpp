@@ -1,4 +1,5 @@
 // Pictures, and rows of dots.
+#include <algorithm>
 #include <array>
 
 #include "drawcontext/private/Primitive.h"
@@ -15,12 +16,9 @@
 
 namespace
 {
-bool isSeen(ZrViewport& viewport, const PictureFrame& frame)
+bool takesPictures(ZrViewport& viewport)
 {
-    const ViewProjection& projection = viewport.projection();
-    return !viewport.regenMarks().isSuppressed && viewport.regenMarks().type <= RegenMarks::Vectors &&
-           std::none_of(frame.begin(), frame.end(),
-                        [&](const ZrGePoint3d& corner) { return projection.isBehindEye(corner); });
+    return !viewport.regenMarks().isSuppressed && viewport.regenMarks().type <= RegenMarks::Vectors;
 }
 
 // Boundaries leave it in one part or several.
@@ -38,6 +36,62 @@ ImageContours contoursIn(const ZrViewport& viewport, const std::vector<std::vect
     return contours;
 }
 
+using SeenFrame = std::array<ZrGeVector2d, 4>; // in logical units, as the frame goes
+
+SeenFrame seenFrame(const ZrViewport& viewport, const PictureFrame& frame)
+{
+    const ViewScale& scale = viewport.scale();
+    SeenFrame corners;
+    for (std::size_t i = 0; i < frame.size(); ++i) {
+        const ZrGePoint3d seen = viewport.cvwtd(frame[i]);
+        corners[i] =
+            ZrGeVector2d(seen.x - scale.sheet.xMin, seen.y - scale.sheet.yMin) * scale.unitsPerDisplay;
+    }
+    return corners;
+}
+
+struct SentPicture {
+    const ZrGiImageBGRA32& image;
+    int transparencyMode;
+    bool isSmooth;
+
+    void to(ZrViewport& viewport, const SeenFrame& place, const ImageContours& contours) const
+    {
+        std::array<double, 8> corners;
+        for (std::size_t i = 0; i < place.size(); ++i) {
+            corners[2 * i] = place[i].x;
+            corners[2 * i + 1] = place[i].y;
+        }
+        rfvtakeTransparentImage(image, corners, transparencyMode, isSmooth, contours, viewport);
+    }
+};
+
+// Patches so small that each lies in perspective as it would without. What the view cuts off is left out.
+void sendInPatches(const SentPicture& picture, const PictureFrame& frame, ZrViewport& viewport)
+{
+    constexpr int across = 24;
+    const ZrGeVector3d right = (frame[1] - frame[0]) / across, down = (frame[3] - frame[0]) / across;
+    const ViewProjection& projection = viewport.projection();
+    const auto isCutOff = [&](const ZrGePoint3d& corner) {
+        const double depth = projection.toDisplay(corner, false).z;
+        return depth > projection.nearest() || depth < projection.farthest();
+    };
+    for (int row = 0; row < across; ++row)
+        for (int column = 0; column < across; ++column) {
+            const ZrGePoint3d start = frame[0] + right * column + down * row;
+            const PictureFrame patch{start, start + right, start + right + down, start + down};
+            const auto parts = clippedPolygon({patch.begin(), patch.end()});
+            if (parts.empty() || std::ranges::any_of(patch, isCutOff))
+                continue;
+            const SeenFrame seen = seenFrame(viewport, patch); // the whole picture, as this patch has it
+            const ZrGeVector2d u = (seen[1] - seen[0] + seen[2] - seen[3]) / 2 * across,
+                               v = (seen[3] - seen[0] + seen[2] - seen[1]) / 2 * across,
+                               corner = seen[0] - u * column / across - v * row / across;
+            picture.to(viewport, {corner, corner + u, corner + u + v, corner + v},
+                       contoursIn(viewport, parts));
+        }
+}
+
 void send(const ZrGiImageBGRA32& image, const PictureFrame& frame, int transparencyMode, bool isSmooth)
 {
     std::vector<std::vector<ZrGePoint3d>> parts;
@@ -48,17 +102,14 @@ void send(const ZrGiImageBGRA32& image, const PictureFrame& frame, int transpare
     }
     updextents(frame[0], frame[1]);
     updextents(frame[2], frame[3]);
+    const SentPicture picture{image, transparencyMode, isSmooth};
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
-        if (!isSeen(*each, frame))
+        if (!takesPictures(*each))
             continue;
-        const ViewScale& scale = each->scale();
-        std::array<double, 8> corners;
-        for (std::size_t i = 0; i < frame.size(); ++i) {
-            const ZrGePoint3d seen = each->cvwtd(frame[i]);
-            corners[2 * i] = (seen.x - scale.sheet.xMin) * scale.unitsPerDisplay;
-            corners[2 * i + 1] = (seen.y - scale.sheet.yMin) * scale.unitsPerDisplay;
-        }
-        rfvtakeTransparentImage(image, corners, transparencyMode, isSmooth, contoursIn(*each, parts), *each);
+        if (each->projection().clipsDepth())
+            sendInPatches(picture, frame, *each);
+        else
+            picture.to(*each, seenFrame(*each, frame), contoursIn(*each, parts));
     }
 }
 } // namespace

@@ -14,6 +14,7 @@
 #include "geometry/bulges.h"
 #include "regeneration/linetypes.h"
 #include "regeneration/OneViewport.h"
+#include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
@@ -218,7 +219,8 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
     m->traits.setFillType(isFilled ? kFilled : kNotFilled);
     for (ZrViewport* each = genlist; each && !regenAbort(); each = each->nextgen()) {
         const OneViewport alone(each);
-        if (isFilled && isArea(*each)) {
+        const bool isBeforeFaces = each->regenMarks().faces && !each->regenMarks().faces->keepsColours();
+        if (isFilled && (isArea(*each) || isBeforeFaces)) {
             polygon(count, outline.data());
             if (each->regenMarks().type == RegenMarks::HiddenLines && m->traits.thickness() != 0)
                 drawWalls(outline);

@@ -98,18 +98,12 @@ void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
     fill(corners);
 }
 
-// Row by row, between the crossings of its edges with the middle of the row.
-void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
+template <class Take>
+void DepthPicture::forRowsOf(std::span<const ZrGePoint3d> corners, int firstRow, int endRow, const Take& take)
 {
-    const ZrGeVector3d normal = normalOf(corners);
-    const double aside = std::hypot(normal.x, normal.y) / m_cellSize; // depths are in display units
-    if (!(std::abs(normal.z) > 1e-9 * aside))
-        return; // seen on edge it hides nothing
-    const double alongX = -normal.x / normal.z, alongY = -normal.y / normal.z;
-    const auto slack = static_cast<float>(std::abs(alongX) + std::abs(alongY) + m_leastSlack);
     const auto [lowest, highest] = std::ranges::minmax(corners, {}, &ZrGePoint3d::y);
-    const int from = std::max(m_filled.firstRow, static_cast<int>(std::ceil(std::max(lowest.y, -1.0) - 0.5)));
-    const int to = std::min<double>(m_filled.endRow - 1, std::floor(highest.y - 0.5));
+    const int from = std::max(firstRow, static_cast<int>(std::ceil(std::max(lowest.y, -1.0) - 0.5)));
+    const int to = std::min<double>(endRow - 1, std::floor(highest.y - 0.5));
     std::vector<double> crossings;
     for (int row = from; row <= to; ++row) {
         const double y = row + 0.5;
@@ -120,22 +114,185 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
                 crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
         }
         std::ranges::sort(crossings);
-        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
-            const auto columnAt = [&](double x) { // huge faces begin and end far outside
-                return static_cast<int>(std::clamp<double>(x, m_filled.firstColumn - 1, m_filled.endColumn));
-            };
-            const int first = std::max(m_filled.firstColumn, columnAt(std::ceil(crossings[i] - 0.5)));
-            const int last = std::min(m_filled.endColumn - 1, columnAt(std::floor(crossings[i + 1] - 0.5)));
-            const std::size_t start = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
-            for (int column = first; column <= last; ++column) {
-                Cell& cell = m_cells[start + static_cast<std::size_t>(column)];
-                const auto depth = static_cast<float>(corners[0].z + (column + 0.5 - corners[0].x) * alongX +
-                                                      (y - corners[0].y) * alongY);
-                if (depth > cell.depth)
-                    cell = {depth, slack};
+        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+            take(row, crossings[i], crossings[i + 1]);
+    }
+}
+
+namespace
+{
+// How the depth of a plane changes from cell to cell.
+struct Slope {
+    double alongX = 0, alongY = 0;
+
+    // False: it is seen on edge.
+    bool find(std::span<const ZrGePoint3d> corners, double cellSize)
+    {
+        const ZrGeVector3d normal = normalOf(corners);
+        const double aside = std::hypot(normal.x, normal.y) / cellSize; // depths are in display units
+        if (!(std::abs(normal.z) > 1e-9 * aside))
+            return false;
+        alongX = -normal.x / normal.z;
+        alongY = -normal.y / normal.z;
+        return true;
+    }
+    double depthAt(const ZrGePoint3d& corner, double x, double y) const
+    {
+        return corner.z + (x - corner.x) * alongX + (y - corner.y) * alongY;
+    }
+};
+} // namespace
+
+void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
+{
+    Slope slope;
+    if (!slope.find(corners, m_cellSize))
+        return; // it hides nothing
+    const auto slack = static_cast<float>(std::abs(slope.alongX) + std::abs(slope.alongY) + m_leastSlack);
+    forRowsOf(corners, m_filled.firstRow, m_filled.endRow, [&](int row, double left, double right) {
+        const auto columnAt = [&](double x) { // huge faces begin and end far outside
+            return static_cast<int>(std::clamp<double>(x, m_filled.firstColumn - 1, m_filled.endColumn));
+        };
+        const int first = std::max(m_filled.firstColumn, columnAt(std::ceil(left - 0.5)));
+        const int last = std::min(m_filled.endColumn - 1, columnAt(std::floor(right - 0.5)));
+        const std::size_t start = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
+        for (int column = first; column <= last; ++column) {
+            Cell& cell = m_cells[start + static_cast<std::size_t>(column)];
+            const auto depth = static_cast<float>(slope.depthAt(corners[0], column + 0.5, row + 0.5));
+            if (depth > cell.depth)
+                cell = {depth, slack};
+        }
+    });
+}
+
+namespace
+{
+// Pieces of rows, put together to areas: each goes on as long as one piece lies over another.
+class AreaOfRuns
+{
+public:
+    struct Run {
+        int row;
+        double left, right;
+    };
+
+    void add(const Run& run)
+    {
+        if (!m_row.empty() && m_row[0].row != run.row)
+            endRow();
+        m_row.push_back(run);
+    }
+    std::vector<std::vector<Run>> take()
+    {
+        endRow();
+        endRow();
+        return std::move(m_ended);
+    }
+
+private:
+    void endRow()
+    {
+        const auto overlaps = [](const Run& a, const Run& b) {
+            return a.row + 1 == b.row && a.left < b.right && b.left < a.right;
+        };
+        std::vector<std::vector<Run>> open;
+        std::vector<bool> goesOn(m_open.size());
+        std::vector<Run> last;
+        for (const std::vector<Run>& each : m_open)
+            last.push_back(each.back());
+        for (const Run& run : m_row) {
+            std::vector<std::size_t> below;
+            for (std::size_t i = 0; i < last.size(); ++i)
+                if (overlaps(last[i], run))
+                    below.push_back(i);
+            const bool isAlone = below.size() == 1 && std::ranges::count_if(m_row, [&](const Run& each) {
+                                                          return overlaps(last[below[0]], each);
+                                                      }) == 1;
+            if (isAlone) {
+                goesOn[below[0]] = true;
+                open.push_back(std::move(m_open[below[0]]));
+                open.back().push_back(run);
+            } else {
+                open.push_back({run});
             }
         }
+        for (std::size_t i = 0; i < m_open.size(); ++i)
+            if (!goesOn[i])
+                m_ended.push_back(std::move(m_open[i]));
+        m_open = std::move(open);
+        m_row.clear();
     }
+
+    std::vector<Run> m_row;
+    std::vector<std::vector<Run>> m_open, m_ended;
+};
+
+// Up one side and down the other; what lies on a line between its neighbours is left out.
+std::vector<ZrGePoint2d> outlineOf(const std::vector<AreaOfRuns::Run>& runs)
+{
+    constexpr double straight = 1e-3; // cells
+    const auto side = [&](double AreaOfRuns::Run::*end) {
+        std::vector<ZrGePoint2d> points{{runs[0].*end, static_cast<double>(runs[0].row)}};
+        for (const AreaOfRuns::Run& each : runs) {
+            const ZrGePoint2d next(each.*end, each.row + 0.5);
+            const std::size_t count = points.size();
+            if (count > 1) {
+                const ZrGePoint2d &a = points[count - 2], &b = points[count - 1];
+                const double there = a.x + (next.x - a.x) * (b.y - a.y) / (next.y - a.y);
+                if (std::abs(there - b.x) < straight)
+                    points.pop_back();
+            }
+            points.push_back(next);
+        }
+        points.emplace_back(runs.back().*end, runs.back().row + 1.);
+        return points;
+    };
+    std::vector<ZrGePoint2d> outline = side(&AreaOfRuns::Run::left);
+    const std::vector<ZrGePoint2d> back = side(&AreaOfRuns::Run::right);
+    outline.insert(outline.end(), back.rbegin(), back.rend());
+    return outline;
+}
+} // namespace
+
+std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& seen) const
+{
+    Outline corners;
+    for (const ZrGePoint3d& each : seen)
+        corners.push_back(inCells(each));
+    Slope slope;
+    if (corners.empty() || !slope.find(corners, m_cellSize))
+        return {};
+    bool isWhole = true, isTiny = true;
+    AreaOfRuns area;
+    forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
+        const double y = row + 0.5;
+        const int first = static_cast<int>(std::clamp<double>(std::floor(left), 0, m_width)),
+                  end = static_cast<int>(std::clamp<double>(std::ceil(right), 0, m_width));
+        int start = -1; // of what is seen
+        for (int column = first; column <= end; ++column) {
+            const double x = column + 0.5;
+            const bool isSeen = column < end && isVisibleAt(x, y, slope.depthAt(corners[0], x, y));
+            isWhole &= isSeen || column == end;
+            isTiny &= column == end;
+            if (isSeen && start < 0)
+                start = column;
+            if (!isSeen && start >= 0) {
+                area.add({row, std::max<double>(left, start), std::min<double>(right, column)});
+                start = -1;
+            }
+        }
+    });
+    if (isTiny) // between the middles of cells
+        return isVisible(seen[0]) ? std::vector<Outline>{seen} : std::vector<Outline>();
+    if (isWhole)
+        return {seen};
+    std::vector<Outline> parts;
+    for (const auto& runs : area.take()) {
+        Outline& part = parts.emplace_back();
+        for (const ZrGePoint2d& each : outlineOf(runs))
+            part.emplace_back(m_left + each.x * m_cellSize, m_bottom + each.y * m_cellSize, 0);
+    }
+    return parts;
 }
 
 const DepthPicture::Cell* DepthPicture::cellAt(double x, double y) const

@@ -68,6 +68,9 @@ public:
 
     // Of a line in display coordinates, from its start on.
     std::vector<glineseg> visibleParts(const glineseg& seen) const;
+    // Of a flat polygon; holes hang on it by edges that lead there and back.
+    using Outline = std::vector<ZrGePoint3d>;
+    std::vector<Outline> visibleParts(const Outline& seen) const;
     bool isVisible(const ZrGePoint3d& seen) const;
     bool isOnFace(const ZrGePoint3d& seen) const; // or at its border
     bool isAtFace(const ZrGePoint3d& seen) const; // or behind its border, where a round one turns away
@@ -93,7 +96,10 @@ private:
     std::uint32_t pictureAt(const SeenFacet& facet, int column, int row, double depth) const;
 
     void fill(std::span<const ZrGePoint3d> corners); // flat; in cells
-    void countDepthsFrom(const ZrGePoint3d& world);  // far from the origin the cells couldn't tell them apart
+    // `take` gets a row, and from where to where the polygon reaches in its middle.
+    template <class Take>
+    static void forRowsOf(std::span<const ZrGePoint3d> corners, int firstRow, int endRow, const Take& take);
+    void countDepthsFrom(const ZrGePoint3d& world); // far from the origin the cells couldn't tell them apart
     double depthOf(const Cell& cell) const { return cell.depth + m_zero.value_or(0); }
     ZrGePoint3d inCells(const ZrGePoint3d& seen) const;
     // Of what isn't cut off.

@@ -81,13 +81,19 @@ std::vector<int> logicalCorners(const ViewScale& scale, const Polygon& polygon)
     return corners;
 }
 
-// Areas aren't cut by what hides them: they are seen or not.
-bool isBefore(const DepthPicture& depths, const Polygon& seen)
+void fillBefore(const DepthPicture& faces, const Polygon& seen, ZrViewport& viewport)
 {
-    ZrGeVector3d sum;
+    DepthPicture::Outline outline;
     for (const Corner& corner : seen)
-        sum += corner.place.asVector();
-    return !seen.empty() && depths.isVisible(ZrGePoint3d() + sum / static_cast<double>(seen.size()));
+        outline.push_back(corner.place);
+    for (const DepthPicture::Outline& part : faces.visibleParts(outline)) {
+        std::vector<int> corners;
+        for (const ZrGePoint3d& each : part) {
+            const ZrPoint<int> corner = viewport.scale().logical(each.x, each.y);
+            corners.insert(corners.end(), {corner.x, corner.y});
+        }
+        rfvtakeFill(corners.data(), static_cast<int>(part.size()), viewport);
+    }
 }
 
 void fillWhole(const std::vector<ZrGePoint3d>& world)
@@ -103,13 +109,13 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         for (const ZrGePoint3d& point : world)
             seen.push_back({point});
         const Polygon part = seenPart(std::move(seen), *each);
-        const std::vector<int> corners = logicalCorners(each->scale(), part);
         const DepthPicture* const faces = each->regenMarks().faces.get();
-        if (!faces)
-            rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
-        else if (!faces->keepsColours() &&
-                 (TextShownWhole::isInForce() || isBefore(*faces, part))) // else it is among them
-            rfvtakeFill(corners.data(), static_cast<int>(part.size()), *each);
+        if (faces && faces->keepsColours())
+            continue; // it is among them
+        if (faces && !TextShownWhole::isInForce())
+            fillBefore(*faces, part, *each);
+        else
+            rfvtakeFill(logicalCorners(each->scale(), part).data(), static_cast<int>(part.size()), *each);
     }
 }
 } // namespace

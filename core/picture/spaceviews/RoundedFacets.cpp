@@ -27,6 +27,31 @@ std::optional<ZrGeVector3d> unitOf(const ZrGeVector3d& normal, std::span<const Z
     return area > least * size * size ? std::optional(normal / area) : std::nullopt;
 }
 
+// As a list of faces has them. Holes hang on the first corner, by an edge that leads there and back.
+std::vector<int> loopsOf(std::span<const ZrGePoint3d> face)
+{
+    std::vector<int> list{0};
+    std::size_t start = 0; // of the loop's count
+    const auto endLoop = [&] {
+        list[start] = static_cast<int>(list.size() - start - 1) * (start == 0 ? 1 : -1);
+    };
+    for (std::size_t i = 0; i < face.size(); ++i) {
+        if (i > 0 && face[i] == face[0]) {
+            if (start > 0)
+                list.pop_back(); // a hole ends where it began
+            endLoop();
+            start = list.size();
+            list.push_back(0);
+        } else {
+            list.push_back(static_cast<int>(i));
+        }
+    }
+    if (start > 0)
+        list.pop_back();
+    endLoop();
+    return list;
+}
+
 bool isConvex(std::span<const ZrGePoint3d> face, const ZrGeVector3d& normal)
 {
     const std::size_t count = face.size();
@@ -56,8 +81,7 @@ void RoundedFacets::add(std::span<const ZrGePoint3d> face, const Look& look)
             addFacet(0, i, i + 1);
         return;
     }
-    std::vector<int> list(face.size() + 1, static_cast<int>(face.size()));
-    std::iota(list.begin() + 1, list.end(), 0);
+    const std::vector<int> list = loopsOf(face);
     MQ_Triangulate_Face(
         face.data(), normal, list.data(), list.data() + list.size(),
         [](void* add, int i, int j, int k) {
@@ -67,31 +91,51 @@ void RoundedFacets::add(std::span<const ZrGePoint3d> face, const Look& look)
         const_cast<void*>(static_cast<const void*>(&addFacet)));
 }
 
+namespace
+{
+// The directions that faces have at one corner.
+struct Corner {
+    std::vector<ZrGeVector3d> planes, others;
+
+    void add(const ZrGeVector3d& normal, bool isPlane)
+    {
+        constexpr double sameFace = 1 - 1e-9;
+        std::vector<ZrGeVector3d>& known = isPlane ? planes : others;
+        const auto isSame = [&](const ZrGeVector3d& each) {
+            return std::abs(each.dotProduct(normal)) > sameFace;
+        };
+        if (std::ranges::none_of(known, isSame)) // two halves of one face count once
+            known.push_back(normal);
+    }
+
+    // Of the surface there, for a facet that bends. Neighbours may run round the other way.
+    ZrGeVector3d roundedFor(const ZrGeVector3d& own) const
+    {
+        constexpr double touches = 0.96; // cosine: half a facet of a round face, and a bit
+        for (const ZrGeVector3d& plane : planes)
+            if (const double along = plane.dotProduct(own); std::abs(along) > touches)
+                return along > 0 ? plane : -plane;
+        ZrGeVector3d sum;
+        for (const ZrGeVector3d& normal : others)
+            if (const double along = normal.dotProduct(own); along > RoundedFacets::sharpest)
+                sum += normal;
+            else if (along < -RoundedFacets::sharpest)
+                sum -= normal;
+        return sum.normal();
+    }
+};
+} // namespace
+
 std::vector<RoundedFacets::Facet> RoundedFacets::take()
 {
-    constexpr double sameFace = 1 - 1e-9;
-    std::map<std::array<double, 3>, std::vector<ZrGeVector3d>> around;
-    const auto keyOf = [](const ZrGePoint3d& p) { return std::array{p.x, p.y, p.z}; };
+    std::map<std::array<double, 3>, Corner> around;
+    const auto at = [&](const ZrGePoint3d& p) -> Corner& { return around[std::array{p.x, p.y, p.z}]; };
     for (const Facet& each : m_facets)
-        for (const ZrGePoint3d& corner : each.corners) {
-            std::vector<ZrGeVector3d>& known = around[keyOf(corner)];
-            const auto isSame = [&](const ZrGeVector3d& normal) {
-                return std::abs(normal.dotProduct(each.normals[0])) > sameFace;
-            };
-            if (std::ranges::none_of(known, isSame)) // two halves of one face count once
-                known.push_back(each.normals[0]);
-        }
-    for (Facet& each : m_facets) {
-        const ZrGeVector3d own = each.normals[0];
-        for (std::size_t i = 0; i < each.corners.size(); ++i) {
-            ZrGeVector3d sum;
-            for (const ZrGeVector3d& normal : around[keyOf(each.corners[i])])
-                if (const double along = normal.dotProduct(own); along > sharpest)
-                    sum += normal;
-                else if (along < -sharpest) // it runs round the other way
-                    sum -= normal;
-            each.normals[i] = sum.normal();
-        }
-    }
+        for (const ZrGePoint3d& corner : each.corners)
+            at(corner).add(each.normals[0], each.look.isPlane);
+    for (Facet& each : m_facets)
+        if (const ZrGeVector3d own = each.normals[0]; !each.look.isPlane)
+            for (std::size_t i = 0; i < each.corners.size(); ++i)
+                each.normals[i] = at(each.corners[i]).roundedFor(own);
     return std::exchange(m_facets, {});
 }

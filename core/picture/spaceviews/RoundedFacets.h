@@ -17,8 +17,9 @@ public:
 
     struct Look {
         std::uint32_t colour;
-        bool isFill = false; // see LitFacet
-        int picture = -1;    // its number in the model; -1: none
+        bool isFill = false;  // see LitFacet
+        int picture = -1;     // its number in the model; -1: none
+        bool isPlane = false; // the face goes on beside it: neighbours that bend touch it
     };
     struct Facet {
         std::array<ZrGePoint3d, 3> corners;

@@ -152,9 +152,24 @@ private:
         return facet;
     }
 
+    // Of a flat drawing: it has the colour of its lines, whatever the style makes of bodies.
+    LitFacet flatFill(const RoundedFacets::Facet& facet) const
+    {
+        constexpr std::array<double, 3> evenly{1, 1, 1};
+        constexpr std::uint32_t alpha = 0xFF000000;
+        const std::uint32_t own = facet.look.colour,
+                            colour = (m_look.coloursOf(own).dark & alpha) | (own & ~alpha);
+        LitFacet lit{facet.corners, evenly, colour, colour, true};
+        if (facet.look.picture >= 0)
+            lit.picture = &m_pictures[static_cast<std::size_t>(facet.look.picture)];
+        return lit;
+    }
+
     LitFacet lit(const RoundedFacets::Facet& facet) const
     {
         const auto& [a, b, c] = facet.normals;
+        if (facet.look.isFill && !m_look.fillsPicturesAlone)
+            return flatFill(facet);
         const FaceColours colours = m_look.coloursOf(facet.look.colour);
         LitFacet lit{facet.corners, {}, colours.dark, colours.bright, facet.look.isFill};
         if (facet.look.picture >= 0)

@@ -211,7 +211,8 @@ private:
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
              alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce(),
-             state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture});
+             state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
+             (regenContext().traits().drawFlags() & zr::partOfPlaneFace) != 0});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
     }
 
@@ -287,7 +288,7 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
     zr::parallel(whole.size(), [&](std::size_t i) {
         RoundedFacets rounded;
         for (const Face& face : faces(*whole[i]))
-            rounded.add(corners(face), {face.colour, face.isFill, face.picture});
+            rounded.add(corners(face), {face.colour, face.isFill, face.picture, face.isPlane});
         made[i] = rounded.take();
     });
     std::size_t count = m_facets.size();

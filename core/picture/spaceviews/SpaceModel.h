@@ -26,10 +26,11 @@ public:
         std::uint32_t colour; // 0xAARRGGBB, as it is seen
         ComplexColor lines;   // as the object has it
         bool isText;
-        bool isWall = false; // that bends
-        unsigned part = 0;   // of the object: one of those that it is a reference to
-        bool isFill = false; // of a flat drawing, which may lie on another face
-        int picture = -1;    // that it shows, of all pictures; -1: none
+        bool isWall = false;  // that bends
+        unsigned part = 0;    // of the object: one of those that it is a reference to
+        bool isFill = false;  // of a flat drawing, which may lie on another face
+        int picture = -1;     // that it shows, of all pictures; -1: none
+        bool isPlane = false; // part of a plane face of a body
     };
     struct Object {
         ZrDbStub* entity; // null: copies, which belong to no drawing

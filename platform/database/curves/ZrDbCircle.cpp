@@ -113,6 +113,8 @@ Status ZrDbCircle::dwgInFields(ZrDbDwgFiler* filer)
 
 bool ZrDbCircle::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    if (thickness() == 0) // a line as others: as a disc it would close the hole that is made with it
+        draw->subEntityTraits().setFillType(kNotFilled);
     draw->geometry().circle(center(), radius(), normal());
     return true;
 }

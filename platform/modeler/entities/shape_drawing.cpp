@@ -1,5 +1,7 @@
 #include "modeler/shape_drawing.h"
 
+#include <algorithm>
+
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiPolyline.h"
@@ -57,13 +59,23 @@ private:
     bool m_hasMaterial = false; // of the part that was drawn last
 };
 
+static bool isPlane(const Facets::Face& face)
+{
+    constexpr double same = 1 - 1e-9; // cosine
+    return std::ranges::all_of(
+        face.normals, [&](const ZrGeVector3d& each) { return each.dotProduct(face.normals[0]) > same; });
+}
+
 static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& looks)
 {
     const std::shared_ptr<const Facets> facets = drawnFacets(shape);
     PartColours colours(draw, looks);
+    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
+    const unsigned flags = traits.drawFlags();
     int number = 0;
     for (const Facets::Face& face : facets->faces) {
         colours.begin(PartLook::Face, number++);
+        traits.setDrawFlags(isPlane(face) ? flags | partOfPlaneFace : flags);
         for (std::size_t i = 0; i + 2 < face.triangles.size() && !draw.regenAbort(); i += 3) {
             const auto corner = [&](std::size_t at) {
                 return face.points[static_cast<std::size_t>(face.triangles[i + at])];
@@ -72,6 +84,7 @@ static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartL
             draw.geometry().polygon(3, corners);
         }
     }
+    traits.setDrawFlags(flags);
     return true;
 }
 
