@@ -7,8 +7,8 @@
 #include <algorithm>
 
 ContextBar::ContextBar(QWidget& place, Canvas& canvas)
-    : QScrollArea(place.window()), m_place(place), m_inside(new QWidget), m_more(new QToolButton(this)),
-      m_fields(*m_inside, canvas)
+    : QScrollArea(place.window()), m_place(place), m_rowHeight(place.minimumHeight()), m_inside(new QWidget),
+      m_more(new QToolButton(this)), m_fields(*m_inside, canvas)
 {
     setWidget(m_inside);
     setFrameShape(QFrame::NoFrame);
@@ -31,15 +31,18 @@ void ContextBar::refresh()
         arrange();
 }
 
-// Side by side, in as many rows as that takes; the first one is always seen.
+// Side by side, in as many rows as that takes; the first one is always seen, and the drawing makes room for
+// all.
 void ContextBar::arrange()
 {
     constexpr int margin = 4;
     const std::vector<QWidget*> widgets = m_fields.widgets();
     setVisible(!widgets.empty());
-    if (widgets.empty())
+    if (widgets.empty()) {
+        m_place.setFixedHeight(m_rowHeight);
         return m_more->setChecked(false);
-    const QRect row(m_place.mapTo(parentWidget(), QPoint()), m_place.size());
+    }
+    const QRect row(m_place.mapTo(parentWidget(), QPoint()), QSize(m_place.width(), m_rowHeight));
     std::vector<QWidget*> last = m_fields.endings();
     last.push_back(m_more);
     int right = row.width();
@@ -63,6 +66,7 @@ void ContextBar::arrange()
     const int all = y + row.height() + margin;
     m_inside->resize(row.width(), all);
     m_more->setVisible(y > 0);
-    setGeometry(row.x(), row.y(), row.width(), m_more->isChecked() ? all : row.height());
+    m_place.setFixedHeight(m_more->isChecked() ? all : m_rowHeight);
+    setGeometry(row.x(), row.y(), row.width(), m_place.minimumHeight());
     raise();
 }

@@ -14,11 +14,13 @@ class ContextBar final : public QScrollArea
 public:
     ContextBar(QWidget& place, Canvas& canvas); // a row of the window, and who gets the keys back
 
-    void refresh(); // the core waits
-    void arrange(); // the drawing has another size
+    void refresh();                                                 // the core waits
+    void arrange();                                                 // the drawing has another size
+    int moreRows() const { return m_place.height() - m_rowHeight; } // their height, taken from the drawing
 
 private:
-    QWidget& m_place;
+    QWidget& m_place; // in the window's rows
+    const int m_rowHeight;
     QWidget* m_inside;
     QToolButton* m_more;
     MemberFields m_fields;

@@ -1,6 +1,7 @@
 #include "window/Dialogs.h"
 
 #include "window/ColourDialog.h"
+#include "window/EventLoop.h"
 #include "window/forms.h"
 #include "window/LoftDialog.h"
 #include "window/MainWindow.h"
@@ -54,6 +55,7 @@ public:
             return notRun;
         m_window.refreshForDialog(); // nothing else does while the core waits for the answer
         params->setReturnCode(m_ask(static_cast<Question&>(*params), m_window));
+        EventLoop::hasRested();
         // Where a second window lay over the dialog and both close at once, some desktops leave the keyboard
         // to none.
         m_window.activateWindow();

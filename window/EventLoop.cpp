@@ -18,7 +18,7 @@ EventLoop::~EventLoop()
 void EventLoop::read()
 {
     constexpr std::chrono::milliseconds isLong(700);
-    if (onLongWork && std::chrono::steady_clock::now() > m_lastWait + isLong)
+    if (onLongWork && std::chrono::steady_clock::now() > s_lastRest + isLong)
         onLongWork();
     QCoreApplication::processEvents();
 }
@@ -32,7 +32,7 @@ void EventLoop::wait(int milliseconds)
     QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     s_isWaiting = false;
     m_end.stop();
-    m_lastWait = std::chrono::steady_clock::now();
+    hasRested();
 }
 
 void EventLoop::wake()

@@ -23,11 +23,13 @@ public:
 
     // The core waits for the user. Otherwise it computes, and should hear only of what stops it.
     static bool isWaiting() { return s_isWaiting; }
+    // It was the user's turn, also in a dialog: whatever works long begins now.
+    static void hasRested() { s_lastRest = std::chrono::steady_clock::now(); }
 
     std::function<void()> onLongWork; // called again and again until the core waits
 
 private:
     QTimer m_end;
-    std::chrono::steady_clock::time_point m_lastWait;
+    static inline std::chrono::steady_clock::time_point s_lastRest;
     static inline bool s_isWaiting = false;
 };

@@ -11,6 +11,7 @@
 #include "window/StartPage.h"
 #include "window/Suggestions.h"
 #include "window/text.h"
+#include "window/wheel_zoom.h"
 #include "window/ZrApViewImp.h"
 
 #include "application/current_drawing.h"
@@ -225,6 +226,7 @@ MainWindow::MainWindow()
             });
     });
     m_startPage->onTyped = [this] { refreshLine(); };
+    m_startPage->onAhead = [](const QString& keys) { answer(keys.toStdWString()); };
     m_startPage->onSaid = [this](const QString& line) { m_commandLine->append(line); };
     m_canvas->onComposing = [this](const QString& unfinished) {
         m_unfinished = unfinished;
@@ -326,6 +328,10 @@ void MainWindow::followSize()
         zr::callOnMainThread([this] {
             const QSize size = canvasSize(); // the last one counts
             m_host->windows().resize(size.width(), size.height());
+            const int lower = m_context->moreRows() - std::exchange(m_moreRows, m_context->moreRows());
+            if (auto* const view = m_front ? ZrApViewImp::getImp(m_front->document()->view()) : nullptr;
+                view && lower) // what is at the top stays in sight: a text that is written
+                followWindow(*view, 0, -static_cast<int>(lower * devicePixelRatioF() / 2));
         });
     };
 }
@@ -474,6 +480,7 @@ void MainWindow::showWork()
 
 void MainWindow::refresh()
 {
+    EventLoop::hasRested();
     if (m_progress->isHidden() && !m_stop->isHidden())
         m_stop->hide();
     m_menus->refresh();
@@ -545,6 +552,8 @@ void MainWindow::refreshDrawings()
     if (windowTitle() != title)
         setWindowTitle(title);
     setWindowModified(m_front && hasChanges(m_front->document()));
+    if (!m_front)
+        m_startPage->stay();
     const int page = m_front ? 0 : 1;
     if (m_pages->currentIndex() != page) {
         m_pages->setCurrentIndex(page);

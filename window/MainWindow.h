@@ -102,6 +102,7 @@ private:
     QProgressBar* m_progress;
     QPushButton* m_stop;
     std::vector<Switch> m_switches;
+    int m_moreRows = 0; // of the bar, which the drawing has made room for
     QString m_unfinished;
     void* m_pointer = nullptr;
     std::vector<ZrString> m_shownLayouts;

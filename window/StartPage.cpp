@@ -55,7 +55,7 @@ StartPage::StartPage(WhenCoreWaits whenCoreWaits, QWidget* window)
         button->installEventFilter(this);
         buttons->addWidget(button);
         connect(button, &QPushButton::clicked, this,
-                [this, step = stepWithoutDrawing(command)] { m_whenCoreWaits(step); });
+                [this, step = stepWithoutDrawing(command)] { leave(step); });
     };
     add("New drawing", QKeySequence::New, L"NEW");
     add("Open a drawing...", QKeySequence::Open, L"OPEN");
@@ -85,7 +85,15 @@ void StartPage::keyPressEvent(QKeyEvent* event)
 
 void StartPage::hideEvent(QHideEvent*)
 {
-    m_typed.clear();
+    m_isLeaving = false;
+    if (const QString ahead = std::exchange(m_typed, {}); !ahead.isEmpty())
+        onAhead(ahead);
+}
+
+void StartPage::leave(StepWithoutDrawing step)
+{
+    m_isLeaving = true;
+    m_whenCoreWaits(step);
 }
 
 // Enter and the space bar belong to the button or the list as long as nothing is typed.
@@ -95,7 +103,7 @@ bool StartPage::takesKey(const QKeyEvent& key)
         key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Space;
     const bool isLetter = !isEnd && !key.text().isEmpty() && key.text()[0].isPrint() &&
                           !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if (isLetter)
+    if (isLetter || (m_isLeaving && isEnd))
         m_typed += key.text();
     else if (m_typed.isEmpty())
         return false;
@@ -116,6 +124,6 @@ void StartPage::runTyped()
     const QString name = std::exchange(m_typed, {});
     onSaid("Command: " + name);
     if (const StepWithoutDrawing step = stepWithoutDrawing(commandMeantBy(name)))
-        return m_whenCoreWaits(step);
+        return leave(step);
     onSaid(QString("No drawing is open for %1. NEW begins one, OPEN opens one.").arg(name.toUpper()));
 }

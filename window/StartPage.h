@@ -16,9 +16,11 @@ public:
     StartPage(WhenCoreWaits whenCoreWaits, QWidget* window);
 
     const QString& typedName() const { return m_typed; }
+    void stay() { m_isLeaving = false; } // no drawing has come
 
     std::function<void()> onTyped;
-    std::function<void(const QString& line)> onSaid; // what becomes of it
+    std::function<void(const QString& line)> onSaid;  // what becomes of it
+    std::function<void(const QString& keys)> onAhead; // typed for the drawing that was coming
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override; // names are typed whoever has the focus
@@ -28,7 +30,9 @@ protected:
 private:
     bool takesKey(const QKeyEvent& key);
     void runTyped();
+    void leave(StepWithoutDrawing step);
 
     WhenCoreWaits m_whenCoreWaits;
     QString m_typed;
+    bool m_isLeaving = false;
 };

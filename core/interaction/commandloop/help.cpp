@@ -17,6 +17,7 @@
 #include "commandloop/ZrEdCommand.h"
 #include "coordinates/diesel.h"
 #include "documents/DocumentCommands.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "dynamicinput/prompt_parts.h"
 #include "input/DocumentInput.h"
@@ -149,5 +150,7 @@ ZrString hintForAnswer()
     unsigned hint = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()).hint;
     if (hint == Message::HintPoint && documentInput()->orthoApplies) // it counts from another one
         hint = Message::HintNextPoint;
+    if (hint == Message::HintObjects && !(currentRollover() && currentRollover()->isAskedForObjects()))
+        hint = Message::HintObject;
     return hint ? ZrString(rcCoreMsg(hint)) : ZrString();
 }

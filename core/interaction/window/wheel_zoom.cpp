@@ -157,6 +157,17 @@ void panByPixels(ZrApViewImp& view, int right, int down)
     lookUnderPointer(view);
 }
 
+void followWindow(ZrApViewImp& view, int right, int down)
+{
+    if (!GetCurVP())
+        return;
+    const LockedViewportScope sheet{false};
+    ViewChange change;
+    change.view.centre += ZrGeVector2d(right, -down) * GetCurVP()->scale().displayPerPixel;
+    change.showUnrecorded();
+    lookUnderPointer(view);
+}
+
 // What lies under the pointer stays there.
 void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer)
 {
