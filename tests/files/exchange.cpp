@@ -202,6 +202,18 @@ TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
     }
 }
 
+TEST_F(Exchange, SurveysAreSeenAtOnce)
+{
+    std::ofstream(pathOf("survey.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n4512300\n20\n5398700\n11\n"
+                                           "4512400\n21\n5398760\n0\nENDSEC\n0\nEOF\n";
+    type("DXFIN\n" + pathOf("survey.dxf") + "\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    EXPECT_TRUE(height > 60 && height < 120) << height;
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+    type("ERASE 4512350,5398730 \n"); // what is seen can be clicked
+    EXPECT_TRUE(linesOf(database()).empty());
+}
+
 TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)
 {
     std::ofstream(pathOf("old.dxf"))

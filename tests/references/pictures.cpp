@@ -59,6 +59,17 @@ protected:
 };
 } // namespace
 
+TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
+{
+    type("COLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");
+    paint("meadow.png", greenPixel);
+    paint("house.png", redPixel);
+    attach("meadow.png");
+    attach("house.png");
+    EXPECT_EQ(colourAt(5, 1), Seen::blue);
+    EXPECT_EQ(colourAt(5, 4), Seen::red);
+}
+
 TEST_F(Pictures, AreSeenUntilTheirFileIsGone)
 {
     paint("photo.png", redPixel);

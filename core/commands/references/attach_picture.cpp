@@ -21,6 +21,7 @@
 #include "references/message_names.h"
 #include "references/private/change_paths.h"
 #include "references/save_paths.h"
+#include "regeneration/draw_order.h"
 
 namespace
 {
@@ -65,6 +66,16 @@ void storePath(ZrDbObjectId id, const ZrString& file)
         definition->setUnderlayItem(path, file, definition->getItemName());
 }
 
+// One draws over them. Pictures that are there already lie lower still.
+void layBeneathDrawing(ZrDbObjectId picture)
+{
+    for (ZrDbStub* const stub : entitiesInDrawOrder(curDwg->currentSpaceId()))
+        if (const ZrDbObjectPointer<ZrDbEntity> lowest(stub); lowest && !ZrDbImage::cast(&*lowest)) {
+            zredDrawOrderInherit(stub, {picture}, DrawOrderPlace::Below);
+            return;
+        }
+}
+
 bool placePicture(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbImageDefinition> definition(id);
@@ -96,7 +107,12 @@ bool placePicture(ZrDbObjectId id)
                   {.kind = AngleKind::Direction, .byDefault = 0, .from = position, .preview = picture})
              .isGiven())
         return false;
-    return addToDrawing(picture());
+    std::unique_ptr<ZrDbEntity> made = picture();
+    const ZrDbEntity& placed = *made; // the drawing's from now on
+    if (!addToDrawing(std::move(made)))
+        return false;
+    layBeneathDrawing(placed.objectId());
+    return true;
 }
 
 } // namespace

@@ -26,10 +26,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbVertex.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/code_pages.h"
 #include "runtime/utf8.h"
@@ -40,6 +42,7 @@ namespace zr
 namespace
 {
 
+constexpr wchar_t activeView[] = L"*Active";
 constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
 
 // Each program has letters of its own before the number of the version, and in the variable's name.
@@ -498,17 +501,44 @@ private:
         if (m_hasTextData)
             joinLinkedColumns(m_imp);
         for (const Entry& entry : m_entries)
-            if (entry.object && !entry.object->isErased())
+            if (entry.object && !entry.object->isErased() && !(entry.object->flags & ZrDbStubFlag::Entity))
                 enlist(*entry.dictionary, entry.object, ownKey(entry));
         giveSizes(m_imp);
         m_imp.header().setInsunits(0); // older files know none
         setVariables();
         int made = 0;
+        ZrDbObjectId view;
+        const bool hasView = tableOf(SymbolKind::Viewport)->getAt(activeView, view) == Zorv::eOk;
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);
         if (status == Zorv::eOk)
             breakBlockCircles(m_imp, true);
+        if (status == Zorv::eOk && !hasView)
+            showAll();
         m_report.circles = m_imp.source().circles;
         return status;
+    }
+
+    // Survey programs tell no view, and draw far from the origin.
+    void showAll()
+    {
+        ZrDbExtents all, own;
+        const ZrDbSpace* const model = zrdbSpaceOf(m_imp.modelSpace);
+        for (ZrDbStub* stub = model->first(true); stub; stub = ZrDbSpace::next(stub, true))
+            if (const auto* const entity = ZrDbEntity::cast(stub->object);
+                entity && entity->getGeomExtents(own) == Zorv::eOk)
+                all.grow(own);
+        ZrDbObjectId id;
+        if (!all.isValid() || tableOf(SymbolKind::Viewport)->getAt(activeView, id) != Zorv::eOk)
+            return;
+        constexpr double usualRatio = 1.5, margin = 1.05; // of a window
+        const ZrGePoint3d low = all.minPoint(), high = all.maxPoint();
+        const double height = std::max(high.y - low.y, (high.x - low.x) / usualRatio) * margin;
+        const ZrDbObjectPointer<ZrDbViewportTableRecord> view(id, ZrDb::kForWrite);
+        if (!view || !(height > 0))
+            return;
+        view->setCenterPoint({(low.x + high.x) / 2, (low.y + high.y) / 2});
+        view->setHeight(height);
+        view->setWidth(height * usualRatio);
     }
 
     // Others let objects watch one another that have no class here.

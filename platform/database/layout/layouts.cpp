@@ -53,7 +53,7 @@ int completeLayouts(ZrDbDatabase& database)
         ZrDbObjectId layout;
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
             layout = record->getLayoutId();
-        if (layout.isErased())
+        if (!ZrDbObjectPointer<ZrDbLayout>(layout)) // others may have given its handle twice
             made += !makeLayout(database, name, block).isNull();
     };
     need(database.modelSpaceId(), modelLayout);
