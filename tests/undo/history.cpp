@@ -135,6 +135,26 @@ TEST_F(History, NamesWhatItTakesBackAsUsersDo)
     cancel();
 }
 
+// Nobody is asked to save what is as it was saved.
+TEST_F(History, KnowsWhenTheDrawingIsAsItWasSaved)
+{
+    const auto isChanged = [this] { return variable<int>(L"DBMOD") != 0; };
+    newDrawing();
+    type("DRAW\nDRAW\nU\n");
+    EXPECT_TRUE(isChanged());
+    type("U\n");
+    EXPECT_FALSE(isChanged());
+    type("REDO\n");
+    EXPECT_TRUE(isChanged());
+    inApplication([] { curDocUndoController()->setDbMod(0); }); // saved now
+    type("DRAW\nU\n");
+    EXPECT_FALSE(isChanged());
+    type("U\n");
+    EXPECT_TRUE(isChanged()) << "the file has the line";
+    type("DRAW\nU\n");
+    EXPECT_TRUE(isChanged());
+}
+
 TEST_F(History, LetsTheExtentsShrink)
 {
     type("LINE 0,0 3,3 \nLINE 0,0 50,50 \nU\nSETVAR EXTMAX\n");

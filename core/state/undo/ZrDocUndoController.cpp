@@ -50,12 +50,18 @@ constexpr int SinceAutosave = 0xFF00;
 void ZrDocUndoController::setDbMod(int bits)
 {
     ZrDocGlobals& globals = *m->document->globals();
+    const long long length = m_undoFile ? m_undoFile->tell() : 0;
     if (!bits) {
         globals.setDbmodValue(0);
+        m->marks.wasSaved(length);
         return;
     }
     if (isDbModDisabled())
         return;
+    if (!isRecording())
+        m->marks.forget();
+    else if (!m_writesToRedo && (bits & ~dbMod()))
+        m->marks.changes(length, dbMod());
     if (!(globals.dbmod() & SinceAutosave))
         globals.ResetLastAutoSaveMSecs(); // minutes count from the first change
     const int both = (globals.dbmod() & SinceSave) | bits;
@@ -67,6 +73,23 @@ void ZrDocUndoController::setDbMod(int bits)
 int ZrDocUndoController::dbMod() const
 {
     return m->document->globals()->dbmod() & SinceSave;
+}
+
+void ZrDocUndoController::changedForGood(int bits)
+{
+    setDbMod(bits);
+    if (bits)
+        m->marks.forget();
+}
+
+void ZrDocUndoController::followUndo()
+{
+    constexpr int all = 2;
+    ZrDocGlobals& globals = *m->document->globals();
+    const std::optional<int> bits =
+        m_control == all && m_undoFile ? m->marks.undoneTo(m_undoFile->tell()) : std::nullopt;
+    if (bits) // what was saved needs no rescue
+        globals.setDbmodValue(*bits ? *bits | (globals.dbmod() & SinceAutosave) : 0);
 }
 
 bool ZrDocUndoController::changedSinceAutosave() const
@@ -242,6 +265,10 @@ Zorv::ErrorStatus ZrDocUndoController::writeBoundary(int kind, const wchar_t* na
 Zorv::ErrorStatus ZrDocUndoController::disable()
 {
     ZrDbImpUndoController::disable();
+    if (dbMod())
+        m->marks.forget();
+    else
+        m->marks.wasSaved(0);
     m->name.clear();
     m->command.clear();
     m->autoGroupPending = false;

@@ -95,6 +95,7 @@ public:
     // What has changed since the drawing was saved: DbMod bits.
     void setDbMod(int bits) override;
     int dbMod() const override;
+    void changedForGood(int bits); // something that no undo takes back
     bool changedSinceAutosave() const;
     void wasAutosaved();
 
@@ -116,6 +117,7 @@ private:
     struct State;
     std::unique_ptr<State> m;
 
+    void followUndo(); // DBMOD
     void writePendingControls();
     void writeStepName();
     bool isOffForCommands() const;

@@ -111,7 +111,7 @@ void uscan(bool start, const wchar_t* name, const ZrString& command)
 
 void setDbMod(int bits)
 {
-    record([&](ZrDocUndoController& undo) { undo.setDbMod(bits); });
+    record([&](ZrDocUndoController& undo) { undo.changedForGood(bits); });
 }
 
 int undoSubCommand(int steps)

@@ -1,6 +1,10 @@
 // What the sources of the undo controller share.
 #pragma once
 
+#include <limits>
+#include <optional>
+#include <vector>
+
 #include "documents/ZrApDocImpDocument.h"
 #include "notices/ZrUndoRedoReactorManagerImp.h"
 #include "undo/undo_readers.h"
@@ -16,6 +20,41 @@ struct UndoLocation {
 };
 UndoLocation findUndoLocation(ZrApDocument* document, const void* address, int size);
 void* resolveUndoLocation(ZrApDocument* document, const UndoLocation& location, int size); // null: gone
+
+// DBMOD as it was before each change that set more of its bits, and how long the history was then: whoever
+// takes all changes back has a drawing as it was saved.
+class ChangeMarks
+{
+public:
+    void wasSaved(long long length)
+    {
+        m_savedAt = length;
+        m_marks.clear();
+    }
+    void changes(long long length, int bitsBefore) { m_marks.push_back({length, bitsBefore}); }
+    void forget()
+    {
+        wasSaved(std::numeric_limits<long long>::max());
+    } // something changed that can't be undone
+    // Nothing: as it is now.
+    std::optional<int> undoneTo(long long length)
+    {
+        std::optional<int> bits;
+        if (length < m_savedAt) // what was saved lies ahead
+            forget();
+        for (; !m_marks.empty() && m_marks.back().length >= length; m_marks.pop_back())
+            bits = m_marks.back().bitsBefore;
+        return bits;
+    }
+
+private:
+    struct Mark {
+        long long length;
+        int bitsBefore;
+    };
+    long long m_savedAt = 0;
+    std::vector<Mark> m_marks;
+};
 
 // Where the name of the open step comes from. The outermost source names it.
 enum class StepNaming { None, Macro, Menu, Program, Command };
@@ -36,6 +75,7 @@ struct ZrDocUndoController::State {
     ZrString name;
     ZrString command; // its global name; empty: no command began it
 
+    ChangeMarks marks;
     unsigned short effects = 0; // UndoMode, gathered while an undo runs for the refresh after it
 
     ZrUndoRedoReactorManagerImp listeners;
