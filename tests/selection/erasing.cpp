@@ -174,7 +174,9 @@ TEST_F(Erasing, TakesWhatWasDrawnFarBesideTheView)
         SCOPED_TRACE(there);
         type("COPY 0.5,0 \n0,0 " + std::string(there) + " \n");
         EXPECT_EQ(heights(), "0 5 ");
-        type("ERASE C 4e3,4 1e7,6 \n");
+        type("ERASE C 4e3,4 1e7,6 \nU\n");
+        EXPECT_EQ(heights(), "0 5 ");
+        type("ERASE " + std::string(there) + " \n"); // its end, without a window
         EXPECT_EQ(heights(), "0 ");
     }
 }

@@ -20,15 +20,19 @@ SelectionView::SelectionView() : m_viewport(GetCurVP())
 bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) const
 {
     const ZrPoint<int> centre = m_viewport->cvdtsc(place);
-    if (centre.x < m_seen.xmin || centre.x > m_seen.xmax || centre.y < m_seen.ymin || centre.y > m_seen.ymax)
+    const bool isSeen = centre.x >= m_seen.xmin && centre.x <= m_seen.xmax && centre.y >= m_seen.ymin &&
+                        centre.y <= m_seen.ymax;
+    if (m_isLimited && !isSeen)
         return false;
     const double pixels = (touch ? getSysVarInt(L"SELECTIONTOUCHAREA") : getSysVarInt(L"PICKBOX")) *
                           double{zredGetDpiScalingValue()};
     const ViewScale& scale = m_viewport->scale();
     const int half =
         std::max(1, static_cast<int>((pixels + 0.5) * scale.displayPerPixel * scale.unitsPerDisplay));
-    box = {std::max(centre.x - half, m_seen.xmin), std::max(centre.y - half, m_seen.ymin),
-           std::min(centre.x + half, m_seen.xmax), std::min(centre.y + half, m_seen.ymax)};
+    box = {centre.x - half, centre.y - half, centre.x + half, centre.y + half};
+    if (isSeen) // what is just outside isn't meant
+        box = {std::max(box.xmin, m_seen.xmin), std::max(box.ymin, m_seen.ymin),
+               std::min(box.xmax, m_seen.xmax), std::min(box.ymax, m_seen.ymax)};
     return true;
 }
 
