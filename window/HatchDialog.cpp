@@ -80,7 +80,7 @@ public:
         m_keepsOutline = addSwitch("Keep boundary", data.retainBoundaries);
         m_gap = addLength(*m_rows, "Gap tolerance", getSysVarReal(L"HPGAPTOL"));
         m_gap->limit(0);
-        addWork();
+        addWork(manager);
         auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
         m_groups->addWidget(buttons, 1, 0, 1, 2);
         connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
@@ -170,6 +170,13 @@ private:
         m_angle = addNumber(word(Message::HatchAngle), texts, now);
         now = manager.GetScaleStrings(texts);
         m_scale = addNumber(word(Message::HatchScale), texts, now);
+        ZrBHatchManager::GetISOPenWidthStrings(texts);
+        m_pen = addNumber("ISO pen width", texts, 0);
+        m_pen->setEditable(false);
+        connect(m_pen, &QComboBox::activated, this, [this](int at) { // such patterns are drawn for 1 mm
+            if (at > 0)
+                m_scale->setEditText(m_pen->currentText().section(' ', 0, 0, QString::SectionSkipEmpty));
+        });
         m_spacing =
             addNumber(word(Message::HatchSpacing), {ZrString::format(L"%.6g", m_data.pattern.spacing)}, 0);
     }
@@ -214,7 +221,7 @@ private:
         m_layer->setCurrentIndex(std::max(m_layer->findData(shown(m_data.layer)), 0));
     }
 
-    void addWork()
+    void addWork(const ZrBHatchManager& manager)
     {
         constexpr struct {
             const char* text;
@@ -223,12 +230,16 @@ private:
                     {"Select objects...", &ZrBHatchManager::OnSelectObjects},
                     {"Remove islands...", &ZrBHatchManager::OnRemoveIslands},
                     {"Boundary set...", &ZrBHatchManager::OnSelectNewBoundary},
+                    {"View selection", &ZrBHatchManager::OnViewSelection},
+                    {"Recreate boundary...", &ZrBHatchManager::OnRecreateBoundary},
                     {"Match...", &ZrBHatchManager::OnInheritHatch},
                     {"Origin...", &ZrBHatchManager::pickNewOriginPoint},
                     {"Preview", &ZrBHatchManager::OnPreview}};
         constexpr int columns = 2;
         auto* const grid = new QGridLayout;
         for (const auto& row : rows) {
+            if (row.work == &ZrBHatchManager::OnRecreateBoundary && !manager.isOfOldHatch())
+                continue; // a new one has its boundary
             auto* const button = new QPushButton(row.text, this);
             const int place = grid->count();
             grid->addWidget(button, place / columns, place % columns);
@@ -250,6 +261,7 @@ private:
         showRow(m_shape, isGradient);
         showRow(m_angle, !isSolid);
         showRow(m_scale, !isSolid && !isGradient && !isLines);
+        showRow(m_pen, fill.contains("ISO", Qt::CaseInsensitive));
         showRow(m_spacing, isLines);
         showRow(m_isDouble, isLines);
         for (const auto& [button, isOfPattern] : m_colours)
@@ -334,7 +346,7 @@ private:
     QGridLayout* const m_groups;
     QFormLayout* m_rows = nullptr; // where fields are added
     QFormLayout* const m_form;     // of the fill, which has fewer or more of them
-    QComboBox *m_pattern, *m_shape, *m_angle, *m_scale, *m_spacing, *m_layer, *m_islands, *m_order,
+    QComboBox *m_pattern, *m_shape, *m_angle, *m_scale, *m_pen, *m_spacing, *m_layer, *m_islands, *m_order,
         *m_transparency;
     QCheckBox *m_isDouble, *m_follows, *m_isSeparate, *m_isAnnotative, *m_keepsOutline, *m_hasOneColour,
         *m_isCentred;

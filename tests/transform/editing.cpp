@@ -140,6 +140,16 @@ TEST_F(Editing, MovesOneEdgeOfAPolyline)
     EXPECT_TRUE(hasSaid("Area = 6"));
 }
 
+TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
+{
+    type("UCS X 90\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\nVPOINT 0,-1,0\n");
+    type("STRETCH C 11,0,6 -1,0,4 \n0,0 0,3\n");
+    said();
+    type("AREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 80"));
+    EXPECT_EQ(variable<int>(L"WORLDUCS"), 1);
+}
+
 TEST_F(Editing, CopiesGroupsAsGroups)
 {
     type("LINE\n1,1\n5,1\n\nLINE\n1,2\n5,2\n\n");

@@ -12,6 +12,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbImpHatch.h"
 #include "documents/ZrApDocManager.h"
+#include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchTALLY.h"
@@ -54,13 +55,19 @@ HatchRun::HatchRun(ZrDbObjectId id) : settings(settingsOf(id)), m_hatch(id)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
     m_before.reset(static_cast<ZrDbHatch*>(hatch->clone()));
-    const ZrDbImpHatch& data = *hatch->impHatch();
-    m_picks.push_back({data.seedPoints, {}, false, data.loops});
+    takeAreaOf(*hatch);
     takeLookOf(*hatch, settings);
     settings.origin = originOf(*hatch);
 }
 
 HatchRun::~HatchRun() = default;
+
+void HatchRun::takeAreaOf(const ZrDbHatch& hatch)
+{
+    const ZrDbImpHatch& data = *hatch.impHatch();
+    m_picks.clear();
+    m_picks.push_back({data.seedPoints, {}, false, data.loops});
+}
 
 std::unique_ptr<ZrDbHatch> HatchRun::bare() const
 {
@@ -249,6 +256,31 @@ bool HatchRun::remove()
         }
         show();
     }
+}
+
+ZrDbObjectIdArray HatchRun::boundary() const
+{
+    ZrDbObjectIdArray objects = m_objects;
+    for (const Pick& pick : m_picks)
+        for (const ZrDbHatchLoop& loop : pick.loops)
+            for (const ZrDbObjectId source : loop.sources)
+                if (!objects.contains(source))
+                    objects.append(source);
+    return objects;
+}
+
+// Who gives the dialog up later keeps the boundary.
+bool HatchRun::recreateBoundary()
+{
+    const bool goesOn = ::recreateBoundary(m_hatch);
+    const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch);
+    const ZrDbImpHatch& data = *hatch->impHatch();
+    takeAreaOf(*hatch);
+    m_objects = {};
+    m_before->impHatch()->loops = data.loops;
+    m_before->impHatch()->isAssociative = data.isAssociative;
+    settings.associative = data.isAssociative;
+    return goesOn;
 }
 
 bool HatchRun::removeLoopsAt(const ZrGePoint3d& point)

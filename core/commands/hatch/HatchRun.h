@@ -25,6 +25,8 @@ public:
 
     void takeVariables(); // the user may have changed them while he was asked for something, and sees it
 
+    bool isOfOldHatch() const { return m_before != nullptr; }
+    ZrDbObjectIdArray boundary() const; // objects that bound it
     bool isEmpty() const { return m_picks.empty() && m_objects.isEmpty(); }
     bool show(Failure failure = Failure::IsTold);                    // false: what bounds it can't be hatched
     void hide();                                                     // or as it was
@@ -33,15 +35,17 @@ public:
     // What bounds it. Each asks for its objects.
     void pick(const ZrGePoint3d& point);
     void select();
-    bool remove(); // false: cancelled
-    void undo();   // the last area
-    void match();  // looks like another one from then on
+    bool remove();           // false: cancelled
+    void undo();             // the last area
+    void match();            // looks like another one from then on
+    bool recreateBoundary(); // new objects round a hatch that there was; false: cancelled
 
     void finish(); // it stays, and follows its boundary if that is wanted
 
 private:
     struct Pick;
     fb0data effectiveSettings() const;
+    void takeAreaOf(const ZrDbHatch& hatch);
     bool removeLoopsAt(const ZrGePoint3d& point);
     bool removeLoopsOf(ZrDbObjectId object);
     std::unique_ptr<ZrDbHatch> bare() const;

@@ -22,6 +22,7 @@
 #include "hatch/ZrHatchTALLY.h"
 #include "input/prompts.h"
 #include "questions/questions.h"
+#include "selection/SSet.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
 
@@ -75,6 +76,11 @@ hatchData ZrBHatchManager::GetHatchData() const
     data.transparency = settings.transparency;
     data.layer = settings.getLayerName();
     return data;
+}
+
+bool ZrBHatchManager::isOfOldHatch() const
+{
+    return m_run.isOfOldHatch();
 }
 
 // Lists
@@ -242,6 +248,25 @@ bool ZrBHatchManager::OnRemoveIslands()
 bool ZrBHatchManager::OnSelectNewBoundary()
 {
     return inDrawing([this] { return askBoundarySet(m_run.choice); });
+}
+
+bool ZrBHatchManager::OnViewSelection()
+{
+    return inDrawing([this] {
+        SSet boundary;
+        for (const ZrDbObjectId each : m_run.boundary())
+            boundary.apnd(each, nullptr, false);
+        boundary.draw(true);
+        LocalPoint anywhere;
+        const Answer answer = askPoint(Message::AskEndOfView, anywhere);
+        boundary.draw(false);
+        return !answer.isCancelled();
+    });
+}
+
+bool ZrBHatchManager::OnRecreateBoundary()
+{
+    return inDrawing([this] { return m_run.recreateBoundary(); });
 }
 
 bool ZrBHatchManager::OnInheritHatch()

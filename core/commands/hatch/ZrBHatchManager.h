@@ -49,6 +49,7 @@ public:
     explicit ZrBHatchManager(HatchRun& run) : m_run(run) {}
     void SetHatchDialogHost(IHatchDlgHost* host) { m_host = host; }
     hatchData GetHatchData() const; // what the controls show at first
+    bool isOfOldHatch() const;      // that was in the drawing before
 
     // Lists for boxes. Those that answer a number say which entry holds now.
     int GetAngleStrings(Strings& angles, bool ofGradient) const;
@@ -69,6 +70,8 @@ public:
     bool OnSelectObjects();
     bool OnRemoveIslands();
     bool OnSelectNewBoundary();
+    bool OnViewSelection();    // until a click or Enter
+    bool OnRecreateBoundary(); // as objects round a hatch that has lost them
     bool OnInheritHatch();
     bool pickNewOriginPoint();
     bool OnPreview(); // Enter takes the hatch as it is seen; anything else leads back to the dialog

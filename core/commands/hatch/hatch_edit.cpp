@@ -29,7 +29,7 @@
 #include "selection/ZrQueryEntity.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
-#include "viewports/current_ucs.h"
+#include "viewports/OtherUcs.h"
 
 namespace
 {
@@ -122,34 +122,39 @@ void applyPattern(ZrDbHatch& hatch, const fbhpdata& pattern, int given)
 }
 
 // What is picked meanwhile lies in the hatch's plane.
-class InPlaneOf
+void usePlaneOf(ZrDbObjectId id, OtherUcs& ucs)
 {
-public:
-    explicit InPlaneOf(ZrDbObjectId id) : m_before(*csps)
-    {
-        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-        if (!hatch || hatch->normal().isEqualTo(planeNormal()))
-            return;
-        const ZrGeMatrix3d toWorld = hatch->impHatch()->toWorld();
-        const ZrGePoint3d origin = toWorld * ZrGePoint3d(0, 0, hatch->elevation());
-        ZrDbUcsPlane plane;
-        plane.setUcs(origin, toWorld * ZrGeVector3d(1, 0, 0), toWorld * ZrGeVector3d(0, 1, 0));
-        apply_cs(plane, 0, 0, false);
-        m_isTurned = true;
-    }
-    ~InPlaneOf()
-    {
-        if (m_isTurned)
-            apply_cs(m_before, 0, 0, false);
-    }
-    InPlaneOf(const InPlaneOf&) = delete;
-    InPlaneOf& operator=(const InPlaneOf&) = delete;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    if (!hatch || hatch->normal().isEqualTo(planeNormal()))
+        return;
+    const ZrGeMatrix3d toWorld = hatch->impHatch()->toWorld();
+    const ZrGePoint3d origin = toWorld * ZrGePoint3d(0, 0, hatch->elevation());
+    ZrDbUcsPlane plane;
+    plane.setUcs(origin, toWorld * ZrGeVector3d(1, 0, 0), toWorld * ZrGeVector3d(0, 1, 0));
+    ucs.use(plane);
+}
 
-private:
-    ZrDbUcsPlane m_before;
-    bool m_isTurned = false;
-};
+} // namespace
 
+bool recreateBoundary(ZrDbObjectId hatch)
+{
+    const Answer type = askWord(Message::AskBoundaryType, {.byDefault = L"Polyline"});
+    if (type.isCancelled())
+        return false;
+    const Answer follows = askYesNo(Message::AskFollowNew, boundaryOf(hatch).isEmpty());
+    if (follows.isCancelled())
+        return false;
+    const std::vector<ZrDbObjectIdArray> outlines =
+        type.is(L"Region") ? addRegionOf(hatch) : addOutlinesOf(hatch);
+    if (follows.is(L"Yes") && !outlines.empty()) {
+        followOutlines(hatch, outlines);
+        watchBoundary(hatch);
+    }
+    return true;
+}
+
+namespace
+{
 class HatchEdit
 {
 public:
@@ -314,7 +319,8 @@ private:
     void addBoundaries()
     {
         const ZrDbObjectId id = m_hatches[0];
-        const InPlaneOf plane(id);
+        OtherUcs ucs;
+        usePlaneOf(id, ucs);
         std::vector<std::unique_ptr<ZrDbHatch>> before;
         for (;;) {
             LocalPoint point;
@@ -430,21 +436,7 @@ private:
         });
     }
 
-    void recreate()
-    {
-        const Answer type = askWord(Message::AskBoundaryType, {.byDefault = L"Polyline"});
-        if (type.isCancelled())
-            return;
-        const Answer follows = askYesNo(Message::AskFollowNew, boundaryOf(m_hatches[0]).isEmpty());
-        if (follows.isCancelled())
-            return;
-        const std::vector<ZrDbObjectIdArray> outlines =
-            type.is(L"Region") ? addRegionOf(m_hatches[0]) : addOutlinesOf(m_hatches[0]);
-        if (follows.is(L"Yes") && !outlines.empty()) {
-            followOutlines(m_hatches[0], outlines);
-            watchBoundary(m_hatches[0]);
-        }
-    }
+    void recreate() { recreateBoundary(m_hatches[0]); }
 
     void associate()
     {

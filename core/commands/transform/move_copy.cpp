@@ -6,7 +6,9 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
+#include "geometry/plane.h"
 #include "gizmos/ZrGzTransform.h"
 #include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
@@ -23,6 +25,7 @@
 #include "transform/message_names.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
+#include "viewports/OtherUcs.h"
 
 namespace
 {
@@ -160,6 +163,25 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     return !objects.is_empty();
 }
 
+// Polylines of one tilted plane are stretched in it: their points can't leave it.
+void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
+{
+    const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+    std::optional<ZrGePlane> common;
+    for (const ent_id& each : objects) {
+        const ZrDbObjectPointer<ZrDbPolyline> polyline(each.entity);
+        ZrGePlane own;
+        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+        if (!polyline || polyline->normal().isParallelTo(up) ||
+            polyline->getPlane(own, planarity) != Zorv::eOk || (common && !own.isParallelTo(*common)))
+            return;
+        common = common.value_or(own);
+    }
+    ZrDbUcsPlane plane;
+    if (common && plane.setUcs(common->pointOnPlane(), common->xAxis(), common->yAxis()) == Zorv::eOk)
+        ucs.use(plane);
+}
+
 void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = nullptr)
 {
     constexpr unsigned long dragFlags = 10;
@@ -169,6 +191,9 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     if (!objects.select(change == stretchSelectedPoints ? membersAlone : L"") ||
         (change == stretchSelectedPoints && !leaveOutWhatCantStretch(objects)))
         return;
+    OtherUcs ucs;
+    if (change == stretchSelectedPoints)
+        useCommonPlane(objects, ucs);
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
     GizmoOnObjects gizmo(gizmoKind, objects);

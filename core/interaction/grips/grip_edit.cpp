@@ -13,7 +13,6 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbUcsPlane.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/MirrorTransform.h"
 #include "dragging/TransformDrag.h"
@@ -41,7 +40,7 @@
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
-#include "viewports/view_setup.h"
+#include "viewports/OtherUcs.h"
 
 namespace
 {
@@ -200,31 +199,14 @@ void GripEditor::take(const grip& held)
 }
 
 // What lies askew is stretched in its own plane.
-class ObjectPlane
+void useObjectPlane(const grip& held, OtherUcs& ucs)
 {
-public:
-    explicit ObjectPlane(const grip& held) : m_before(*csps)
-    {
-        const ZrGeVector3d normal = held.xAxis.crossProduct(held.yAxis);
-        m_isTurned = held.gripees.size() == 1 && !normal.isZeroLength() &&
-                     !normal.isParallelTo(m_before.zAxis()) && !getSysVarInt(L"GRIPLEGACY");
-        ZrDbUcsPlane plane = m_before;
-        m_isTurned = m_isTurned && plane.setUcs(held.pt, held.xAxis, held.yAxis) == Zorv::eOk;
-        if (m_isTurned)
-            turncs(plane, true);
-    }
-    ~ObjectPlane()
-    {
-        if (m_isTurned && GetDocGlobals()) // the drawing may have been closed
-            turncs(m_before, true);
-    }
-    ObjectPlane(const ObjectPlane&) = delete;
-    ObjectPlane& operator=(const ObjectPlane&) = delete;
-
-private:
-    const ZrDbUcsPlane m_before;
-    bool m_isTurned = false;
-};
+    const ZrGeVector3d normal = held.xAxis.crossProduct(held.yAxis);
+    ZrDbUcsPlane plane = *csps;
+    if (held.gripees.size() == 1 && !normal.isZeroLength() && !normal.isParallelTo(plane.zAxis()) &&
+        !getSysVarInt(L"GRIPLEGACY") && plane.setUcs(held.pt, held.xAxis, held.yAxis) == Zorv::eOk)
+        ucs.use(plane);
+}
 
 // Each way is a command to those who listen. Stretching is the one that runs.
 class ToldWay
@@ -351,9 +333,9 @@ int GripEditor::drag(const Mode& mode)
     if (const auto wanted = badgeOf(mode))
         badge.emplace(*wanted, BadgePriority::Editing);
     beforeDrag();
-    std::optional<ObjectPlane> plane;
+    OtherUcs ucs;
     if (const grip* const held = mode.apply == &GripEditor::applyStretch ? heldGrip() : nullptr)
-        plane.emplace(*held);
+        useObjectPlane(*held, ucs);
     ask(mode);
     setLastInputPoint(inLocal(m_base));
     m_matrix = {};
