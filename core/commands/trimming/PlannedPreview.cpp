@@ -1,6 +1,7 @@
 #include "trimming/private/PlannedPreview.h"
 
 #include <map>
+#include <utility>
 
 #include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
@@ -17,6 +18,18 @@ void PlannedPreview::startPreview()
     setPreviewOptions(options);
 }
 
+void PlannedPreview::endPreview()
+{
+    m_badge.reset();
+    light(true);
+}
+
+void PlannedPreview::light(bool on)
+{
+    if (!m_picked.entity.isNull() && std::exchange(m_isLit, on) != on)
+        highlightEntry(m_picked, on);
+}
+
 bool PlannedPreview::processSelection(const zds_name& set)
 {
     std::map<ZrDbObjectId, Places> objects;
@@ -27,6 +40,7 @@ bool PlannedPreview::processSelection(const zds_name& set)
         for (const PickedPlace& place : placesOf(*psfind(&set)))
             objects[place.entity].push_back(place.point);
     std::optional<CursorBadge> badge;
+    bool isAnyShown = false;
     for (const auto& [id, places] : objects) {
         Planned planned = m_plan(id, places);
         if (planned.change.refusal) {
@@ -36,7 +50,9 @@ bool PlannedPreview::processSelection(const zds_name& set)
         if (planned.becomes == Becomes::Less)
             badge = CursorBadge::Erase;
         show(id, std::move(planned));
+        isAnyShown = true;
     }
+    light(!isAnyShown);
     m_badge.reset();
     if (badge)
         m_badge.emplace(*badge,
@@ -47,7 +63,9 @@ bool PlannedPreview::processSelection(const zds_name& set)
 void PlannedPreview::show(ZrDbObjectId id, Planned planned)
 {
     const ZrEdDragStyle pale(ZrEdDragStyle::Deleted, ZrEdDragStyle::Hidden);
-    if (planned.becomes != Becomes::Longer)
+    if (planned.becomes == Becomes::Picked)
+        highlight(ZrDbFullSubentPath(id));
+    else if (planned.becomes != Becomes::Longer)
         setPreviewStyle(id, pale);
     if (!planned.other.isNull())
         setPreviewStyle(planned.other, pale);

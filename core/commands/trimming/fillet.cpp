@@ -658,9 +658,10 @@ private:
     {
         EntityPick& pick = picks[1];
         for (;;) {
-            PlannedPreview preview([&](ZrDbObjectId id, const PlannedPreview::Places& places) {
-                return plannedCorner(picks[0], id, places.front(), m_isRound);
-            });
+            PlannedPreview preview(picks[0].entry,
+                                   [&](ZrDbObjectId id, const PlannedPreview::Places& places) {
+                                       return plannedCorner(picks[0], id, places.front(), m_isRound);
+                                   });
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const int flags =
                 GetDocGlobals()->programInput() ? 0 : SelectionFlag::TakesText | SelectionFlag::TakesWays;

@@ -1,6 +1,7 @@
 // JOIN: curves that meet, or lie on one line, circle or ellipse, become one.
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "application/alerts.h"
 #include "application/messages.h"
@@ -153,6 +154,34 @@ int joinArcs(const OpenObjects& objects)
     return objects.all.length() - 1;
 }
 
+// --- What was done
+
+struct Joined {
+    int objects = 0;                // so many have become
+    std::map<unsigned, int> curves; // so many of each kind, by its message
+
+    void add(int count, ZrDbObjectId made)
+    {
+        if (count == 0)
+            return;
+        objects += count;
+        ++curves[kindOf(made)];
+    }
+
+private:
+    static unsigned kindOf(ZrDbObjectId made)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(made);
+        return !entity                        ? Message::IntoCircles // in place of the arc
+               : ZrDb3dPolyline::cast(entity) ? Message::IntoSpacePolylines
+               : ZrDbSpline::cast(entity)     ? Message::IntoSplines
+               : ZrDbLine::cast(entity)       ? Message::IntoLines
+               : ZrDbArc::cast(entity)        ? Message::IntoArcs
+               : ZrDbEllipse::cast(entity)    ? Message::IntoEllipses
+                                              : Message::IntoPolylines;
+    }
+};
+
 // --- Chains of curves that touch
 
 // Curves that don't lie in one plane. A helix becomes a spline, which goes on over the others. Null: without
@@ -175,7 +204,7 @@ ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
 }
 
 // A spline among them goes on over the others, or a polyline; else they become a new one.
-int joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol)
+void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
 {
     const auto isSpline = [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
@@ -197,26 +226,27 @@ int joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol)
         source = std::ranges::find_if(chain, isPolyline);
     if (source != chain.end())
         std::iter_swap(chain.begin(), source);
-    const OpenObjects objects(chain);
-    if (objects.all.length() < 2)
-        return 0;
-    if (source != chain.end())
-        if (const int count = joinToFirst(objects, tol); count > 0)
-            return count + 1;
-
-    ZrDbEntity* joined = nullptr;
-    if (zrdbJoinEntities(objects.all, joined, tol) != Zorv::eOk)
-        joined = joinedInSpace(objects.all);
-    if (!joined || apndrZrDbEntity(joined) != Zorv::eOk)
-        return 0;
-    for (ZrDbEntity* const entity : objects.all)
-        entity->erase();
-    return objects.all.length();
+    int count = 0;
+    ZrDbObjectId made = chain.first();
+    {
+        const OpenObjects objects(chain);
+        if (objects.all.length() < 2)
+            return;
+        if (source != chain.end())
+            if (const int others = joinToFirst(objects, tol); others > 0)
+                count = others + 1;
+        ZrDbEntity* joined = nullptr;
+        if (!count && zrdbJoinEntities(objects.all, joined, tol) != Zorv::eOk)
+            joined = joinedInSpace(objects.all);
+        if (joined && apndrZrDbEntity(joined) == Zorv::eOk) {
+            made = joined->objectId();
+            count = objects.all.length();
+            for (ZrDbEntity* const entity : objects.all)
+                entity->erase();
+        }
+    }
+    result.add(count, made);
 }
-
-struct Joined {
-    int objects = 0, curves = 0; // so many have become so many
-};
 
 ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
 {
@@ -225,17 +255,16 @@ ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
     return tol;
 }
 
-Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol)
+// Only what touches the source, where there is one.
+Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId source = {})
 {
     Joined result;
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, others;
     if (zrdbGetCurveChains(ids, tol, chains, alone, others) == Zorv::eOk)
         for (const ZrDbObjectIdArray& chain : chains)
-            if (const int count = joinChain(chain, tol); count > 0) {
-                result.objects += count;
-                ++result.curves;
-            }
+            if (source.isNull() || chain.contains(source))
+                joinChain(chain, tol, result);
     return result;
 }
 
@@ -250,13 +279,19 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
                 other && (id == ids.first() || goOnEachOther(*first, *other)))
                 alike.append(id);
     if (alike.length() > 1 && (isSourceNamed || alike.length() == ids.length())) {
-        const OpenObjects objects(alike);
-        const bool areLines = objects.areAll<ZrDbLine>();
-        const int count = areLines ? joinToFirst(objects) : joinArcs(objects);
+        int count = 0;
+        bool areLines = false;
+        {
+            const OpenObjects objects(alike);
+            areLines = objects.areAll<ZrDbLine>();
+            count = areLines ? joinToFirst(objects) : joinArcs(objects);
+        }
+        Joined result;
+        result.add(count ? count + 1 : 0, alike.first());
         if (count > 0 || !areLines)
-            return count > 0 ? Joined{count + 1, 1} : Joined();
+            return result;
     }
-    return joinChains(ids, meetingWithin(0, ids));
+    return joinChains(ids, meetingWithin(0, ids), isSourceNamed ? ids.first() : ZrDbObjectId());
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
@@ -318,10 +353,13 @@ void report(const Joined& joined, int selected)
         tellCommandDone(ZrTelemetryCommandEvent::Edit, L"JOIN");
     if (!muttering())
         return;
+    ZrString kinds;
+    for (const auto& [kind, count] : joined.curves)
+        kinds += (kinds.empty() ? L"" : L", ") + ZrString::format(rcCoreMsg(kind), count);
     if (joined.objects == 0)
         aprint(rcCoreMsg(Message::NothingJoined));
     else
-        aprintf(rcCoreMsg(Message::ObjectsJoined), joined.objects, joined.curves);
+        aprintf(rcCoreMsg(Message::ObjectsJoined), joined.objects, kinds);
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
         aprintf(rcCoreMsg(Message::ObjectsLeft), left);
 }

@@ -24,6 +24,7 @@
 #include "trimming/message_names.h"
 #include "trimming/OffsetOrientation.h"
 #include "trimming/private/curve_edits.h"
+#include "trimming/private/PlannedPreview.h"
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -223,7 +224,7 @@ private:
     {
         EntityPick pick;
         std::unique_ptr<ZrDbCurve> curve;
-        const Answer answer = pickCurve(Message::AskToOffset, pick, curve);
+        const Answer answer = pickCurve(pick, curve);
         if (answer.is(L"Undo")) {
             undo();
             return true;
@@ -241,6 +242,19 @@ private:
         }
         const Highlighted shown(pick.entry);
         return offset(source);
+    }
+
+    // A sign at the pointer says what can't be offset.
+    static Answer pickCurve(EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy)
+    {
+        PlannedPreview preview([](ZrDbObjectId id, const PlannedPreview::Places&) {
+            const ZrDbObjectPointer<ZrDbCurve> curve(id);
+            const unsigned refusal = curve ? refusalOf(OffsetOrientation(*curve).fit())
+                                           : static_cast<unsigned>(Message::NoCurveThere);
+            return PlannedPreview::Planned{ObjectChange::refused(refusal), Becomes::Picked};
+        });
+        const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
+        return ::pickCurve(Message::AskToOffset, pick, copy);
     }
 
     static unsigned refusalOf(OffsetOrientation::Fit fit)

@@ -7,9 +7,11 @@
 
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "dragging/ZrSelectionPreview.h"
+#include "selection/SSet.h"
 #include "trimming/private/curve_changes.h"
 
-enum class Becomes { Longer, Different, Less }; // the object stays as it is shown, or turns pale
+// The object stays as it is shown, stands out as what a click takes, or turns pale.
+enum class Becomes { Longer, Picked, Different, Less };
 
 class PlannedPreview : public ZrCommandSelectionPreview
 {
@@ -26,14 +28,19 @@ public:
     explicit PlannedPreview(Plan plan) : m_plan(std::move(plan)) {}
     // Of one object, wherever the pointer is.
     PlannedPreview(ZrDbObjectId object, Plan plan) : m_plan(std::move(plan)), m_object(object) {}
+    // What was picked before, and changes with it: it stands out only while no result is seen.
+    PlannedPreview(const ent_id& picked, Plan plan) : m_plan(std::move(plan)), m_picked(picked) {}
 
 private:
     void startPreview() override;
-    void endPreview() override { m_badge.reset(); }
+    void endPreview() override;
     bool processSelection(const zds_name& set) override;
     void show(ZrDbObjectId id, Planned planned);
+    void light(bool on);
 
     const Plan m_plan;
     const ZrDbObjectId m_object;
+    const ent_id m_picked;
+    bool m_isLit = true;
     std::optional<CursorBadgeScope> m_badge;
 };
