@@ -51,13 +51,13 @@ TEST_F(Multilines, TakeTheirStylesFromFiles)
     const TemporaryFolder own;
     const std::string path = own / "walls.mln";
     std::ofstream(path)
-        << "MLSTYLE\n2\nWall\n70\n272\n3\nWith ends\n62\n256\n71\n2\n49\n1\n62\n1\n6\nBYLAYER\n"
+        << "MLSTYLE\n2\nKerb\n70\n272\n3\nWith ends\n62\n256\n71\n2\n49\n1\n62\n1\n6\nBYLAYER\n"
            "49\n-1\n62\n256\n6\nBYLAYER\n";
     type("MLINE STyle\nOther\n" + path + "\n");
     EXPECT_TRUE(hasSaid("There is no style Other"));
-    type("Wall\nnowhere.mln\n");
+    type("Kerb\nnowhere.mln\n");
     EXPECT_TRUE(hasSaid("There is no file nowhere.mln"));
-    type("Wall\n" + path + "\nSTyle\n?\n\n");
+    type("Kerb\n" + path + "\nSTyle\n?\n\n");
     EXPECT_TRUE(hasSaid("With ends"));
     type("J Z 0,0 4,0 \n");
     EXPECT_EQ(exploded(), "line 0,1 4,1\nline 0,-1 4,-1\nline 0,1 0,-1\nline 4,1 4,-1\n");
@@ -67,20 +67,20 @@ TEST_F(Multilines, TakeTheirStylesFromFiles)
     std::vector<ZrString> names;
     std::vector<long long> positions;
     EXPECT_EQ(services.mlnFileReadStyles(file, names, positions), MlinesCoreServices::Good);
-    EXPECT_EQ(names, std::vector<ZrString>{L"Wall"});
+    EXPECT_EQ(names, std::vector<ZrString>{L"Kerb"});
     inCommand([&] {
-        EXPECT_FALSE(services.isStyleAlterable(L"wall"));
+        EXPECT_FALSE(services.isStyleAlterable(L"kerb"));
         EXPECT_EQ(services.loadAndUpdateMlnStyle(file, positions[0]), MlinesCoreServices::InUse);
     });
     type("ERASE ALL \n");
     inCommand([&] { EXPECT_EQ(services.loadAndUpdateMlnStyle(file, -1), MlinesCoreServices::Good); });
     EXPECT_EQ(services.loadAndUpdateMlnStyle(L"nowhere", 0), MlinesCoreServices::NoFile);
     inCommand([&] {
-        const ZrDbObjectId wall = mlStyleNamed(*database(), L"Wall");
+        const ZrDbObjectId wall = mlStyleNamed(*database(), L"Kerb");
         EXPECT_EQ(setMlStyleNameInDbByObjId(wall, L"Standard"), Zorv::eKeyExists);
         EXPECT_EQ(setMlStyleNameInDbByObjId(wall, L"Fence"), Zorv::eOk);
         ZrDbMlineStyle copy;
-        EXPECT_EQ(getMlStyleFromDbByName(L"Wall", copy), Zorv::eKeyNotFound);
+        EXPECT_EQ(getMlStyleFromDbByName(L"Kerb", copy), Zorv::eKeyNotFound);
         EXPECT_EQ(getMlStyleFromDbByName(L"fence", copy), Zorv::eOk);
         EXPECT_EQ(copy.look().elements.size(), 2u);
     });

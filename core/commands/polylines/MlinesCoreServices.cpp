@@ -86,6 +86,16 @@ bool readMlStyleNamed(const ZrString& path, const ZrString& name, ZrDbMlineStyle
     return isFound;
 }
 
+std::vector<std::unique_ptr<ZrDbMlineStyle>> readMlStyles(const ZrString& path)
+{
+    std::vector<std::unique_ptr<ZrDbMlineStyle>> styles;
+    if (const File file = openStyles(path))
+        forEachStyle(*file, [&](std::unique_ptr<ZrDbMlineStyle> each, long long) {
+            styles.push_back(std::move(each));
+        });
+    return styles;
+}
+
 bool MlinesCoreServices::isStyleAlterable(const wchar_t* name) const
 {
     return name && !isMlStyleReferenced(*curDwg, name);

@@ -63,13 +63,20 @@ void listStyles()
     for (; !each->done(); each->next())
         if (const ZrDbObjectPointer<ZrDbMlineStyle> style(each->objectId()); style)
             aprintf(L"%-15s  %-25s\n", style->name(), style->look().description);
+    const ZrString usual = getMlinesCoreServices()->getDefaultMlnFilename();
+    aprintf(rcCoreMsg(Message::MlineStylesOfFile), usual);
+    for (const std::unique_ptr<ZrDbMlineStyle>& style : readMlStyles(usual))
+        if (mlStyleNamed(*curDwg, style->name()).isNull())
+            aprintf(L"%-15s  %-25s\n", style->name(), style->look().description);
 }
 
-// Loads a style from a file that the user names. Null: he gave up, or it isn't there.
+// From the program's own file, or from one that the user names. Null: he gave up, or it isn't there.
 ZrDbObjectId loadStyle(const ZrString& name)
 {
     const ZrString byDefault = getMlinesCoreServices()->getDefaultMlnFilename();
     ZrString chosen, path;
+    if (auto usual = std::make_unique<ZrDbMlineStyle>(); readMlStyleNamed(byDefault, name, *usual))
+        return postMlStyleToDb(*curDwg, std::move(usual));
     if (dlfnloop(rcCoreMsg(Message::MlineFileTitle), byDefault, L"mln", FileRequest::DialogWanted,
                  ZrString::format(rcCoreMsg(Message::AskMlineFile), byDefault), nullptr,
                  chosen) != FileRequest::Given)

@@ -57,9 +57,12 @@ public:
         const bool isInSpace = std::ranges::all_of( // without widths and arcs
             m_ids, [](ZrDbObjectId id) { return bool(Opened<ZrDb3dPolyline>(id)); });
         for (UndoSteps steps;;) {
-            const Answer answer = askWord(!isOne      ? Message::AskPolylinesEdit
-                                          : isInSpace ? Message::AskSpacePolylineEdit
-                                                      : Message::AskPolylineEdit);
+            const bool isClosed = isOne && isClosedNow();
+            const Answer answer =
+                askWord(!isOne      ? Message::AskPolylinesEdit
+                        : isInSpace ? isClosed ? Message::AskClosedSpaceEdit : Message::AskSpacePolylineEdit
+                        : isClosed  ? Message::AskClosedPolylineEdit
+                                    : Message::AskPolylineEdit);
             if (!answer.isOption())
                 return;
             if (answer.is(L"Undo")) {
@@ -84,6 +87,12 @@ public:
     }
 
 private:
+    bool isClosedNow() const
+    {
+        const Opened<ZrDbCurve> curve(m_ids.first());
+        return curve && curve->isClosed();
+    }
+
     template <class Edit> void forEach(const Edit& edit) const
     {
         for (const ZrDbObjectId id : m_ids)
@@ -201,7 +210,7 @@ private:
 
     void join() const
     {
-        if (const Opened<ZrDbCurve> curve(m_ids.first()); curve && curve->isClosed()) {
+        if (isClosedNow()) {
             refuseAnswer(Message::ClosedTakesNothing);
             return;
         }
