@@ -10,6 +10,10 @@
 #include "database/LinetypeFiling.h"
 #include "database/reserved_names.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbMaterial.h"
+#include "database/ZrDbSymbolTable.h"
 #include "properties/linetypes.h"
 #include "properties/message_names.h"
 #include "questions/questions.h"
@@ -23,12 +27,56 @@ ZrString defaultLinetypeFile()
     return file ? file : thisProgram();
 }
 
-bool askMaterial(unsigned question, ZrDbObjectId& material)
+// --- Materials
+
+static void listMaterials()
+{
+    const ZrDbObjectPointer<ZrDbDictionary> materials(curDwg->materialDictionaryId());
+    if (!materials)
+        return;
+    for (ZrDbDictionaryIterator each(materials); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbMaterial> material(each.objectId()); material)
+            aprintf(L"  %-20s %s\n", materialName(each.objectId()), material->description());
+}
+
+ZrString materialName(const ZrDbObjectId& material, MaterialOf wanted)
 {
     ZrString name;
-    const auto read = [&](CZrGetUserInput& input) { return getMaterial(input, name, material, curDwg); };
-    return askByReading(question, read).isGiven();
+    const ZrDbObjectPointer<ZrDbDictionary> materials(curDwg->materialDictionaryId());
+    if (material.isNull() || !materials || materials->nameAt(material, name) != Zorv::eOk)
+        return zrdbGetReservedString(wanted == MaterialOf::Layer ? ZrDb::kGlobalName : ZrDb::kByLayerName,
+                                     true);
+    for (const auto reserved : {ZrDb::kByLayerName, ZrDb::kByBlockName, ZrDb::kGlobalName})
+        if (zrdbIsReservedString(name, reserved))
+            return zrdbGetReservedString(reserved, true);
+    return name;
 }
+
+bool askMaterial(unsigned question, const ZrString& current, ZrDbObjectId& material, MaterialOf wanted)
+{
+    addUsualMaterials(*curDwg);
+    for (;;) {
+        ZrString name;
+        const auto read = [&](CZrGetUserInput& input) { return getMaterial(input, name, material, curDwg); };
+        const Answer answer = askByReading({question, current}, read);
+        if (answer.is(L"?")) {
+            listMaterials();
+            continue;
+        }
+        if (!answer.isGiven())
+            return false;
+        const bool isByLayer = zrdbIsReservedString(name, ZrDb::kByLayerName);
+        const bool isLogical = isByLayer || zrdbIsReservedString(name, ZrDb::kByBlockName);
+        if (isByLayer)
+            material = {};
+        if (wanted == MaterialOf::Object || !isLogical)
+            return true;
+        if (!refuseAndAskAgain(Message::LayersNeedMaterial))
+            return false;
+    }
+}
+
+// --- Linetypes
 
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault, Default use)
 {
@@ -126,4 +174,16 @@ std::optional<ZrCmTransparency> askTransparency(unsigned question, const ZrStrin
     if (!answer.isGiven() && (of == Transparencies::OfObjects || !answer.isNothing()))
         return std::nullopt;
     return ZrCmTransparency(static_cast<std::uint8_t>((100 - percent) * opaque / 100));
+}
+
+// --- References
+
+ZrString originOf(const ZrDbSymbolTableRecord& record)
+{
+    if (!record.isDependent())
+        return {};
+    const ZrString& name = record.getName();
+    return ZrString::format(
+        rcCoreMsg(record.isResolved() ? Message::IsFromReference : Message::IsFromMissing),
+        name.substr(0, name.find(L'|')));
 }

@@ -8,6 +8,8 @@
 #include "gi/lineweight.h"
 #include "runtime/ZrString.h"
 
+class ZrDbSymbolTableRecord;
+
 ZrString defaultLinetypeFile(); // its dashes are longer in drawings in millimetres
 
 enum class Default { Taken, Shown }; // Shown: Enter gives nothing, and all stays as it is
@@ -16,7 +18,15 @@ enum class Default { Taken, Shown }; // Shown: Enter gives nothing, and all stay
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault,
                                         Default use = Default::Taken);
 
-bool askMaterial(unsigned question, ZrDbObjectId& material); // false: none was named
+// False: none was named. Null: that of the layer. Layers themselves have a material of their own, or the
+// global one.
+enum class MaterialOf { Object, Layer };
+bool askMaterial(unsigned question, const ZrString& current, ZrDbObjectId& material,
+                 MaterialOf wanted = MaterialOf::Object);
+ZrString materialName(const ZrDbObjectId& material, MaterialOf wanted = MaterialOf::Object);
+
+// Behind what a list says of a record: from which reference it comes. Empty: it is the drawing's own.
+ZrString originOf(const ZrDbSymbolTableRecord& record);
 
 // Rounded to one that can be printed.
 std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, const ZrString& current = {});

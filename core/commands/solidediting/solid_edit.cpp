@@ -347,7 +347,7 @@ private:
     {
         if (chooseFaces()) {
             ZrDbObjectId material;
-            if (askMaterial(Message::AskFaceMaterial, material))
+            if (askMaterial(Message::AskFaceMaterial, {}, material))
                 changeLooks(m_faces, zr::PartLook::Face,
                             [&](zr::PartLook& look) { look.material = material; });
         }

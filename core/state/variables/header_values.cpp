@@ -10,12 +10,14 @@
 #include "database/arrowhead_blocks.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/reserved_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMaterial.h"
 #include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbTableStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -137,6 +139,10 @@ std::optional<ZrDbObjectId> styleOf(const StyleChoice& choice, const ZrString& n
         return {}; // of a single viewport
     createDefaultTableStyle(*curDwg);
     createDefaultMlineTable(*curDwg);
+    addUsualMaterials(*curDwg);
+    const bool isMaterial = choice.dictionary == &ZrDbDatabase::materialDictionaryId;
+    if (isMaterial && zrdbIsReservedString(name, ZrDb::kByLayerName))
+        return ZrDbObjectId(); // as objects keep it
     const ZrDbObjectPointer<ZrDbDictionary> styles((curDwg->*choice.dictionary)());
     ZrDbObjectId style;
     if (styles && styles->getAt(name, style) == Zorv::eOk)

@@ -20,6 +20,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbLongTransaction.h"
+#include "database/ZrDbMaterial.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPoint.h"
@@ -48,7 +49,7 @@ template <class... Classes> static bool registerClasses()
                     ZrDbLayerIndex, ZrDbSpatialIndex, ZrDbLongTransaction, ZrDbXrecord, ZrDbSun,
                     ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbGradientBackground,
                     ZrDbImageBackground, ZrDbSkyBackground, ZrDbScale, ZrDbObjectContext, ZrDbAnnotationScale,
-                    ZrDbField, ZrDbGeoData, ZrDbEvalGraph, ZrDbVisualStyle>() &&
+                    ZrDbField, ZrDbGeoData, ZrDbEvalGraph, ZrDbVisualStyle, ZrDbMaterial>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

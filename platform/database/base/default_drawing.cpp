@@ -12,6 +12,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMaterial.h"
 #include "database/ZrDbMLeaderStyle.h"
 #include "database/ZrDbTableStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -222,6 +223,7 @@ void zr::buildDefaultDrawing(ZrDbDatabase& database)
     const ZrDbImpDatabase::Quiet quiet(database.imp());
     addUsualScales(database);
     addUsualVisualStyles(database);
+    addUsualMaterials(database);
     ZrDbHeader& header = database.imp()->header();
     header.setCtablestyle(createDefaultTableStyle(database));
     header.setFingerprintGuid(zrdbNewGuid());

@@ -45,6 +45,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMaterial.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
@@ -944,6 +945,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbGroup>("GROUP"),
         exchangeClass<ZrDbScale>("SCALE"),
         exchangeClass<ZrDbVisualStyle>("VISUALSTYLE"),
+        exchangeClass<ZrDbMaterial>("MATERIAL"),
         exchangeClass<ZrDbSortentsTable>("SORTENTSTABLE"),
         exchangeClass<ZrDbSpatialFilter>("SPATIAL_FILTER"),
         exchangeClass<ZrDbPlaceHolder>("ZRDBPLACEHOLDER"),

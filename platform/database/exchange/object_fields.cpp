@@ -8,6 +8,7 @@
 #include "database/annotation_scales.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbMaterial.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbVisualStyle.h"
@@ -223,6 +224,14 @@ constexpr StyleColor styleColors[] = {{1, &ZrGiVisualStyle::monoColor},
                                       {4, &ZrGiVisualStyle::edgeColor},
                                       {5, &ZrGiVisualStyle::silhouetteColor}};
 
+ZrString nameInDictionary(const ZrDbObject& object)
+{
+    ZrString name;
+    if (const ZrDbObjectPointer<ZrDbDictionary> owner(object.ownerId()); owner)
+        owner->nameAt(object.objectId(), name);
+    return name;
+}
+
 int bitsOf(const ZrGiVisualStyle& look, int code)
 {
     int bits = code == displayBits
@@ -239,14 +248,22 @@ int bitsOf(const ZrGiVisualStyle& look, int code)
 
 } // namespace
 
+void fields(FieldWriter& f, ZrDbMaterial& material)
+{
+    f.put(1, nameInDictionary(material));
+    f.put(2, material.description());
+}
+
+void fields(FieldReader& f, ZrDbMaterial& material)
+{
+    material.setDescription(f.valueOr(2, ZrString()));
+}
+
 void fields(FieldWriter& f, ZrDbVisualStyle& style)
 {
     const ZrGiVisualStyle& look = style.look();
     constexpr int ownKind = 10;
-    ZrString name;
-    if (const ZrDbObjectPointer<ZrDbDictionary> styles(style.ownerId()); styles)
-        styles->nameAt(style.objectId(), name);
-    f.put(2, name);
+    f.put(2, nameInDictionary(style));
     f.put(70, ownKind);
     for (const StyleChoice& each : styleChoices)
         f.put(each.code, each.inFiles[static_cast<std::size_t>(std::clamp(look.*each.field, 0, 3))]);

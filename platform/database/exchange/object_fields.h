@@ -5,6 +5,7 @@
 #include "database/exchange/fields.h"
 
 class ZrDbGroup;
+class ZrDbMaterial;
 class ZrDbPlaceHolder;
 class ZrDbScale;
 class ZrDbSortentsTable;
@@ -18,6 +19,7 @@ namespace zr
     void fields(FieldWriter& f, Class& object);                                                              \
     void fields(FieldReader& f, Class& object);
 ZR_BOTH_WAYS(ZrDbGroup)
+ZR_BOTH_WAYS(ZrDbMaterial)
 ZR_BOTH_WAYS(ZrDbScale)
 ZR_BOTH_WAYS(ZrDbSortentsTable)
 ZR_BOTH_WAYS(ZrDbSpatialFilter)
