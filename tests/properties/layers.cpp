@@ -96,10 +96,12 @@ TEST_F(Layers, ShowAndKeepTheirObjects)
     type("-LAYER\nS\n0\nF\nwalls\n\n");
     EXPECT_EQ(picture(), empty);
     set(L"CURRENTLAYERDELETEENABLE", 0);
-    type("-LAYER\nT\nwalls\nDelete\nwalls\n\n");
+    type("-LAYER\nT\nwalls\nDelete\nwalls\nNo\n\n");
     EXPECT_EQ(layer(L"walls"), "1"); // a line lies on it
     EXPECT_EQ(picture(), drawn);
-    type("ERASE\nALL\n\n-LAYER\nDelete\nwalls\n\n");
+    type("-LAYER\nDelete\nwalls\nYes\n\n");
+    EXPECT_TRUE(layerNamed(L"walls").isNull());
+    EXPECT_EQ(picture(), empty);
     EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
 }
 

@@ -18,6 +18,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "input/prompts.h"
@@ -60,7 +61,7 @@ private:
     enum class Outcome { Changed, NotConcerned, Cancelled };
 
     Outcome changeObject(ZrDbObjectId id);
-    Outcome changeLine(ZrDbObjectId id, const ZrDbLine& line) const;
+    Outcome changeLine(ZrDbObjectId id) const;
     Outcome changeCircle(ZrDbObjectId id, const ZrDbCircle& circle);
     Outcome changeText(ZrDbObjectId id, const ZrDbText& text);
     bool changeLetters(ZrDbObjectId id, const ZrDbText& text) const;
@@ -89,26 +90,41 @@ LocalPoint straightFrom(const LocalPoint& fixed, LocalPoint moved)
     return moved;
 }
 
-// The nearer end, as it is seen.
-ChangeCommand::Outcome ChangeCommand::changeLine(ZrDbObjectId id, const ZrDbLine& line) const
+// The nearer end, as it is seen. Without a height of its own the point leaves it where it is.
+void moveEnd(ZrDbLine& line, const LocalPoint& point, bool hasHeight)
 {
-    if (!m_point)
-        return Outcome::NotConcerned;
     const LocalPoint start = LocalPoint::fromWorld(line.startPoint()),
                      end = LocalPoint::fromWorld(line.endPoint());
     const auto distance = [&](const LocalPoint& place) {
-        const ZrGePoint3d a = GetCurVP()->cvltd(place.numbers()), b = GetCurVP()->cvltd(m_point->numbers());
+        const ZrGePoint3d a = GetCurVP()->cvltd(place.numbers()), b = GetCurVP()->cvltd(point.numbers());
         return std::hypot(a.x - b.x, a.y - b.y);
     };
     const bool movesStart = distance(start) < distance(end);
-    LocalPoint moved = straightFrom(movesStart ? end : start, *m_point);
-    if (!m_hasHeight)
+    LocalPoint moved = straightFrom(movesStart ? end : start, point);
+    if (!hasHeight)
         moved.z = (movesStart ? start : end).z;
-    change(id, [&](ZrDbEntity& object) {
-        ZrDbLine& changed = *ZrDbLine::cast(&object);
-        movesStart ? changed.setStartPoint(inWorld(moved)) : changed.setEndPoint(inWorld(moved));
-    });
+    movesStart ? line.setStartPoint(inWorld(moved)) : line.setEndPoint(inWorld(moved));
+}
+
+ChangeCommand::Outcome ChangeCommand::changeLine(ZrDbObjectId id) const
+{
+    if (!m_point)
+        return Outcome::NotConcerned;
+    change(id, [&](ZrDbEntity& object) { moveEnd(*ZrDbLine::cast(&object), *m_point, m_hasHeight); });
     return Outcome::Changed;
+}
+
+// As they would run to the point. Null: there is none among them.
+std::unique_ptr<ZrDbEntity> linesTo(const LocalPoint& point,
+                                    const std::vector<std::unique_ptr<ZrDbLine>>& lines)
+{
+    std::vector<std::unique_ptr<ZrDbEntity>> moved;
+    for (const auto& each : lines) {
+        std::unique_ptr<ZrDbLine> line(ZrDbLine::cast(each->clone()));
+        moveEnd(*line, point, false);
+        moved.push_back(std::move(line));
+    }
+    return shownTogether(std::move(moved));
 }
 
 ChangeCommand::Outcome ChangeCommand::changeCircle(ZrDbObjectId id, const ZrDbCircle& circle)
@@ -305,8 +321,8 @@ ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrD
 
 ChangeCommand::Outcome ChangeCommand::changeObject(ZrDbObjectId id)
 {
-    if (const auto line = copyOf<ZrDbLine>(id))
-        return changeLine(id, *line);
+    if (ZrDbObjectPointer<ZrDbLine>(id))
+        return changeLine(id);
     if (const auto circle = copyOf<ZrDbCircle>(id))
         return changeCircle(id, *circle);
     if (const auto text = copyOf<ZrDbText>(id))
@@ -321,15 +337,22 @@ void ChangeCommand::run()
     if (!selectToChange())
         return;
     ZrDbObjectIdArray ids;
-    for (const ent_id& each : documentSelections()->previous)
+    std::vector<std::unique_ptr<ZrDbLine>> lines;
+    for (const ent_id& each : documentSelections()->previous) {
         ids.append(each.entity);
+        if (auto line = copyOf<ZrDbLine>(each.entity))
+            lines.push_back(std::move(line));
+    }
     LocalPoint point;
     unsigned how = 0;
-    const Answer answer = askPoint(Message::AskChangePoint, point, {.how = &how});
+    const Answer answer = askPoint(Message::AskChangePoint, point,
+                                   {.preview = [&] { return linesTo(point, lines); }, .how = &how});
     if (answer.is(L"Properties"))
         return changeSelectedProperties();
     if (answer.isCancelled())
         return;
+    if (muttering() && !GetCurVP()->settings().view.direction.isParallelTo(planeNormal()))
+        aprint(rcCoreMsg(Message::ChangesInPlane));
     if (answer.isGiven())
         m_point = point;
     m_hasHeight = how & InputResult::HasZ;

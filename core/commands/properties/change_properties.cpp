@@ -237,8 +237,10 @@ Change height()
 
 Change material()
 {
+    const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.materialId()); });
     ZrDbObjectId wanted;
-    if (!askMaterial(Message::AskNewMaterial, wanted))
+    if (!askMaterial(Message::AskNewMaterial, common ? materialName(*common) : rcCoreMsg(Message::Varies),
+                     wanted))
         return {};
     return [=](ZrDbEntity& entity) { entity.setMaterial(wanted); };
 }

@@ -210,8 +210,10 @@ void transparency()
 
 void material()
 {
+    const ZrDbObjectPointer<Layer> current(curDwg->clayer());
+    const ZrString now = materialName(current ? current->materialId() : ZrDbObjectId(), MaterialOf::Layer);
     ZrDbObjectId wanted;
-    if (askMaterial(Message::AskLayerMaterial, wanted))
+    if (askMaterial(Message::AskLayerMaterial, now, wanted, MaterialOf::Layer))
         change([&](Layer& layer) { layer.setMaterialId(wanted); });
 }
 
@@ -375,12 +377,12 @@ void list()
         const unsigned state = layer->isFrozen() ? Message::FrozenState
                                : layer->isOff()  ? Message::OffState
                                                  : Message::OnState;
-        aprintf(L"%-18s %-6s %-1s %-1s  %-15s %-15s %s\n", ZrString::format(L"\"%s\"", layer->getName()),
+        aprintf(L"%-18s %-6s %-1s %-1s  %-15s %-15s %s%s\n", ZrString::format(L"\"%s\"", layer->getName()),
                 rcCoreMsg(state), layer->isLocked() ? rcCoreMsg(Message::LockedState) : ZrString(),
                 layer->isPlottable() ? rcCoreMsg(Message::PlottedState) : ZrString(),
                 BagVars::printColor(layer->color()),
                 ZrString::format(L"\"%s\"", ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId())),
-                lineWeightText(layer->lineWeight()));
+                lineWeightText(layer->lineWeight()), originOf(*layer));
     }
     aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
 }

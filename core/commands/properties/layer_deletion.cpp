@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commandloop/exported_lookup.h"
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -19,6 +20,7 @@
 #include "pal/View.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
+#include "questions/questions.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"
@@ -154,9 +156,24 @@ bool erase(ZrDbObjectId id)
 }
 } // namespace
 
+// Asked once for all. Older scripts don't expect the question.
+static void deleteWithObjects(const ZrDbObjectIdArray& layers)
+{
+    constexpr int firstThatAsks = 3;
+    const bool mayGo = zredGetCommandVersion() >= firstThatAsks &&
+                       askYesNo({Message::AskDeleteWithObjects, layers.length()}, false).is(L"Yes");
+    for (const ZrDbObjectId id : layers) {
+        if (mayGo)
+            eraseAll(objectsOn(id));
+        if (const ZrString name = ZrDbSymbolUtilities::getSymbolName(id); !mayGo || !erase(id))
+            aprintf(rcCoreMsg(Message::LayerHoldsObjects), name);
+    }
+}
+
 void deleteLayers(const ZrDbObjectIdArray& layers)
 {
     const bool asks = getSysVarInt(L"CURRENTLAYERDELETEENABLE") == 1;
+    ZrDbObjectIdArray used;
     for (const ZrDbObjectId id : layers) {
         const ZrString name = ZrDbSymbolUtilities::getSymbolName(id);
         if (const unsigned reason = reasonToStay(id, asks)) {
@@ -167,6 +184,8 @@ void deleteLayers(const ZrDbObjectIdArray& layers)
         if (!objects.isEmpty() && !clear(id, objects, layers))
             continue;
         if (!erase(id))
-            aprintf(rcCoreMsg(Message::LayerHoldsObjects), name);
+            used.append(id);
     }
+    if (!used.isEmpty())
+        deleteWithObjects(used);
 }

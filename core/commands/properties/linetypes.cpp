@@ -243,7 +243,7 @@ void listLinetypes()
                                 SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, pattern);
          !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(each.getRecordId()); record)
-            aprintf(L"  %-20s %s\n", record->getName(), record->comments());
+            aprintf(L"  %-20s %s%s\n", record->getName(), record->comments(), originOf(*record));
 }
 
 void cchLINETYPE()

@@ -59,6 +59,23 @@ ZrDbObjectIdArray unusedEntries(ZrDbDatabase& drawing, const ZrString& pattern)
     return unused;
 }
 
+// What linetypes from a certain kind of drawings are put together of. Nobody sees the names.
+ZrDbObjectIdArray unusedLinetypeParts(ZrDbDatabase& drawing, const ZrString& pattern)
+{
+    ZrDbObjectIdArray unused;
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId());
+    if (pattern != L"*" || !named || named->getAt(L"ZORV_DGNLINESTYLECOMP", id) != Zorv::eOk)
+        return unused;
+    const ZrDbObjectPointer<ZrDbDictionary> parts(id);
+    if (!parts)
+        return unused;
+    for (ZrDbDictionaryIterator each(parts); !each.done(); each.next())
+        unused.append(each.objectId());
+    drawing.purge(unused);
+    return unused;
+}
+
 ZrDbObjectIdArray emptyGroups(ZrDbDatabase& drawing, const ZrString& pattern)
 {
     ZrDbObjectIdArray empty;
@@ -83,6 +100,7 @@ constexpr struct {
     {L"Dimension", unused<SymUtil::kDimStyle>, &ZrPurgeData::dimensionStyles},
     {L"Text", unused<SymUtil::kTextStyle>, &ZrPurgeData::textStyles},
     {L"LTypes", unused<SymUtil::kLinetype>, &ZrPurgeData::linetypes},
+    {L"LTypes", unusedLinetypeParts, &ZrPurgeData::orphanedData},
     {L"MLeader", unusedEntries<&ZrDbDatabase::mLeaderStyleDictionaryId, isStandard>,
      &ZrPurgeData::leaderStyles},
     {L"MUltiline", unusedEntries<&ZrDbDatabase::mLStyleDictionaryId, isStandard>,

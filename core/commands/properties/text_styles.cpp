@@ -312,7 +312,7 @@ static void list(const Style& style)
         if (holds)
             words += L"  " + rcCoreMsg(word);
     aprintf(rcCoreMsg(Message::ListedStyle), style.getName(), font, look.height, look.width,
-            shownSlant(look.slant), words);
+            shownSlant(look.slant), words + originOf(style));
 }
 
 void listTextStyles()

@@ -145,7 +145,10 @@ void warnOfFrozen(const ZrDbObjectIdArray& layers)
 
 void changeLayers(Change how)
 {
-    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    const ZrDbObjectIdArray layers = how == freeze ? askLayersOrObjects(Message::AskLayersToFreeze)
+                                     : how == thaw
+                                         ? askLayers(Message::AskLayersToThaw, {}) // they aren't seen
+                                         : askLayersOrObjects(Message::AskLayersToReset);
     const ZrDbObjectIdArray viewports = layers.isEmpty() ? ZrDbObjectIdArray() : askViewports(Layouts::All);
     if (viewports.isEmpty())
         return;
@@ -247,7 +250,7 @@ void makeFrozen()
 
 void setDefault()
 {
-    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    const ZrDbObjectIdArray layers = askLayersOrObjects(Message::AskLayersOrPick);
     if (layers.isEmpty())
         return;
     const Answer answer = askWord(Message::AskNewDefault, {.byDefault = L"Thawed"});
