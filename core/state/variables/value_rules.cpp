@@ -6,6 +6,7 @@
 #include <map>
 #include <string_view>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -384,6 +385,16 @@ void takeLeaderScale()
         curDwg->setMLeaderscale(zrdbIsAnnotative(style.object()) ? 0 : style->look().scale);
 }
 
+// Patterns, linetypes and sheets have a measure of their own.
+void tellOtherMeasurement(int units)
+{
+    const auto isWithin = [=](int least, int most) { return units >= least && units <= most; };
+    const bool isMetric = isWithin(4, 7) || isWithin(11, 17), isImperial = isWithin(1, 3) || isWithin(8, 10);
+    const bool countsInInches = getSysVarInt(L"MEASUREMENT") == 0;
+    if (muttering() && (countsInInches ? isMetric : isImperial))
+        aprint(rcCoreMsg(countsInInches ? Message::PatternsCountInInches : Message::PatternsAreMetric));
+}
+
 constexpr int polarTracking = 0x8; // of DIZUDIVE
 
 struct Consequence {
@@ -404,6 +415,7 @@ const Consequence consequences[] = {
     {L"DIZUDIVE", [](const Value& v) { setOtherWhen(v.number & polarTracking, L"ORTHOMODE", 0); }},
     {L"HPANNOTATIVE", [](const Value& v) { setOtherWhen(v.number, L"HPASSOC", 1); }},
     {L"HPASSOC", [](const Value& v) { setOtherWhen(!v.number, L"HPANNOTATIVE", 0); }},
+    {L"INSUNITS", [](const Value& v) { tellOtherMeasurement(v.number); }},
     // What has no units is taken for millimetres or for inches.
     {L"MEASUREINIT",
      [](const Value& v) {
