@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "database/annotative_objects.h"
+#include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/text_editing.h"
@@ -22,6 +24,7 @@
 #include "selection/ZrQueryEntity.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "ui/QnHostTaskDialog.h"
+#include "viewports/annotation_scale.h"
 
 using Said = TextSearchControl;
 
@@ -55,8 +58,19 @@ void ZrTextSpellingSearch::gather(Scope scope)
     }
 }
 
+// Annotations that lack the scale in use are hidden.
+static bool isShownAtScale(const ZrDbEntity& entity)
+{
+    const std::unique_ptr<ZrDbAnnotationScale> scale = curDwg->cannoscale();
+    const auto* const contexts = ZrDbObjectContextInterface::of(&entity);
+    return entity.database() != curDwg || annotationsAreAllVisible() || !zrdbIsAnnotative(&entity) ||
+           !scale || !contexts || contexts->hasContext(&entity, *scale);
+}
+
 void ZrTextSpellingSearch::addTextsIn(ZrDbObjectId id)
 {
+    if (ZrDbBlockRepresentation::originalBlockTableRecord(id) != id)
+        return; // it shows a state of another block, which is checked itself
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     if (block && (block->isFromExternalReference() || block->isFromOverlayReference())) {
         const ZrDbDatabase* const shown = block->xrefDatabase();
@@ -75,7 +89,7 @@ void ZrTextSpellingSearch::addTextsOf(ZrDbObjectId id)
     for (const SearchedText& text : texts) {
         const ZrDbObjectPointer<ZrDbEntity> entity(text.object);
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity->layerId());
-        if (isWanted(text) && !(layer && (layer->isOff() || layer->isFrozen())))
+        if (isWanted(text) && !(layer && (layer->isOff() || layer->isFrozen())) && isShownAtScale(*entity))
             m_texts.push_back(text);
     }
 }
@@ -259,6 +273,8 @@ void ZrTextSpellingSearch::changeWord(const ZrString& replacement)
     m_control.newText = replacement;
     IPEInvoke(&m_control);
     TextSearchUtil::write(m_texts[m_at], TextSearchUtil::contentsOf(*m_copy));
+    if (const ZrDbObjectId block = blockOf(m_texts[m_at].object); !ZrDbEvalGraph::ofBlock(block).isNull())
+        ZrDbBlockRepresentation::refresh(block); // references in other states show it, too
     if (!m_steps.empty())
         m_steps.back().changes.push_back({m_texts[m_at], before});
     synchZorvDisplay(true);

@@ -284,6 +284,8 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
     case Action::Annotative: return editor.set_annotative(!editor.annotative());
     case Action::ColumnBreak: return editor.breakColumn();
     case Action::FindNext: return editor.findNext();
+    case Action::FieldUpdates: return updateField(editor);
+    case Action::FieldToText: return turnFieldIntoText(editor);
     default: break; // the others say what they choose
     }
     return true;
@@ -369,6 +371,8 @@ bool isTextActionPossible(const IPE_Editor& editor, TextAction action)
     case Action::ListContinues: return editor.numbering_type() != zr::ListKind::None;
     case Action::ListsTyped: return editor.isOn(TextSetting::Lists);
     case Action::ShowsRuler: return editor.hasColumn();
+    case Action::FieldUpdates:
+    case Action::FieldToText: return fieldAtCaret(editor).has_value();
     default: return !isWithin(action, Action::ListFirst, Action::ListLast) || editor.isOn(TextSetting::Lists);
     }
 }

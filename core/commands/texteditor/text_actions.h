@@ -91,7 +91,9 @@ enum class TextAction : unsigned {
     ListAsTyped, // its mark is letters again
     RemoveAll,   // formats of letters and paragraphs
     FieldFirst,  // as textFields() has them
-    FieldLast = FieldFirst + 9
+    FieldLast = FieldFirst + 9,
+    FieldUpdates, // the one at the caret
+    FieldToText
 };
 constexpr TextAction operator+(TextAction first, int steps)
 {

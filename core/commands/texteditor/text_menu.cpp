@@ -143,6 +143,10 @@ constexpr Row optionRows[] = {{Action::ShowsRuler, Message::TextRuler},
                               {Action::MarksWords, Message::TextUnknownWords},
                               {Action::ShowsReadable, Message::TextReadable}};
 
+constexpr Row fieldRows[] = {{Action::None, 0},
+                             {Action::FieldUpdates, Message::TextUpdateField},
+                             {Action::FieldToText, Message::TextFieldToText}};
+
 constexpr Row sheetRows[] = {{Action::Style, Message::TextStyle},
                              {Action::SheetHeight, Message::TextSheetHeight},
                              {Action::SheetWidth, Message::TextSheetWidth},
@@ -236,6 +240,7 @@ private:
         int row = 0;
         for (const TextField& field : textFields())
             add(menu, {Action::FieldFirst + row++, field.name});
+        addAll(menu, fieldRows);
     }
 
     template <class Fill> void addWithin(unsigned title, const Fill& fill)
