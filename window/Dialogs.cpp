@@ -21,6 +21,7 @@
 #include "hostui/picker_dialogs.h"
 #include "layouts/plot_dialog.h"
 #include "settings/product_texts.h"
+#include "variables/system_variables.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -29,6 +30,7 @@
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QInputDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMessageBox>
@@ -443,6 +445,29 @@ QComboBox* weightBox(ZrDb::LineWeight now, bool offersByLayer, QWidget* parent)
     return box;
 }
 
+int askBoundary(ZrApBoundaryDialogParams&, MainWindow& window)
+{
+    QDialog dialog(&window);
+    dialog.setWindowTitle("Boundary");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const type = new QComboBox(&dialog);
+    type->addItems({"Region", "Polyline"}); // as HPBOUND counts them
+    type->setCurrentIndex(getSysVarInt(L"HPBOUND") != 0);
+    auto* const islands = new QCheckBox("Detect islands", &dialog);
+    islands->setChecked(getSysVarInt(L"HPISLANDDETECTIONMODE") != 0);
+    LengthLine* const gap = addLength(*form, "Gap tolerance", getSysVarReal(L"HPGAPTOL"));
+    gap->limit(0);
+    form->insertRow(0, "Object type", type);
+    form->insertRow(1, islands);
+    form->addRow(new QLabel("OK, and then click inside the areas.", &dialog));
+    if (!isFilledIn(dialog, *form))
+        return Answer::kCancelled;
+    setSysVarInt(L"HPBOUND", type->currentIndex());
+    setSysVarInt(L"HPISLANDDETECTIONMODE", islands->isChecked());
+    setSysVarReal(L"HPGAPTOL", gap->value());
+    return Answer::kAccepted;
+}
+
 int askLineWeight(ZrApLineWeightDialogParams& question, MainWindow& window)
 {
     QDialog dialog(&window);
@@ -480,6 +505,7 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogColor>(askColour);
     serve<ZrApHostDialogTrueColor>(askTrueColour);
     serve<ZrApHostDialogLineweight>(askLineWeight);
+    serve<ZrApHostDialogBoundary>(askBoundary);
     serve<ZrApHostDialogResetSysvarMonitor>(askWatchedVariables);
     serve<ZrApHostDialogLayerPicker>(askLayer);
     serve<ZrApHostDialogFontSelect>(askFont);

@@ -69,6 +69,14 @@ bool hasWidth(ZrDbObjectId id)
     return old && old->drawnPolyline()->hasWidth();
 }
 
+bool isAttachedDrawing(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    return block && block->isFromExternalReference();
+}
+
 bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>& covered)
 {
     std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
@@ -109,12 +117,13 @@ void explodeCmd()
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
     int refused = 0;
-    bool isWidthLost = false, isGrid = false;
+    bool isWidthLost = false, isGrid = false, isAttached = false;
     for (const ent_id& each : objects) {
         const bool isWide = hasWidth(each.entity);
         const bool isDone = takeApart(each.entity, parts, covered);
         refused += !isDone;
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
+        isAttached |= !isDone && isAttachedDrawing(each.entity);
         isWidthLost |= isDone && isWide;
     }
     drawInPlace(covered);
@@ -124,6 +133,8 @@ void explodeCmd()
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
     if (isGrid)
         aprint(rcCoreMsg(Message::GridsStayWhole));
+    if (isAttached)
+        aprint(rcCoreMsg(Message::AttachedStaysWhole));
     tellCommandDone(ZrTelemetryCommandEvent::Edit, L"EXPLODE");
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);

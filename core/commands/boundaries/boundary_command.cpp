@@ -243,11 +243,15 @@ void cchBOUNDARY()
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     BoundaryRun().run();
 }
+// Points are clicked after the dialog.
 void ccBOUNDARY()
 {
+    constexpr int asDialog = 1;
     ZrApBoundaryDialogParams question;
     question.setUseDialog(1);
-    if (Command::UseCommandLineUI() || ZrApHostDialogBoundary::instance()->showDialog(&question) != 0)
+    const bool isShown = getSysVarInt(L"HPDLGMODE") == asDialog && !Command::UseCommandLineUI() &&
+                         ZrApHostDialogBoundary::instance()->showDialog(&question) == 0;
+    if (!isShown || question.returnCode() == ZrApHostDialogParams::kAccepted)
         cchBOUNDARY();
 }
 void ccBPOLY()

@@ -8,17 +8,46 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "gi/ZrGiGeometry.h"
+#include "gi/ZrGiViewport.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "questions/questions.h"
+#include "transients/ZrTmTransient.h"
 #include "variables/system_variables.h"
 
 namespace
 {
+// A small cross where the line began, so that the way back is found.
+class StartMark : public ZrTmTransient
+{
+public:
+    explicit StartMark(const ZrGePoint3d& place) : m_place(place) { show(); }
+
+private:
+    void viewportDraw(ZrGiViewportDraw* draw) override
+    {
+        constexpr double arm = 3; // pixels
+        ZrGeVector3d up;
+        ZrGePoint2d perUnit;
+        draw->viewport().getCameraUpVector(up);
+        draw->viewport().getNumPixelsInUnitSquare(m_place, perUnit);
+        const ZrGeVector3d right = up.crossProduct(draw->viewport().viewDir()).normal();
+        for (const ZrGeVector3d& way : {right * (arm / perUnit.x), up.normal() * (arm / perUnit.y)}) {
+            const ZrGePoint3d ends[] = {m_place - way, m_place + way};
+            draw->geometry().polyline(2, ends);
+        }
+    }
+    ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
+
+    const ZrGePoint3d m_place;
+};
+
 class PolylineCommand
 {
 public:
-    explicit PolylineCommand(const LocalPoint& start) : m_path(start)
+    explicit PolylineCommand(const LocalPoint& start) : m_path(start), m_start(inWorld(start))
     {
         m_path.setWidths(activeHeader()->plinewid(), activeHeader()->plinewid());
     }
@@ -74,6 +103,7 @@ private:
     }
 
     DrawnPath m_path;
+    const StartMark m_start;
 };
 
 // Where the last line or arc ends.
