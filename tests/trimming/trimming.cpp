@@ -129,7 +129,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n5,1\n\nPLINE\n5,1\n5,4\n2,4\n\nLINE\n9,1\n9,4\n\n", "JOIN\n3,1\n\n5,3\n9,2\n\n",
          "open 1,1 5,1 5,4 2,4\nline 9,1 9,4\n"},
         {"LINE\n1,1\n5,1\n5,4\n\nLINE\n7,2\n9,2\n9,4\n\n", "JOIN\n3,1\n\nALL\n\n", // to that one alone
-         "open 1,1 5,1 5,4\nline 7,2 9,2\nline 9,2 9,4\n"},
+         "line 7,2 9,2\nline 9,2 9,4\nopen 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n3,1\n\nPLINE\n0,0\n4,0\nA\n4,4\n\nCIRCLE\n6,6\n1\n", "REVERSE\nALL\n\n",
          "line 3,1 1,1\nopen 4,4~-1 4,0 0,0\ncircle 6,6 r1\n"},
         {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "FILLET\nR\n2\n5,1\n1,5\n",
