@@ -523,6 +523,22 @@ TEST_F(HiddenLines, FlatFillsLieOnFacesInTheirDrawOrder)
         << "the later one, also where faces let others through";
 }
 
+TEST_F(HiddenLines, EdgesAreHiddenWithTheLettersOfTheirLinetype)
+{
+    type("UCSICON\nOFF\n-LINETYPE\nL\nWATER_LINE\n\n\nCELTYPE\nWATER_LINE\nBOX\n-2.5,-2.5,0\n2.5,2.5,0\n3\n"
+         "-VIEW\nSWISO\nZOOM\nC\n0,0,3\n8\n");
+    const auto drawnInTop = [this] {
+        int drawn = 0;
+        for (double x = -0.8; x < 0.8; x += 0.05)
+            for (double y = -0.8; y < 0.8; y += 0.05)
+                drawn += isDrawnAt(x, y);
+        return drawn;
+    };
+    EXPECT_GT(drawnInTop(), 0);
+    type("VSCURRENT\nH\n");
+    EXPECT_EQ(drawnInTop(), 0);
+}
+
 TEST_F(HiddenLines, FillsWithHolesAreSeenAsFarAsNothingHidesThem)
 {
     type(

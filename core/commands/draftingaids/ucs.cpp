@@ -2,13 +2,16 @@
 #include <cmath>
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/old_globals.h"
 #include "coordinates/message_names.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbUCSTableRecord.h"
 #include "draftingaids/named_ucs.h"
 #include "draftingaids/ucs_of_object.h"
 #include "geometry/matrices.h"
@@ -20,6 +23,7 @@
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "settings/preference_block.h"
+#include "viewaids/OverlayPicture.h"
 #include "viewports/current_ucs.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -186,7 +190,10 @@ bool lieOnObject(ZrDbUcsPlane& plane)
         return false;
     const ZrDbObjectPointer<ZrDbEntity> object(pick.entry.entity);
     const auto at = pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt;
-    const std::optional<ZrDbUcsPlane> found = object ? ucsOfObject(*object, at) : std::nullopt;
+    std::optional<ZrDbUcsPlane> found = object ? ucsOfObject(*object, at) : std::nullopt;
+    const auto face = !found && pick.hasPlace ? faceUnder(pick.point) : std::nullopt;
+    if (face && face->entity == pick.entry.entity)
+        found = face->plane;
     if (found)
         plane = *found;
     else
@@ -194,10 +201,41 @@ bool lieOnObject(ZrDbUcsPlane& plane)
     return found.has_value();
 }
 
+// The face that is meant, and the axes on it.
+class ShownFace
+{
+public:
+    ShownFace(const DrawingFace& face, const ZrDbUcsPlane& plane)
+        : m_icon(plane, [](ZrDbUcsPlane&, const ZrGePoint3d&) {})
+    {
+        constexpr int colour = 3, pixels = 3;
+        OverlayPicture::Area outline{{}, ComplexColor::index(colour)};
+        outline.pixels = pixels;
+        for (const ZrGePoint3d& corner : face.outline) {
+            const ZrGePoint3d seen = GetCurVP()->cvwtd(corner);
+            outline.corners.emplace_back(seen.x, seen.y);
+        }
+        m_outline.show({outline});
+    }
+
+private:
+    const UcsPreview m_icon;
+    OverlayPicture m_outline;
+};
+
+Answer askFace(LocalPoint& point)
+{
+    const UcsPreview preview(*csps, [](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
+        if (const auto face = faceUnder(LocalPoint::fromWorld(pointer).numbers()))
+            made = face->plane;
+    });
+    return askPoint(Message::AskUcsFace, point, {.onlyMeasures = true, .isNeeded = true});
+}
+
 bool lieOnFace(ZrDbUcsPlane& plane)
 {
     LocalPoint point;
-    if (!askPoint(Message::AskUcsFace, point, {.onlyMeasures = true, .isNeeded = true}).isGiven())
+    if (!askFace(point).isGiven())
         return false;
     const std::optional<DrawingFace> first = faceUnder(point.numbers());
     std::optional<DrawingFace> face = first;
@@ -207,6 +245,7 @@ bool lieOnFace(ZrDbUcsPlane& plane)
     }
     plane = face->plane;
     for (;;) {
+        const ShownFace shown(*face, plane);
         const Answer answer = askWord(Message::AskFlip);
         if (answer.is(L"Next")) {
             face = faceBehind(*face);
@@ -254,7 +293,11 @@ bool restoreNamed(ZrDbUcsPlane& plane)
 bool moveOrigin(ZrDbUcsPlane& plane)
 {
     ZrGePoint3d origin;
-    if (!askWorldPoint(Message::AskUcsMove, origin, moveTo).isGiven())
+    const Answer answer = askWorldPoint(Message::AskUcsOriginOrDepth, origin, moveTo);
+    double depth = 0;
+    if (answer.is(L"Zdepth") && askDistance(Message::AskUcsDepth, depth).isGiven())
+        origin = plane.origin() + plane.zAxis() * depth;
+    else if (!answer.isGiven())
         return false;
     plane.moveOrigin(origin, workingInPaperSpace());
     return true;
@@ -317,9 +360,19 @@ constexpr std::pair<const wchar_t*, bool (*)(ZrDbUcsPlane& plane)> options[] = {
 
 } // namespace
 
+// As the user knows it.
+static ZrString nameOf(const ZrDbUcsPlane& plane)
+{
+    if (const ZrDbObjectPointer<ZrDbUCSTableRecord> named(plane.getUcs()); named)
+        return named->getName();
+    return rcCoreMsg(plane.isWorld() ? Message::WorldUcs : Message::UnnamedUcs);
+}
+
 void setucs()
 {
     ZrDbUcsPlane plane = *csps;
+    if (muttering())
+        sayLine(Message::PresentUcs, nameOf(plane));
     ZrGePoint3d origin;
     for (;;) {
         const Answer answer = askWorldPoint(Message::AskUcs, origin, moveTo);

@@ -11,6 +11,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbTrace.h"
 #include "draftingaids/ZrEdCPlaneObjectPE.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
@@ -53,6 +54,20 @@ Plane ofArc(const ZrDbArc& arc, const std::optional<ZrGePoint3d>& pick)
     return lyingOn(arc.normal(), arc.center(), (isEnd ? end : start) - arc.center());
 }
 
+// Along its middle.
+Plane ofTrace(const ZrDbTrace& trace)
+{
+    ZrArray<ZrGePoint3d> corners;
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (trace.getStretchPoints(corners) != Zorv::eOk || corners.length() < 4 ||
+        trace.getPlane(plane, planarity) != Zorv::eOk)
+        return {};
+    const ZrGePoint3d start = corners[0] + (corners[1] - corners[0]) / 2,
+                      end = corners[2] + (corners[3] - corners[2]) / 2;
+    return lyingOn(plane.normal(), start, end - start);
+}
+
 // Any other: its first two corners lie on X.
 Plane ofCorners(const ZrDbEntity& object)
 {
@@ -85,6 +100,8 @@ Plane ucsOfObject(const ZrDbEntity& object, const std::optional<ZrGePoint3d>& pi
                        pick ? *pick - circle->center() : ZrGePlane({}, circle->normal()).xAxis());
     if (const auto* const arc = ZrDbArc::cast(&object))
         return ofArc(*arc, pick);
+    if (const auto* const trace = ZrDbTrace::cast(&object))
+        return ofTrace(*trace);
     if (const auto* const text = ZrDbText::cast(&object))
         return turnedOn(text->normal(), text->position(), text->rotation());
     if (const auto* const text = ZrDbMText::cast(&object))
@@ -93,5 +110,7 @@ Plane ucsOfObject(const ZrDbEntity& object, const std::optional<ZrGePoint3d>& pi
         return turnedOn(reference->normal(), reference->position(), reference->rotation());
     if (const auto* const shape = ZrDbShape::cast(&object))
         return turnedOn(shape->normal(), shape->position(), shape->rotation());
+    if (const auto* const dimension = ZrDbDimension::cast(&object))
+        return turnedOn(dimension->normal(), dimension->textPosition(), 0);
     return ofCorners(object);
 }

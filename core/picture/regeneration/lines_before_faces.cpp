@@ -18,7 +18,7 @@
 
 namespace
 {
-bool textIsWhole = false;
+bool textIsWhole = false, isOfLine = false;
 
 void put(const glineseg& part, ZrViewport& viewport)
 {
@@ -212,7 +212,7 @@ void drawOutlines(ShownFaces& faces, ZrViewport& viewport)
 }
 
 TextShownWhole::TextShownWhole()
-    : m_before(std::exchange(textIsWhole, textIsWhole || !getSysVarInt(L"HIDETEXT")))
+    : m_before(std::exchange(textIsWhole, textIsWhole || (!isOfLine && !getSysVarInt(L"HIDETEXT"))))
 {
 }
 
@@ -224,4 +224,11 @@ TextShownWhole::~TextShownWhole()
 bool TextShownWhole::isInForce()
 {
     return textIsWhole;
+}
+
+LettersOfLine::LettersOfLine() : m_before(std::exchange(isOfLine, true)) {}
+
+LettersOfLine::~LettersOfLine()
+{
+    isOfLine = m_before;
 }

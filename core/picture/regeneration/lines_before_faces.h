@@ -26,3 +26,16 @@ public:
 private:
     const bool m_before;
 };
+
+// While letters of a linetype are drawn: they are hidden with their line.
+class LettersOfLine
+{
+public:
+    LettersOfLine();
+    ~LettersOfLine();
+    LettersOfLine(const LettersOfLine&) = delete;
+    LettersOfLine& operator=(const LettersOfLine&) = delete;
+
+private:
+    const bool m_before;
+};

@@ -18,6 +18,7 @@
 #include "geometry/matrices.h"
 #include "gi/ZrGiTextStyle.h"
 #include "regeneration/header_codes.h"
+#include "regeneration/lines_before_faces.h"
 #include "regeneration/screen_requests.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
@@ -49,6 +50,7 @@ public:
     FigureScope& operator=(const FigureScope&) = delete;
 
 private:
+    const LettersOfLine m_letters;
     ZrGiSubEntityTraitsImp::Values m_values;
     ClassicGeometryValues m_geometry;
     std::vector<ZrGePoint3d> m_points;

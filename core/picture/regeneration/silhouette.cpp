@@ -23,7 +23,7 @@ std::array<Silhouette::Corner, 2> Silhouette::borderOf(const std::vector<ZrGePoi
 }
 
 // Facets of one face run round the same way, and have the same corners to the last bit.
-void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
+void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen, bool isOfPlane)
 {
     constexpr double onEdge = 1e-6; // such facets turn away all together: they give one line, not two
     constexpr double straight = 1e-9;
@@ -31,17 +31,17 @@ void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen)
     if (normal.length() <= straight * std::max(one.lengthSqrd(), other.lengthSqrd()))
         m_slivers.push_back(seen);
     else
-        addFacet(seen, normal.z > onEdge * normal.length());
+        addBorders(seen, normal.z > onEdge * normal.length(), isOfPlane);
 }
 
-void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen, bool facesEye)
+void Silhouette::addBorders(const std::vector<ZrGePoint3d>& seen, bool facesEye, bool isOfPlane)
 {
     const std::size_t corners = seen.size();
     for (std::size_t i = 0; i < corners; ++i) {
         const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % corners];
-        const Facet facet{facesEye, seen[(i + 2) % corners]};
+        const Facet facet{facesEye, isOfPlane, seen[(i + 2) % corners]};
         const auto [found, isNew] = m_borders.try_emplace(borderOf(seen, i), facet);
-        if (isNew || found->second.facesEye == facesEye)
+        if (isNew || found->second.facesEye == facesEye || found->second.isOfPlane || isOfPlane)
             continue;
         m_lines.push_back({{a, b}, awayFrom(a, b, found->second.third, facet.third)});
     }
@@ -56,7 +56,7 @@ void Silhouette::addSlivers()
             const auto neighbour = m_borders.find(borderOf(seen, i));
             if (neighbour == m_borders.end())
                 continue;
-            addFacet(seen, neighbour->second.facesEye);
+            addBorders(seen, neighbour->second.facesEye, neighbour->second.isOfPlane);
             break;
         }
     }

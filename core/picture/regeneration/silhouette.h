@@ -15,19 +15,20 @@ public:
         ZrGeVector3d aside; // of unit length, away from the faces
     };
 
-    void addFacet(const std::vector<ZrGePoint3d>& seen); // convex, in display coordinates
-    std::vector<Line> take();                            // of the facets so far; the next object begins
+    // Convex, in display coordinates. A plane face ends at an edge of its own.
+    void addFacet(const std::vector<ZrGePoint3d>& seen, bool isOfPlane = false);
+    std::vector<Line> take(); // of the facets so far; the next object begins
 
 private:
     using Corner = std::array<double, 3>;
 
     struct Facet {
-        bool facesEye;
+        bool facesEye, isOfPlane;
         ZrGePoint3d third;
     };
 
     static std::array<Corner, 2> borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i);
-    void addFacet(const std::vector<ZrGePoint3d>& seen, bool facesEye);
+    void addBorders(const std::vector<ZrGePoint3d>& seen, bool facesEye, bool isOfPlane);
     void addSlivers();
 
     std::map<std::array<Corner, 2>, Facet> m_borders;

@@ -92,7 +92,7 @@ private:
                 seen.push_back(m_projection.toDisplay(corner));
             constexpr std::size_t triangle = 3;
             if (seen.size() == triangle || face.isWall)
-                m_silhouette.addFacet(seen);
+                m_silhouette.addFacet(seen, face.isPlane);
             if (m_look.crossings)
                 m_faces->faces.push_back({face.part, std::move(seen)});
         }
