@@ -82,14 +82,23 @@ int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
     }
 }
 
+// Where NEW looks for templates; the first one that is saved finds it there.
+QString templateFolder()
+{
+    const QString folder = shown(GetTemplateDir());
+    QDir().mkpath(folder);
+    return folder;
+}
+
 // Nobody is asked while there is nothing to choose from.
 int askForTemplate(ZrApNewDrawingDialogParams& question, MainWindow& window)
 {
-    const QDir folder(shown(GetTemplateDir()));
+    const QDir folder(templateFolder());
     QStringList choices = folder.entryList({"*.dwt"}, QDir::Files, QDir::Name | QDir::IgnoreCase);
     if (choices.isEmpty())
         return Answer::kAccepted;
     choices.prepend("None");
+    choices.append("Another file...");
     const QString before = QFileInfo(shown(question.prevTemplate())).fileName();
     bool isAccepted = false;
     const QString chosen = QInputDialog::getItem(
@@ -97,8 +106,15 @@ int askForTemplate(ZrApNewDrawingDialogParams& question, MainWindow& window)
         static_cast<int>(std::max<qsizetype>(choices.indexOf(before), 0)), false, &isAccepted);
     if (!isAccepted)
         return Answer::kCancelled;
-    if (chosen != choices[0])
+    if (chosen == choices.back()) {
+        const QString file =
+            QFileDialog::getOpenFileName(&window, "Template", folder.path(), "Templates (*.dwt)");
+        if (file.isEmpty())
+            return Answer::kCancelled;
+        question.setSelectedTemplate(typed(file).c_str());
+    } else if (chosen != choices[0]) {
         question.setSelectedTemplate(typed(folder.filePath(chosen)).c_str());
+    }
     return Answer::kAccepted;
 }
 
@@ -162,7 +178,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
             shown(question.fileTypes()[static_cast<int>(at)].extensions[0]).section('.', -1);
         dialog.setDefaultSuffix(suffix.contains('*') ? QString() : suffix);
         if (saves && suffix == "dwt") // where NEW looks for them
-            dialog.setDirectory(shown(GetTemplateDir()));
+            dialog.setDirectory(templateFolder());
     };
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, followFilter);
     const int wanted = question.fileTypeIndex();
@@ -187,8 +203,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
         // A template whose folder nobody has chosen goes where NEW finds it.
         const bool isForNew =
             saves && file.endsWith(".dwt", Qt::CaseInsensitive) && dialog.directory() == first;
-        files.append(
-            typed(isForNew ? QDir(shown(GetTemplateDir())).filePath(QFileInfo(file).fileName()) : file));
+        files.append(typed(isForNew ? QDir(templateFolder()).filePath(QFileInfo(file).fileName()) : file));
     }
     question.setFilePath(files[0]);
     question.setSelectedFiles(files);

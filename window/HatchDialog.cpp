@@ -13,7 +13,6 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "panels/message_names.h"
 #include "runtime/resbuf.h"
-#include "variables/conversions.h"
 #include "variables/system_variables.h"
 
 #include <QCheckBox>
@@ -33,7 +32,6 @@
 namespace
 {
 
-constexpr int asInDrawing = -1;
 constexpr const char *solid = "SOLID", *evenLines = "_USER", *gradient = "";
 
 QString word(unsigned message) // as the bar over the drawing says it
@@ -292,10 +290,15 @@ private:
             m_shape->setItemIcon(i, iconOf(gradientPicture(i, gradientNow(), pixels)));
     }
 
-    // Else it gets the caret, and says why. What this fill has no use for isn't looked at.
-    bool isRight(QComboBox& field, bool (*isValid)(const ZrString& text), const char* reason) const
+    // False: it gets the caret, and says why. What this fill has no use for isn't looked at.
+    bool read(QComboBox& field, std::optional<double> (*reader)(const QString& text), double above,
+              const char* reason, double& value) const
     {
-        if (!m_form->isRowVisible(&field) || isValid(typed(field.currentText())))
+        const std::optional<double> number = reader(field.currentText());
+        const bool isRight = number && *number > above;
+        if (isRight)
+            value = *number;
+        if (isRight || !m_form->isRowVisible(&field))
             return true;
         field.setFocus();
         field.lineEdit()->selectAll();
@@ -306,17 +309,15 @@ private:
     bool takeValues()
     {
         constexpr const char* positive = "This must be a number above 0.";
-        if (!isRight(*m_angle, ZrBHatchManager::validateAngle, "This must be an angle.") ||
-            !isRight(*m_scale, ZrBHatchManager::validateScale, positive) ||
-            !isRight(*m_spacing, ZrBHatchManager::validateScale, positive) || !hasOnlyNumbers(*this))
-            return false;
+        constexpr double any = std::numeric_limits<double>::lowest();
         fbhpdata& pattern = m_data.pattern;
         const QString fill = m_pattern->currentData().toString();
         double angle = pattern.angle, scale = pattern.scale, spacing = pattern.spacing;
-        zrdbAngToF(typed(m_angle->currentText()), asInDrawing, &angle);
+        if (!read(*m_angle, angleIn, any, "This must be an angle.", angle) ||
+            !read(*m_scale, lengthIn, 0, positive, scale) ||
+            !read(*m_spacing, lengthIn, 0, positive, spacing) || !hasOnlyNumbers(*this))
+            return false;
         ZrBHatchManager::SetHpGapTol(m_gap->value());
-        zrdbDisToF(typed(m_scale->currentText()), asInDrawing, &scale);
-        zrdbDisToF(typed(m_spacing->currentText()), asInDrawing, &spacing);
         m_data.isGradient = fill == gradient;
         m_data.gradient = gradientNow();
         if (m_data.isGradient) {
