@@ -13,6 +13,7 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "panels/message_names.h"
 #include "runtime/resbuf.h"
+#include "variables/colour_text.h"
 #include "variables/system_variables.h"
 
 #include <QCheckBox>
@@ -185,7 +186,7 @@ private:
         auto* const button = new QPushButton(this);
         const auto showIt = [button, none, &colour] {
             button->setIcon(swatchOf(colour));
-            button->setText(colour.isNone() ? none : shown(colour.colorNameForDisplay()));
+            button->setText(colour.isNone() ? none : shown(BagVars::colourInWords(colour)));
         };
         showIt();
         connect(button, &QPushButton::clicked, this, [this, showIt, &colour] {

@@ -107,7 +107,7 @@ TEST_F(Dragging, LeadsTheBandToWhereThePointGoes)
 {
     set(L"ORTHOMODE", 1);
     set(L"DIZUDIVE", 0); // else a cross marks the point
-    type("PLINE\n");
+    type("LINE\n");
     click({100, 100});
     move({300, 140});
     EXPECT_EQ(drawn(), 201) << "straight across";

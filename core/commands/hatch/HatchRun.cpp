@@ -58,6 +58,7 @@ HatchRun::HatchRun(ZrDbObjectId id) : settings(settingsOf(id)), m_hatch(id)
     takeAreaOf(*hatch);
     takeLookOf(*hatch, settings);
     settings.origin = originOf(*hatch);
+    settings.associative = hatch->associative(); // its boundary may be gone
 }
 
 HatchRun::~HatchRun() = default;

@@ -21,6 +21,7 @@
 #include "sketching/ZrFitCurve.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/colour_text.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 #include "window/dynamic_input_pause.h"
@@ -135,7 +136,7 @@ private:
         ZrCmColor colour;
         colour.setColorIndex(strokeColour);
         for (;;) {
-            const Answer answer = askPen({Message::AskStroke, tool, colour.colorNameForDisplay()}, m_place,
+            const Answer answer = askPen({Message::AskStroke, tool, BagVars::colourInWords(colour)}, m_place,
                                          [] { return nullptr; });
             if (!answer.isGiven() || !m_place.isRelease)
                 return answer;
