@@ -3,6 +3,7 @@
 #include "host/document_windows.h"
 
 #include "pal/Seat.h"
+#include "window/whole_words.h"
 
 #include <algorithm>
 #include <cwctype>
@@ -88,7 +89,10 @@ void Driver::typeEntry(const std::wstring& entry)
 {
     if (onTypedToNobody && m_windows.count() == 0)
         return onTypedToNobody(entry);
-    for (const wchar_t character : entry) {
+    // What ends a word comes as a key: previews and whoever else waits for an answer hear of that.
+    const std::wstring_view word(entry.data(), entry.size() - 1);
+    const bool isTaken = word.size() > 1 && Seat::get().focus() == m_windows.activeWindow() && typeWord(word);
+    for (const wchar_t character : entry.substr(isTaken ? word.size() : 0)) {
         const wchar_t sent = character == L'\n' ? L'\r' : character;
         Seat::get().typeKey(keyOf(sent), sent);
     }

@@ -30,6 +30,7 @@ public:
     bool onKeyDownQueue(void* window, unsigned key, unsigned repeat, unsigned flags);
     bool onSysKeyDownQueue(void* window, unsigned key, unsigned repeat, unsigned flags);
     bool onCharQueue(void* window, unsigned character, unsigned repeat, unsigned flags);
+    bool onWordQueue(std::wstring_view word); // as the characters one by one. False: these have to come
     void replaceInputQueue(const wchar_t* text);
     void onSetPositionQueue(void* window, int position);
     void onSetSelectedTextQueue(void* window, int start, int end);

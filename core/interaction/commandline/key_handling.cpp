@@ -164,6 +164,15 @@ bool ZrApInputBufferImp::onCharQueue(void*, unsigned character, unsigned repeat,
     return true;
 }
 
+bool ZrApInputBufferImp::onWordQueue(std::wstring_view word)
+{
+    CCmdThroat* const throat = cmdThroat();
+    if (!throat || !throat->editorReady() || m_eatCount > 0 || !throat->stuff_word(word))
+        return false;
+    m_initialAbbrev.clear();
+    return true;
+}
+
 void ZrApInputBufferImp::queueEditKey(CCmdThroat& throat, unsigned key, unsigned data)
 {
     throat.stuff_kbd(key, static_cast<int>(data), true, kEditKey);

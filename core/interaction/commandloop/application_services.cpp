@@ -67,10 +67,6 @@ bool zredIsSaveFormatDisabled(ZrApDocument::SaveFormat format)
 
 // ---- The host's messages
 
-bool zredRegisterFilterWinMsg(MessageFilter function)
-{
-    return RegisterPreTranslateApp(function);
-}
 bool zredRegisterOnIdleWinMsg(IdleFunction function)
 {
     return RegisterPreTranslateApp(function);

@@ -17,7 +17,6 @@ Zorv::ErrorStatus zredEnableSaveFormat(ZrApDocument::SaveFormat format);
 bool zredIsSaveFormatDisabled(ZrApDocument::SaveFormat format);
 
 // False: no function, or, when removed, not registered.
-bool zredRegisterFilterWinMsg(MessageFilter function);
 bool zredRegisterOnIdleWinMsg(IdleFunction function);
 bool zredRemoveOnIdleWinMsg(IdleFunction function);
 bool zredRegisterOnModal(ModalFunction function);

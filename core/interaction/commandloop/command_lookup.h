@@ -1,6 +1,7 @@
 // From a typed text to a command.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "base/forward.h"
@@ -93,8 +94,9 @@ struct NamedCommand {
 };
 
 // All that have the name, as it stands: groups in the order of the search, first by the kind of name that the
-// parameters want, then by the other kind.
-std::vector<NamedCommand> commandsNamed(const FindCommandParams& params);
+// parameters want, then by the other kind. A command of the wanted kind that answers true ends the list.
+std::vector<NamedCommand> commandsNamed(const FindCommandParams& params,
+                                        const std::function<bool(const NamedCommand&)>& endsWith = {});
 
 ZrEdCommand* findCommand(const FindCommandParams& params, FindCommandResults& results);
 ZrEdCommand* findCommand(const FindCommandParams& params);

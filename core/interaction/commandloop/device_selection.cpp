@@ -78,13 +78,12 @@ private:
     // Keys that edit the line change its text here; all others are the event.
     bool hasKey()
     {
-        constexpr unsigned short editsLine = 2;
         m_tryAgain = false;
         if (!accepts(DeviceRequest::Keys) || !m_throat.conrdy())
             return false;
         CCmdThroat::tagKeyboardBufItem key;
         m_throat.conin(key);
-        if (!(key.flags & editsLine)) {
+        if (!(key.flags & editingKey)) {
             m_packet.kind = DeviceKind::Key;
             m_packet.key = key.key;
             m_packet.keyFlags = key.flags;

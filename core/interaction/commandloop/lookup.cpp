@@ -62,9 +62,13 @@ private:
 
     NamedCommand bestMatch()
     {
-        for (const NamedCommand& candidate : commandsNamed(m_params)) {
+        const auto isGood = [this](const NamedCommand& candidate) {
             const bool undefined = candidate.command->commandFlags() & CommandFlag::Undefined;
-            if (!undefined || m_takesUndefined || candidate.group->name().compare(CommandGroups::Main) == 0)
+            return !undefined || m_takesUndefined ||
+                   candidate.group->name().compare(CommandGroups::Main) == 0;
+        };
+        for (const NamedCommand& candidate : commandsNamed(m_params, isGood)) {
+            if (isGood(candidate))
                 return candidate;
             if (!m_undefined.command)
                 m_undefined = candidate;
@@ -138,7 +142,8 @@ private:
 
 } // namespace
 
-std::vector<NamedCommand> commandsNamed(const FindCommandParams& params)
+std::vector<NamedCommand> commandsNamed(const FindCommandParams& params,
+                                        const std::function<bool(const NamedCommand&)>& endsWith)
 {
     std::vector<NamedCommand> found, foundByOther; // by the wanted kind of name, and by the other one
     const bool global = params.options & CommandSearchOption::GlobalFirst;
@@ -157,7 +162,10 @@ std::vector<NamedCommand> commandsNamed(const FindCommandParams& params)
                 commands.push_back({command, group});
         };
         const bool globalOnly = groups.currentItemIsGlobalOnly();
+        const std::size_t before = found.size();
         find(globalOnly || global, found);
+        if (endsWith && found.size() > before && endsWith(found.back()))
+            return found;
         if (!globalOnly && group->name().compare(CommandGroups::Main) != 0)
             find(!global, foundByOther);
     }

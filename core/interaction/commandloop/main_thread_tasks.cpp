@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "application/message_hooks.h"
 #include "commandloop/application_services.h"
 #include "pal/Thread.h"
 
@@ -35,7 +36,7 @@ void startMainThreadTasks()
     static bool isListening = false;
     if (std::exchange(isListening, true))
         return;
-    zredRegisterFilterWinMsg([](tagMSG* message) { return dispatcher().messageProc(message); });
+    filterKeylessMessages([](tagMSG* message) { return dispatcher().messageProc(message); });
     zredRegisterOnModal([](bool entering) {
         if (!entering)
             dispatcher().notify();

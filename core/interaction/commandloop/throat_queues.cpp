@@ -131,6 +131,20 @@ void CCmdThroat::charsWereStuffed(const wchar_t* text, int n, bool run)
         Run(false);
 }
 
+bool CCmdThroat::stuff_word(std::wstring_view word)
+{
+    const auto count = static_cast<int>(word.size());
+    if (m->waitState != WaitsForDevice || !m->keys.hasRoomFor(count) || !std::ranges::all_of(word, isPlain))
+        return false;
+    m->keys.put(word.data(), count, 0, 0);
+    return true;
+}
+
+std::wstring CCmdThroat::takePlainText()
+{
+    return m->current.key || m->breakRequest ? std::wstring() : m->keys.takePlainText(m->isLastKeyQuiet);
+}
+
 void CCmdThroat::stuff_spchar(unsigned short virtualKey)
 {
     m->specialKeys.put(virtualKey);

@@ -436,7 +436,7 @@ void CZrPointerInput::showWords()
         m_error.clear();
     const bool showsError = !m_error.empty() && m_showsMessages && !getSysVarInt(L"DYNPIHIDEERRORMSG");
     const ZrString& words = showsError ? m_error : m_words.text();
-    if (words.empty() || getSysVarInt(L"DYNMODE") <= 0 || !viewport ||
+    if (words.empty() || dynamicInputMode() <= 0 || !viewport ||
         !viewport->PointInViewport(m_pointer.x, m_pointer.y)) {
         hide();
         return;

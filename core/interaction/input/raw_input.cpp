@@ -277,7 +277,10 @@ RawInput::Result RawInput::ordinary(wchar_t c)
     const bool isQuiet = m_source == Source::Macro ? !m_throat.menuData().echoes()
                                                    : m_source == Source::Device && m_throat.isLastKeyQuiet();
     buffer.setVisible(forced || !(m_document.echoOff || isQuiet));
-    buffer.onCharReceived(c, 0, 0);
+    std::wstring typed(1, c);
+    if (m_source == Source::Device)
+        typed += m_throat.takePlainText(); // each change of the line is told to many
+    buffer.insert(typed.c_str(), buffer.isInsertOn());
     m_engine.setInput(buffer.text());
     return {};
 }

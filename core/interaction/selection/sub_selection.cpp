@@ -205,9 +205,14 @@ bool unSubSelectAll()
     return wasAny;
 }
 
+bool subSelectListens()
+{
+    return currentInputPointManager() && !activeFilters().empty();
+}
+
 bool subSelectProcessKey(unsigned message, unsigned key, unsigned repeat, unsigned flags)
 {
-    if (!currentInputPointManager() || activeFilters().empty())
+    if (!subSelectListens())
         return false;
     const std::vector<ZrEdSubSelectFilter*> active = activeFilters(); // a key may end one
     return std::any_of(active.rbegin(), active.rend(), [&](ZrEdSubSelectFilter* filter) {

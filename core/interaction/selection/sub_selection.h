@@ -27,6 +27,7 @@ bool isSubSelected(ZrDbObjectId entity);
 bool reSubSelect(SSet& set, bool isShown);
 bool unSubSelect(ZrDbObjectId entity);
 bool unSubSelectAll();
+bool subSelectListens(); // somebody selects parts, and may use keys for it
 bool subSelectProcessKey(unsigned message, unsigned key, unsigned repeat, unsigned flags);
 
 // How the current viewport looks at a point, and how large the pick box is, in display units.

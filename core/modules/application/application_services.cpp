@@ -104,6 +104,10 @@ bool zredRemoveWatchWinMsg(MessageObserver function)
 {
     return RemovePreTranslateApp(function);
 }
+bool zredRegisterFilterWinMsg(MessageFilter function)
+{
+    return RegisterPreTranslateApp(function);
+}
 bool zredRemoveFilterWinMsg(MessageFilter function)
 {
     return RemovePreTranslateApp(function);

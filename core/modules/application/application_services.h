@@ -20,6 +20,7 @@ Zorv::ErrorStatus zredDisableSaveAsFormats(bool exchange, bool templates, bool s
 
 bool zredRegisterWatchWinMsg(MessageObserver function);
 bool zredRemoveWatchWinMsg(MessageObserver function);
+bool zredRegisterFilterWinMsg(MessageFilter function);
 bool zredRemoveFilterWinMsg(MessageFilter function);
 bool zredRemoveOnModal(ModalFunction function);
 

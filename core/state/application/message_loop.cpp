@@ -2,11 +2,12 @@
 #include <optional>
 
 #include "application/application_state.h"
+#include "application/message_hooks.h"
 
 namespace
 {
 struct Hook {
-    enum Kind { Observer, Filter, Idle, Modal } kind;
+    enum Kind { Observer, Filter, KeylessFilter, Idle, Modal } kind;
     void (*function)();
     int number; // the same function may be registered several times
     bool operator==(const Hook&) const = default;
@@ -77,6 +78,17 @@ bool RemovePreTranslateApp(ModalFunction function)
     return remove(Hook::Modal, plain(function));
 }
 
+bool filterKeylessMessages(MessageFilter function)
+{
+    return add(Hook::KeylessFilter, plain(function));
+}
+
+bool doHooksSeeKeys()
+{
+    return hooks.notifyUntil(
+        [](const Hook& hook) { return hook.kind == Hook::Observer || hook.kind == Hook::Filter; });
+}
+
 bool ZrApAppImp::notifyMessagePreviewObservers(tagMSG& message, bool hostTakesOver)
 {
     if (m_state->hostTakesOver && !hostTakesOver)
@@ -85,7 +97,8 @@ bool ZrApAppImp::notifyMessagePreviewObservers(tagMSG& message, bool hostTakesOv
     return hooks.notifyUntil([&](const Hook& hook) {
         if (hook.kind == Hook::Observer)
             as<MessageObserver>(hook)(&message);
-        return hook.kind == Hook::Filter && as<MessageFilter>(hook)(&message);
+        const bool isFilter = hook.kind == Hook::Filter || hook.kind == Hook::KeylessFilter;
+        return isFilter && as<MessageFilter>(hook)(&message);
     });
 }
 

@@ -185,6 +185,14 @@ ZrString nameOfView()
                                                                      : ZrString();
 }
 
+ZrString shownForNone(const asymb& variable)
+{
+    if (std::wcscmp(variable.name, L"UCSNAME") == 0)
+        return nameOfView();
+    const StyleChoice* const style = styleChoiceOf(variable);
+    return style ? style->usual : nullptr;
+}
+
 // False: the text is no colour, or new objects can't have it.
 bool takeColour(const asymb& variable, const SysvarValue& value, ZrDbHeaderValue& wanted)
 {
@@ -213,11 +221,8 @@ const ValuePlace headerPlace{
         const ZrDbHeader* header = activeHeader();
         if (header)
             std::visit(Shown{value}, methodOf(variable)->get(*header));
-        if (value.text.empty() && std::wcscmp(variable.name, L"UCSNAME") == 0)
-            value.text = nameOfView();
-        const StyleChoice* const style = value.text.empty() ? styleChoiceOf(variable) : nullptr;
-        if (style && style->usual)
-            value.text = style->usual;
+        if (variable.type == VariableType::Text && value.text.empty())
+            value.text = shownForNone(variable);
         return header != nullptr;
     },
     [](const asymb& variable, const SysvarValue& value) {

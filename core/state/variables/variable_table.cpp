@@ -77,19 +77,21 @@ static const asymb* rowNamed(std::wstring_view name)
     // Nearly all names stand in the code: each time at the same place.
     struct Asked {
         const wchar_t* place = nullptr;
-        const asymb* row = nullptr;
+        std::wstring name;
+        const asymb* row = nullptr; // none: the dictionary may have it
     };
     constexpr std::size_t places = 512;
     static thread_local Asked before[places];
     Asked& asked = before[reinterpret_cast<std::uintptr_t>(name.data()) / sizeof(wchar_t) % places];
-    if (asked.place == name.data() && name == asked.row->name)
+    if (asked.place == name.data() && asked.name == name)
         return asked.row;
-    if (const auto row = asWritten.find(name); row != asWritten.end()) {
-        asked = {name.data(), row->second};
-        return row->second;
-    }
-    const auto row = folded.find(name);
-    return row == folded.end() ? nullptr : row->second;
+    const asymb* found = nullptr;
+    if (const auto row = asWritten.find(name); row != asWritten.end())
+        found = row->second;
+    else if (const auto like = folded.find(name); like != folded.end())
+        found = like->second;
+    asked = {name.data(), std::wstring(name), found};
+    return found;
 }
 
 const asymb* findSysvar(const wchar_t* name, bool secretToo)

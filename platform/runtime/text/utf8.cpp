@@ -1,5 +1,8 @@
 #include "runtime/utf8.h"
 
+#include <algorithm>
+#include <ranges>
+
 namespace
 {
 
@@ -64,7 +67,10 @@ std::string toUtf8(std::wstring_view text)
 {
     std::string bytes;
     bytes.reserve(text.size());
-    for (const wchar_t character : text)
+    const auto special = std::ranges::find_if(
+        text, [](wchar_t character) { return static_cast<unsigned>(character) >= 0x80; });
+    bytes.assign(text.begin(), special); // most texts have no other characters
+    for (const wchar_t character : std::ranges::subrange(special, text.end()))
         appendUtf8(bytes, character);
     return bytes;
 }

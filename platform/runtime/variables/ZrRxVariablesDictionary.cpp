@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <climits>
+#include <cstdint>
+#include <cwchar>
 #include <unordered_map>
 
 namespace
@@ -165,10 +167,24 @@ ZrRxVariablesDictionary* ZrRxVariablesDictionary::get()
     return &dictionary;
 }
 
+// Nearly all names stand in the code: each time at the same place, and written alike.
 ZrRxVariable* ZrRxVariablesDictionary::getVariable(const wchar_t* name) const
 {
+    struct Asked {
+        const wchar_t* place = nullptr;
+        ZrRxVariable* variable = nullptr;
+    };
+    constexpr std::size_t places = 512;
+    static thread_local Asked before[places];
+    Asked& asked = before[reinterpret_cast<std::uintptr_t>(name) / sizeof(wchar_t) % places];
+    if (name && asked.place == name && std::wcscmp(asked.variable->state().name.c_str(), name) == 0)
+        return asked.variable;
     const auto found = variables().byName.find(name);
-    return found == variables().byName.end() ? nullptr : found->second;
+    if (found == variables().byName.end())
+        return nullptr;
+    if (name)
+        asked = {name, found->second};
+    return found->second;
 }
 
 const ZrStringArray* ZrRxVariablesDictionary::getAllNames() const

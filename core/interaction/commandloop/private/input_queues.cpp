@@ -26,6 +26,21 @@ bool KeyQueue::take(Key& key)
     return true;
 }
 
+std::wstring KeyQueue::takePlainText(bool isQuiet)
+{
+    const unsigned short flags = isQuiet ? quietKey : 0;
+    std::wstring text;
+    for (; m_read < m_keys.size(); ++m_read) {
+        const Key& next = m_keys[m_read];
+        if (!isPlain(next.key) || (next.flags & (quietKey | editingKey)) != flags)
+            break;
+        text += static_cast<wchar_t>(next.key);
+    }
+    if (isEmpty())
+        clear();
+    return text;
+}
+
 void KeyQueue::clear()
 {
     m_keys.clear();

@@ -8,7 +8,16 @@
 
 #include "commandloop/CCmdThroat.h"
 
+// Flags of keys
 constexpr unsigned short quietKey = 0x8000; // of a program that doesn't want it shown
+constexpr unsigned short editingKey = 2;    // changes the line's text, or where the caret stands
+
+// Neither ends a text nor does anything else than stand in it.
+constexpr bool isPlain(unsigned key)
+{
+    constexpr unsigned firstControl = 127, lastControl = 159;
+    return key > L' ' && (key < firstControl || key > lastControl);
+}
 
 // Typed keys. A burst that nobody reads replaces what was pending, so a stuck command never answers with
 // stale keys; longer texts belong into DynamicTexts.
@@ -21,6 +30,7 @@ public:
     void put(const Key& key);
     void put(const wchar_t* text, int n, int source, unsigned short flags);
     bool take(Key& key);
+    std::wstring takePlainText(bool isQuiet);
     void clear();
 
     bool isEmpty() const { return m_read == m_keys.size(); }
