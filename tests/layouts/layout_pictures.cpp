@@ -5,6 +5,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "imaging/image.h"
+#include "layouts/kept_pictures.h"
 #include "layouts/ZrThumbnailCache.h"
 #include "settings/preference_block.h"
 #include "support/Drafting.h"
@@ -76,6 +77,40 @@ TEST_F(LayoutPictures, AreKeptWhenSomebodyLeavesOrSavesAView)
     EXPECT_FALSE(isLineNear(32, 60));
     type("U\n");
     EXPECT_EQ(variable<std::string>(L"CTAB"), "Model");
+}
+
+// A save draws them all anew, each in its own style; whoever leaves a sheet has those of that sheet.
+TEST_F(LayoutPictures, ShowViewsOfSpacesThatAreNotSeen)
+{
+    const auto hasColour = [](const wchar_t* name, bool (*isIt)(int red, int green, int blue)) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kView, name, id, curDwg);
+        const Imvel::Image view = zr::decodeImage(ZrDbObjectPointer<ZrDbViewTableRecord>(id)->thumbnail());
+        int found = 0;
+        for (int y = 0; y < view.height(); ++y)
+            for (int x = 0; x < view.width(); ++x) {
+                const auto pixel = view.row(y)[x];
+                found += isIt(pixel & 255, pixel >> 8 & 255, pixel >> 16 & 255);
+            }
+        return found;
+    };
+    const auto isRed = [](int red, int green, int blue) { return red > green + 80 && red > blue + 80; };
+    const auto isBlue = [](int red, int green, int blue) { return blue > green + 80 && blue > red + 80; };
+    set(L"UPDATETHUMBNAIL", 0);
+    type(
+        "COLOR 1\n3DFACE 0,0 8,0 8,8 0,8 \nZOOM E\nVSCURRENT S\n-VIEW S faces\nVSCURRENT 2\n-VIEW S lines\n");
+    type("-LAYOUT S Layout1\nPSPACE\nCOLOR 5\nLINE 1,1 3,3 \n-VIEW W detail\n1,1 3,2\n");
+    const Imvel::Image before = picture();
+    set(L"UPDATETHUMBNAIL", 31);
+    inApplication([] { EXPECT_TRUE(zredCaptureThumbnailsForSave(curDwg)); });
+    EXPECT_GT(hasColour(L"faces", isRed), 2000);
+    EXPECT_GT(hasColour(L"lines", isRed), 50);
+    EXPECT_LT(hasColour(L"lines", isRed), 1500);
+    EXPECT_GT(hasColour(L"detail", isBlue), 20);
+    EXPECT_EQ(picture(), before);
+    set(L"UPDATETHUMBNAIL", 10);
+    type("ERASE 2,2 \n-LAYOUT S Model\n");
+    EXPECT_EQ(hasColour(L"detail", isBlue), 0);
 }
 
 static LayoutPicture anyPicture()

@@ -1,12 +1,17 @@
 #include "layouts/kept_pictures.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "application/current_drawing.h"
+#include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayout.h"
@@ -14,17 +19,23 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/thumbnail.h"
+#include "graphics/window.h"
 #include "imaging/image.h"
+#include "imaging/ZrGiImageBGRA32.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/layout_capture.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/registry.h"
 #include "undo/undo_scope.h"
+#include "viewports/current_paper.h"
 #include "viewports/current_viewport.h"
+#include "viewports/graphics_view.h"
 #include "viewports/stored_view.h"
+#include "viewports/view_parameters.h"
 #include "viewports/view_thumbnails.h"
 #include "viewports/ZrViewport.h"
+#include "window/view_change.h"
 
 namespace
 {
@@ -57,41 +68,121 @@ bool keep(const ZrString& layout, const LayoutPicture& picture)
            changeQuietly<ZrDbLayout>(id, [&](ZrDbLayout& each) { return each.setThumbnail(*picture); });
 }
 
+// A named view, and the picture that shows it.
+struct WantedPicture {
+    pview view;
+    int width = 0, height = 0;
+    ZrDbObjectId layout; // its sheet; null: it is of the model
+};
+
+std::optional<WantedPicture> wantedPictureOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbViewTableRecord> record(id);
+    if (!record || record->height() <= 0)
+        return {};
+    const double ratio = record->width() > 0 ? record->width() / record->height() : 1;
+    const int side = getPreviewSize(most);
+    WantedPicture wanted{viewOf(*record, ratio), std::max(static_cast<int>(side * std::min(ratio, 1.0)), 1),
+                         std::max(static_cast<int>(side / std::max(ratio, 1.0)), 1),
+                         record->isPaperspaceView() ? record->layout() : ZrDbObjectId()};
+    wanted.view.visualStyle = record->visualStyle();
+    wanted.view.background = record->background();
+    return wanted;
+}
+
+// The sheet is moved there for a moment.
+Imvel::Image pictureOnSheet(const WantedPicture& wanted)
+{
+    const OverrideCurrentVp sheet(swinddata);
+    ViewChange before, there;
+    there.view.centre = wanted.view.centre;
+    there.view.height =
+        std::max(wanted.view.height, wanted.view.height * wanted.width / wanted.height / there.aspectRatio());
+    const ZrScopeGuard view([&] { there.showUnrecorded(); }, [&] { before.showUnrecorded(); });
+    pview seen = there.view;
+    seen.height = wanted.view.height;
+    return pictureOfView(*swinddata, seen, wanted.width, wanted.height);
+}
+
+// In the view's own style, on no screen, whatever is shown.
+Imvel::Image pictureInSpace(const WantedPicture& wanted, ZrGsGraphicsKernel& kernel)
+{
+    const OverrideCurrentVp current;
+    ZrViewport unseen(*GetCurVP());
+    unseen.InitInvisibleViewport();
+    unseen.ReshapeInvisibleViewport(static_cast<double>(wanted.width) / wanted.height);
+    unseen.settings().view = wanted.view;
+    unseen.EstablishViewTransform();
+    const ZrViewParameters camera = ZrViewParameters::extract(unseen);
+    unseen.FreeInvisibleViewport();
+
+    const std::unique_ptr<ZrGsView> view = kernel.createOffScreenView();
+    if (!view)
+        return {};
+    view->setViewport({0, 0, wanted.width - 1, wanted.height - 1});
+    view->setCamera(camera);
+    view->setVisualStyle(wanted.view.visualStyle);
+    view->setBackground(wanted.view.background);
+    const std::unique_ptr<ZrGsModel> model = view->createModel(ZrGsModel::Main, 0, true);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId());
+    ZrGiImageBGRA32 seen(0, 0, nullptr);
+    const bool isDrawn = space && view->add(&*space, *model) && view->getSnapShot(seen);
+    const auto* const pixels = reinterpret_cast<const std::uint32_t*>(seen.image());
+    const Imvel::Image picture =
+        isDrawn ? zr::imageFromFrame(pixels, wanted.width, wanted.height, wanted.width) : Imvel::Image();
+    view->removeModel(*model);
+    return picture;
+}
+
 bool keepPictureOfView(ZrDbObjectId id)
 {
+    const std::optional<WantedPicture> wanted = wantedPictureOf(id);
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
+    if (!viewport || !wanted)
         return false;
-    pview view;
-    double ratio = 1;
-    {
-        const ZrDbObjectPointer<ZrDbViewTableRecord> record(id);
-        if (!record || record->height() <= 0)
-            return false;
-        ratio = record->width() > 0 ? record->width() / record->height() : 1;
-        view = viewOf(*record, ratio);
-    }
-    const int side = getPreviewSize(most);
-    const Imvel::Image picture =
-        pictureOfView(*viewport, view, std::max(static_cast<int>(side * std::min(ratio, 1.0)), 1),
-                      std::max(static_cast<int>(side / std::max(ratio, 1.0)), 1));
+    ZrGsGraphicsKernel* const kernel = ZrGsManager::kernelFor(wanted->view.visualStyle);
+    const Imvel::Image picture = !wanted->layout.isNull() ? pictureOnSheet(*wanted)
+                                 : kernel
+                                     ? pictureInSpace(*wanted, *kernel)
+                                     : pictureOfView(*viewport, wanted->view, wanted->width, wanted->height);
     return !picture.isEmpty() && changeQuietly<ZrDbViewTableRecord>(id, [&](ZrDbViewTableRecord& each) {
         return each.setThumbnail(zr::encodePng(picture));
     });
 }
 
-// Views of the space that is shown; the others keep what they have.
-bool keepPicturesOfViews(int wanted)
+using ViewsOfLayouts = std::map<ZrString, std::vector<ZrDbObjectId>>; // by the layout's name
+
+ViewsOfLayouts viewsOfLayouts(int wanted)
 {
-    bool isComplete = true;
+    ViewsOfLayouts views;
     for (SymUtil::Iterator each(SymUtil::kView, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
          each.step()) {
         const ZrDbObjectPointer<ZrDbViewTableRecord> view(each.getRecordId());
         const bool isOfSheet = view && view->isPaperspaceView();
-        if (view && isOfSheet == workingInPaperSpace() &&
-            wanted & (isOfSheet ? Keeps::SheetViews : Keeps::ModelViews))
-            isComplete &= zredCaptureThumbnailForOneView(curDwg, each.recordName(), false);
+        if (!view || !(wanted & (isOfSheet ? Keeps::SheetViews : Keeps::ModelViews)))
+            continue;
+        const ZrDbObjectPointer<ZrDbLayout> layout(isOfSheet ? view->layout() : ZrDbObjectId());
+        if (!isOfSheet || layout)
+            views[isOfSheet ? layout->getLayoutName() : ZrString(L"Model")].push_back(each.getRecordId());
     }
+    return views;
+}
+
+bool keepPictures(const std::vector<ZrDbObjectId>& views)
+{
+    bool isComplete = true;
+    for (const ZrDbObjectId each : views)
+        isComplete &= keepPictureOfView(each);
+    return isComplete;
+}
+
+// Layouts that aren't shown are for a moment.
+bool keepPicturesOfViews(int wanted)
+{
+    const ZrScopeGuard capturing([] { isCapturing = true; }, [] { isCapturing = false; });
+    bool isComplete = true;
+    for (const auto& [layout, views] : viewsOfLayouts(wanted))
+        isComplete &= withLayoutShown(layout, [&views = views] { return keepPictures(views); });
     return isComplete;
 }
 
@@ -137,10 +228,12 @@ bool zredCaptureThumbnailForOneView(ZrDbDatabase* drawing, const wchar_t* name, 
 
 bool zredCaptureSheetAndSheetViews(ZrDbDatabase* drawing)
 {
-    constexpr int layoutAtOnce = Keeps::Layouts | Keeps::AtOnce;
-    if (!drawing || drawing != curDwg || (drawing->updateThumbnail() & layoutAtOnce) != layoutAtOnce)
+    const int wanted = drawing && drawing == curDwg ? drawing->updateThumbnail() : 0;
+    if (!(wanted & Keeps::AtOnce))
         return true;
-    return keep(CZrLayoutManager::instance()->getActiveTab(), pictureOfShownLayout());
+    const ZrString layout = CZrLayoutManager::instance()->getActiveTab();
+    const bool hasViews = keepPictures(viewsOfLayouts(wanted & Keeps::SheetViews)[layout]);
+    return (!(wanted & Keeps::Layouts) || keep(layout, pictureOfShownLayout())) && hasViews;
 }
 
 bool zredCaptureThumbnailsForSave(ZrDbDatabase* drawing)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
@@ -14,8 +15,10 @@
 #include "display/ZrDisplay.h"
 #include "files/thumbnail.h"
 #include "graphics/renderer.h"
+#include "hostui/ProgressMeter.h"
 #include "imaging/image.h"
 #include "layouts/CZrLayoutManager.h"
+#include "layouts/message_names.h"
 #include "undo/undo_scope.h"
 #include "viewports/current_paper.h"
 #include "viewports/current_viewport.h"
@@ -57,18 +60,25 @@ LayoutPicture pictureOfShownLayout()
     return pictureOf(*display);
 }
 
-namespace
-{
-LayoutPicture pictureOfLayout(const ZrString& name)
+bool withLayoutShown(const ZrString& name, const std::function<bool()>& work)
 {
     CZrLayoutManager& layouts = *CZrLayoutManager::instance();
     const ZrString shown = layouts.getActiveTab();
     if (shown.equalsNoCase(name))
-        return pictureOfShownLayout();
+        return work();
     const WithoutUndo unrecorded;
     const ZrScopeGuard layout([&] { layouts.setCurrentLayout(name, nullptr); },
                               [&] { layouts.setCurrentLayout(shown, nullptr); });
-    return layouts.getActiveTab().equalsNoCase(name) ? pictureOfShownLayout() : nullptr;
+    return layouts.getActiveTab().equalsNoCase(name) && work();
+}
+
+namespace
+{
+LayoutPicture pictureOfLayout(const ZrString& name)
+{
+    LayoutPicture picture;
+    withLayoutShown(name, [&] { return (picture = pictureOfShownLayout()) != nullptr; });
+    return picture;
 }
 
 bool isEmpty(const ZrDbDatabase& drawing, ZrDbObjectId block)
@@ -101,7 +111,15 @@ bool captureLayouts(const ZrDbDatabase& drawing, ZrImageCapFlag flag, ZrThumbnai
     bool isComplete = true;
     int tab = 0; // stored numbers may have gaps
     LayoutDataList found(static_cast<int>(layouts.size()));
+    constexpr std::size_t many = 4;
+    const bool takesLong = flag == kNewPictures && layouts.size() >= many;
+    ProgressMeter bar;
+    bar.setLimit(static_cast<int>(layouts.size()));
+    const ZrScopeGuard isSeen([&] { takesLong ? bar.start(rcCoreMsg(Message::DrawingLayouts)) : void(); },
+                              [&] { takesLong ? bar.stop() : void(); });
     for (const LayoutData& each : layouts) {
+        if (takesLong)
+            bar.meterProgress();
         LayoutPicture picture = each.thumbnail;
         if (flag == kMissingPictures)
             if (const LayoutPicture known = cache.getLayoutThumbnail(each.name))

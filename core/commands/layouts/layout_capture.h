@@ -1,12 +1,17 @@
 // Makes the small pictures of layouts.
 #pragma once
 
+#include <functional>
+
 #include "base/forward.h"
 #include "layouts/ZrThumbnailCache.h"
 
 // Of all layouts of the current drawing, into the cache: as large as fits into 256 pixels each way. Those
 // that aren't shown are for a moment. Sheets with nothing on them get none. False: some are missing.
 bool captureLayouts(const ZrDbDatabase& drawing, ZrImageCapFlag flag, ZrThumbnailCache& cache);
+
+// The layout is shown while that works, and then the one before. False: it can't be now.
+bool withLayoutShown(const ZrString& name, const std::function<bool()>& work);
 
 LayoutPicture
 pictureOfShownLayout(); // the model as it is seen, a sheet as a whole; null: it can't be drawn now
