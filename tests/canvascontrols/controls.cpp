@@ -118,6 +118,31 @@ TEST_F(CanvasControls, ShowTheFirstOfAGroup)
     EXPECT_EQ(toolbar->getVisibleButtonCount(), 3);
 }
 
+TEST_F(CanvasControls, MakeWayWhereTheyWouldDisturb)
+{
+    type("VPORTS\n");
+    EXPECT_FALSE(isSeenAt(105, 210)) << "while it asks";
+    cancel();
+    EXPECT_TRUE(isSeenAt(105, 210));
+    struct : CZrUiControlReactor {
+        void suppressControlDisplay(bool& isHidden) override { isHidden = true; }
+    } shy;
+    inCommand([&] {
+        container->addReactor(&shy);
+        container->commitControlChanges();
+    });
+    EXPECT_FALSE(isSeenAt(105, 210));
+    inCommand([&] {
+        container->removeReactor(&shy);
+        container->commitControlChanges();
+    });
+    move({400, 400});
+    const Imvel::ImagePixel idle = painted().row(painted().height() - 1 - 202)[102];
+    type("CBARTRANSPARENCY 10\n");
+    EXPECT_NE(painted().row(painted().height() - 1 - 202)[102], idle);
+    type("CBARTRANSPARENCY 50\n");
+}
+
 TEST_F(CanvasControls, AreMovedAndClosedByTheirFrame)
 {
     move({110, 210});

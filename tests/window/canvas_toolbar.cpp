@@ -46,6 +46,12 @@ TEST_F(CanvasToolbar, RunsWhatIsClicked)
         EXPECT_FALSE(zredICTBStartUp());
         EXPECT_TRUE(isInkAt(middle - 60, middle + 60));
         EXPECT_FALSE(isInkAt(middle + 14, middle + 40)) << "kept free";
+        long x = 0, y = 0;
+        ASSERT_TRUE(zredICTBGetStartOffset(x, y));
+        EXPECT_TRUE(isInkAt(static_cast<int>(x), static_cast<int>(x) + 30));
+        EXPECT_FALSE(isInkAt(static_cast<int>(x) - 30, static_cast<int>(x)));
+        EXPECT_EQ(zredICTBGetControlOffset(Words::Draw), 0);
+        EXPECT_EQ(zredICTBGetControlOffset(999), 0);
         move({middle - 30, 13});
         click({middle - 30, 13});
         EXPECT_EQ(words.clicked, Words::Draw);

@@ -1,10 +1,14 @@
 #include "canvascontrols/CZrUiControlContainer.h"
 
+#include <string_view>
+#include <utility>
+
 #include "documents/CContextSwitch.h"
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/registry.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/system_variables.h"
 
 // What moves them while they stand still in the drawing.
@@ -14,9 +18,11 @@ public:
     explicit Events(CZrUiControlContainer& container) : m_container(container)
     {
         zr::registered<ZrEditor>(L"ZrEditor")->addReactor(this);
+        transparency()->addReactor(&m_transparency);
     }
     ~Events() override
     {
+        transparency()->removeReactor(&m_transparency);
         if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
             editor->removeReactor(this);
     }
@@ -25,13 +31,49 @@ public:
     void dwgViewResized(long long) override { follow(); }
     void layoutSwitched(const wchar_t*) override { follow(); }
 
+    void commandWillStart(const wchar_t* name) override
+    {
+        if (changesViewports(name))
+            makeWay(true);
+    }
+    void commandEnded(const wchar_t*) override { makeWay(false); }
+    void commandCancelled(const wchar_t*) override { makeWay(false); }
+    void commandFailed(const wchar_t*) override { makeWay(false); }
+
 private:
+    class Transparency : public ZrRxVariableReactor
+    {
+    public:
+        explicit Transparency(Events& events) : m_events(events) {}
+        void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override { m_events.follow(); }
+
+    private:
+        Events& m_events;
+    };
+    static ZrRxVariable* transparency()
+    {
+        return ZrRxVariablesDictionary::get()->getVariable(L"CBARTRANSPARENCY");
+    }
+    static bool changesViewports(std::wstring_view name)
+    {
+        constexpr std::wstring_view names[] = {L"3DORBIT", L"3DORBITCTR", L"BEDIT", L"BCLOSE",
+                                               L"VPORTS",  L"VIEWPORTS",  L"VPMAX", L"VPMIN"};
+        if (name.starts_with(L'-') || name.starts_with(L'+'))
+            name.remove_prefix(1);
+        return std::ranges::count(names, name) > 0;
+    }
+    void makeWay(bool isInTheWay)
+    {
+        if (std::exchange(m_container.m_isInTheWay, isInTheWay) != isInTheWay)
+            follow();
+    }
     void follow()
     {
         if (zrDocManagerPtr()->curDocument() == m_container.m_document)
             m_container.commitControlChanges();
     }
     CZrUiControlContainer& m_container;
+    Transparency m_transparency{*this};
 };
 
 std::unique_ptr<CZrUiControlContainer> CZrUiControlContainer::CreateControlContainer(ZrApDocument* document)
@@ -72,6 +114,13 @@ CZrUiCtrlLabel& CZrUiControlContainer::createLabel(bool isShown)
 void CZrUiControlContainer::deleteControl(CZrUiCtrlBase& control)
 {
     std::erase_if(m_controls, [&](const auto& each) { return each.get() == &control; });
+}
+
+bool CZrUiControlContainer::hidesAll() const
+{
+    bool isHidden = m_isInTheWay;
+    tell(&CZrUiControlReactor::suppressControlDisplay, isHidden);
+    return isHidden;
 }
 
 void CZrUiControlContainer::commitControlChanges()

@@ -25,7 +25,8 @@ public:
     static constexpr Button none = ~Button{};
 
     virtual ~CZrUiControlReactor() = default;
-    virtual void onControlHidden(CZrUiCtrlBase&) {} // by its close box; showControl brings it back
+    virtual void suppressControlDisplay(bool& /*isHidden*/) {} // true: none of them is seen now
+    virtual void onControlHidden(CZrUiCtrlBase&) {}            // by its close box; showControl brings it back
     virtual void onControlRepositioned(CZrUiCtrlBase&) {}
     virtual void onControlMouseHit(CZrUiCtrlBase&, bool /*isOver*/) {}
     virtual void onToolbarButtonHighlight(CZrUiCtrlToolbar&, Button /*now*/, Button /*before*/) {}
@@ -63,6 +64,7 @@ private:
 
     explicit CZrUiControlContainer(ZrApDocument* document);
     template <class Control> Control& add(bool isShown);
+    bool hidesAll() const;
     // Listeners may go while they are told.
     template <class... Formal, class... Actual>
     void tell(void (CZrUiControlReactor::*notice)(Formal...), Actual&&... arguments) const
@@ -75,5 +77,6 @@ private:
     ZrApDocument* const m_document;
     std::vector<std::unique_ptr<CZrUiCtrlBase>> m_controls;
     std::vector<CZrUiControlReactor*> m_reactors;
+    bool m_isInTheWay = false; // of a command that changes the viewports
     std::unique_ptr<Events> m_events;
 };

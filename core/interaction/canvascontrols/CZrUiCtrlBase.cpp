@@ -110,7 +110,7 @@ void CZrUiCtrlBase::setPositionOffset(const ZrPoint<int>& pixels)
 // Those of another layout wait until the user comes back.
 void CZrUiCtrlBase::changed()
 {
-    if (m_isShown && m_container && m_layout == getSysVarString(L"CTAB"))
+    if (m_isShown && m_container && !m_container->hidesAll() && m_layout == getSysVarString(L"CTAB"))
         m_place.updateEmployee(this, true);
     else
         m_place.reset();

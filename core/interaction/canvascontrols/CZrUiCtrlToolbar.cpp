@@ -8,6 +8,7 @@
 #include "canvascontrols/CZrUiControlFiler.h"
 #include "pal/messages.h"
 #include "ui/QnHostMenu.h"
+#include "variables/system_variables.h"
 #include "window/context_menu.h"
 
 namespace
@@ -128,8 +129,9 @@ Imvel::Image CZrUiCtrlToolbar::paint(const Button& button) const
     const Imvel::ImagePixel ground = button.state & Button::Pressed   ? ControlColour::Pressed
                                      : button.state & Button::Checked ? ControlColour::Checked
                                      : isHot                          ? ControlColour::Hot
-                                     : hasPointer()                   ? ControlColour::Ground
-                                                                      : ControlColour::IdleGround;
+                                     : hasPointer()
+                                         ? ControlColour::Ground
+                                         : ControlColour::idleGround(getSysVarInt(L"CBARTRANSPARENCY"));
     Imvel::Image image(cell, cell, ground);
     for (int i = 0; isHot && i < cell; ++i)
         image.row(0)[i] = image.row(cell - 1)[i] = image.row(i)[0] = image.row(i)[cell - 1] =

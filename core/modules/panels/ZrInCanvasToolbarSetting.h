@@ -52,3 +52,6 @@ ZrInCanvasToolbarSetting* zredICTBGetCurrentSetting();
 bool zredICTBStartUp(); // false: it is shown already
 bool zredICTBShutDown();
 bool zredICTBForceUpdate(); // after its words have changed; false: it isn't seen
+// Where it begins in the window: from the left and from above. False: it isn't seen.
+bool zredICTBGetStartOffset(long& x, long& y);
+float zredICTBGetControlOffset(unsigned id); // pixels from there; 0: there is no such one

@@ -7,6 +7,7 @@
 #include "application/host_hooks.h"
 #include "commandloop/CCmdThroat.h"
 #include "commandloop/ZrEdInputProcessorExtension.h"
+#include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpManager.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "notices/ZrEditor.h"
@@ -68,12 +69,9 @@ protected:
         const ZrViewport* const own = viewport();
         if (own != GetCurVP() || !enabled() || inPlot() || inPlotPreview())
             return;
-        constexpr int distance = 4; // pixels from the edge
-        int left, bottom, right, top, width = 0;
+        int left, bottom, right, top;
         own->windowBounds(left, bottom, right, top);
-        for (const ZrInCanvasToolbarControl& each : setting->controls())
-            width += each.space + widthOfCornerWords(each.text);
-        double x = (right - left - width) / 2;
+        double x = fromLeft();
         for (const ZrInCanvasToolbarControl& each : setting->controls()) {
             const bool isEnabled = setting->isControlEnable(each.id);
             x += each.space;
@@ -83,6 +81,18 @@ protected:
             drawOnScreen(*draw, image, {x, static_cast<double>(top - bottom - distance)});
             x += image.width();
         }
+    }
+
+public:
+    static constexpr int distance = 4; // pixels from the upper edge of the viewport
+
+    int fromLeft() const // in the middle
+    {
+        int left, bottom, right, top, width = 0;
+        viewport()->windowBounds(left, bottom, right, top);
+        for (const ZrInCanvasToolbarControl& each : setting->controls())
+            width += each.space + widthOfCornerWords(each.text);
+        return (right - left - width) / 2;
     }
 
 private:
@@ -202,6 +212,32 @@ bool zredICTBForceUpdate()
     if (toolbar)
         OverCurrentViewport<Toolbar>::showAnew(toolbar, GetCurVP());
     return toolbar && toolbar->enabled();
+}
+
+bool zredICTBGetStartOffset(long& x, long& y)
+{
+    const Toolbar* const toolbar = shownToolbar();
+    if (!toolbar || !toolbar->enabled())
+        return false;
+    int left, bottom, right, top;
+    toolbar->viewport()->windowBounds(left, bottom, right, top);
+    x = left + toolbar->fromLeft();
+    y = WinNormalizeY(top) + Toolbar::distance;
+    return true;
+}
+
+float zredICTBGetControlOffset(unsigned id)
+{
+    int offset = 0;
+    if (!setting || !setting->getTBControl(id))
+        return 0;
+    for (const ZrInCanvasToolbarControl& each : setting->controls()) {
+        offset += each.space;
+        if (each.id == id)
+            break;
+        offset += widthOfCornerWords(each.text);
+    }
+    return static_cast<float>(offset);
 }
 
 bool zredICTBStartUp()

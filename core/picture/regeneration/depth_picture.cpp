@@ -178,9 +178,13 @@ public:
 
     void add(const Run& run)
     {
+        constexpr double same = 1e-6; // cells
         if (!m_row.empty() && m_row[0].row != run.row)
             endRow();
-        m_row.push_back(run);
+        if (!m_row.empty() && run.left - m_row.back().right < same)
+            m_row.back().right = run.right; // an edge leads there to a hole and back
+        else
+            m_row.push_back(run);
     }
     std::vector<std::vector<Run>> take()
     {
@@ -230,7 +234,7 @@ private:
 // Up one side and down the other; what lies on a line between its neighbours is left out.
 std::vector<ZrGePoint2d> outlineOf(const std::vector<AreaOfRuns::Run>& runs)
 {
-    constexpr double straight = 1e-3; // cells
+    constexpr double straight = 1e-3, overlap = 0.5; // cells: no viewer shows paper between two areas then
     const auto side = [&](double AreaOfRuns::Run::*end) {
         std::vector<ZrGePoint2d> points{{runs[0].*end, static_cast<double>(runs[0].row)}};
         for (const AreaOfRuns::Run& each : runs) {
@@ -244,7 +248,7 @@ std::vector<ZrGePoint2d> outlineOf(const std::vector<AreaOfRuns::Run>& runs)
             }
             points.push_back(next);
         }
-        points.emplace_back(runs.back().*end, runs.back().row + 1.);
+        points.emplace_back(runs.back().*end, runs.back().row + 1 + overlap);
         return points;
     };
     std::vector<ZrGePoint2d> outline = side(&AreaOfRuns::Run::left);
