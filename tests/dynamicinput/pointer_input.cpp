@@ -372,9 +372,11 @@ TEST_F(PointerInput, HostsFillTheBoxes)
     type("LINE 1,1 ");
     move({500, 300});
     EXPECT_FALSE(zredActivateDynamicInputWindow(7));
+    EXPECT_FALSE(isDynInputInEditMode());
     EXPECT_FALSE(zredSetDynamicInputContent(0, L"x")) << "no length";
     EXPECT_TRUE(zredSetDynamicInputContent(1, L"90"));
     EXPECT_TRUE(zredSetDynamicInputContent(0, L"3"));
+    EXPECT_TRUE(isDynInputInEditMode());
     EXPECT_TRUE(zredSetDynamicInputContent(0, L"2")) << "in its place";
     inApplication([] { zredSendDynamicInputContentToCommandLine(); });
     type("\n");

@@ -71,7 +71,10 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     const Imvel::Image shown = zr::decodePng(zrdbThumbnailOf(zr::fromUtf8(pathOf("my plans/a b.dwg"))));
     EXPECT_EQ(std::max(shown.width(), shown.height()), 256);
 
+    set(L"THUMBSIZE2D", 0);
     type("LINE 1,0 2,0 \nQSAVE\n");
+    const Imvel::Image small = zr::decodePng(zrdbThumbnailOf(zr::fromUtf8(pathOf("my plans/a b.dwg"))));
+    EXPECT_EQ(std::max(small.width(), small.height()), 180);
     EXPECT_EQ(linesIn("my plans/a b.dwg").size(), 2u);
     EXPECT_EQ(linesIn("my plans/a b.bak").size(), 1u);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);

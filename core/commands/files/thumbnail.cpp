@@ -7,6 +7,7 @@
 #include "documents/document_services.h"
 #include "imaging/image.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 int getPreviewSize(int most)
 {
@@ -29,7 +30,9 @@ void keepThumbnail(ZrDbDatabase* drawing)
     if (!pixels || width < 1 || height < 1)
         return;
     const Imvel::Image whole = zr::imageFromFrame(pixels, width, height, width);
-    constexpr int most = 512; // no file grows by a whole screen
+    constexpr int large = 512, small = 180; // no file grows by a whole screen
+    const bool isPlan = GetCurVP() && !VsUtil::showsBodies(GetCurVP());
+    const int most = isPlan && !getSysVarInt(L"THUMBSIZE2D") ? small : large;
     const double scale = std::min(1.0, static_cast<double>(getPreviewSize(most)) / std::max(width, height));
     drawing->setThumbnail(zr::encodePng(zr::resampled(whole, std::max(1, static_cast<int>(width * scale)),
                                                       std::max(1, static_cast<int>(height * scale)))));

@@ -46,3 +46,10 @@ bool zredSetDynInputDisplayMessage(bool on)
         boxes->showMessages(on);
     return boxes;
 }
+
+bool isDynInputInEditMode()
+{
+    const CZrPointerInput* const boxes = CZrPointerInput::current();
+    ZrString typed;
+    return boxes && (CZrDimensionInput::isTyping() || boxes->getInputWndContents(typed));
+}

@@ -11,3 +11,4 @@ bool zredSetDynInputDisplayMessage(bool on); // false: as above
 
 bool zredSetDynamicInputContent(int box, const ZrString& text); // false: it can't take that
 void zredSendDynamicInputContentToCommandLine();                // as Enter does
+bool isDynInputInEditMode();                                    // the user is typing into one
