@@ -735,7 +735,7 @@ TEST_F(Window, MakesHatchesByTheirDialog)
 {
     const auto named = [](const QWidget& dialog, auto* kind, const char* text) {
         for (auto* const each : dialog.findChildren<std::remove_pointer_t<decltype(kind)>*>())
-            if (each->text().contains(text))
+            if (each->text().remove('&').contains(text))
                 return each;
         return static_cast<decltype(kind)>(nullptr);
     };
