@@ -42,7 +42,7 @@ inline std::uint32_t withoutAlpha(std::uint32_t multiplied)
     return colour;
 }
 
-PixelLevel halved(const PixelLevel& from); // each pixel is the mean of four
+PixelLevel halved(const PixelLevel& from, bool isInk); // each pixel is the mean of four
 void addSmallerLevels(SharedPicture& picture);
 
 } // namespace zr

@@ -109,7 +109,7 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
         picture->levels.push_back(levelOf(std::move(image), look));
     }
     while (picture->bytes() / 3 * 4 > roomLeft()) // with the smaller ones
-        picture->levels.front() = halved(picture->levels.front());
+        picture->levels.front() = halved(picture->levels.front(), picture->isInk);
     addSmallerLevels(*picture);
     const std::size_t bytes = picture->bytes();
     bytesInUse += bytes;

@@ -72,6 +72,18 @@ TEST_F(Pictures, AreAsStrongAsWanted)
     EXPECT_EQ(pixel({.fade = 100}), 0u);
 }
 
+TEST_F(Pictures, KeepThinLinesOfPagesWhenTheyAreSmall)
+{
+    zr::SharedPicture drawing;
+    drawing.isInk = true;
+    zr::PixelLevel& level = drawing.levels.emplace_back(8, 8, std::vector<std::uint32_t>(64));
+    for (std::size_t x = 0; x < 8; ++x)
+        level.pixels[x] = 0xFF000000; // one line above
+    zr::addSmallerLevels(drawing);
+    EXPECT_GE(drawing.levels[2].pixels[0] >> 24, 250u);
+    EXPECT_EQ(drawing.levels[2].pixels[3], 0u);
+}
+
 TEST_F(Pictures, OfPagesAreInkWithoutPaper)
 {
     const ZrString path = write("plan.PDF", page);
