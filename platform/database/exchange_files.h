@@ -24,6 +24,7 @@ struct ZrDbExchangeReport {
     bool isBinary = false;
     std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
     std::vector<ZrString> circles; // blocks that contained themselves; texts stand in place of the references
+    bool saysMeasurement = false;  // whether it is metric
     ZrString unknownCodePage;      // as the file names it; its texts may look wrong
 };
 

@@ -202,6 +202,18 @@ TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
     }
 }
 
+TEST_F(Exchange, FilesThatDontSayAreAsMetricAsTheirUnitOrTheUser)
+{
+    for (const auto& [unit, usual, expected] : {std::tuple(6, 0, 1), {1, 1, 0}, {0, 1, 1}, {0, 0, 0}}) {
+        std::ofstream(pathOf("plan.dxf")) << "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n"
+                                          << unit << "\n0\nENDSEC\n0\nEOF\n";
+        type("MEASUREINIT " + std::to_string(usual) + "\nOPEN\n" + pathOf("plan.dxf") + "\n");
+        EXPECT_EQ(variable<int>(L"MEASUREMENT"), expected) << unit;
+        close();
+    }
+    type("MEASUREINIT 0\n");
+}
+
 TEST_F(Exchange, SurveysAreSeenAtOnce)
 {
     std::ofstream(pathOf("survey.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n4512300\n20\n5398700\n11\n"

@@ -35,6 +35,15 @@ void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
         aprintf(rcCoreMsg(message), count, kinds.c_str());
 }
 
+// By the unit that is drawn in, if the file names one.
+bool isMetric(int unit, bool isUsual)
+{
+    constexpr int millimetres = 4, kilometres = 7, decimetres = 14, gigametres = 17;
+    if (unit == 0)
+        return isUsual;
+    return (unit >= millimetres && unit <= kilometres) || (unit >= decimetres && unit <= gigametres);
+}
+
 bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
 {
     database = nullptr;
@@ -49,8 +58,8 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
         tellLeftOut(report, Message::ExchangeLeftOut);
         for (const ZrString& block : report.circles)
             aprintf(rcCoreMsg(Message::ExchangeBlockInItself), block);
-        if (read->originalFileVersion() == zrdbRelease12) // which doesn't say either
-            read->setMeasurement(static_cast<short>(getSysVarInt(L"MEASUREINIT")));
+        if (!report.saysMeasurement)
+            read->setMeasurement(isMetric(read->insunits(), getSysVarInt(L"MEASUREINIT") == 1));
         constexpr int lastWithHeavyPolylines = 21, alsoFromFiles = 2; // the latter of PLINETYPE
         if (read->originalFileVersion() <= lastWithHeavyPolylines &&
             getSysVarInt(L"PLINETYPE") == alsoFromFiles)

@@ -590,6 +590,7 @@ private:
             value.groups.assign(groups.begin() + static_cast<std::ptrdiff_t>(i),
                                 groups.begin() + static_cast<std::ptrdiff_t>(end));
             value.bodyEnd = value.groups.size();
+            m_report.saysMeasurement |= groups[i].text == "$MEASUREMENT";
             readVariable(FieldReader(value, *this), m_imp, *variable);
         }
     }

@@ -281,7 +281,8 @@ Status ZrDbLayoutManager::copyLayout(const wchar_t* from, const wchar_t* to, ZrD
     if (isModel(from))
         return Zorv::eModelStays;
     const ZrDbObjectPointer<ZrDbLayout> source(layoutNamed(*database, from));
-    return source ? cloneLayout(source, to, source->getTabOrder() + 1, database) : Zorv::eNoLayout;
+    constexpr int last = -1; // who makes a row of sheets copies the first one each time
+    return source ? cloneLayout(source, to, last, database) : Zorv::eNoLayout;
 }
 
 Status ZrDbLayoutManager::renameLayout(const wchar_t* oldName, const wchar_t* newName, ZrDbDatabase* given)

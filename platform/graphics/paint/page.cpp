@@ -234,13 +234,27 @@ private:
         if (const auto* image = std::get_if<ImageRecord>(&kept)) {
             const Loops frame = frameOf(*image).mapped(toPage);
             m_sink.beginClip({frame.xy, frame.counts});
-            place(image->picture->levels.front(), toPage.after(image->toLogical));
+            const Affine map = toPage.after(image->toLogical);
+            place(levelFor(*image->picture, map), map);
             m_sink.endClip();
             return;
         }
         if (const auto* curve = std::get_if<CurveRecord>(&kept))
             return polyline(curvePoints(*curve, toPage));
         area(std::get<AreaRecord>(kept), toPage, ink);
+    }
+
+    // Lines of a page that is shown small would be thinner than any printer prints them.
+    const PixelLevel& levelFor(const SharedPicture& picture, const Affine& map) const
+    {
+        constexpr double pixelsPerInch = 300;
+        const double inches = std::hypot(map.xx, map.yx) / m_settings.pixelsPerMillimetre / zr::inch;
+        const auto isCoarse = [&](const PixelLevel& level) {
+            return level.width <= inches * pixelsPerInch * 1.5;
+        };
+        const auto level =
+            picture.isInk ? std::ranges::find_if(picture.levels, isCoarse) : picture.levels.begin();
+        return level == picture.levels.end() ? picture.levels.back() : *level;
     }
 
     void place(const PixelLevel& level, const Affine& map)
