@@ -11,6 +11,7 @@
 #include "modules/texts/TextIPETestFixture.h"
 #include "pal/messages.h"
 #include "texteditor/IPE_Editor.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -76,6 +77,26 @@ TEST_F(OpenText, IsSearchedFormedAndKept)
     EXPECT_EQ(text()->width(), 6);
     EXPECT_TRUE(zrdbIsAnnotative(text().object()));
     EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(text()->layerId()), L"notes");
+}
+
+TEST_F(OpenText, HasFieldsThatAreUpdatedOneByOneOrBecomeLetters)
+{
+    constexpr int scaleOfAnnotations = 4;
+    Editor& editor = *Editor::current();
+    type("TEXTEDIT\nL\n");
+    inApplication([&] {
+        editor.engine()->select(0, 3);
+        EXPECT_EQ(editor.run(TextAction::FieldUpdates), Zorv::eBadArgument);
+        EXPECT_EQ(editor.run(TextAction::FieldFirst + scaleOfAnnotations), Zorv::eOk);
+        setSysVarString(L"CANNOSCALE", L"1:2");
+        EXPECT_EQ(editor.run(TextAction::FieldUpdates), Zorv::eOk);
+        EXPECT_EQ(editor.run(TextAction::FieldToText), Zorv::eOk);
+        setSysVarString(L"CANNOSCALE", L"1:1");
+        EXPECT_EQ(editor.run(TextAction::FieldUpdates), Zorv::eBadArgument);
+        EXPECT_EQ(editor.close(Editor::kExitSave), Zorv::eOk);
+    });
+    type("REGEN\n");
+    EXPECT_EQ(text()->contents(), L"1:2 two one");
 }
 
 TEST_F(OpenText, GivesWayToAnother)
