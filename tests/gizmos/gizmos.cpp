@@ -371,6 +371,17 @@ TEST_F(GizmosOnBodies, LeaveClicksToTheSquaresOfFaces)
     move(at({6, 2, 3})); // beside the way of the face
     type("2\n");
     EXPECT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo({6, 2, 2}));
+
+    // A number goes outwards where the pointer stands still.
+    type("\x1b\x1b");
+    click(at({3, 0, 1}));
+    const ZrGePoint3d front(3, 0, 2);
+    ASSERT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo(front));
+    move(at(front));
+    wait(500);
+    click(at(front));
+    type("2\n");
+    EXPECT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo({3, -2, 2}));
 }
 
 TEST_F(GizmosOnBodies, StandAtWhatIsPicked)

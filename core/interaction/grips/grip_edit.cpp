@@ -26,7 +26,9 @@
 #include "input/DocumentInput.h"
 #include "input/edit_requests.h"
 #include "input/last_point.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
+#include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "notices/editor_notices.h"
 #include "reporting/command_telemetry.h"
@@ -39,6 +41,7 @@
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+#include "variables/typed_distance.h"
 #include "viewports/current_ucs.h"
 #include "viewports/OtherUcs.h"
 
@@ -463,22 +466,34 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
 {
     if (const GripMode* const mode = m_modes.chosen(); mode && mode->answer != GripMode::Place)
         return sampleValue(*mode, matrix);
-    CZrGetUserInput input(static_cast<int>(kPoint | (takesOptions() ? kOptions : InputControl::AllowNull)),
+    const bool isOnLine =
+        m_line && m_sizes; // it is stretched: a number says how far, wherever the pointer is
+    CZrGetUserInput input(static_cast<int>(kPoint | (takesOptions() ? kOptions : InputControl::AllowNull) |
+                                           (isOnLine ? InputControl::ArbitraryText : 0)),
                           takesOptions() ? rcCoreMsg(Message::GripKeywords) : nullptr);
+    if (isOnLine)
+        input.ud_xset(InputExtended::NumberIsAnswer);
     ZrGePoint3d point;
-    const int status =
+    int status =
         holds(GripFlag::NoRubberBand) ? input.GetPoint(point.data()) : input.GetPointApplyOrtho(point.data());
     m_copiesThisOne = takesOptions() && input.packet().resultBits & controlHeld;
-    if (status != UDStatus::Value)
+    double distance = 0;
+    const bool isDistance = status == UDStatus::Text && get1dist(tbfr, &distance);
+    if (status == UDStatus::Text && !isDistance) {
+        input.badinput(rcCoreMsg(Message::GivePointOrOption), true);
+        return UDStatus::Invalid;
+    }
+    if (status != UDStatus::Value && !isDistance)
         return status;
+    if (isDistance)
+        nvalid = 0;
+    status = UDStatus::Value;
     ZrGePoint3d place = inWorld(point);
     const int history = currentInputPointManager()->pointInfo().history;
-    const bool isDistance = history & PointHistory::Distance;
-    if (m_line && m_sizes) // it is stretched
-        place = !documentInput()->tentativeIsTyped
-                    ? m_line->follow(place, history & PointHistory::ObjectSnapped)
-                : isDistance ? m_line->typed(m_base.distanceTo(place))
-                             : place;
+    if (isDistance)
+        place = m_line->typed(distance);
+    else if (isOnLine && !documentInput()->tentativeIsTyped)
+        place = m_line->follow(place, history & PointHistory::ObjectSnapped);
     if (m_held.data && m_held.data->inputPoint)
         place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);
     if (m_sizes) {

@@ -3,6 +3,7 @@
 #include "database/ZrDbPartGripsPE.h"
 #include "grips/private/SizeLine.h"
 #include "input/drawing_face.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 static std::vector<GripMeasure> measuresOf(const gripee& claim)
@@ -39,21 +40,19 @@ SizeLine::SizeLine(const ZrGePoint3d& at, const GripMeasure& measure)
 // object says how far: a face comes to lie flush with it.
 ZrGePoint3d SizeLine::follow(const ZrGePoint3d& pointed, bool isSnapped)
 {
-    if (isSnapped && m_measure.isOnLine && !m_measure.isRadius) {
-        const double distance = (pointed - m_at).dotProduct(m_way);
-        m_isInwards = distance < 0;
-        return m_at + m_way * distance;
-    }
     const ZrViewport* const viewport = GetCurVP();
     if (!m_measure.isOnLine || !viewport)
         return pointed;
+    constexpr double leastLength = 1e-3; // of a line that points at the viewer
+    constexpr double still = 5;          // pixels round the place where the square was clicked
     const ZrGeVector3d sight = sightThrough(*viewport, viewport->cvwtd(pointed)).towardsViewer;
     const ZrGeVector3d across = m_way - sight * m_way.dotProduct(sight);
-    constexpr double leastLength = 1e-3; // of a line that points at the viewer
-    if (across.length() < leastLength)
+    const bool liesFlush = isSnapped && !m_measure.isRadius;
+    if (!liesFlush && across.length() < leastLength)
         return m_at;
-    const double distance = (pointed - m_at).dotProduct(across) / across.dotProduct(across);
-    m_isInwards = distance < 0;
+    const double distance = liesFlush ? (pointed - m_at).dotProduct(m_way)
+                                      : (pointed - m_at).dotProduct(across) / across.dotProduct(across);
+    m_isInwards = distance * across.length() < -still * viewport->scale().displayPerPixel;
     return m_at + m_way * distance;
 }
 

@@ -186,11 +186,12 @@ private:
         if (faces.empty() || !getGripPoints(solid, part, grips) || grips.isEmpty())
             return {};
         const zr::ShapeTables& tables = solid.shape()->tables();
-        const int surface = tables.faces[static_cast<std::size_t>(faces.front())].surface;
-        const auto& [kind, frame] = tables.surfaces[static_cast<std::size_t>(surface)];
+        const auto& face = tables.faces[static_cast<std::size_t>(faces.front())];
+        const auto& [kind, frame] = tables.surfaces[static_cast<std::size_t>(face.surface)];
         if (kind != zr::Form::Plane)
             return {};
-        return {{grips[0] - ZrGeVector3d(frame[3], frame[4], frame[5]), false, true}};
+        const ZrGeVector3d normal(frame[3], frame[4], frame[5]), outward = face.isReversed ? -normal : normal;
+        return {{grips[0] - outward, false, true}};
     }
 
     static zr::Piece pieceOf(const ZrDbEntity& entity, const ZrDbSubentId& part)
