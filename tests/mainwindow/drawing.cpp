@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHatch.h"
@@ -185,6 +186,13 @@ protected:
     {
         QTest::mouseClick(&canvas(), Qt::LeftButton, {}, {x, y});
         program.turn();
+    }
+    RecentDrawings* recentDrawings()
+    {
+        for (QTreeWidget* const each : program.window.findChildren<QTreeWidget*>())
+            if (auto* const found = dynamic_cast<RecentDrawings*>(each))
+                return found;
+        return nullptr;
     }
     // Only looks: the program has to do it unasked.
     bool comesWhileTheCoreSleeps(const std::function<bool()>& isThere)
@@ -498,15 +506,32 @@ TEST_F(Window, OffersWhatWasOpenWhileNoDrawingIs)
         answer(each);
     ASSERT_EQ(program.host.windows().count(), 0);
     program.turn();
-    RecentDrawings* recent = nullptr;
-    for (QTreeWidget* const each : program.window.findChildren<QTreeWidget*>())
-        if (auto* const found = dynamic_cast<RecentDrawings*>(each))
-            recent = found;
+    RecentDrawings* const recent = recentDrawings();
     ASSERT_TRUE(recent && recent->topLevelItemCount() > 0);
     EXPECT_EQ(recent->topLevelItem(0)->text(0), "house.dwg");
     Q_EMIT recent->itemClicked(recent->topLevelItem(0), 0);
     program.sleep([&] { return program.host.windows().count() > 0; });
     EXPECT_EQ(ZrString(program.host.windows().activeDocument()->docTitle()), L"house.dwg");
+}
+
+// Nobody reads commands then, and what is typed too early belongs to the drawing that comes.
+TEST_F(Window, TakesTypedNamesWhileNoDrawingIsOpen)
+{
+    type("close");
+    key(Qt::Key_Return);
+    program.turn();
+    ASSERT_EQ(program.host.windows().count(), 0);
+    RecentDrawings* const page = recentDrawings();
+    ASSERT_TRUE(page);
+    for (const char* const line : {"line", "new", "circle", "5,4", "3"}) {
+        QTest::keyClicks(page, line);
+        QTest::keyClick(page, Qt::Key_Return);
+    }
+    program.sleep([&] { return program.host.windows().count() > 0; });
+    program.turn();
+    program.turn();
+    const ZrDbObjectId space = program.host.windows().activeDocument()->database()->modelSpaceId();
+    EXPECT_TRUE(ZrDbObjectPointer<ZrDbCircle>(zrdbSpaceOf(space)->last(true)));
 }
 
 // A key that is released over another window is never reported.
