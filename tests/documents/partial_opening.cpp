@@ -97,7 +97,7 @@ TEST_F(PartsOfDrawings, KeepWhatTheRestNeeds)
     saveDrawing();
     openPart("\n0\n\n");
     EXPECT_TRUE(isDrawnNear(2, 3));
-    type("-LAYER Delete Walls\n\nU\n-PARTIALOAD View\n\n*\nLIST 8,1\n\n");
+    type("-LAYER Delete Walls\nNo\n\nU\n-PARTIALOAD View\n\n*\nLIST 8,1\n\n");
     EXPECT_TRUE(hasSaid("Layer: Walls"));
     cancel();
     close();

@@ -211,7 +211,7 @@ TEST_F(Pictures, FollowTheirGrips)
     EXPECT_EQ(colourAt(8, 2), Seen::nothing);
 }
 
-TEST_F(Pictures, AreClickedInsideUnlessTheirFramesAreHidden)
+TEST_F(Pictures, AreClickedInsideUnlessOneDrawsOnThem)
 {
     paint("photo.png", redPixel);
     attach("photo.png");
@@ -224,6 +224,9 @@ TEST_F(Pictures, AreClickedInsideUnlessTheirFramesAreHidden)
         return hasSaid("1 found");
     };
     EXPECT_TRUE(clickedAt(5, 3));
+    type("ZOOM 0,0 10,5\n");
+    EXPECT_FALSE(clickedAt(5, 3)) << "it fills the view: there windows begin";
+    look();
     type("ERASE ");
     click(pixelOf(5, 1)); // the line, which lies on it
     type("\n");

@@ -320,6 +320,16 @@ static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
     return owner && !owner->isErased() ? owner : nullptr;
 }
 
+// Then it is the ground that one draws on, and windows begin there.
+static bool fillsMuchOfView(const ZrViewport& viewport, const DisplayRect& photo)
+{
+    constexpr double much = 1. / 3;
+    const DisplayRect& window = viewport.scale().window;
+    const double width = std::min(photo.xMax, window.xMax) - std::max(photo.xMin, window.xMin),
+                 height = std::min(photo.yMax, window.yMax) - std::max(photo.yMin, window.yMin);
+    return width > 0 && height > 0 && width * height > much * window.width() * window.height();
+}
+
 // A click that meets no line may mean the photo that it goes into. Pages and patches lie below what is drawn,
 // and without frames photos do, too. Null: there is none.
 static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStub*>& under, Shape& shape)
@@ -334,14 +344,17 @@ static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStu
         if (!photo || !photo->isImageShown() || photo->getEdges(sides) != Zorv::eOk)
             continue;
         std::vector<svector> outline;
+        DisplayRect seenIn{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
         for (const auto& side : sides) {
             const ZrGePoint3d from = view.viewport().cvwtd(side->startPoint()),
                               to = view.viewport().cvwtd(side->endPoint());
+            seenIn = {std::min(seenIn.xMin, from.x), std::min(seenIn.yMin, from.y),
+                      std::max(seenIn.xMax, from.x), std::max(seenIn.yMax, from.y)};
             const std::vector<svector> seen = view.edges({{from.x, from.y}, {to.x, to.y}}, false);
             outline.insert(outline.end(), seen.begin(), seen.end());
         }
         shape.begin();
-        if (shape.takesArea(outline))
+        if (!fillsMuchOfView(view.viewport(), seenIn) && shape.takesArea(outline))
             return *each;
     }
     return nullptr;

@@ -402,7 +402,7 @@ bool ZrEdDocManager::onDocInitialized(ZrApDocument* document, bool interactive, 
         if (watcher.isDestroyed())
             return false;
     }
-    if (interactive && document->isNamedDrawing())
+    if ((interactive || firstOpen) && document->isNamedDrawing()) // the first one was named at the start
         tellOfMissingFiles();
     return true;
 }
