@@ -10,14 +10,15 @@ TEST_F(Modes, AreSetByTyping)
         const wchar_t* variable;
         double value;
     } cases[] = {
-        {"ORTHO\nON\n", L"ORTHOMODE", 1},    {"ORTHO\n\n", L"ORTHOMODE", 1},
-        {"ORTHO\nOFF\n", L"ORTHOMODE", 0},   {"FILL\nOFF\n", L"FILLMODE", 0},
-        {"DRAGMODE\nON\n", L"DRAGMODE", 1},  {"ATTDISP\nON\n", L"ATTMODE", 2},
-        {"ISOPLANE\n\n", L"SNAPISOPAIR", 1}, {"ELEV\n2\n1\n", L"ELEVATION", 2},
-        {"ELEV\n\n3\n", L"THICKNESS", 3},    {"SNAP\n2\n", L"SNAPMODE", 1},
-        {"SNAP\n0\n", L"SNAPMODE", 0},       {"SNAP\nR\n0,0\n120\n", L"SNAPANG", -1.047198},
-        {"GRID\nM\n4\n", L"GRIDMAJOR", 4},   {"GRID\nD\nN\n", L"GRIDDISPLAY", 1},
-        {"GRID\nOFF\n", L"GRIDMODE", 0},     {"GRID\n3\n", L"GRIDMODE", 1},
+        {"ORTHO\nON\n", L"ORTHOMODE", 1},       {"ORTHO\n\n", L"ORTHOMODE", 1},
+        {"ORTHO\nOFF\n", L"ORTHOMODE", 0},      {"FILL\nOFF\n", L"FILLMODE", 0},
+        {"DRAGMODE\nON\n", L"DRAGMODE", 1},     {"ATTDISP\nON\n", L"ATTMODE", 2},
+        {"ISOPLANE\n\n", L"SNAPISOPAIR", 1},    {"ELEV\n2\n1\n", L"ELEVATION", 2},
+        {"ELEV\n\n3\n", L"THICKNESS", 3},       {"SNAP\n2\n", L"SNAPMODE", 1},
+        {"SNAP\nL\nY\n", L"SNAPGRIDLEGACY", 1}, {"SNAP\nL\nN\n", L"SNAPGRIDLEGACY", 0},
+        {"SNAP\n0\n", L"SNAPMODE", 0},          {"SNAP\nR\n0,0\n120\n", L"SNAPANG", -1.047198},
+        {"GRID\nM\n4\n", L"GRIDMAJOR", 4},      {"GRID\nD\nN\n", L"GRIDDISPLAY", 1},
+        {"GRID\nOFF\n", L"GRIDMODE", 0},        {"GRID\n3\n", L"GRIDMODE", 1},
         {"LIMITS\nON\n", L"LIMCHECK", 1},
     };
     for (const auto& [typed, name, value] : cases) {

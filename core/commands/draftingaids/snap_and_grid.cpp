@@ -28,6 +28,13 @@ double shown(const ZrGeVector2d& spacing, bool isIsometric)
     return isIsometric ? 2 * spacing.y : spacing.x;
 }
 
+// Both numbers where they differ.
+ZrString textOf(const ZrGeVector2d& spacing, bool isIsometric)
+{
+    return isIsometric || spacing.x == spacing.y ? ZrString::format(L"%.12q0", shown(spacing, isIsometric))
+                                                 : ZrString::format(L"%.12q0, %.12q0", spacing.x, spacing.y);
+}
+
 void setPair(const wchar_t* variable, double x, double y)
 {
     resbuf value{nullptr, RTPOINT, {}};
@@ -114,7 +121,7 @@ void gridCmd()
     double distance = 0;
     LengthUnit unit = LengthUnit::Drawing;
     const Answer answer = askDistance(
-        {isIsometric ? Message::AskIsometricGrid : Message::AskGrid, shown(settings.gridUnit, isIsometric)},
+        {isIsometric ? Message::AskIsometricGrid : Message::AskGrid, textOf(settings.gridUnit, isIsometric)},
         distance, {.unit = &unit});
     if (!answer.isGiven()) {
         if (changeGrid(answer, settings) && !cancel())
@@ -164,9 +171,13 @@ void turnSnap()
 void askSpacing(ZrGeVector2d& spacing, bool isIsometric)
 {
     double distance = shown(spacing, isIsometric);
-    if (askDistance({Message::AskSnapSpacing, distance}, distance, {.notZero = true, .notNegative = true})
-            .isGiven())
+    const Answer answer = askDistance(
+        {isIsometric ? Message::AskIsometricSpacing : Message::AskSnapSpacing, textOf(spacing, isIsometric)},
+        distance, {.notZero = true, .notNegative = true});
+    if (answer.isGiven())
         spacing = isIsometric ? isometric(distance) : ZrGeVector2d(distance, distance);
+    else if (answer.is(L"Aspect"))
+        askAspect(spacing, spacing, Message::AskSnapX, Message::AskSnapY);
 }
 
 void chooseStyle(ZrGeVector2d& spacing)
@@ -213,8 +224,9 @@ void snapCmd()
     double distance = shown(settings.snapUnit, isIsometric);
     ZrGeVector2d spacing = settings.snapUnit;
     bool isOn = true;
-    const Answer answer = askDistance({isIsometric ? Message::AskIsometricSnap : Message::AskSnap, distance},
-                                      distance, {.notNegative = true});
+    const Answer answer = askDistance(
+        {isIsometric ? Message::AskIsometricSnap : Message::AskSnap, textOf(spacing, isIsometric)}, distance,
+        {.notNegative = true});
     if (answer.isGiven()) {
         isOn = distance > 0;
         if (isOn)
@@ -231,6 +243,12 @@ void snapCmd()
         chooseStyle(spacing);
     } else if (answer.is(L"Type")) {
         chooseType();
+    } else if (answer.is(L"Legacy")) {
+        const Answer legacy =
+            askWord(Message::AskSnapLegacy, {.byDefault = getSysVarInt(L"SNAPGRIDLEGACY") ? L"Yes" : L"No"});
+        if (legacy.isOption())
+            setSysVarInt(L"SNAPGRIDLEGACY", legacy.is(L"Yes"));
+        return;
     } else if (!answer.is(L"Aspect") || !askAspect(spacing, spacing, Message::AskSnapX, Message::AskSnapY)) {
         return;
     }
