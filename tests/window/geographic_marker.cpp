@@ -1,5 +1,6 @@
 #include "window/geographic_marker.h"
 
+#include "coordinates/readout.h"
 #include "database/open_objects.h"
 #include "database/ZrDbGeoData.h"
 #include "support/Drafting.h"
@@ -34,6 +35,15 @@ TEST_F(GeographicMarker, ShowsWhereTheDrawingLies)
     ZrString longitude, latitude, altitude;
     ASSERT_EQ(zredGetFormatedGeoDataLonLatAlt(nullptr, longitude, latitude, altitude), Zorv::eOk);
     EXPECT_EQ(latitude, L"-12°15'0.0000\"");
+
+    type("COORDS\n3\nZOOM\nC\n0,0\n10\n");
+    move({600, 400});
+    ZrString shown;
+    inApplication([&] {
+        forgetReadout();
+        EXPECT_TRUE(blcart(shown, nullptr));
+    });
+    EXPECT_NE(shown.find(L"-12°1"), ZrString::npos) << zr::toUtf8(shown);
 }
 
 TEST_F(GeographicMarker, RoundsSecondsUpToWholeMinutes)

@@ -12,6 +12,7 @@
 #include "input/upacket.h"
 #include "runtime/ZrString.h"
 #include "variables/system_variables.h"
+#include "window/geographic_marker.h"
 
 namespace
 {
@@ -49,6 +50,13 @@ bool blcart(ZrString& text, upacket* packet)
         return false;
     readout.shown = point;
 
+    constexpr int onEarth = 3;
+    if (getSysVarInt(L"COORDS") == onEarth) {
+        ZrGePoint3d world;
+        cvutw(point.data(), world.data());
+        if (text = placeOnEarth(world); !text.empty())
+            return true;
+    }
     if (showsDistance(packet)) {
         ZrGePoint3d last;
         cvltu(csps->lastPoint, last.data());

@@ -179,6 +179,18 @@ Zorv::ErrorStatus zredGetFormatedGeoDataLonLatAlt(ZrDbDatabase* drawing, ZrStrin
     return Zorv::eOk;
 }
 
+ZrString placeOnEarth(const ZrGePoint3d& point)
+{
+    const auto geo = geoDataOf(curDwg);
+    if (!geo)
+        return {};
+    ZrGePoint3d place;
+    geo->transformToLonLatAlt(point, place);
+    ZrString longitude, latitude, altitude;
+    zredFormatLonLatAlt(place, longitude, latitude, altitude);
+    return latitude + L", " + longitude + L", " + altitude;
+}
+
 // What the markers follow
 
 namespace

@@ -39,5 +39,8 @@ void zredFormatLonLatAlt(const ZrGePoint3d& place, ZrString& longitude, ZrString
 Zorv::ErrorStatus zredGetFormatedGeoDataLonLatAlt(ZrDbDatabase* drawing, ZrString& longitude,
                                                   ZrString& latitude, ZrString& altitude);
 
+// "latitude, longitude, altitude" of a point of the world. Empty: the drawing doesn't know.
+ZrString placeOnEarth(const ZrGePoint3d& point);
+
 void startGeographicMarkers();
 void stopGeographicMarkers();
