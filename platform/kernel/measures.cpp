@@ -15,16 +15,12 @@
 #include <BRepGProp_Domain.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepGProp_Vinert.hxx>
-#include <BRepGProp_VinertGK.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
-#include <Geom2d_Curve.hxx>
 #include <GProp_GProps.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <IMeshTools_Parameters.hxx>
 #include <IntCurvesFace_Intersector.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
-#include <math_Function.hxx>
-#include <math_KronrodSingleIntegration.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -33,6 +29,7 @@
 
 #include "geometry/matrices.h"
 #include "kernel/points.h"
+#include "kernel/swept_faces.h"
 
 namespace zr::kernel
 {
@@ -45,13 +42,6 @@ static gp_Vec cornerOf(const TopoDS_Shape& body)
 
 constexpr double accuracy = 1e-9;
 
-// There the quick way is up to some per cent off.
-static bool isSwept(const TopoDS_Face& face)
-{
-    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face).GetType();
-    return type == GeomAbs_SurfaceOfExtrusion || type == GeomAbs_SurfaceOfRevolution;
-}
-
 // All faces about one point: what lies between it and them adds up to the room inside.
 static GProp_GProps volumeOf(const TopoDS_Shape& body)
 {
@@ -60,68 +50,24 @@ static GProp_GProps volumeOf(const TopoDS_Shape& body)
     for (TopExp_Explorer shell(body, TopAbs_SHELL); shell.More(); shell.Next())
         for (TopExp_Explorer face(shell.Current(), TopAbs_FACE); face.More(); face.Next()) {
             const TopoDS_Face& each = TopoDS::Face(face.Current());
-            BRepGProp_Face surface(each, isSwept(each));
+            BRepGProp_Face surface(each);
             BRepGProp_Domain border(each);
             if (!BRep_Tool::IsClosed(shell.Current()))
                 break;
-            if (isSwept(each))
-                volume.Add(BRepGProp_VinertGK(surface, border, origin, accuracy, true, true));
+            if (SweptFace::isOne(each))
+                volume.Add(SweptFace(each));
             else
                 volume.Add(BRepGProp_Vinert(surface, border, origin, accuracy));
         }
     return volume;
 }
 
-namespace
-{
-
-// What a step along an edge adds to the area of a swept face (Green). How large a patch of the face is
-// depends only on its place along the profile, so that the way across needs no sum of its own.
-struct BorderStep : math_Function {
-    BorderStep(const BRepAdaptor_Surface& face, Handle(Geom2d_Curve) edge)
-        : surface(face), border(std::move(edge)), isExtruded(face.GetType() == GeomAbs_SurfaceOfExtrusion)
-    {
-    }
-    Standard_Boolean Value(const Standard_Real at, Standard_Real& value) override
-    {
-        gp_Pnt2d place;
-        gp_Vec2d step;
-        border->D1(at, place, step);
-        gp_Pnt ignored;
-        gp_Vec along, across;
-        surface.D1(place.X(), place.Y(), ignored, along, across);
-        value =
-            along.Crossed(across).Magnitude() * (isExtruded ? -place.Y() * step.X() : place.X() * step.Y());
-        return true;
-    }
-    const BRepAdaptor_Surface& surface;
-    Handle(Geom2d_Curve) border;
-    bool isExtruded;
-};
-
-double sweptAreaOf(const TopoDS_Face& oriented)
-{
-    constexpr int points = 15, rounds = 100;
-    const TopoDS_Face face = TopoDS::Face(oriented.Oriented(TopAbs_FORWARD));
-    const BRepAdaptor_Surface surface(face);
-    double area = 0;
-    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next()) {
-        double first = 0, last = 0;
-        BorderStep step(surface, BRep_Tool::CurveOnSurface(TopoDS::Edge(each.Current()), face, first, last));
-        const math_KronrodSingleIntegration sum(step, first, last, points, accuracy, rounds);
-        area += each.Current().Orientation() == TopAbs_REVERSED ? -sum.Value() : sum.Value();
-    }
-    return std::abs(area);
-}
-
-} // namespace
-
 double skinOf(const TopoDS_Shape& body)
 {
     double area = 0;
     for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next()) {
-        if (isSwept(TopoDS::Face(face.Current()))) {
-            area += sweptAreaOf(TopoDS::Face(face.Current()));
+        if (const TopoDS_Face& each = TopoDS::Face(face.Current()); SweptFace::isOne(each)) {
+            area += SweptFace(each).area();
             continue;
         }
         GProp_GProps surface;
@@ -193,6 +139,13 @@ std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, c
     return hits;
 }
 
+static bool hasLongNet(const TopoDS_Face& face)
+{
+    constexpr int most = 500; // control points
+    const BRepAdaptor_Surface surface(face);
+    return surface.GetType() == GeomAbs_BSplineSurface && surface.NbUPoles() * surface.NbVPoles() > most;
+}
+
 Facets facetsOf(const TopoDS_Shape& body, double deviation)
 {
     IMeshTools_Parameters parameters;
@@ -200,6 +153,8 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
         IMeshTools_MeshAlgoType_Delabella; // the usual one takes ages for plates with many holes
     parameters.Deflection = deviation;
     parameters.Angle = 20 * std::numbers::pi / 180;
+    // On springs and their like it takes most of the time, and gains next to nothing.
+    parameters.ControlSurfaceDeflection = std::ranges::none_of(facesOf(body), hasLongNet);
     BRepMesh_IncrementalMesh mesh(body, parameters);
     Facets all;
     for (const TopoDS_Face& face : facesOf(body)) {
