@@ -56,7 +56,11 @@ template <class Work> ShapeResult checkedSheet(const Work& work)
 // The work gets a copy that it may keep.
 template <class Work> ShapeResult editedShape(const SharedShape& solid, const Work& work)
 {
-    return donePatiently([own = ownCopy(solid), work]() -> ShapeResult { return {Zorv::eOk, work(own)}; });
+    return donePatiently([own = ownCopy(solid), work]() -> ShapeResult {
+        const SharedShape made = work(own);
+        return made && isSound(bodyOf(*made)) ? ShapeResult{Zorv::eOk, made}
+                                              : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    });
 }
 
 // Solids stay solids, surfaces surfaces.

@@ -112,10 +112,11 @@ template <class Spline> Words polesOf(const Spline& spline)
     return words;
 }
 
+// Its ends count as often as its degree tells, which those of periodic ones don't, even after SetNotPeriodic.
 template <class Spline> Words curveBlock(Spline& spline)
 {
-    if (spline.IsPeriodic())
-        spline.SetNotPeriodic();
+    if (spline.Multiplicity(1) <= spline.Degree() || spline.Multiplicity(spline.NbKnots()) <= spline.Degree())
+        spline.Segment(spline.FirstParameter(), spline.LastParameter());
     return Words() << (spline.IsRational() ? "nurbs" : "nubs") << spline.Degree()
                    << (spline.IsClosed() ? "closed" : "open") << spline.NbKnots() << knotsOf(spline)
                    << polesOf(spline);
@@ -138,10 +139,14 @@ const char* singularOf(const Geom_BSplineSurface& net, bool ofU)
 
 Words netBlock(Geom_BSplineSurface& net)
 {
-    if (net.IsUPeriodic())
-        net.SetUNotPeriodic();
-    if (net.IsVPeriodic())
-        net.SetVNotPeriodic();
+    const bool hasLooseEnds =
+        std::min(net.UMultiplicity(1), net.UMultiplicity(net.NbUKnots())) <= net.UDegree() ||
+        std::min(net.VMultiplicity(1), net.VMultiplicity(net.NbVKnots())) <= net.VDegree();
+    if (hasLooseEnds) {
+        double uFirst = 0, uLast = 0, vFirst = 0, vLast = 0;
+        net.Bounds(uFirst, uLast, vFirst, vLast);
+        net.Segment(uFirst, uLast, vFirst, vLast);
+    }
     const bool isRational = net.IsURational() || net.IsVRational();
     Words words;
     words << (isRational ? "nurbs" : "nubs") << net.UDegree() << net.VDegree();

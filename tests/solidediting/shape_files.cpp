@@ -76,6 +76,7 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         "BOX 0,0 10,10 10\nFILLETEDGE 5,0\nRadius 2\n\n\n",
         "CYLINDER Elliptical 0,0 5,0 0,3 10\n",
         "BOX 0,0 1,1 1\nBOX 5,0 6,1 1\nUNION ALL\n\n",
+        "HELIX 5,5\n2\n2\nTurns 2 4\nCIRCLE 10,10 0.3\nSWEEP 10.3,10\n\n7,5\n",
     };
     for (const char* const solid : solids) {
         newDrawing();
