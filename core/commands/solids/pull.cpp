@@ -1,5 +1,8 @@
 // PRESSPULL and IMPLIEDFACEX: what lies under the pointer is pulled out to a solid. In a face of a solid it
 // goes on from that one, or leaves a hollow.
+#include <algorithm>
+#include <functional>
+#include <map>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -15,6 +18,8 @@
 #include "geometry/curves3d.h"
 #include "geometry/plane.h"
 #include "input/ZrEdOsnapDisabler.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
 #include "questions/questions.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
@@ -23,6 +28,7 @@
 #include "solids/seen_faces.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
+#include "surfaces/bodies.h"
 #include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -32,11 +38,15 @@ namespace
 using Region = std::unique_ptr<ZrDbRegion>;
 
 struct Pulled {
-    Region area; // null: a bent face
+    Region area; // null: a bent face, or an open curve
     LocalPoint base;
     LocalVector outwards = localUp;
-    ZrDbObjectId solid; // in whose face it lies; null: none
-    int face = -1;      // of the solid, if it is pulled as a whole
+    ZrDbObjectId solid;      // in whose face it lies; null: none
+    int face = -1;           // of the solid, if it is pulled as a whole
+    ZrDbObjectId curve = {}; // that was clicked on
+
+    enum Kind { Face, Area, Curve };
+    Kind kind() const { return face >= 0 ? Face : curve.isNull() ? Area : Curve; }
 };
 
 // Faces
@@ -178,7 +188,18 @@ std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sigh
     return pulled;
 }
 
-// The closed curve or the region that he clicks on.
+// Square to the plane of a curve, on the user's side. Those without one go up.
+LocalVector normalOf(const ZrDbCurve& curve)
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (curve.getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
+        return localUp;
+    const LocalVector normal = LocalVector::fromWorld(plane.normal());
+    return normal.z < 0 ? -normal : normal;
+}
+
+// The curve or the region that he clicks on.
 std::optional<Pulled> pulledObject(const LocalPoint& point)
 {
     ZrQueryEntity query;
@@ -186,10 +207,12 @@ std::optional<Pulled> pulledObject(const LocalPoint& point)
         query.DoPick(point.numbers(), QueryFlag::WithoutGroups, RejectBit::ForEditing).ids();
     const ZrDbObjectPointer<ZrDbEntity> entity(found.isEmpty() ? ZrDbObjectId() : found[0]);
     Region area = entity ? areaOf(*entity) : nullptr;
+    if (const auto* const curve = area ? nullptr : ZrDbCurve::cast(entity.object()))
+        return Pulled{nullptr, point, normalOf(*curve), {}, -1, found[0]};
     const auto normal = area ? normalOf(*area) : std::nullopt;
     if (!normal)
         return {};
-    return Pulled{std::move(area), point, normal->z < 0 ? -*normal : *normal, {}};
+    return Pulled{std::move(area), point, normal->z < 0 ? -*normal : *normal, {}, -1, found[0]};
 }
 
 // A face before the user's plane hides what is drawn there; what is drawn on a face comes before it, unless
@@ -213,98 +236,236 @@ std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& cho
 
 // Pulling
 
+using Pulls = std::vector<Pulled>;
+
 // Roundings and leaning sides go along.
-zr::ShapeResult withFaceOffset(const Pulled& pulled, double distance)
+zr::ShapeResult withFacesOffset(ZrDbObjectId id, const std::vector<int>& faces, double distance)
 {
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid);
-    return solid ? zr::shapeKernel()->withFacesOffset(solid->shape(), {pulled.face}, distance)
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
+    return solid ? zr::shapeKernel()->withFacesOffset(solid->shape(), faces, distance)
                  : zr::ShapeResult{solid.openStatus(), nullptr};
 }
 
-std::unique_ptr<ZrDb3dSolid> bodyOf(const Pulled& pulled, double height)
+std::map<ZrDbObjectId, std::vector<int>> wholeFaces(const Pulls& pulls)
 {
-    auto body = std::make_unique<ZrDb3dSolid>();
-    if (!pulled.area) {
-        const zr::SharedShape shape = withFaceOffset(pulled, height).shape;
-        return shape && body->setShape(shape) == Zorv::eOk ? std::move(body) : nullptr;
-    }
+    std::map<ZrDbObjectId, std::vector<int>> faces;
+    for (const Pulled& each : pulls)
+        if (each.kind() == Pulled::Face)
+            faces[each.solid].push_back(each.face);
+    return faces;
+}
+
+// An open curve makes a surface.
+zr::ShapeResult bodyOn(const Pulled& pulled, double height)
+{
     const ZrGeVector3d way = inWorld(pulled.outwards) * height;
-    return body->extrude(pulled.area.get(), way) == Zorv::eOk ? std::move(body) : nullptr;
+    if (pulled.area) { // its outline may come in pieces, which leave no lines on the walls
+        const zr::ShapeResult body = zr::shapeKernel()->extruded(pulled.area->shape(), way);
+        const zr::ShapeResult whole = body.shape ? zr::shapeKernel()->cleaned(body.shape) : body;
+        return whole.shape ? whole : body;
+    }
+    zr::FaceCurves pieces;
+    const ZrDbObjectPointer<ZrDbEntity> curve(pulled.curve);
+    if (!curve || curve->getEdges(pieces) != Zorv::eOk)
+        return {Zorv::eNoSuchShape, nullptr};
+    zr::Curves line;
+    for (const auto& piece : pieces)
+        line.push_back(piece.get());
+    return zr::shapeKernel()->extrudedLine(line, way);
+}
+
+std::unique_ptr<ZrDbEntity> shown(const Pulls& pulls, double height)
+{
+    zr::SharedShape all;
+    const auto add = [&](const zr::SharedShape& shape) {
+        const zr::SharedShape both =
+            all && shape ? zr::shapeKernel()->combined(zr::Combination::Unite, all, shape).shape : shape;
+        all = both ? both : all;
+    };
+    for (const auto& [solid, faces] : wholeFaces(pulls))
+        add(withFacesOffset(solid, faces, height).shape);
+    for (const Pulled& each : pulls)
+        if (each.kind() != Pulled::Face || (each.area && !all))
+            add(bodyOn(each, height).shape);
+    return all ? bodyOf(all) : nullptr;
 }
 
 // What is pushed all the way through leaves the part behind the solid.
-Zorv::ErrorStatus changeSolid(ZrDb3dSolid& solid, const ZrDb3dSolid& body, bool isPull)
+Zorv::ErrorStatus changeSolid(ZrDb3dSolid& solid, const zr::SharedShape& body, bool isPull)
 {
     zr::ShapeKernel& kernel = *zr::shapeKernel();
     const auto how = isPull ? zr::Combination::Unite : zr::Combination::Subtract;
-    zr::ShapeResult result = kernel.combined(how, solid.shape(), body.shape());
+    zr::ShapeResult result = kernel.combined(how, solid.shape(), body);
     if (result.status == Zorv::eNothingThere)
-        result = kernel.combined(how, body.shape(), solid.shape());
+        result = kernel.combined(how, body, solid.shape());
     return result.status == Zorv::eOk ? solid.setShape(result.shape) : result.status;
 }
 
-bool pull(const Pulled& pulled)
+Zorv::ErrorStatus pullOne(const Pulled& pulled, double height)
 {
-    Standing standing{.base = pulled.base, .axis = pulled.outwards};
-    if (!askHeight(standing, Freedom::Height, [&] { return bodyOf(pulled, shownSize(standing.height)); }))
+    const zr::ShapeResult body = bodyOn(pulled, height);
+    if (!body.shape)
+        return body.status;
+    if (pulled.solid.isNull())
+        return addBody(body.shape).isNull() ? Zorv::eNoSuchShape : Zorv::eOk;
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid, ZrDb::kForWrite);
+    return solid ? changeSolid(*solid, body.shape, height > 0) : solid.openStatus();
+}
+
+Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, double height, const Pulls& pulls)
+{
+    const zr::ShapeResult whole = withFacesOffset(id, faces, height);
+    if (whole.shape) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+        return solid ? solid->setShape(whole.shape) : solid.openStatus();
+    }
+    Zorv::ErrorStatus status = Zorv::eOk; // flat ones go out of what is beside them
+    for (const Pulled& each : pulls)
+        if (each.solid == id && status == Zorv::eOk)
+            status = each.area ? pullOne(each, height) : whole.status;
+    return status;
+}
+
+bool pull(const Pulls& pulls)
+{
+    Standing standing{.base = pulls.back().base, .axis = pulls.back().outwards};
+    if (!askHeight(standing, Freedom::Height, [&] { return shown(pulls, shownSize(standing.height)); }))
         return false;
     if (standing.height > 0) // what is pushed in says nothing about the next solid
         lastSolid().height = standing.height;
-    const zr::ShapeResult whole =
-        pulled.face >= 0 ? withFaceOffset(pulled, standing.height) : zr::ShapeResult();
-    if (whole.shape || !pulled.area) {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid, ZrDb::kForWrite);
-        if (!whole.shape || !solid || solid->setShape(whole.shape) != Zorv::eOk)
-            aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(whole.status));
-        return true;
-    }
-    std::unique_ptr<ZrDb3dSolid> body = bodyOf(pulled, standing.height);
-    Zorv::ErrorStatus status = body ? Zorv::eOk : Zorv::eNoSuchShape;
-    if (body && pulled.solid.isNull())
-        return addToDrawing(std::move(body));
-    if (body) {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid, ZrDb::kForWrite);
-        status = solid ? changeSolid(*solid, *body, standing.height > 0) : solid.openStatus();
-    }
-    if (status != Zorv::eOk)
-        aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(status));
+    const auto tell = [](Zorv::ErrorStatus status) {
+        if (status != Zorv::eOk)
+            aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(status));
+    };
+    for (const auto& [solid, faces] : wholeFaces(pulls))
+        tell(pullFaces(solid, faces, standing.height, pulls));
+    for (const Pulled& each : pulls)
+        if (each.kind() != Pulled::Face)
+            tell(pullOne(each, standing.height));
     return true;
 }
 
-// False: the user has finished.
-template <class Find> bool pullOne(unsigned question, const Find& find)
+// Choosing
+
+bool isSame(const Pulled& a, const Pulled& b)
+{
+    if (a.kind() == Pulled::Face)
+        return a.solid == b.solid && a.face == b.face;
+    if (!a.area || !b.area)
+        return a.curve == b.curve && !a.curve.isNull();
+    zr::AreaProperties one, other;
+    a.area->getAreaProp(one);
+    b.area->getAreaProp(other);
+    return !isSize(one.area - other.area) && !isSize(one.perimeter - other.perimeter) &&
+           !isSize(one.centroid.distanceTo(other.centroid));
+}
+
+using Find = std::function<std::optional<Pulled>(const LocalPoint& point, const TraceChoice& choice)>;
+
+void mark(const std::optional<Pulled>& pulled, MarkedEdges& marks)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled && !pulled->area ? pulled->solid : ZrDbObjectId());
+    if (solid)
+        marks.show(solid->shape(), solid->shape()->edgesOf(pulled->face));
+    else
+        pulled && pulled->area ? marks.show(pulled->area->shape()) : marks.hide();
+}
+
+Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulled)
 {
     LocalPoint point;
-    {
-        const ZrEdOsnapDisabler clicksStayWhereTheyAre;
-        const PointedEdges preview([&](const ZrGePoint3d& place, MarkedEdges& marks) {
-            TraceChoice quick;
-            quick.followsPointer = true;
-            const std::optional<Pulled> pulled = find(LocalPoint::ofNumbers(place), quick);
-            if (pulled && !pulled->area) {
-                const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled->solid);
-                marks.show(solid->shape(), solid->shape()->edgesOf(pulled->face));
-            } else {
-                pulled ? marks.show(pulled->area->shape()) : marks.hide();
-            }
-        });
-        if (!askPoint(question, point, {.layPlane = true}).isGiven())
-            return false;
+    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const PointedEdges preview([&](const ZrGePoint3d& place, MarkedEdges& marks) {
+        TraceChoice quick;
+        quick.followsPointer = true;
+        mark(find(LocalPoint::ofNumbers(place), quick), marks);
+    });
+    const Answer answer = askPoint(question, point, {.layPlane = true});
+    if (answer.isGiven()) {
+        pulled = find(point, {});
+        if (!pulled)
+            aprint(rcCoreMsg(Message::NothingToPull));
     }
-    const std::optional<Pulled> pulled = find(point, {});
-    if (!pulled)
-        aprint(rcCoreMsg(Message::NothingToPull));
-    return !pulled || pull(*pulled);
+    return answer;
+}
+
+// Several that are pulled together: of one kind, each of them once.
+class Gathering
+{
+public:
+    Pulls taken() && { return std::move(m_pulls); }
+
+    void add(Pulled pulled)
+    {
+        const bool fits = std::ranges::none_of(m_pulls, [&](const Pulled& each) {
+            return each.kind() != pulled.kind() || isSame(each, pulled);
+        });
+        if (fits) {
+            MarkedEdges& marks = *m_marks.emplace_back(std::make_unique<MarkedEdges>());
+            m_pulls.push_back(std::move(pulled));
+            const Pulled& last = m_pulls.back();
+            if (last.area)
+                marks.show(last.area->shape());
+            else if (const ZrDbObjectPointer<ZrDb3dSolid> solid(last.solid); solid)
+                marks.show(solid->shape(), solid->shape()->edgesOf(last.face));
+        }
+        aprintf(rcCoreMsg(fits ? Message::PullsNow : Message::NotPulledToo),
+                static_cast<int>(m_pulls.size()));
+    }
+
+private:
+    Pulls m_pulls;
+    std::vector<std::unique_ptr<MarkedEdges>> m_marks;
+};
+
+bool isShiftHeld()
+{
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
+}
+
+// With Shift until a click without it, else until Enter. Empty: cancelled.
+Pulls gather(std::optional<Pulled> first)
+{
+    const bool goesWithShift = first.has_value();
+    Gathering all;
+    if (first)
+        all.add(std::move(*first));
+    for (;;) {
+        std::optional<Pulled> next;
+        const Answer answer = askWhat(Message::AskToPullToo, whatLiesAt, next);
+        if (!answer.isGiven() && !answer.isNothing())
+            return {};
+        const bool isLast = answer.isNothing() || (goesWithShift && next && !isShiftHeld());
+        if (next)
+            all.add(std::move(*next));
+        if (isLast)
+            return std::move(all).taken();
+    }
 }
 } // namespace
 
 void presspull()
 {
-    while (pullOne(Message::AskToPull, whatLiesAt)) {
+    for (;;) {
+        std::optional<Pulled> pulled;
+        const Answer answer = askWhat(Message::AskToPull, whatLiesAt, pulled);
+        Pulls pulls;
+        if (answer.is(L"Multiple") || (pulled && isShiftHeld()))
+            pulls = gather(std::move(pulled));
+        else if (pulled)
+            pulls.push_back(std::move(*pulled));
+        const bool isOver = !answer.is(L"Multiple") && !answer.isGiven();
+        if (isOver || (!pulls.empty() && !pull(pulls)) || pulls.size() > 1)
+            return;
     }
 }
 
 void impliedface()
 {
-    pullOne(Message::AskAreaToPull, pulledArea);
+    std::optional<Pulled> pulled;
+    if (askWhat(Message::AskAreaToPull, pulledArea, pulled).isGiven() && pulled) {
+        Pulls pulls;
+        pulls.push_back(std::move(*pulled));
+        pull(pulls);
+    }
 }
