@@ -54,6 +54,9 @@ TEST_F(Solids, BoxesByCornersCentreAndLengths)
            {"BOX\n5,4\n_L\n3\n2\n\n", 24}, // as high as the last one
            {"BOX\n1,1\n5,4\n_2\n1,1\n1,4\n", 36},
            {"WEDGE\n1,1\n5,4\n2\n", 12}});
+    type("BOX\n1,1\n_L\n-3\n-2\n4\n"); // to the other sides
+    EXPECT_EQ(box(), (Box{-2, -1, 0, 1, 1, 4}));
+    type("ERASE\nALL\n\n");
 
     type("BOX\n_C\n3,3\n5,4\n2\n");
     EXPECT_EQ(box(), (Box{1, 2, -1, 5, 4, 1}));
@@ -177,8 +180,12 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
            {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n1\n\n", 36},
            {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n-1\n3,2\n-0.5\n\n", 6},
            {"BOX\n1,1\n5,4\n2\nUCS\n0,0,2\n\nCIRCLE\n3,2.5\n1\nPRESSPULL\n3,2\n-1\n\nUCS\n_W\n", 24 - M_PI}});
+    type(rectangle + "CIRCLE\n8,4\n1\nPRESSPULL\n_M\n7,4\n1,2\n7,4\n\n2\n"); // each of them once
+    EXPECT_EQ(volumes(), (Volumes{std::round(2e6 * M_PI) / 1e6, 24}));
+    type("ERASE\nALL\n\nLINE\n1,1\n4,1\n\nPRESSPULL\n2,1\n5\n\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("To: X=4.0000  Y=1.0000  Z=5.0000")) << "a surface";
     type("PRESSPULL\n9,8\n\n");
-    EXPECT_TRUE(hasSaid("neither a flat face nor a closed area"));
+    EXPECT_TRUE(hasSaid("no face, closed area or curve"));
 }
 
 TEST_F(Solids, StandOnTheFacesOfOthers)
@@ -236,6 +243,14 @@ TEST_F(Solids, TakeSizesTypedBesideThem)
     move({600, 790});
     type("1.5\n"); // down, where the pointer is
     EXPECT_EQ(box(), (Box{3, 2, -1.5, 7, 6, 0}));
+    type("PLAN\n\nBOX\n1,1\n_L\n");
+    move({900, 300});
+    type("10\t90\n2\n1\n"); // a length and its direction
+    EXPECT_EQ(box()[4], 11);
+    type("CYLINDER\n5,4\n");
+    move({900, 300});
+    type("3\t4\n1\n"); // there is nothing else to be typed
+    EXPECT_EQ(box(), (Box{1, 0, 0, 9, 8, 1}));
     set(L"DYNMODE", 0);
 }
 

@@ -84,7 +84,7 @@ private:
         return isSize(m_length) && isSize(m_width);
     }
 
-    // Along the way that the pointer shows, of a cube all three.
+    // Along the way that the pointer shows, of a cube all three. Sizes below 0 lead to the other side.
     bool askLength(bool isCube)
     {
         GivenSize size;
@@ -96,7 +96,12 @@ private:
                 m_xAxis = way.normal();
         };
         m_hasLength = true;
-        if (!askSize({Message::AskLength, lastSolid().length}, size, m_first, shownBy(take)).isGiven())
+        if (!askSize({.question = Message::AskLength,
+                      .last = lastSolid().length,
+                      .notNegative = false,
+                      .hasDirection = true},
+                     size, m_first, shownBy(take))
+                 .isGiven())
             return false;
         take();
         return true;
@@ -109,12 +114,14 @@ private:
         const auto take = [&] {
             const double aside = size.way.dotProduct(yAxis());
             m_width = size.source == GivenSize::Pointed ? aside * (m_isCentred ? 2 : 1)
-                                                        : std::copysign(size.value, aside);
+                                                        : size.value * std::copysign(1, aside);
         };
         m_hasWidth = true;
         const LocalPoint end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
         do {
-            if (!askSize({Message::AskWidth, lastSolid().width}, size, end, shownBy(take)).isGiven())
+            if (!askSize({.question = Message::AskWidth, .last = lastSolid().width, .notNegative = false},
+                         size, end, shownBy(take))
+                     .isGiven())
                 return false;
             take();
         } while (!hasBase());
@@ -160,7 +167,7 @@ private:
     {
         lastSolid().height = m_height;
         if (m_hasLength)
-            lastSolid().length = m_length;
+            lastSolid().length = std::abs(m_length);
         if (m_hasWidth)
             lastSolid().width = std::abs(m_width);
     }

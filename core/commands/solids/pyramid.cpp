@@ -61,12 +61,14 @@ private:
                 const double aside = m_reachesCorners ? 0 : M_PI / m_sides;
                 m_corner = towards * std::cos(aside) + localUp.crossProduct(towards) * std::sin(aside);
             };
-            const Answer answer = askSize(
-                {m_reachesCorners ? Message::AskCornerRadius : Message::AskEdgeRadius, lastSolid().radius},
-                size, m_solid.base, [&] {
-                    take();
-                    return shown();
-                });
+            const Answer answer =
+                askSize({.question = m_reachesCorners ? Message::AskCornerRadius : Message::AskEdgeRadius,
+                         .last = lastSolid().radius,
+                         .hasDirection = true},
+                        size, m_solid.base, [&] {
+                            take();
+                            return shown();
+                        });
             take();
             if (!answer.isOption())
                 return answer.isGiven();

@@ -9,7 +9,7 @@
 #include "database/classic_print.h"
 #include "geometry/matrices.h"
 #include "modeler/solid.h"
-#include "questions/questions.h"
+#include "questions/directed_length.h"
 #include "solids/message_names.h"
 
 LastSolid& lastSolid()
@@ -84,27 +84,31 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
 {
     const bool hasLast = question.last != 0 || !question.notZero;
     const ZrString end = hasLast ? ZrString::format(L" <%.16q0>: ", question.last) : ZrString(L": ");
-    LocalVector way; // null: typed
+    LocalVector way;       // null: typed
+    LocalVector direction; // null: only the pointer shows it
     double value = 0;
     const auto take = [&] {
         const bool isPointed = !way.isZeroLength() && !isSize(way.length() - value);
         size = {value, isPointed ? GivenSize::Pointed : GivenSize::Typed,
-                way.isZeroLength() ? size.way : way};
+                !direction.isZeroLength() ? direction
+                : way.isZeroLength()      ? size.way
+                                          : way};
     };
     const CurveMaker shown = [&] {
         take();
         return make();
     };
     for (;;) {
-        const Answer answer =
-            askDistance({question.question.text() + end, question.question.options()}, value,
-                        {.notZero = question.notZero,
-                         .notNegative = question.notNegative,
-                         .from = from,
-                         .preview = shown,
-                         .span = question.span,
-                         .way = &way,
-                         .leavesPlane = question.leavesPlane});
+        const Question text{question.question.text() + end, question.question.options()};
+        const DistanceWishes wishes{.notZero = question.notZero,
+                                    .notNegative = question.notNegative,
+                                    .from = from,
+                                    .preview = shown,
+                                    .span = question.span,
+                                    .way = &way,
+                                    .leavesPlane = question.leavesPlane};
+        const Answer answer = question.hasDirection ? askDirectedLength(text, value, direction, wishes)
+                                                    : askDistance(text, value, wishes);
         if (answer.isGiven()) {
             take();
             if (!isSize(value) && question.notZero) {

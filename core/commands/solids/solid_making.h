@@ -36,7 +36,8 @@ struct SizeQuestion {
     double last = 0;   // for Enter
     bool notZero = true;
     bool notNegative = true;
-    bool leavesPlane = false; // tracking leads up and down, too
+    bool leavesPlane = false;  // tracking leads up and down, too
+    bool hasDirection = false; // it turns the solid, and can be typed beside the pointer
     LengthSpan span = {};
 };
 struct GivenSize {

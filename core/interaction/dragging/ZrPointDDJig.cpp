@@ -211,7 +211,7 @@ void ZrPointDDJig::placeSize(ZrDbDimData& size, double scale)
     ZirDDJig::layLength(static_cast<ZrDbAlignedDimension&>(*size.dimension), from, to, m_plane, scale);
 }
 
-// With both sizes shown a typed one holds while the pointer goes on to decide the other one.
+// A typed size holds while the pointer goes on to decide the other one.
 Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double value)
 {
     if (!dimData)
@@ -225,13 +225,12 @@ Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double v
     const ZrGeVector3d way = m_result - m_base;
     const bool isBelow = m_showsLength && way.dotProduct(m_plane.yAxis) < 0; // alone, it is a direction
     const double angle = isBelow ? -value : value;
-    if (!goTo(isAngle ? pointAtAngle(angle, m_heldLength.value_or(way.length()))
-                      : m_base + direction() * value))
+    std::optional<double>& held = isAngle ? m_heldAngle : m_heldLength;
+    const std::optional<double> before = std::exchange(held, isAngle ? angle : value);
+    if (!goTo(constrained(m_base + way))) {
+        held = before;
         return Zorv::eBadArgument;
-    if (isAngle && m_showsLength)
-        m_heldAngle = angle;
-    if (!isAngle && m_showsAngle)
-        m_heldLength = value;
+    }
     (isAngle ? m_isAngleNegative : m_isLengthNegative) |= value < 0;
     markHeld(*dimData, true);
     return Zorv::eOk;

@@ -37,6 +37,8 @@ public:
     void showLengthOf(Span span) { m_span = std::move(span); }
     void hideBand() { m_hidesBand = true; }
 
+    ZrGeVector3d direction() const; // 1 long, in the world
+
     bool isLengthNegative() const { return m_isLengthNegative; } // as typed
     bool isAngleNegative() const { return m_isAngleNegative; }
 
@@ -62,6 +64,8 @@ protected:
     virtual ZrGePoint3d constrained(const ZrGePoint3d& pointer) const;
     virtual bool holdsSizes() const { return m_heldLength || m_heldAngle; }
     void markHeld(const ZrDbDimData& dimData, bool isHeld);
+    const std::optional<double>& heldLength() const { return m_heldLength; }
+    const std::optional<double>& heldAngle() const { return m_heldAngle; }
     const ZrString& keywords() const { return m_keywords; }
     int inputControls() const { return m_inputControls; }
 
@@ -84,6 +88,5 @@ private:
     bool addDimData();
     void updateDimData();
     ZrDbDimData* size(long long which) const;
-    ZrGeVector3d direction() const;
     void moveEnd();
 };

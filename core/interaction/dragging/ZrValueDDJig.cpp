@@ -21,8 +21,13 @@ ZrEdJig::DragStatus ZrValueDDJig::ddGetValue(double& value)
 {
     ZrGePoint3d point;
     const DragStatus status = ddGetPoint(point);
-    value = m_value;
+    value = this->value();
     return status;
+}
+
+double ZrValueDDJig::value() const
+{
+    return (m_kind == Kind::Length ? heldLength() : heldAngle()).value_or(m_value);
 }
 
 ZrEdJig::DragStatus ZrValueDDJig::sample(ZrGePoint3d& point)
@@ -52,13 +57,8 @@ ZrGePoint3d ZrValueDDJig::placeOf(double value) const
 
 Zorv::ErrorStatus ZrValueDDJig::setDimValue(const ZrDbDimData* dimData, double value)
 {
-    if (!dimData)
-        return Zorv::eBadArgument;
-    if (dimData->has(DimDataFlag::Withdrawn))
-        return Zorv::eOk;
-    const double before = std::exchange(m_value, value);
-    if (goTo(placeOf(value)))
-        return Zorv::eOk;
-    m_value = before;
-    return Zorv::eBadArgument;
+    const bool isLength = dimData && dimData->appData == Length;
+    const bool isRefused = isLength && ((m_controls & InputControl::NotZero && value == 0) ||
+                                        (m_controls & InputControl::NotNegative && value < 0));
+    return isRefused ? Zorv::eBadArgument : ZrPointDDJig::setDimValue(dimData, value);
 }

@@ -17,7 +17,7 @@ public:
     ZrValueDDJig(const ZrGePoint3d& basePoint, Kind kind, Read read, unsigned controls);
 
     DragStatus ddGetValue(double& value);
-    double value() const { return m_value; } // for the curve
+    double value() const; // for the curve
 
     Zorv::ErrorStatus setDimValue(const ZrDbDimData* dimData, double value) override;
 

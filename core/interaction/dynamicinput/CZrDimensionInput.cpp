@@ -1,5 +1,7 @@
 #include "dynamicinput/CZrDimensionInput.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -48,7 +50,8 @@ CZrDimensionInput* CZrDimensionInput::current()
 {
     const ZrDynamicDimManager* const sizes = dynamicInputMode() > 1 ? curDynDimMgr() : nullptr;
     const CZrPointerInput* const pointer = sizes ? CZrPointerInput::current() : nullptr;
-    const bool isHere = pointer && pointer->isAskedForPoint() && !pointer->hasTakenOver();
+    const bool isHere =
+        pointer && (pointer->isAskedForPoint() || pointer->isAskedForDistance()) && !pointer->hasTakenOver();
     return isHere && sizes->isActive() && sizes->focalData() ? &GetDocGlobals()->part<CZrDimensionInput>()
                                                              : nullptr;
 }
@@ -111,9 +114,23 @@ bool CZrDimensionInput::onExternalKeyDown(unsigned key)
     return true;
 }
 
+// The only size that is asked for is read by the request, which has rules for it.
+static bool isAnswer(const ZrDynamicDimManager& sizes)
+{
+    const auto isHeld = [](const ZrDbDimData* each) { return each && each->has(DimDataFlag::Held); };
+    return CZrPointerInput::current()->isAskedForDistance() && !isAngle(*sizes.focalData()->dimension) &&
+           std::ranges::none_of(sizes.dimData(), isHeld);
+}
+
 // The request ends with the size, and the drag's owner gets it.
 bool CZrDimensionInput::take(int status)
 {
+    if (status == DimInputStatus::Accepted && isAnswer(*curDynDimMgr())) {
+        const ZrString text = m_text;
+        hide();
+        CZrPointerInput::current()->send(text);
+        return true;
+    }
     double value = 0;
     if (!validateInput(value)) {
         if (status == DimInputStatus::Accepted && CZrPointerInput::current()->passOn(m_text))

@@ -65,6 +65,8 @@ public:
     void showMessages(bool on);                                      // about commands that nobody knows
     ZrDynInput::DiValueType expected() const { return valueType(); } // by the request, also without boxes
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
+    bool isAskedForDistance() const { return m_request && valueType() == ZrDynInput::DistanceValue; }
+    void send(const ZrString& text); // as if typed at the prompt
 
     bool getInputWndContents(ZrString& text) const; // as it would be typed; false: the user has typed nothing
 
@@ -97,7 +99,6 @@ private:
     bool edit(unsigned key);
     bool stepThroughOptions(int step);
     int optionAt(const ZrPoint<int>& pixel) const; // below 0: none
-    void send(const ZrString& text);
 
     std::optional<upacket> m_request; // as it was at the last sample
     std::vector<CZrDynInputData> m_fields;

@@ -10,6 +10,7 @@
 #include "database/coordinates.h"
 #include "input/last_point.h"
 #include "input/message_names.h"
+#include "input/private/PointRequest.h"
 #include "input/private/ValueRequest.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
@@ -116,6 +117,10 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
         const int points = Get2Points(packet, first.data(), second.data());
         if (request.isGone())
             return UDStatus::Cancelled;
+        if (const int typed = statusOfTypedSize()) {
+            status = typed;
+            break;
+        }
         MeasuredDistance answer;
         if (points == 2) {
             answer.kind = MeasuredDistance::BetweenPoints;

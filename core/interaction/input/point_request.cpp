@@ -216,7 +216,7 @@ int PointRequest::run(ZrGePoint3d& point)
         const bool isPoint = read();
         if (watcher.isDestroyed() || GetActiveCmdThroat() != &m_throat)
             return UDStatus::Cancelled; // no point was given, and nobody is left to ask
-        if (const int typed = typedSize()) {
+        if (const int typed = statusOfTypedSize()) {
             result = typed;
             break;
         }
@@ -231,8 +231,7 @@ int PointRequest::run(ZrGePoint3d& point)
     return finish(result, point);
 }
 
-// The user has typed into a size beside what he drags; 0: he hasn't.
-int PointRequest::typedSize() const
+int statusOfTypedSize()
 {
     const ZrDynamicDimManager* const sizes = cancel() ? nullptr : curDynDimMgr();
     switch (sizes ? sizes->inputStatus() : DimInputStatus::None) {

@@ -14,6 +14,7 @@
 #include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "questions/directed_length.h"
 #include "questions/message_names.h"
 #include "questions/private/asking.h"
 #include "variables/system_variables.h"
@@ -116,24 +117,37 @@ double asUserCounts(double direction)
     return std::atan2(way.y, way.x);
 }
 
+// What only lengths have beside their value, where they can be typed into the size that is shown.
+struct Beside {
+    LengthSpan span;
+    LocalVector* direction = nullptr;
+};
+
 // A length or an angle. From a fixed point it can be typed into the size that is shown there.
 template <class Wishes>
 int readValue(const Question& question, double& value, const Wishes& wishes, ZrValueDDJig::Kind kind,
-              const ZrValueDDJig::Read& read, const LengthSpan& span = {})
+              const ZrValueDDJig::Read& read, const Beside& beside = {})
 {
     const int control = controlOf(question, wishes);
     if (wishes.from && wishes.showsSize && !wishes.moved && ZirDDJig::canUseDynDimJig()) {
         ZrValueDDJig jig(inWorld(*wishes.from), kind, read, static_cast<unsigned>(control));
         jig.setKeywords(question.options());
-        jig.showLengthOf(span);
-        jig.showCurve(wishes.preview ? [&](const ZrGePoint3d&) {
+        jig.showLengthOf(beside.span);
+        if (beside.direction)
+            jig.setShownSizes(true, true);
+        const auto take = [&] {
             value = jig.value();
+            if (beside.direction)
+                *beside.direction = LocalVector::fromWorld(jig.direction());
+        };
+        jig.showCurve(wishes.preview ? [&](const ZrGePoint3d&) {
+            take();
             return wishes.preview();
         } : ZrPointDDJig::CurveTo());
         double given = 0;
         const int status = jig.ddGetValue(given);
         if (withoutMoving(status) == UDStatus::Value)
-            value = given;
+            take();
         return withoutMoving(status);
     }
     const auto ask = [&] {
@@ -184,7 +198,8 @@ Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWi
     return {status, {}};
 }
 
-Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes)
+static Answer askLength(const Question& question, double& distance, LocalVector* direction,
+                        const DistanceWishes& wishes)
 {
     const ZrScopeGuard inItsPlane(
         [&] {
@@ -214,8 +229,20 @@ Answer askDistance(const Question& question, double& distance, const DistanceWis
         return status;
     };
     prompt(textOffering(question, wishes.byDefault, L"%.16q0"));
-    const int status = readValue(question, distance, wishes, ZrValueDDJig::Kind::Length, read, wishes.span);
+    const int status =
+        readValue(question, distance, wishes, ZrValueDDJig::Kind::Length, read, {wishes.span, direction});
     return answerOr(status, question, distance, wishes.byDefault);
+}
+
+Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes)
+{
+    return askLength(question, distance, nullptr, wishes);
+}
+
+Answer askDirectedLength(const Question& question, double& length, LocalVector& direction,
+                         const DistanceWishes& wishes)
+{
+    return askLength(question, length, &direction, wishes);
 }
 
 Answer askAngle(const Question& question, double& angle, const AngleWishes& wishes)

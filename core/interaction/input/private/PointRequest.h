@@ -39,6 +39,9 @@ private:
     int m_open = 0;
 };
 
+// The status when the user has typed into a size beside what he drags; 0: he hasn't.
+int statusOfTypedSize();
+
 class PointRequest
 {
 public:
@@ -93,7 +96,6 @@ private:
     bool refusedByListeners();
 
     int status();
-    int typedSize() const;
     int finish(int status, ZrGePoint3d& point);
     void setDefaults();
     void forgetFilter();

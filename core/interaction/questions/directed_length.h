@@ -1,0 +1,8 @@
+// A length and the direction in which it leads. Beside the pointer both are shown, and can be typed.
+#pragma once
+
+#include "questions/questions.h"
+
+// The direction stays as it is where only a length was typed.
+Answer askDirectedLength(const Question& question, double& length, LocalVector& direction,
+                         const DistanceWishes& wishes);
