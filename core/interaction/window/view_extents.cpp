@@ -26,31 +26,34 @@
 
 namespace
 {
-bool add(ZrDbExtents& all, const ZrDbEntity& entity)
+void growBySeen(ZrDbExtents& seen, const ZrViewport& viewport, const ZrDbExtents& box)
 {
-    ZrDbExtents extents;
-    if (entity.getGeomExtents(extents) != Zorv::eOk)
-        return false;
-    all.grow(extents);
-    return true;
+    for (const ZrGePoint3d& corner : zr::cornersOf(box.minPoint(), box.maxPoint()))
+        seen.grow(viewport.cvwtd(corner));
+}
+
+std::optional<DisplayRect> rectOf(const ZrDbExtents& seen)
+{
+    return seen.isValid() ? std::optional(DisplayRect{seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x,
+                                                      seen.maxPoint().y})
+                          : std::nullopt;
 }
 } // namespace
 
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !extents.isValid())
-        return {};
     ZrDbExtents seen;
-    for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint()))
-        seen.grow(viewport->cvwtd(corner));
-    return DisplayRect{seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y};
+    if (viewport && extents.isValid())
+        growBySeen(seen, *viewport, extents);
+    return rectOf(seen);
 }
 
 namespace
 {
 struct Measured {
     ZrDbExtents extents;
+    ZrDbExtents seen;    // in the view, each object by itself: at a slant the box round all covers more
     ZrDbExtents points;  // places of marks, which are larger than that
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
@@ -62,8 +65,19 @@ bool isSheetItself(const ZrDbEntity& entity)
     return viewport && viewport->number() == 1;
 }
 
+bool add(Measured& all, const ZrDbEntity& entity, const ZrViewport* viewport)
+{
+    ZrDbExtents extents;
+    if (entity.getGeomExtents(extents) != Zorv::eOk)
+        return false;
+    all.extents.grow(extents);
+    if (viewport && extents.isValid())
+        growBySeen(all.seen, *viewport, extents);
+    return true;
+}
+
 // Layers that are frozen don't count.
-Measured measured(ZrDbObjectId space)
+Measured measured(ZrDbObjectId space, const ZrViewport* viewport = nullptr)
 {
     Measured all;
     ZrDbQuickSpaceIterator walk;
@@ -73,7 +87,7 @@ Measured measured(ZrDbObjectId space)
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
             if (const ZrDbEntity* const entity = walk.impEntity(); entity && !isSheetItself(*entity)) {
-                if (!add(all.extents, *entity))
+                if (!add(all, *entity, viewport))
                     all.isWhole &= !ZrDbProxyEntity::cast(entity);
                 if (const auto* const point = ZrDbPoint::cast(entity))
                     all.points.grow(point->position());
@@ -105,7 +119,7 @@ static Measured measuredSpace()
     const bool paper = workingInPaperSpace();
     if (!curDwg)
         return {};
-    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
+    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), GetCurVP());
     keep(all, paper);
     return all;
 }
@@ -117,7 +131,7 @@ ZrDbExtents boxOfSpace()
 
 std::optional<DisplayRect> extentsOfSpace()
 {
-    return boxInView(measuredSpace().extents);
+    return rectOf(measuredSpace().seen);
 }
 
 bool set_extents_fast(bool paper)
@@ -156,11 +170,11 @@ bool b_extmax(bool, const asymb&, SysvarValue& value)
 
 std::optional<DisplayRect> extentsOf(const SSet& objects)
 {
-    ZrDbExtents all;
+    Measured all;
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
-            add(all, *entity);
-    return boxInView(all);
+            add(all, *entity, GetCurVP());
+    return rectOf(all.seen);
 }
 
 DisplayRect limitsInView()
@@ -237,7 +251,7 @@ void showDrawing(bool withLimits)
         change.show();
         return;
     }
-    const auto drawn = boxInView(all.extents), marks = boxInView(all.points);
+    const auto drawn = rectOf(all.seen), marks = boxInView(all.points);
     if (withLimits || !drawn) {
         const DisplayRect limits = limitsInView();
         const bool isPlan = GetCurVP()->isPlanView();
