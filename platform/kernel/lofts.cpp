@@ -17,6 +17,7 @@
 #include <cmath>
 #include <Geom_BSplineSurface.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <ShapeAnalysis_Curve.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array1OfVec.hxx>
 #include <TColgp_Array2OfPnt.hxx>
@@ -30,6 +31,8 @@
 #include <TopoDS_Solid.hxx>
 
 #include "kernel/areas.h"
+#include "kernel/edits.h"
+#include "kernel/face_border.h"
 #include "kernel/nearest_order.h"
 #include "kernel/sheet_spans.h"
 #include "kernel/sweeps.h"
@@ -170,11 +173,54 @@ gp_Vec areaVector(const Places& section)
 
 // --- Directions in which the skin leaves its sections ---
 
+// What lies beside a section that is an edge.
+class FacesBeside
+{
+public:
+    explicit FacesBeside(const BlendEnd& end) : m_smoothness(end.smoothness), m_bulge(end.bulge)
+    {
+        for (const EdgeOfShape& each : end.edges) {
+            const TopoDS_Edge edge = edgeAt(*each.shape, each.edge);
+            m_borders.emplace_back(edge, faceBeside(bodyOf(*each.shape), edge));
+        }
+    }
+
+    bool leadsOn() const { return !m_borders.empty() && m_smoothness != Smoothness::Touches; }
+    bool bendsOn() const { return leadsOn() && m_smoothness == Smoothness::Curved; }
+
+    struct Way {
+        gp_Vec speed, bend;
+    };
+    Way at(const gp_Pnt& point, double length) const
+    {
+        double least = RealLast();
+        FaceBorder::Place nearest;
+        for (const FaceBorder& border : m_borders) {
+            double first = 0, last = 0, parameter = 0;
+            const Handle(Geom_Curve) curve = BRep_Tool::Curve(border.edge(), first, last);
+            gp_Pnt foot;
+            const double distance =
+                ShapeAnalysis_Curve().Project(curve, point, tolerance, foot, parameter, first, last);
+            if (distance >= least)
+                continue;
+            least = distance;
+            nearest = border.at((parameter - first) / (last - first));
+        }
+        const double speed = 2 * m_bulge * length;
+        return {nearest.outwards * speed, nearest.bend * (speed * speed)};
+    }
+
+private:
+    std::vector<FaceBorder> m_borders;
+    const Smoothness m_smoothness;
+    const double m_bulge;
+};
+
 class Directions
 {
 public:
     Directions(const std::vector<Places>& sections, const LoftWishes& wishes)
-        : m_sections(sections), m_wishes(wishes)
+        : m_sections(sections), m_wishes(wishes), m_start(wishes.start), m_end(wishes.end)
     {
         for (std::size_t i = 1; i < sections.size(); ++i)
             m_length += middleOf(sections[i - 1]).Distance(middleOf(sections[i]));
@@ -183,6 +229,8 @@ public:
     bool isGiven(std::size_t section) const
     {
         const bool isFirst = section == 0, isLast = section == m_sections.size() - 1;
+        if ((isFirst && m_start.leadsOn()) || (isLast && m_end.leadsOn()))
+            return true;
         switch (m_wishes.normals) {
         case LoftWishes::AtStart: return isFirst;
         case LoftWishes::AtEnd: return isLast;
@@ -195,6 +243,11 @@ public:
 
     gp_Vec at(std::size_t section, std::size_t place) const
     {
+        const gp_Pnt& point = m_sections[section][place].point;
+        if (section == 0 && m_start.leadsOn())
+            return m_start.at(point, m_length).speed;
+        if (section == m_sections.size() - 1 && m_end.leadsOn())
+            return -m_end.at(point, m_length).speed;
         const gp_Vec onwards = onwardsAt(section, place);
         if (m_wishes.normals != LoftWishes::Draft)
             return onwards * m_length;
@@ -203,6 +256,17 @@ public:
         const gp_Vec spreads = outwardsAt(section, place) * (isStart ? 1 : -1); // behind the end it comes in
         return (onwards * std::sin(angle) + spreads * std::cos(angle)) *
                (m_length * (isStart ? m_wishes.startMagnitude : m_wishes.endMagnitude));
+    }
+
+    // A place just behind the first section, or before the last one, through which the skin bends as the face
+    // there does.
+    static constexpr double little = 0.02; // of the whole way
+    bool bendsAt(bool isStart) const { return (isStart ? m_start : m_end).bendsOn(); }
+    gp_Pnt bentAt(bool isStart, std::size_t place) const
+    {
+        const gp_Pnt& point = (isStart ? m_sections.front() : m_sections.back())[place].point;
+        const FacesBeside::Way way = (isStart ? m_start : m_end).at(point, m_length);
+        return point.Translated(way.speed * little + way.bend * (little * little / 2));
     }
 
 private:
@@ -236,6 +300,7 @@ private:
 
     const std::vector<Places>& m_sections;
     const LoftWishes& m_wishes;
+    const FacesBeside m_start, m_end;
     double m_length = 0;
 };
 
@@ -302,8 +367,13 @@ Spline ringThrough(const std::vector<gp_Pnt>& points, const std::vector<double>&
 
 std::vector<Spline> linesAcross(const std::vector<Places>& sections, const LoftWishes& wishes)
 {
-    const std::vector<double> parameters = parametersOf(sections);
+    std::vector<double> parameters = parametersOf(sections);
     const Directions directions(sections, wishes);
+    const bool bendsAtStart = directions.bendsAt(true), bendsAtEnd = directions.bendsAt(false);
+    if (bendsAtStart)
+        parameters.insert(parameters.begin() + 1, Directions::little);
+    if (bendsAtEnd)
+        parameters.insert(parameters.end() - 1, 1 - Directions::little);
     std::vector<Spline> lines;
     for (std::size_t place = 0; place < sections.front().size(); ++place) {
         std::vector<gp_Pnt> points;
@@ -312,6 +382,14 @@ std::vector<Spline> linesAcross(const std::vector<Places>& sections, const LoftW
             points.push_back(sections[section][place].point);
             tangents.push_back(directions.isGiven(section) ? Tangent{directions.at(section, place), true}
                                                            : Tangent{gp_Vec(1, 0, 0)});
+        }
+        if (bendsAtStart) {
+            points.insert(points.begin() + 1, directions.bentAt(true, place));
+            tangents.insert(tangents.begin() + 1, Tangent{gp_Vec(1, 0, 0)});
+        }
+        if (bendsAtEnd) {
+            points.insert(points.end() - 1, directions.bentAt(false, place));
+            tangents.insert(tangents.end() - 1, Tangent{gp_Vec(1, 0, 0)});
         }
         lines.push_back(wishes.isClosed ? ringThrough(points, parameters)
                                         : interpolated(points, parameters, tangents));
@@ -488,8 +566,12 @@ TopoDS_Shape sewn(const std::vector<Handle(Geom_BSplineSurface)>& patches, bool 
 
 bool needsOwnSkin(const LoftWishes& wishes)
 {
+    const auto leadsOn = [](const BlendEnd& end) {
+        return !end.edges.empty() && end.smoothness != Smoothness::Touches;
+    };
     return !wishes.guides.empty() ||
-           (!wishes.isRuled && (wishes.normals != LoftWishes::Smooth || wishes.isClosed));
+           (!wishes.isRuled && (wishes.normals != LoftWishes::Smooth || wishes.isClosed ||
+                                leadsOn(wishes.start) || leadsOn(wishes.end)));
 }
 
 TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)

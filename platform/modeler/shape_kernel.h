@@ -130,6 +130,8 @@ struct LoftWishes {
     std::vector<Curves> guides = {};             // that it touches; each meets all sections
     // Beyond the first and the last section; smooth or ruled alone.
     std::optional<ZrGePoint3d> startTip = {}, endTip = {};
+    // Where the first or the last section is an edge: how the skin goes on from the face there.
+    BlendEnd start = {{}, Smoothness::Touches}, end = {{}, Smoothness::Touches};
 };
 
 // What was read of a text that modelers exchange.

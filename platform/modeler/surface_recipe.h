@@ -28,11 +28,13 @@ struct SurfaceTrim {
     };
     Sight sight;         // through the part that went
     double longerBy = 0; // the cutters, wherever they end
-    double radius = 0;   // of a fillet to the only cutter, which ends there, too
+    double radius = 0;   // of a fillet to the only cutter, which ends there, too; or at the edges below
     std::vector<Cutter> cutters = {};
-    ZrString expression = {};   // of the radius, or of how far it goes on, if it has one
-    std::vector<int> ends = {}; // not empty: it goes on beyond these edges, by `longerBy`
-    bool isStraight = false;    // there
+    ZrString expression = {}; // of the radius, or of how far it goes on, if it has one
+    std::vector<int> ends =
+        {};                  // not empty: it goes on beyond these edges, by `longerBy`, or is rounded there
+    bool isStraight = false; // beyond them
+    bool isRounding() const { return !ends.empty() && radius > 0; }
 };
 
 struct SurfaceRecipe {
@@ -42,7 +44,8 @@ struct SurfaceRecipe {
         Revolved, // a point and the direction of the axis, the angle, where it starts
         Swept,    // 1 when the path leads backwards, 1 when it goes to the section instead, then SweepWishes:
                   // aligns, banks, scale, twist, 1 when there is a base, the base, the taper
-        Lofted,   // 1 when the path leads backwards, then as wishesOf reads them; guides
+        Lofted,   // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
+                  // smoothness and the bulge at the first section, and at the last; guides
         Flat,     //
         Offset,   // the distance
         OverCurves, //
@@ -69,12 +72,14 @@ SharedShape shapeOfSource(ZrDbObjectId source);
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
 
+constexpr std::size_t loftEnds = 8;
+
 // Of a loft, without its lines.
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
 std::vector<double> numbersOf(const LoftWishes& wishes);
-// How it leaves its ends, where the user can turn and stretch that.
-std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& loft);
-SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d& way);
+// How a loft leaves its ends, where the user can turn and stretch that; and the radius of the last rounding.
+std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe);
+SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
 
 // How far it is extruded, turned (in degrees) or offset, the scale of a sweep, or the radius. The side stays.
@@ -83,7 +88,7 @@ void setMeasure(SurfaceRecipe& recipe, double measure);
 void setAngle(SurfaceRecipe& recipe, double degrees);
 
 void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
-SurfaceRecipe readRecipe(ZrDbDwgFiler& filer);
+SurfaceRecipe readRecipe(ZrDbDwgFiler& filer, bool hasCount); // of its numbers: older drawings lack it
 void writeTrims(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
 void readTrims(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeEnds(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims

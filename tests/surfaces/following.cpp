@@ -146,6 +146,39 @@ TEST_F(FollowingSurfaces, AreAsRoundAsAParameterSays)
     EXPECT_EQ(areas(), (Areas{31.4159, 20, 20}));
 }
 
+TEST_F(FollowingSurfaces, StayRoundedAtTheirEdges)
+{
+    const TemporaryFolder folder;
+    addParameter(L"r", L"1");
+    type("(setq a (draw '(\"PLINE\" \"0,0\" \"10,0\" \"10,10\" \"\")))\n(command \"EXTRUDE\" a \"\" 5)\n"
+         "ZOOM\nE\nFILLETEDGE\nRadius\nExpression\nr\n10,0\n\n\n");
+    EXPECT_EQ(areas(), Areas{97.854});
+    setParameter(L"r", L"2");
+    EXPECT_EQ(areas(), Areas{95.708});
+    type("(command \"SAVEAS\" \"\" \"" + (folder / "a.dwg").string() + "\")\n");
+    close();
+    type("OPEN\n" + (folder / "a.dwg").string() +
+         "\n(command \"SCALE\" (ssget \"X\" '((0 . \"LWPOLYLINE\"))) \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), Areas{195.708});
+}
+
+// However many numbers a surface needs for that.
+TEST_F(FollowingSurfaces, KnowAfterAnUndoHowTheyLeaveTheirEdges)
+{
+    type("(setq a (draw '(\"CIRCLE\" \"0,0\" 5)) b (draw '(\"CIRCLE\" \"0,0,14\" 3)))\n"
+         "(command \"EXTRUDE\" \"MOde\" \"SUrface\" a \"\" 6)\n-VIEW\n_SWISO\nZOOM\nE\n");
+    type("SURFPATCH\n3.5355,-3.5355,0\n\nCONtinuity\nG1\n\n"
+         "LOFT\n3.5355,-3.5355,6\n!b\n\nCONtinuity\nG1\nBulge\n1\n\n");
+    const Areas made = areas();
+    ASSERT_EQ(made.size(), 3u);
+    EXPECT_GT(made[1], 25 * 3.15) << "a dome";
+    EXPECT_GT(made[2], 208) << "straight it would have 206.2";
+    type("MOVE\nALL\n\n5,0\n\nU\n(command \"SCALE\" a \"\" \"0,0\" 1)\n");
+    EXPECT_EQ(areas(), made);
+    type("EXTRUDE\nMOde\nSOlid\n");
+    cancel();
+}
+
 TEST_F(FollowingSurfaces, AreAsTaperedScaledAndTwistedAsAParameterSays)
 {
     addParameter(L"r", L"1");

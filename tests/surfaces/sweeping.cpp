@@ -186,6 +186,15 @@ TEST_F(SweptSolids, LeaveTheirSectionsAsWished)
     EXPECT_TRUE(hasSaid("Nothing could be made")) << "it misses a section";
 }
 
+TEST_F(SweptSolids, OfLoftsTakeSeveralCurvesForOneSection)
+{
+    type("(foreach z '(0 8) (command \"LINE\" (list 0 0 z) (list 10 0 z) (list 10 10 z) \"\"))\n"
+         "-VIEW\n_SWISO\nZOOM\nE\nLOFT\nJoin\n5,0\n10,5\n\nJoin\n5,0,8\n10,5,8\n\n\n\n");
+    EXPECT_EQ(areas(), Areas{160});
+    type("ERASE\nALL\n\nLINE\n0,0\n4,0\n\nLINE\n6,0\n9,0\n\nLOFT\nJoin\n1,0\n8,0\n\n\n");
+    EXPECT_TRUE(hasSaid("don't go on into each other"));
+}
+
 TEST_F(SweptSolids, LeanAsTheirGripsAreDragged)
 {
     const auto drag = [&](int grip, const ZrGeVector3d& way) {

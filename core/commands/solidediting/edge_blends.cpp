@@ -50,6 +50,19 @@ public:
         return show(shape, m_piece ? zr::pieceOf(step, std::move(sizes), {m_piece}) : zr::Piece());
     }
     void accept() { m_isAccepted = true; }
+    // A surface can be given another radius later.
+    void accept(const zr::SurfaceTrim& rounding)
+    {
+        accept();
+        const ZrDbObjectPointer<ZrDbSurface> surface(m_body, ZrDb::kForWrite);
+        if (!surface || !surfacesFollow())
+            return;
+        const zr::SharedShape now = surface->shape();
+        surface->setShape(m_before);
+        if (m_recipe.kind != zr::SurfaceRecipe::None)
+            surface->follow(m_recipe);
+        surface->setTrimmed(now, rounding);
+    }
 
 private:
     bool show(const zr::SharedShape& shape, const zr::Piece& history)
@@ -108,10 +121,10 @@ class Rounding
 public:
     void run()
     {
-        m_radius = std::abs(getSysVarReal(L"FILLETRAD3D"));
-        if (m_radius == 0)
-            m_radius = 1;
-        say(Message::FilletRadiusNow, m_radius);
+        m_size.value = std::abs(getSysVarReal(L"FILLETRAD3D"));
+        if (m_size.value == 0)
+            m_size.value = 1;
+        say(Message::FilletRadiusNow, m_size.value);
         if (choose())
             finish(L"FILLETRAD3D");
     }
@@ -119,13 +132,13 @@ public:
     // With the radius of FILLET, which is asked for once.
     void runFrom(const PickedPart& edge)
     {
-        m_radius = getSysVarReal(L"FILLETRAD");
+        m_size.value = getSysVarReal(L"FILLETRAD");
         m_isFillet = true;
         take(edge);
         do {
-            if (!askSizeAnew(Message::AskFilletRadius, m_radius))
+            if (!askSizeAnew(Message::AskFilletRadius, m_size))
                 return;
-        } while (m_radius <= 0);
+        } while (m_size.value <= 0);
         if (choose())
             finish(L"FILLETRAD");
     }
@@ -138,7 +151,7 @@ private:
         const ZrDbObjectId solid = m_edges.solid();
         m_edges.clear();
         if (adjust(solid, edges))
-            setSysVarReal(variable, m_radius);
+            setSysVarReal(variable, m_size.value);
     }
 
     enum Mode { Single, Chain, Loop };
@@ -153,7 +166,7 @@ private:
                                                        : Message::AskFilletEdge;
             const Answer answer = pickPart(PartKind::Edge, question, edge, FacesOf::SurfacesToo);
             if (answer.is(L"Radius")) {
-                askSizeAnew(Message::AskFilletRadius, m_radius);
+                askSizeAnew(Message::AskFilletRadius, m_size);
             } else if (answer.isOption()) {
                 m_mode = answer.is(L"Chain") ? Chain : answer.is(L"Loop") ? Loop : Single;
             } else if (answer.isGiven()) {
@@ -201,29 +214,37 @@ private:
                                std::move(sizes));
         };
         for (;;) {
-            if (!show(m_radius)) {
+            if (!show(m_size.value)) {
                 say(Message::CannotRound);
-                const double failed = m_radius;
-                if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_radius) ||
-                    m_radius == failed)
+                const double failed = m_size.value;
+                if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_size) ||
+                    m_size.value == failed)
                     return false;
                 continue;
             }
-            const SizeArrow arrow(solid, handleAt(result.before(), edges.front()), m_radius,
-                                  [&](double radius) { return m_radius = show(radius) ? radius : m_radius; });
+            const SizeArrow arrow(solid, handleAt(result.before(), edges.front()), m_size.value,
+                                  [&](double radius) {
+                                      if (show(radius))
+                                          m_size = {radius, {}};
+                                      return m_size.value;
+                                  });
             const Answer answer = m_isFillet ? Answer::nothing() : askWord(Message::AskFilletDone);
             if (answer.isNothing()) {
-                result.accept();
+                zr::SurfaceTrim rounding;
+                rounding.radius = m_size.value;
+                rounding.expression = m_size.expression;
+                rounding.ends = edges;
+                result.accept(rounding);
                 return true;
             }
-            if (!answer.isOption() || !askSizeAnew(Message::AskFilletRadius, m_radius))
+            if (!answer.isOption() || !askSizeAnew(Message::AskFilletRadius, m_size))
                 return false;
         }
     }
 
     ChosenParts m_edges{PartKind::Edge};
     Mode m_mode = Single;
-    double m_radius = 1;
+    Measure m_size{1, {}};
     bool m_isFillet = false; // then the first result is taken
 };
 

@@ -3,8 +3,8 @@
 #include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
-#include "surfaceediting/private/smoothness.h"
 #include "surfaces/shown_body.h"
+#include "surfaces/smoothness.h"
 
 namespace
 {

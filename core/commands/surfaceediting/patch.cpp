@@ -3,10 +3,10 @@
 #include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
-#include "surfaceediting/private/smoothness.h"
 #include "surfaces/bodies.h"
 #include "surfaces/profiles.h"
 #include "surfaces/shown_body.h"
+#include "surfaces/smoothness.h"
 
 namespace
 {

@@ -12,6 +12,7 @@
 #include "surfaces/private/paths.h"
 #include "surfaces/profiles.h"
 #include "surfaces/shown_body.h"
+#include "surfaces/smoothness.h"
 #include "surfaces/surface_commands.h"
 #include "variables/system_variables.h"
 
@@ -71,7 +72,9 @@ public:
     {
         for (;;) {
             show();
-            const Answer answer = askWord(Message::AskLoftWay, {.byDefault = L"Cross"});
+            const bool hasEdge = isEdge(m_sections.front()) || isEdge(m_sections.back());
+            const Answer answer =
+                askWord(hasEdge ? Message::AskLoftWayAtEdges : Message::AskLoftWay, {.byDefault = L"Cross"});
             if (answer.is(L"Guides")) {
                 m_guides = askProfiles(Message::AskLoftGuides, Takes::Lines);
                 return m_guides.empty() ? void() : finish();
@@ -83,6 +86,11 @@ public:
             if (answer.is(L"Ruled") || answer.is(L"Cross")) {
                 m_wishes.isRuled |= answer.is(L"Ruled");
                 return finish();
+            }
+            if (answer.is(L"MOde") || answer.is(L"CONtinuity") || answer.is(L"Bulge")) {
+                if (!(answer.is(L"MOde") ? askModeAgain(m_sections) : askEnds(answer.is(L"CONtinuity"))))
+                    return;
+                continue;
             }
             if (!answer.is(L"Settings"))
                 return;
@@ -96,6 +104,23 @@ public:
     }
 
 private:
+    static bool isEdge(const Profile& section) { return section.isEdge() && !section.area; }
+
+    // How the skin goes on from the faces there. False: cancelled.
+    bool askEnds(bool wantsContinuity)
+    {
+        const auto ask = [&](const Profile& section, zr::BlendEnd& end, unsigned smoothness, unsigned bulge) {
+            return !isEdge(section) ||
+                   (wantsContinuity
+                        ? askSmoothness(smoothness, end.smoothness)
+                        : askNumber(bulge, end.bulge, {.byDefault = end.bulge, .notNegative = true})
+                              .isGiven());
+        };
+        return ask(m_sections.front(), m_wishes.start, Message::AskLoftStartSmoothness,
+                   Message::AskLoftStartBulge) &&
+               ask(m_sections.back(), m_wishes.end, Message::AskLoftEndSmoothness, Message::AskLoftEndBulge);
+    }
+
     // At the end to which it lies nearer, if that is free.
     void addTip(const ZrGePoint3d& tip)
     {
@@ -180,8 +205,16 @@ private:
     {
         zr::SurfaceRecipe surface{zr::SurfaceRecipe::Lofted, zr::numbersOf(m_wishes), {}};
         surface.numbers.insert(surface.numbers.begin(), m_path.isReversed ? 1. : 0.);
-        for (const Profile& section : m_sections)
-            surface.sources.push_back(sourceOf(section));
+        for (const zr::BlendEnd* const end : {&m_wishes.start, &m_wishes.end})
+            surface.numbers.insert(surface.numbers.end(), {static_cast<double>(end->smoothness), end->bulge});
+        for (std::size_t i = 0; i < m_sections.size(); ++i) {
+            std::vector<zr::SurfaceSource> parts = m_sections[i].joined;
+            parts.insert(parts.begin(), sourceOf(m_sections[i]));
+            for (zr::SurfaceSource& part : parts) {
+                part.line = static_cast<int>(i) + 1;
+                surface.sources.push_back(part);
+            }
+        }
         for (const Profile& guide : m_guides)
             surface.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
         if (m_path)
@@ -230,7 +263,7 @@ private:
         finishOne(m_sections, made, std::move(paths));
     }
 
-    const std::vector<Profile> m_sections;
+    std::vector<Profile> m_sections;
     std::vector<Profile> m_guides;
     Path m_path;
     ZrDbLoftOptions m_wishes = usualWishes();
@@ -240,9 +273,9 @@ private:
 
 void loftCommand()
 {
-    std::vector<ZrGePoint3d> tips;
-    std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo, &tips);
-    if (sections.empty() || sections.size() + tips.size() < 2)
+    OtherSections others;
+    std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo, &others);
+    if (sections.empty() || sections.size() + others.tips.size() < 2)
         return sections.empty() ? void() : say(Message::TooFewSections);
-    Lofting(std::move(sections), tips).run();
+    Lofting(std::move(sections), others.tips).run();
 }

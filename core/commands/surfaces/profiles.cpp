@@ -1,5 +1,8 @@
 #include "surfaces/profiles.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/machine.h"
@@ -46,13 +49,18 @@ ZrGePoint3d Profile::middle() const
 
 static bool makesSurfaces = false; // of closed curves, until the user chooses anew
 
-static WordAnswer chooseMode(const ZrString&, SSet&)
+static bool askMode()
 {
     const Answer answer =
         askWord(Message::AskModeOfBodies, {.byDefault = makesSurfaces ? L"SUrface" : L"SOlid"});
     if (answer.isOption())
         makesSurfaces = answer.is(L"SUrface");
-    return answer.isCancelled() ? WordAnswer::Ends : WordAnswer::AsksAgain;
+    return !answer.isCancelled();
+}
+
+static WordAnswer chooseMode(const ZrString&, SSet&)
+{
+    return askMode() ? WordAnswer::AsksAgain : WordAnswer::Ends;
 }
 
 static bool mayBeOpen(Takes takes)
@@ -138,35 +146,120 @@ static void addParts(const zr::SharedShape& shape, const ent_id& entry, Takes ta
     }
 }
 
-// The word at a question that takes points as well.
-static WordAnswer hearTipOrMode(const ZrString& word, SSet& given, std::vector<ZrGePoint3d>& tips)
+bool askModeAgain(std::vector<Profile>& profiles)
 {
+    if (!askMode())
+        return false;
+    for (Profile& profile : profiles)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(profile.source);
+            entity && !profile.isPart && profile.joined.empty())
+            profile = profileOf(*entity, Takes::OpenToo);
+    return true;
+}
+
+// --- Other sections of a loft ---
+
+// One behind the other, in whatever order they come.
+static bool hangTogether(const std::vector<Profile>& lines)
+{
+    const auto meet = [](const ZrGePoint3d& a, const ZrGePoint3d& b) { return a.distanceTo(b) < 1e-6; };
+    std::vector<const ZrGeCurve3d*> loose;
+    for (const Profile& line : lines)
+        for (const auto& piece : line.pieces)
+            loose.push_back(piece.get());
+    if (loose.empty())
+        return false;
+    ZrGePoint3d start = loose.back()->startPoint(), end = loose.back()->endPoint();
+    loose.pop_back();
+    for (bool goesOn = true; goesOn && !loose.empty();) {
+        goesOn = false;
+        for (const ZrGeCurve3d* const each : loose) {
+            const ZrGePoint3d first = each->startPoint(), last = each->endPoint();
+            goesOn = meet(end, first) || meet(end, last) || meet(start, first) || meet(start, last);
+            if (!goesOn)
+                continue;
+            if (meet(end, first) || meet(end, last))
+                end = meet(end, first) ? last : first;
+            else
+                start = meet(start, first) ? last : first;
+            std::erase(loose, each);
+            break;
+        }
+    }
+    return loose.empty();
+}
+
+static WordAnswer askJoined(SSet& given, OtherSections& others)
+{
+    const std::vector<Profile> lines = askProfiles(Message::AskEdgesToJoin, Takes::Lines);
+    if (lines.empty())
+        return WordAnswer::AsksAgain;
+    if (!hangTogether(lines)) {
+        aprint(rcCoreMsg(Message::EdgesDontJoin));
+        return WordAnswer::AsksAgain;
+    }
+    std::vector<zr::SurfaceSource>& section = others.joined.emplace_back();
+    for (const Profile& line : lines)
+        section.push_back(sourceOf(line));
+    given = documentSelections()->previous;
+    return WordAnswer::Gives;
+}
+
+static WordAnswer hearWord(const ZrString& word, SSet& given, OtherSections& others)
+{
+    if (word.equalsNoCase(L"Join"))
+        return askJoined(given, others);
     if (!word.equalsNoCase(L"Point"))
         return chooseMode(word, given);
     LocalPoint tip;
     const Answer answer = askPoint(Message::AskTip, tip);
     if (answer.isGiven())
-        tips.push_back(inWorld(tip));
+        others.tips.push_back(inWorld(tip));
     return answer.isCancelled() ? WordAnswer::Ends : WordAnswer::AsksAgain;
 }
 
-std::vector<Profile> askProfiles(unsigned question, Takes takes, std::vector<ZrGePoint3d>* tips)
+// Where the first of them stands.
+static void joinSections(std::vector<Profile>& profiles, const OtherSections& others)
+{
+    for (const std::vector<zr::SurfaceSource>& section : others.joined) {
+        const auto belongs = [&](const Profile& each) {
+            return std::ranges::any_of(section, [&](const zr::SurfaceSource& source) {
+                return source.object == each.source && source.edge == each.edge;
+            });
+        };
+        const auto first = std::ranges::find_if(profiles, belongs);
+        if (first == profiles.end())
+            continue;
+        first->area.reset();
+        for (auto each = std::next(first); each != profiles.end();) {
+            if (!belongs(*each)) {
+                ++each;
+                continue;
+            }
+            std::ranges::move(each->pieces, std::back_inserter(first->pieces));
+            first->joined.push_back(sourceOf(*each));
+            each = profiles.erase(each);
+        }
+    }
+}
+
+std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* others)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
-    if (tips) {
+    if (others) {
         prompts.keywords = rcCoreOptions(question);
-        prompts.onKeyword = [tips](const ZrString& word, SSet& given) {
-            return hearTipOrMode(word, given, *tips);
+        prompts.onKeyword = [others](const ZrString& word, SSet& given) {
+            return hearWord(word, given, *others);
         };
     } else if (mayBeOpen(takes)) {
         prompts.keywords = rcCoreOptions(question);
         prompts.onKeyword = chooseMode;
     }
     std::vector<Profile> profiles;
-    // Where only lines serve, a click on a solid means its edge.
+    // Where only lines serve, or sections, a click on a solid means its edge.
     const int flags = SelectionFlag::InSpace | (takes == Takes::Closed ? 0 : SelectionFlag::OffersParts) |
-                      (takes == Takes::Lines ? SelectionFlag::TakesParts : 0);
+                      (takes == Takes::Lines || others ? SelectionFlag::TakesParts : 0);
     while (profiles.empty()) {
         if (ZrEidSelHandler().MakeEntitySelection(flags, RejectBit::ForEditing, prompts) < 1)
             return {};
@@ -174,8 +267,8 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, std::vector<ZrG
         for (const ent_id& each : documentSelections()->previous) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             const std::size_t before = profiles.size();
-            if (const ZrDbPoint* const point = tips ? ZrDbPoint::cast(entity.object()) : nullptr) {
-                tips->push_back(point->position());
+            if (const ZrDbPoint* const point = others ? ZrDbPoint::cast(entity.object()) : nullptr) {
+                others->tips.push_back(point->position());
                 continue;
             }
             if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object());
@@ -190,6 +283,8 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, std::vector<ZrG
                     profiles.push_back(std::move(profile));
             refused += profiles.size() == before;
         }
+        if (others)
+            joinSections(profiles, *others);
         if (refused > 0 && muttering())
             aprintf(rcCoreMsg(takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles),
                     refused);

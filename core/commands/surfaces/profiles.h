@@ -17,10 +17,12 @@ struct Profile {
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces = {};
     ZrDbFullSubentPath meshFace = {};    // of the source, from which it is pulled; none for other profiles
     int edge = zr::SurfaceSource::whole; // of the source, in the tables of its shape
-    bool isPart = false;                 // an edge or a face of the source
-    ZrGeVector3d outwards = {};          // of a solid's face; else null
+    std::vector<zr::SurfaceSource> joined = {}; // what else belongs to the same section of a loft
+    bool isPart = false;                        // an edge or a face of the source
+    ZrGeVector3d outwards = {};                 // of a solid's face; else null
 
     ZrDbObjectId used() const { return isPart ? ZrDbObjectId() : source; } // what DELOBJ may erase
+    bool isEdge() const { return edge != zr::SurfaceSource::whole; }
     bool isMeshFace() const { return !meshFace.subentId().isNull(); }
     Line line() const;
     ZrGePoint3d middle() const; // of lines their beginning
@@ -32,9 +34,16 @@ zr::SurfaceSource sourceOf(const Profile& profile, zr::SurfaceSource::Role role 
 // cancelled, or nothing that serves; he knows. Where open ones serve, too, he chooses whether closed ones
 // make solids or surfaces. Lines have no areas.
 enum class Takes { Closed, OpenToo, OpenAndMeshFaces, Lines };
-// With `tips` points serve, too: those that the user clicks on, and those that he gives.
+// What sections of a loft may be besides: points that the user clicks on or gives, and several edges or
+// curves together.
+struct OtherSections {
+    std::vector<ZrGePoint3d> tips;
+    std::vector<std::vector<zr::SurfaceSource>> joined;
+};
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed,
-                                 std::vector<ZrGePoint3d>* tips = nullptr);
+                                 OtherSections* others = nullptr);
+// The user chooses anew whether closed curves make solids or surfaces. False: cancelled.
+bool askModeAgain(std::vector<Profile>& profiles);
 
 // A solid for each area, a surface for each line; the recipe lacks the line itself. Sources and the path, if
 // there is one, go when DELOBJ says so; what can't be made is counted and told.

@@ -21,7 +21,7 @@
 #include "modeler/entities/entity_data.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 5)
+ZR_FIELD_VERSION(ZrDbSurface, 6)
 
 using Status = Zorv::ErrorStatus;
 
@@ -195,7 +195,7 @@ Status ZrDbSurface::followSources()
         zr::setAngle(measured, *angle);
     for (zr::SurfaceTrim& trim : measured.trims)
         if (const auto measure = valueOf(trim.expression); measure > 0.)
-            (trim.ends.empty() ? trim.radius : trim.longerBy) = *measure;
+            (trim.ends.empty() || trim.isRounding() ? trim.radius : trim.longerBy) = *measure;
     const zr::ShapeResult now = zr::shapeOf(measured, objectId());
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
@@ -338,7 +338,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbShapedEntity::dwgInFields(filer);
     const bool hasRecipe = filer->hasFields(desc(), 2);
-    data(this).recipe = hasRecipe ? zr::readRecipe(*filer) : zr::SurfaceRecipe();
+    data(this).recipe = hasRecipe ? zr::readRecipe(*filer, filer->hasFields(desc(), 6)) : zr::SurfaceRecipe();
     data(this).isMoved = hasRecipe && filer->readBool();
     if (filer->hasFields(desc(), 3))
         zr::readTrims(*filer, data(this).recipe);

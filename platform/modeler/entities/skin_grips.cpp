@@ -37,6 +37,8 @@ std::vector<double> chosen(const std::vector<double>& numbers, std::size_t from,
     std::vector<double> all(numbers.begin(), numbers.begin() + static_cast<std::ptrdiff_t>(from));
     for (const double number : zr::numbersOf(wishes))
         all.push_back(number);
+    if (all.size() < numbers.size()) // how it leaves edges
+        all.insert(all.end(), numbers.begin() + static_cast<std::ptrdiff_t>(all.size()), numbers.end());
     return all;
 }
 

@@ -25,8 +25,9 @@ namespace
 using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
-constexpr std::string_view meanings[] = {"",  "dddn", "pppdddnn", "nnnnnnnpppn",   "nnnnnnnn", "",   "l", "",
-                                         "n", "nnnn", "",         "pppdddpppdddl", "",         "nnl"};
+constexpr std::string_view meanings[] = {
+    "", "dddn",          "pppdddnn", "nnnnnnnpppn", "nnnnnnnnnnnn", "", "l", "", "nn", "nnnn",
+    "", "pppdddpppdddl", "",         "nnl"};
 
 struct Pieces { // of one source
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
@@ -71,6 +72,38 @@ public:
         for (const Curves& line : lines(role))
             all.insert(all.end(), line.begin(), line.end());
         return all;
+    }
+    // Sources with the same line above 0 are one section.
+    std::vector<Curves> sections() const
+    {
+        std::vector<Curves> sections;
+        int last = 0;
+        for (std::size_t i = 0; i < m_pieces.size(); ++i) {
+            const SurfaceSource& source = m_recipe.sources[i];
+            if (source.role != Role::Section)
+                continue;
+            const Curves line = m_pieces[i].line();
+            if (source.line > 0 && source.line == last)
+                sections.back().insert(sections.back().end(), line.begin(), line.end());
+            else
+                sections.push_back(line);
+            last = source.line;
+        }
+        return sections;
+    }
+    // Of the first or the last section; none where it isn't made of edges.
+    std::vector<EdgeOfShape> edgesAtEnd(bool isStart) const
+    {
+        std::vector<EdgeOfShape> edges;
+        const SurfaceSource* end = nullptr;
+        for (const SurfaceSource& source : m_recipe.sources)
+            if (source.role == Role::Section && (!end || !isStart))
+                end = &source;
+        for (const SurfaceSource& source : m_recipe.sources)
+            if (end && source.edge != SurfaceSource::whole &&
+                (&source == end || (source.line > 0 && source.line == end->line)))
+                edges.push_back({shapeOfSource(source.object), source.edge});
+        return edges;
     }
     std::vector<EdgeOfShape> edges(int ofLine = 0) const
     {
@@ -143,6 +176,11 @@ ShapeResult revolved(ShapeKernel& kernel, const Curves& line, Numbers& in)
                : made;
 }
 
+Smoothness smoothnessOf(double number)
+{
+    return number == 0 ? Smoothness::Touches : number == 1 ? Smoothness::Tangent : Smoothness::Curved;
+}
+
 ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
 {
     const bool isLoft = recipe.kind == SurfaceRecipe::Lofted;
@@ -151,7 +189,12 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
         LoftWishes wishes = wishesOf(recipe.numbers, 1);
         wishes.path = path ? Curves{path.get()} : Curves();
         wishes.guides = given.lines(SurfaceSource::Guide);
-        return kernel.loftedLines(given.lines(SurfaceSource::Section), wishes);
+        if (recipe.numbers.size() > loftEnds + 3) {
+            const double* const ends = recipe.numbers.data() + loftEnds;
+            wishes.start = {given.edgesAtEnd(true), smoothnessOf(ends[0]), ends[1]};
+            wishes.end = {given.edgesAtEnd(false), smoothnessOf(ends[2]), ends[3]};
+        }
+        return kernel.loftedLines(given.sections(), wishes);
     }
     const Curves line = given.joined(SurfaceSource::Section);
     if (!path)
@@ -210,11 +253,6 @@ ShapeResult extended(ShapeKernel& kernel, const std::vector<EdgeOfShape>& edges,
     const bool isThere = piece >= 0 && piece < static_cast<double>(made.size());
     return isThere ? ShapeResult{Zorv::eOk, made[static_cast<std::size_t>(piece)]}
                    : ShapeResult{Zorv::eNoSuchShape, nullptr};
-}
-
-Smoothness smoothnessOf(double number)
-{
-    return number == 0 ? Smoothness::Touches : number == 1 ? Smoothness::Tangent : Smoothness::Curved;
 }
 
 ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
@@ -305,22 +343,52 @@ ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self)
     return result;
 }
 
-std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& loft)
+static std::vector<SizeHandle> loftHandles(const SurfaceRecipe& loft)
 {
     if (loft.kind != SurfaceRecipe::Lofted)
         return {};
     const Gathered given(loft);
-    return given.isComplete() ? draftHandles(wishesOf(loft.numbers, 1), given.lines(SurfaceSource::Section))
+    return given.isComplete() ? draftHandles(wishesOf(loft.numbers, 1), given.sections())
                               : std::vector<SizeHandle>();
 }
 
-SurfaceRecipe withHandleMoved(SurfaceRecipe loft, int handle, const ZrGeVector3d& way)
+// From the first rounded edge into a face there. No direction: nothing was rounded last.
+static Sight intoRounding(const SurfaceRecipe& recipe)
 {
-    const Gathered given(loft);
-    const std::vector<double> numbers = numbersOf(
-        withDraftMoved(wishesOf(loft.numbers, 1), given.lines(SurfaceSource::Section), handle, way));
-    std::ranges::copy(numbers, loft.numbers.begin() + 1);
-    return loft;
+    if (recipe.trims.empty() || !recipe.trims.back().isRounding())
+        return {};
+    SurfaceRecipe before = recipe;
+    before.trims.pop_back();
+    const SharedShape sheet = shapeOf(before).shape;
+    const int edge = recipe.trims.back().ends.front();
+    for (int face = 0; sheet && face < static_cast<int>(sheet->tables().faces.size()); ++face)
+        if (const std::vector<int> edges = sheet->edgesOf(face);
+            std::ranges::find(edges, edge) != edges.end())
+            return shapeKernel()->intoFace(sheet, edge, face);
+    return {};
+}
+
+std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe)
+{
+    std::vector<SizeHandle> handles = loftHandles(recipe);
+    if (const Sight into = intoRounding(recipe); !into.direction.isZeroLength())
+        handles.push_back({into.point + into.direction * recipe.trims.back().radius, into.point, true});
+    return handles;
+}
+
+SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way)
+{
+    if (handle < static_cast<int>(loftHandles(recipe).size())) {
+        const std::vector<double> numbers =
+            numbersOf(withDraftMoved(wishesOf(recipe.numbers, 1), Gathered(recipe).sections(), handle, way));
+        std::ranges::copy(numbers, recipe.numbers.begin() + 1);
+    } else if (const Sight into = intoRounding(recipe); !into.direction.isZeroLength()) {
+        SurfaceTrim& rounding = recipe.trims.back();
+        const double radius = rounding.radius + way.dotProduct(into.direction);
+        rounding.radius = radius > 1e-6 ? radius : rounding.radius;
+        rounding.expression = {};
+    }
+    return recipe;
 }
 
 void setMeasure(SurfaceRecipe& recipe, double measure)
@@ -380,10 +448,11 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
 void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
 {
     filer.writeByte(recipe.kind);
-    for (const double number : recipe.numbers)
-        filer.writeReal(number);
     if (recipe.kind == SurfaceRecipe::None)
         return;
+    filer.writeUInt(recipe.numbers.size());
+    for (const double number : recipe.numbers)
+        filer.writeReal(number);
     filer.writeUInt(recipe.sources.size());
     for (const SurfaceSource& source : recipe.sources) {
         filer.writeSoftPointerId(source.object);
@@ -393,7 +462,16 @@ void writeRecipe(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
     }
 }
 
-SurfaceRecipe readRecipe(ZrDbDwgFiler& filer)
+// Drawings of a time that wrote a second number for patches, without a sign of it: where the number of
+// sources should stand they have the first byte of that, which is 0 for the usual ones.
+static std::uint64_t countBehindBulge(ZrDbDwgFiler& filer)
+{
+    for (std::size_t i = 1; i < sizeof(double); ++i)
+        filer.readByte();
+    return filer.readUInt();
+}
+
+SurfaceRecipe readRecipe(ZrDbDwgFiler& filer, bool hasCount)
 {
     SurfaceRecipe recipe;
     const std::uint8_t kind = filer.readByte();
@@ -404,11 +482,21 @@ SurfaceRecipe readRecipe(ZrDbDwgFiler& filer)
         return recipe;
     }
     recipe.kind = static_cast<SurfaceRecipe::Kind>(kind);
-    recipe.numbers.resize(meanings[kind].size());
+    const std::size_t before = kind == SurfaceRecipe::Lofted      ? loftEnds
+                               : kind == SurfaceRecipe::OverEdges ? 1
+                                                                  : meanings[kind].size();
+    const std::uint64_t numbers = hasCount ? filer.readUInt() : before;
+    if (numbers > meanings[kind].size() || numbers < before) {
+        filer.setFilerStatus(Zorv::eUnreadable);
+        return {};
+    }
+    recipe.numbers.resize(numbers);
     for (double& number : recipe.numbers)
         if (number = filer.readReal(); !isSane(number))
             filer.setFilerStatus(Zorv::eUnreadable);
-    const std::uint64_t count = filer.readUInt();
+    std::uint64_t count = filer.readUInt();
+    if (count == 0 && kind == SurfaceRecipe::OverEdges && !hasCount)
+        count = countBehindBulge(filer);
     if (count > filer.bytesLeft() || (count == 0 && kind != SurfaceRecipe::Kept))
         filer.setFilerStatus(Zorv::eUnreadable);
     for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {

@@ -31,11 +31,18 @@ SharedShape longerSheet(const SharedShape& sheet, double length)
     return longer.empty() ? sheet : longer.front();
 }
 
-ShapeResult longerAt(const SharedShape& sheet, const SurfaceTrim& trim)
+// Longer there, or rounded.
+ShapeResult changedAt(const SharedShape& sheet, const SurfaceTrim& trim)
 {
     const int edges = static_cast<int>(sheet->tables().edges.size());
     if (std::ranges::any_of(trim.ends, [&](int end) { return end < 0 || end >= edges; }))
         return {Zorv::eNoSuchShape, nullptr};
+    if (trim.isRounding()) {
+        std::vector<EdgeRadius> rounded;
+        for (const int end : trim.ends)
+            rounded.push_back({end, trim.radius});
+        return shapeKernel()->rounded(sheet, rounded);
+    }
     const std::vector<SharedShape> longer = shapeKernel()->extended(
         sheet, trim.ends, {.length = trim.longerBy, .isStraight = trim.isStraight, .merges = true});
     return longer.empty() ? ShapeResult{Zorv::eNoSuchShape, nullptr} : ShapeResult{Zorv::eOk, longer.front()};
@@ -82,7 +89,7 @@ SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way)
 ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self)
 {
     if (sheet && !trim.ends.empty())
-        return longerAt(sheet, trim);
+        return changedAt(sheet, trim);
     if (!sheet || trim.cutters.empty())
         return {Zorv::eNullObject, nullptr};
     if (trim.radius > 0) {
@@ -110,7 +117,7 @@ SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& 
     const ZrDbSurface* const follower = ZrDbSurface::cast(sheet.object());
     SurfaceRecipe before = follower ? follower->recipe() : SurfaceRecipe();
     const auto trim = std::ranges::find_if(before.trims, [&](const SurfaceTrim& each) {
-        return each.radius > 0 && each.cutters.front().object == other;
+        return each.radius > 0 && !each.cutters.empty() && each.cutters.front().object == other;
     });
     if (trim == before.trims.end())
         return {sheet->shape(), clicked};
@@ -158,8 +165,7 @@ void readTrims(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
             trim.cutters.push_back({object, filer.readVector()});
         }
         const double reach = trim.sight.point.asVector().length() + trim.sight.direction.length();
-        if (!isSane(reach) || !isSane(trim.longerBy) || !isSane(trim.radius) ||
-            (trim.radius > 0 && trim.cutters.empty()))
+        if (!isSane(reach) || !isSane(trim.longerBy) || !isSane(trim.radius))
             filer.setFilerStatus(Zorv::eUnreadable);
         recipe.trims.push_back(std::move(trim));
     }

@@ -1,4 +1,4 @@
-#include "surfaceediting/private/smoothness.h"
+#include "surfaces/smoothness.h"
 
 #include "questions/questions.h"
 
