@@ -89,13 +89,12 @@ void Driver::typeEntry(const std::wstring& entry)
 {
     if (onTypedToNobody && m_windows.count() == 0)
         return onTypedToNobody(entry);
-    // What ends a word comes as a key: previews and whoever else waits for an answer hear of that.
-    const std::wstring_view word(entry.data(), entry.size() - 1);
-    const bool isTaken = word.size() > 1 && Seat::get().focus() == m_windows.activeWindow() && typeWord(word);
-    for (const wchar_t character : entry.substr(isTaken ? word.size() : 0)) {
-        const wchar_t sent = character == L'\n' ? L'\r' : character;
-        Seat::get().typeKey(keyOf(sent), sent);
-    }
+    std::wstring word = entry;
+    std::ranges::replace(word, L'\n', L'\r');
+    if (Seat::get().focus() == m_windows.activeWindow() && typeWord(word))
+        return;
+    for (const wchar_t character : word)
+        Seat::get().typeKey(keyOf(character), character);
 }
 
 void Driver::key(int virtualKey, int modifiers)

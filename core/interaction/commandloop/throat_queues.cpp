@@ -134,9 +134,13 @@ void CCmdThroat::charsWereStuffed(const wchar_t* text, int n, bool run)
 bool CCmdThroat::stuff_word(std::wstring_view word)
 {
     const auto count = static_cast<int>(word.size());
-    if (m->waitState != WaitsForDevice || !m->keys.hasRoomFor(count) || !std::ranges::all_of(word, isPlain))
+    const bool hasEnd = word.ends_with(L' ') || word.ends_with(L'\r');
+    if (m->waitState != WaitsForDevice || !m->keys.hasRoomFor(count) || !hasEnd ||
+        !std::ranges::all_of(word.substr(0, word.size() - 1), isPlain))
         return false;
     m->keys.put(word.data(), count, 0, 0);
+    m->waitState = WaitsForNothing;
+    RunWhenIdle();
     return true;
 }
 

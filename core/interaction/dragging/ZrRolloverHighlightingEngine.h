@@ -45,7 +45,8 @@ public:
     void onButtonUp(unsigned keyFlags);
     bool onKeyDown(unsigned key, unsigned keyFlags); // true: nobody else gets the key
     void onKeyUp(unsigned key, unsigned keyFlags);
-    bool endCycling(); // with what is shown. False: nobody chose between objects
+    bool isCycling() const; // between several objects; keys choose
+    bool endCycling();      // with what is shown. False: nobody chose between objects
     void commandStarts(const wchar_t* name);
     void commandEnds(const wchar_t* name);
 

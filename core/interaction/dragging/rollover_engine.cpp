@@ -141,9 +141,14 @@ void ZrRolloverHighlightingEngine::kindOfPartsHasChanged()
     resetState();
 }
 
+bool ZrRolloverHighlightingEngine::isCycling() const
+{
+    return m_cycle->isActive();
+}
+
 bool ZrRolloverHighlightingEngine::endCycling()
 {
-    const bool runs = m_cycle->isActive();
+    const bool runs = isCycling();
     m_cycle->accept();
     return runs;
 }

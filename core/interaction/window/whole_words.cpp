@@ -2,6 +2,7 @@
 
 #include "application/message_hooks.h"
 #include "commandline/ZrApInputBufferImp.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/text_editing.h"
 #include "input/ZrGiTransientInputRouter.h"
@@ -24,8 +25,10 @@ bool isAnyHeld()
 bool areKeysHeard(const ZrApViewImp& view)
 {
     const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
-    return view.activeTool() || TextEditingScope::isActive() || dynamicInputMode() > 0 ||
-           (transients && transients->hasInputTransient()) || subSelectListens() || doHooksSeeKeys();
+    const ZrRolloverHighlightingEngine* const rollover = rolloverOf(view.document());
+    return view.activeTool() || (rollover && rollover->isCycling()) || TextEditingScope::isActive() ||
+           dynamicInputMode() > 0 || (transients && transients->hasInputTransient()) || subSelectListens() ||
+           doHooksSeeKeys();
 }
 
 } // namespace
