@@ -97,6 +97,49 @@ TEST_F(Drawing, DrawOrderHoldsAfterManyMoves)
     table->close();
 }
 
+// Also when something else was moved after an undo: what that took back never comes again.
+TEST_F(Drawing, DrawOrderComesBackWithUndoAndRedo)
+{
+    const ZrDbObjectIdArray lines{addLine(0, 0, 1, 0), addLine(0, 1, 1, 1), addLine(0, 2, 1, 2)};
+    ZrDbObjectId id;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(database.modelSpaceId(), ZrDb::kForWrite);
+        ZrDbSortentsTable* made = nullptr;
+        ASSERT_EQ(space->openSortentsTable(made, ZrDb::kForWrite, true), Zorv::eOk);
+        id = made->objectId();
+        made->close();
+    }
+    const auto toTop = [&](int line) {
+        undo.writeBoundary(8);
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbSortentsTable>(id, ZrDb::kForWrite)->moveToTop({lines[line]}),
+                  Zorv::eOk);
+        undo.writeBoundary(16, L"STEP");
+    };
+    const auto order = [&] {
+        ZrDbObjectIdArray all;
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbSortentsTable>(id)->getFullDrawOrder(all), Zorv::eOk);
+        std::string numbers;
+        for (const ZrDbObjectId each : all)
+            numbers += std::to_string(lines.indexOf(each));
+        return numbers;
+    };
+    toTop(0);
+    toTop(1);
+    EXPECT_EQ(order(), "201");
+    undo.undoCommand(1);
+    EXPECT_EQ(order(), "120");
+    undo.redoCommand(1);
+    EXPECT_EQ(order(), "201");
+    undo.undoCommand(2);
+    EXPECT_EQ(order(), "012");
+    toTop(1);
+    EXPECT_EQ(order(), "021");
+    undo.undoCommand(1);
+    EXPECT_EQ(order(), "012");
+    undo.redoCommand(1);
+    EXPECT_EQ(order(), "021");
+}
+
 TEST_F(Drawing, LayoutsKeepTheirSettingsInCopies)
 {
     ZrDbPlotSettingsValidator validator;

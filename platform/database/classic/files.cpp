@@ -108,7 +108,7 @@ struct AFILE::Imp {
         }
         flush();
         if (!window)
-            window = std::make_unique<char[]>(blockSize);
+            window = std::make_unique_for_overwrite<char[]>(blockSize);
         windowBlock = number;
         const long long start = number * blockSize;
         for (long long have = 0; start + have < size && have < blockSize;) {

@@ -1,7 +1,9 @@
 #include "database/hatch_patterns.h"
 
+#include <chrono>
 #include <cmath>
 #include <cwchar>
+#include <filesystem>
 #include <numbers>
 #include <optional>
 #include <utility>
@@ -9,6 +11,7 @@
 #include "database/classic_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "runtime/utf8.h"
 
 namespace
 {
@@ -20,19 +23,20 @@ ZrString trimmed(ZrString text)
     return text.trim();
 }
 
+ZrString findPatternFile(const ZrString& name)
+{
+    wchar_t found[1024];
+    return zrdbHostApplicationServices()->findFile(found, 1024, name, nullptr,
+                                                   ZrDbHostApplicationServices::kHatchPattern) == Zorv::eOk
+               ? found
+               : name;
+}
+
 // The lines of a pattern file that say something.
 class PatternFile
 {
 public:
-    explicit PatternFile(const ZrString& name)
-    {
-        wchar_t found[1024];
-        const bool isFound =
-            zrdbHostApplicationServices()->findFile(found, 1024, name, nullptr,
-                                                    ZrDbHostApplicationServices::kHatchPattern) == Zorv::eOk;
-        if (!name.empty())
-            m_file = AFILE::open(isFound ? found : name.c_str(), L"r");
-    }
+    explicit PatternFile(const ZrString& path) : m_file(path.empty() ? nullptr : AFILE::open(path, L"r")) {}
     ~PatternFile()
     {
         if (m_file)
@@ -167,10 +171,10 @@ zr::PatternFault readLine(PatternFile& file, ZrGiHatchPattern::Line& line)
 namespace zr
 {
 
-PatternReading readHatchPattern(const ZrString& fileName, const ZrString& name)
+static PatternReading readPattern(const ZrString& path, const ZrString& name)
 {
     PatternReading reading;
-    PatternFile file(fileName);
+    PatternFile file(path);
     if (!file.isOpen()) {
         reading.fault = PatternFault::NoFile;
         return reading;
@@ -190,6 +194,31 @@ PatternReading readHatchPattern(const ZrString& fileName, const ZrString& name)
         reading.fault = PatternFault::NoLines;
     reading.lineNumber = file.lineNumber();
     reading.line = file.line();
+    return reading;
+}
+
+// Each hatch asks for its pattern several times: the last one is kept until its file changes.
+PatternReading readHatchPattern(const ZrString& fileName, const ZrString& name)
+{
+    using Time = std::filesystem::file_time_type;
+    struct Kept {
+        ZrString path, name;
+        Time changed;
+        std::uintmax_t size = 0;
+        PatternReading reading;
+    };
+    static Kept kept;
+    const ZrString path = findPatternFile(fileName);
+    std::error_code error;
+    const Time changed = std::filesystem::last_write_time(toUtf8(path), error);
+    const std::uintmax_t size = error ? 0 : std::filesystem::file_size(toUtf8(path), error);
+    constexpr std::chrono::seconds again(2); // another change may bear the same time
+    const bool isSettled = !error && Time::clock::now() - changed > again;
+    if (isSettled && kept.path == path && kept.name == name && kept.changed == changed && kept.size == size)
+        return kept.reading;
+    PatternReading reading = readPattern(path, name);
+    if (isSettled)
+        kept = {path, name, changed, size, reading};
     return reading;
 }
 
@@ -219,7 +248,7 @@ PatternReading findHatchPattern(const ZrString& name, const ZrDbDatabase* drawin
 
 bool forEachHatchPattern(const ZrString& fileName, const std::function<bool(const PatternHeader&)>& take)
 {
-    PatternFile file(fileName);
+    PatternFile file(findPatternFile(fileName));
     if (!file.isOpen())
         return false;
     while (file.next()) {

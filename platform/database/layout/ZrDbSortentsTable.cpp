@@ -1,6 +1,7 @@
 #include "database/ZrDbSortentsTable.h"
 
 #include <algorithm>
+#include <ranges>
 #include <tuple>
 #include <unordered_map>
 #include <unordered_set>
@@ -29,10 +30,12 @@ struct Data : ZrDbImpObject {
     }
     void setKey(const ZrDbStub* entity, std::uint64_t key)
     {
-        if (key == entity->handle)
-            keys.erase(entity);
-        else
-            keys[entity] = key;
+        const std::uint64_t before = keyOf(entity);
+        if (key == before)
+            return;
+        changes.push_back({entity, before, key, newest});
+        newest = changes.size();
+        put(entity, key);
     }
 
     // In the order that the keys tell.
@@ -47,17 +50,35 @@ struct Data : ZrDbImpObject {
         std::ranges::sort(order);
         std::ranges::sort(handles);
         for (std::size_t i = 0; i < order.size(); ++i)
-            setKey(order[i].second, handles[i]);
+            put(order[i].second, handles[i]);
     }
 
-    void noteChanges(const std::unordered_map<const ZrDbStub*, std::uint64_t>& before)
+    // To where both ways of changes part, and from there to the wanted one.
+    void goTo(std::size_t change)
     {
-        for (const auto& [entity, key] : before)
-            if (keyOf(entity) != key)
-                moved.insert(entity);
-        for (const auto& [entity, key] : keys)
-            if (!before.contains(entity))
-                moved.insert(entity);
+        std::vector<const Change*> ahead;
+        for (std::size_t wanted = change; newest != wanted;) {
+            const Change& later = changes[std::max(newest, wanted) - 1];
+            if (newest > wanted) {
+                put(later.entity, later.before);
+                moved.insert(later.entity);
+                newest = later.earlier;
+            } else {
+                ahead.push_back(&later);
+                wanted = later.earlier;
+            }
+        }
+        for (const Change* const each : std::views::reverse(ahead)) {
+            put(each->entity, each->after);
+            moved.insert(each->entity);
+        }
+        newest = change;
+    }
+
+    void forgetChanges()
+    {
+        changes = {};
+        newest = 0;
     }
 
     ZrDbObjectId block;
@@ -65,6 +86,25 @@ struct Data : ZrDbImpObject {
     std::unordered_set<const ZrDbStub*> moved; // since the display asked
     bool haveOthersNewKeys = false;            // since then, too
     bool wasErased = false;                    // when it did
+
+    // Undo keeps the number of a change in place of all keys: else a thousand hatches, one after the other,
+    // would fill it with half a million of them. Changes stay, as undone ones may return.
+    struct Change {
+        const ZrDbStub* entity;
+        std::uint64_t before, after;
+        std::size_t earlier; // the one that it came to; counted from 1
+    };
+    std::vector<Change> changes;
+    std::size_t newest = 0; // of those that hold; 0: none
+
+private:
+    void put(const ZrDbStub* entity, std::uint64_t key)
+    {
+        if (key == entity->handle)
+            keys.erase(entity);
+        else
+            keys[entity] = key;
+    }
 };
 
 Data& data(const ZrDbSortentsTable* table)
@@ -366,12 +406,17 @@ ZrDbSortentsTable::Moved ZrDbSortentsTable::takeMoved()
     return result;
 }
 
-// Filing. In the order of handles, so that equal drawings make equal files; undo needs no order.
+// Filing. In the order of handles, so that equal drawings make equal files.
 
 void ZrDbSortentsTable::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
     const Data& own = data(this);
+    if (filer->filerType() == ZrDbDwgFiler::kUndo) {
+        filer->writeSoftPointerId(own.block);
+        filer->writeUInt(own.newest);
+        return;
+    }
     std::vector<std::pair<const ZrDbStub*, std::uint64_t>> rows;
     if (ZrDbObjectIdArray all; filer->filerType() == ZrDbDwgFiler::kTranslation) {
         getFullDrawOrder(all); // copies have other handles: all that stays is who lies above whom
@@ -382,9 +427,8 @@ void ZrDbSortentsTable::dwgOutFields(ZrDbDwgFiler* filer) const
             if (!(row.first->flags & ZrDbStubFlag::Gone))
                 rows.push_back(row);
     }
-    if (filer->filerType() != ZrDbDwgFiler::kUndo)
-        std::sort(rows.begin(), rows.end(),
-                  [](const auto& a, const auto& b) { return a.first->handle < b.first->handle; });
+    std::sort(rows.begin(), rows.end(),
+              [](const auto& a, const auto& b) { return a.first->handle < b.first->handle; });
     filer->writeSoftPointerId(own.block);
     filer->writeUInt(rows.size());
     for (const auto& [entity, key] : rows) {
@@ -398,7 +442,13 @@ Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbObject::dwgInFields(filer);
     Data& own = data(this);
     own.block = filer->readSoftPointerId();
-    const auto before = std::exchange(own.keys, {});
+    if (filer->filerType() == ZrDbDwgFiler::kUndo) {
+        own.goTo(filer->readUInt());
+        return filer->filerStatus();
+    }
+    const bool isNew = own.keys.empty() && own.changes.empty();
+    for (const auto& [entity, key] : std::unordered_map(own.keys))
+        own.setKey(entity, entity->handle);
     const std::uint64_t count = filer->readUInt();
     if (count > filer->bytesLeft())
         filer->setFilerStatus(Zorv::eUnreadable);
@@ -406,12 +456,12 @@ Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
         const ZrDbStub* const entity = filer->readSoftPointerId();
         const std::uint64_t key = filer->readUInt();
         if (entity)
-            own.keys[entity] = key;
+            own.setKey(entity, key);
     }
-    if (filer->filerType() == ZrDbDwgFiler::kUndo)
-        own.noteChanges(before);
     if (filer->filerType() == ZrDbDwgFiler::kTranslation)
         own.useHandlesAsKeys();
+    if (isNew)
+        own.forgetChanges();
     return filer->filerStatus();
 }
 
