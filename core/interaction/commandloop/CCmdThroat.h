@@ -53,8 +53,8 @@ public:
     bool stuff_dynamic_kbd(const wchar_t* text, int n, bool run, bool noEcho);
     bool stuff_dynamic_rkbd(const wchar_t* text, int n, bool run, bool noEcho);
     bool stuff_dynamic_chars(const wchar_t* text, int n, int source, bool run, bool noEcho);
-    // Plain characters, typed while the throat waits for any device; it goes on waiting for the key that ends
-    // them. False: they have to come one by one.
+    // Plain characters and the space or Enter behind them, typed while the throat waits for any device.
+    // False: they have to come one by one.
     bool stuff_word(std::wstring_view word);
     std::wstring takePlainText(); // what waits next of it
     void stuff_spchar(unsigned short virtualKey);
