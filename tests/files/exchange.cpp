@@ -222,8 +222,10 @@ TEST_F(Exchange, SurveysAreSeenAtOnce)
     const double height = variable<double>(L"VIEWSIZE");
     EXPECT_TRUE(height > 60 && height < 120) << height;
     EXPECT_EQ(linesOf(database()).size(), 1u);
-    type("ERASE 4512350,5398730 \n"); // what is seen can be clicked
-    EXPECT_TRUE(linesOf(database()).empty());
+    newDrawing();
+    type("LINE 0,0 5,5 \nDXFIN\n" + pathOf("survey.dxf") + "\n"); // beside something else, too
+    type("ERASE 4512350,5398730 \n");                             // what is seen can be clicked
+    EXPECT_EQ(linesOf(database()).size(), 1u);
 }
 
 TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)

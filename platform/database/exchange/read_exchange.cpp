@@ -5,6 +5,7 @@
 #include <string>
 
 #include "database/base/default_drawing.h"
+#include "database/blocks/block_contents.h"
 #include "database/entity/parts.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
@@ -26,7 +27,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgUndoFiler.h"
-#include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSequenceEnd.h"
@@ -521,12 +521,7 @@ private:
     // Survey programs tell no view, and draw far from the origin.
     void showAll()
     {
-        ZrDbExtents all, own;
-        const ZrDbSpace* const model = zrdbSpaceOf(m_imp.modelSpace);
-        for (ZrDbStub* stub = model->first(true); stub; stub = ZrDbSpace::next(stub, true))
-            if (const auto* const entity = ZrDbEntity::cast(stub->object);
-                entity && entity->getGeomExtents(own) == Zorv::eOk)
-                all.grow(own);
+        const ZrDbExtents all = extentsOfBlock(m_imp.modelSpace);
         ZrDbObjectId id;
         if (!all.isValid() || tableOf(SymbolKind::Viewport)->getAt(activeView, id) != Zorv::eOk)
             return;
