@@ -192,9 +192,9 @@ TEST_F(Dimensions, LeaveGapsWhereOthersCrossThem)
     ASSERT_TRUE(get<ZrDbDimension>(1));
     const auto isDrawnAt = [&](int x) { // on its line
         const Imvel::Image seen = picture();
-        const auto* const row = seen.row(seen.height() - 1 - 300);
         const auto* const empty = seen.row(seen.height() - 1 - 350);
-        return row[x] != empty[x];
+        return seen.row(seen.height() - 1 - 300)[x] != empty[x] ||
+               seen.row(seen.height() - 300)[x] != empty[x]; // it lies between the two
     };
     EXPECT_TRUE(isDrawnAt(230));
     EXPECT_FALSE(isDrawnAt(270));

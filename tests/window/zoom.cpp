@@ -189,6 +189,17 @@ TEST_F(Zoom, SeesTheSameInPerspective)
     EXPECT_NEAR(variable<double>(L"LENSLENGTH"), 50, 1e-9);
 }
 
+// The box round a diagonal has corners where nothing is.
+TEST_F(Zoom, FillsSlantingViews)
+{
+    newDrawing();
+    type("LINE 0,0,0 1,1,0 \nLINE 9,9,0 10,10,0 \n-VIEW SWISO\n");
+    const double length = 10 * std::sqrt(2) * std::sin(std::atan(std::sqrt(0.5))); // it stands upright
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), length, 0.02 * length);
+    type("ZOOM 0.5x\nZOOM E\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), length, 0.02 * length);
+}
+
 // Corners of what is seen are no places of the drawing.
 TEST_F(Zoom, TakesCornersWhereTheUserClicks)
 {

@@ -14,7 +14,6 @@
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbExtents.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -322,11 +321,10 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChan
         const ZrGeVector3d seen = ViewProjection(change.view, change.aspectRatio()).toDisplay(*right);
         change.view.twist = fixangle(-std::atan2(seen.y, seen.x));
     }
-    const ZrDbExtents drawn = boxOfSpace();
-    fitBox(change, drawn);
+    fitDrawing(change);
     if (isInPerspective) {
         change.view = intoPerspective(change.view, change.aspectRatio());
-        fitBox(change, drawn);
+        fitDrawing(change);
     }
     change.showUnrecorded(pace);
 }

@@ -26,35 +26,37 @@
 
 namespace
 {
-void growBySeen(ZrDbExtents& seen, const ZrViewport& viewport, const ZrDbExtents& box)
+bool add(ZrDbExtents& all, const ZrDbEntity& entity)
 {
-    for (const ZrGePoint3d& corner : zr::cornersOf(box.minPoint(), box.maxPoint()))
-        seen.grow(viewport.cvwtd(corner));
+    ZrDbExtents extents;
+    if (entity.getGeomExtents(extents) != Zorv::eOk)
+        return false;
+    all.grow(extents);
+    return true;
 }
 
-std::optional<DisplayRect> rectOf(const ZrDbExtents& seen)
+DisplayRect seenIn(const ViewProjection& projection, const ZrDbExtents& box)
 {
-    return seen.isValid() ? std::optional(DisplayRect{seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x,
-                                                      seen.maxPoint().y})
-                          : std::nullopt;
+    ZrDbExtents seen;
+    for (const ZrGePoint3d& corner : zr::cornersOf(box.minPoint(), box.maxPoint()))
+        seen.grow(projection.toDisplay(corner));
+    return {seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y};
 }
 } // namespace
 
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
 {
     const ZrViewport* const viewport = GetCurVP();
-    ZrDbExtents seen;
-    if (viewport && extents.isValid())
-        growBySeen(seen, *viewport, extents);
-    return rectOf(seen);
+    return viewport && extents.isValid() ? std::optional(seenIn(viewport->projection(), extents))
+                                         : std::nullopt;
 }
 
 namespace
 {
 struct Measured {
     ZrDbExtents extents;
-    ZrDbExtents seen;    // in the view, each object by itself: at a slant the box round all covers more
-    ZrDbExtents points;  // places of marks, which are larger than that
+    ZrDbExtents points;              // places of marks, which are larger than that
+    std::optional<DisplayRect> seen; // in a slanting view, where the box round all has empty corners
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
 
@@ -65,21 +67,11 @@ bool isSheetItself(const ZrDbEntity& entity)
     return viewport && viewport->number() == 1;
 }
 
-bool add(Measured& all, const ZrDbEntity& entity, const ZrViewport* viewport)
-{
-    ZrDbExtents extents;
-    if (entity.getGeomExtents(extents) != Zorv::eOk)
-        return false;
-    all.extents.grow(extents);
-    if (viewport && extents.isValid())
-        growBySeen(all.seen, *viewport, extents);
-    return true;
-}
-
 // Layers that are frozen don't count.
-Measured measured(ZrDbObjectId space, const ZrViewport* viewport = nullptr)
+Measured measured(ZrDbObjectId space, const ViewProjection& view = {})
 {
     Measured all;
+    const bool isSlanting = !view.isPerspective() && !view.isPlan();
     ZrDbQuickSpaceIterator walk;
     if (!walk.setSpace(space))
         return all;
@@ -87,8 +79,15 @@ Measured measured(ZrDbObjectId space, const ZrViewport* viewport = nullptr)
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
             if (const ZrDbEntity* const entity = walk.impEntity(); entity && !isSheetItself(*entity)) {
-                if (!add(all, *entity, viewport))
+                ZrDbExtents own;
+                if (!add(own, *entity))
                     all.isWhole &= !ZrDbProxyEntity::cast(entity);
+                else
+                    all.extents.grow(own);
+                if (isSlanting && own.isValid()) {
+                    const DisplayRect seen = seenIn(view, own);
+                    all.seen = all.seen ? all.seen->united(seen) : seen;
+                }
                 if (const auto* const point = ZrDbPoint::cast(entity))
                     all.points.grow(point->position());
             }
@@ -114,24 +113,24 @@ bool keep(const Measured& all, bool paper)
 }
 } // namespace
 
-static Measured measuredSpace()
+static Measured measuredSpace(const ViewProjection& view)
 {
     const bool paper = workingInPaperSpace();
     if (!curDwg)
         return {};
-    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), GetCurVP());
+    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), view);
     keep(all, paper);
     return all;
 }
 
-ZrDbExtents boxOfSpace()
+static std::optional<DisplayRect> seenOf(const Measured& all)
 {
-    return measuredSpace().extents;
+    return all.seen ? all.seen : boxInView(all.extents);
 }
 
 std::optional<DisplayRect> extentsOfSpace()
 {
-    return rectOf(measuredSpace().seen);
+    return GetCurVP() ? seenOf(measuredSpace(GetCurVP()->projection())) : std::nullopt;
 }
 
 bool set_extents_fast(bool paper)
@@ -170,11 +169,11 @@ bool b_extmax(bool, const asymb&, SysvarValue& value)
 
 std::optional<DisplayRect> extentsOf(const SSet& objects)
 {
-    Measured all;
+    ZrDbExtents all;
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
-            add(all, *entity, GetCurVP());
-    return rectOf(all.seen);
+            add(all, *entity);
+    return boxInView(all);
 }
 
 DisplayRect limitsInView()
@@ -214,21 +213,9 @@ void showAll(const DisplayRect& area)
     showAll(area, {});
 }
 
-static DisplayRect seenIn(const ViewProjection& projection, const ZrDbExtents& box)
+static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
 {
-    ZrDbExtents seen;
-    for (const ZrGePoint3d& corner : zr::cornersOf(box.minPoint(), box.maxPoint()))
-        seen.grow(projection.toDisplay(corner));
-    return {seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y};
-}
-
-void fitBox(ViewChange& change, const ZrDbExtents& box)
-{
-    if (!box.isValid())
-        return;
     const auto projection = [&] { return ViewProjection(change.view, change.aspectRatio()); };
-    if (!projection().isPerspective())
-        return change.fitWithMargin(seenIn(projection(), box));
     // There the eye moves when more or less is to be seen, and each place of it shows another outline.
     constexpr int rounds = 20;
     for (int i = 0; i < rounds; ++i) {
@@ -242,16 +229,28 @@ void fitBox(ViewChange& change, const ZrDbExtents& box)
     }
 }
 
+void fitDrawing(ViewChange& change)
+{
+    const ViewProjection view(change.view, change.aspectRatio());
+    const Measured all = measuredSpace(view);
+    if (!all.extents.isValid())
+        return;
+    if (view.isPerspective())
+        fitInPerspective(change, all.extents);
+    else
+        change.fitWithMargin(all.seen.value_or(seenIn(view, all.extents)));
+}
+
 void showDrawing(bool withLimits)
 {
-    const Measured all = measuredSpace();
+    const Measured all = measuredSpace(GetCurVP()->projection());
     if (all.extents.isValid() && GetCurVP()->projection().isPerspective()) {
         ViewChange change;
-        fitBox(change, all.extents);
+        fitInPerspective(change, all.extents);
         change.show();
         return;
     }
-    const auto drawn = rectOf(all.seen), marks = boxInView(all.points);
+    const auto drawn = seenOf(all), marks = boxInView(all.points);
     if (withLimits || !drawn) {
         const DisplayRect limits = limitsInView();
         const bool isPlan = GetCurVP()->isPlanView();

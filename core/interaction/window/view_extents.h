@@ -11,14 +11,13 @@ class ZrDbExtents;
 struct xtstruc;
 
 // Layers that are frozen don't count. Empty: there is nothing.
-ZrDbExtents boxOfSpace();                    // in the world. EXTMIN and EXTMAX follow
-std::optional<DisplayRect> extentsOfSpace(); // the same
+std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
 xtstruc extentsSinceUndo(bool paper);        // of the drawing; what was undone doesn't count
 std::optional<DisplayRect> extentsOf(const SSet& objects);
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 DisplayRect limitsInView();
 
-void showAll(const DisplayRect& area);                   // in the current viewport, with a margin
-void showDrawing(bool withLimits);                       // all that is drawn
-void fitBox(ViewChange& change, const ZrDbExtents& box); // all of it, in the view that is to be shown
+void showAll(const DisplayRect& area); // in the current viewport, with a margin
+void showDrawing(bool withLimits);     // all that is drawn
+void fitDrawing(ViewChange& change);   // all of it, in the view that is to be shown
