@@ -195,7 +195,8 @@ private:
         m_scale = addList(form, "Sca&le", [this](int) { takeScale(); });
         m_scale->setEditable(true);
         m_scale->setInsertPolicy(QComboBox::NoInsert);
-        m_scale->setToolTip("Length on paper : length in the drawing, such as 1:75 or 20:1");
+        m_scale->setToolTip("Length on paper : length in the drawing, such as 1:75.\n"
+                            "A plan that is drawn in meters comes out at 1:50 with 20:1 in millimeters.");
         m_scale->addItem(fit);
         for (const SheetScale& scale : scalesOfDrawing())
             m_scale->addItem(shown(scale.name));

@@ -1,4 +1,5 @@
 #include "commandloop/help.h"
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrApApp.h"
 #include "application/ZrDocGlobals.h"
@@ -21,9 +22,12 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "dynamicinput/prompt_parts.h"
 #include "input/DocumentInput.h"
+#include "input/last_point.h"
 #include "input/text_editing.h"
 #include "scripting/lisp_requests.h"
 #include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -141,6 +145,16 @@ void explain(const ZrString& topic)
         explainPrompt();
 }
 
+// Whoever types a length that reaches beyond the window sees nothing of what he draws.
+static bool isLastPointSeen()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return true;
+    const ZrGePoint3d place = viewport->cvltd(lastInputPoint());
+    return viewport->scale().window.contains({place.x, place.y, place.x, place.y});
+}
+
 ZrString hintForAnswer()
 {
     if (TextEditingScope::isActive())
@@ -149,7 +163,7 @@ ZrString hintForAnswer()
         return {};
     unsigned hint = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()).hint;
     if (hint == Message::HintPoint && documentInput()->orthoApplies) // it counts from another one
-        hint = Message::HintNextPoint;
+        hint = isLastPointSeen() ? Message::HintNextPoint : Message::HintOutOfSight;
     if (hint == Message::HintObjects && !(currentRollover() && currentRollover()->isAskedForObjects()))
         hint = Message::HintObject;
     return hint ? ZrString(rcCoreMsg(hint)) : ZrString();
