@@ -464,6 +464,9 @@ void MainWindow::showLayoutMenu(const QPoint& place)
     add("New layout", L"_New\n", true);
     add("Copy", L"_Copy\n" + name + L"\n", isSheet);
     add("Rename", L"_Rename\n" + name, isSheet);
+    const auto moveTo = [&](int place) { return L"_Move\n" + name + L"\n" + std::to_wstring(place); };
+    add("Move left", moveTo(tab - 1), isSheet && tab > 1);
+    add("Move right", moveTo(tab + 1), isSheet && tab + 1 < m_layouts->count());
     add("Delete", L"_Delete\n" + name, isSheet);
     menu->popup(m_layouts->mapToGlobal(place));
 }
