@@ -138,6 +138,18 @@ TEST_F(PageSetups, OfMissingPrintersKeepTheSizeOfTheSheet)
     layout->close();
 }
 
+// Drawings in meters lie on sheets in millimeters.
+TEST_F(PageSetups, TellWhatScalesAreOnPaper)
+{
+    set(L"MEASUREMENT", 1);
+    type("INSUNITS 6\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:500\n");
+    EXPECT_TRUE(hasSaid("To have 1:500 on paper type 2:1."));
+    type("VPEDIT ALL\n\nS\n2:1\n");
+    EXPECT_TRUE(hasSaid("on paper that is 1:500."));
+    type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:500\n");
+    EXPECT_FALSE(hasSaid("on paper"));
+}
+
 TEST_F(PageSetups, HaveNamesThatLayoutsShare)
 {
     set(L"MEASUREMENT", 1);

@@ -227,8 +227,10 @@ Status showDrawingOnSheet(const wchar_t* path, const ZrGePoint2d& lowerLeft)
         return zredCreateEnhancedViewportOnDropDWG(path, &extents, {lowerLeft, scale.ratio}, sheetView,
                                                    viewport);
     });
-    if (status == Zorv::eOk)
+    if (status == Zorv::eOk) {
         aprintf(rcCoreMsg(Message::DroppedDrawingScale), zr::withoutFolder(path), scale.name);
+        tellScaleOnPaper(scale.ratio);
+    }
     return status;
 }
 

@@ -95,8 +95,11 @@ public:
         do {
             setDispPrompt(rcCoreMsg(Message::AskPlaceOfView), nameOfScale());
             status = drag();
-            if (status == Enter && !m_hadMenu)
+            if (status != Enter)
+                break;
+            if (!m_hadMenu)
                 m_scale = askScale(nameOfScale()).value_or(m_scale);
+            tellScaleOnPaper(m_scale.ratio);
         } while (status == Enter);
         return status == Normal;
     }

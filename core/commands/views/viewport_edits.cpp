@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "blocks/block_units.h"
 #include "commandloop/command_state.h"
 #include "commandloop/machine.h"
 #include "commandloop/viewport_services.h"
@@ -16,6 +17,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -24,6 +26,7 @@
 #include "ui/UiBackend.h"
 #include "variables/system_variables.h"
 #include "viewports/annotation_scale.h"
+#include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/listed_scales.h"
 #include "viewports/message_names.h"
@@ -155,6 +158,24 @@ std::optional<SheetScale> askScale(const ZrString& now)
     return {};
 }
 
+void tellScaleOnPaper(double ratio)
+{
+    constexpr int millimetres = 4, metric[] = {5, 6, 7, 14, 15, 16}; // of INSUNITS, beside those
+    const int unit = getSysVarInt(L"INSUNITS");
+    const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
+    double unitsOfMillimetre = 1;
+    if (std::ranges::find(metric, unit) == std::end(metric) || !sheet ||
+        sheet->plotPaperUnits() != ZrDbPlotSettings::kMillimetres ||
+        !zredGetUnitsConversion(millimetres, unitsOfMillimetre))
+        return;
+    ZrString name;
+    zredGetUnitsValueString(unit, name);
+    aprintf(rcCoreMsg(Message::ScaleOnPaper), name.makeLower(), nameOfRatio(ratio * unitsOfMillimetre));
+    if (ratio < 1) // it was meant for the paper
+        aprintf(rcCoreMsg(Message::ScaleForPaper), nameOfRatio(ratio),
+                nameOfRatio(ratio / unitsOfMillimetre));
+}
+
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)
 {
     constexpr int current = 0;
@@ -251,6 +272,8 @@ void ccVPEDIT()
     else if (answer.is(L"Lock"))
         change(viewports, askLock());
     else if (answer.is(L"Scale"))
-        if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports)))
+        if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports))) {
             apply(viewports, *scale);
+            tellScaleOnPaper(scale->ratio);
+        }
 }
