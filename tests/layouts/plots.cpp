@@ -21,6 +21,7 @@
 #include "layouts/plot_notifiers.h"
 #include "layouts/plot_services.h"
 #include "layouts/running_plot.h"
+#include "modules/plotting/preview_engine.h"
 #include "plotting/plot_status.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -792,6 +793,42 @@ TEST_F(Plots, ProgramsMakeDocumentsOfSeveralPages)
     std::ifstream stream(file, std::ios::binary);
     const std::string pdf{std::istreambuf_iterator<char>(stream), {}};
     EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
+}
+
+// The desktop's opener is a program in the path: here one that tells what it is to open.
+TEST_F(Plots, ProgramsShowWhatWouldBePlotted)
+{
+    const TemporaryFolder folder;
+    const std::string opened = folder / "opened", opener = folder / "xdg-open";
+    std::ofstream(opener) << "#!/bin/sh\ncp \"$1\" " << opened << ".part && mv " << opened << ".part "
+                          << opened << "\nrm \"$1\"\n";
+    fs::permissions(opener, fs::perms::owner_all);
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (folder.path() + ":" + path).c_str(), 1);
+    type("LINE 1,1 9,1 \n");
+    inCommand([] {
+        const auto device = ZorvPlotInternalServices::instance()->getPlotConfigFromName(L"DWG To PDF");
+        ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
+        ZrPlPlotInfo sheet;
+        sheet.setLayout(model->objectId());
+        model->close();
+        sheet.setDeviceOverride(device.get());
+        ZrPlPlotEngine* made = nullptr;
+        ASSERT_EQ(ZrPlPlotFactory::createPreviewEngine(made), Zorv::eOk);
+        const PlotEnginePointer engine(made);
+        ASSERT_EQ(ZrPlPlotInfoValidator().validate(sheet), Zorv::eOk);
+        ASSERT_EQ(engine->beginPlot(nullptr), Zorv::eOk);
+        ASSERT_EQ(engine->beginDocument(sheet, L"/home/me/plan.dwg", nullptr, 7, false, nullptr), Zorv::eOk);
+        EXPECT_EQ(plotOnePage(*engine, sheet, true), Zorv::eOk);
+        EXPECT_EQ(engine->endDocument(), Zorv::eOk);
+        EXPECT_EQ(engine->endPlot(), Zorv::eOk);
+    });
+    for (int waits = 0; waits < 200 && !fs::exists(opened); ++waits)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    setenv("PATH", path.c_str(), 1);
+    std::ifstream stream(opened, std::ios::binary);
+    const std::string pdf{std::istreambuf_iterator<char>(stream), {}};
+    EXPECT_TRUE(pdf.starts_with("%PDF")) << pdf.size();
 }
 
 // A sheet tells in what it differs from its layout, and which sheets may follow it in one document.

@@ -14,6 +14,7 @@
 #include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "display/pixel_conversions.h"
+#include "modules/views/sheet_outlines.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "regeneration/ZrScandr.h"
@@ -290,6 +291,33 @@ TEST_F(Layouts, ShowNewViewportsInPlaceOfOldOnes)
     EXPECT_EQ(shown(), "101");
     type("MAXACTVP 64\nREGENALL\nMOVE 4,2 \n0,0 0,0\n");
     EXPECT_EQ(shown(), "111");
+}
+
+TEST_F(Layouts, TellProgramsWhatTheirViewportsShow)
+{
+    ZrArray<ZrDbObjectId> found;
+    const auto isIn = [&](double x, double y) {
+        found = {};
+        Zorv::ErrorStatus status = Zorv::eOk;
+        inCommand([&] { status = pointInViewports({x, y, 0}, found); });
+        return status == Zorv::eOk;
+    };
+    EXPECT_FALSE(isIn(2, 2)) << "the model is in front";
+    type("TILEMODE 0\n");
+    EXPECT_TRUE(isIn(1.2, 1.2));
+    EXPECT_EQ(found.length(), 1);
+    EXPECT_FALSE(isIn(6, 2));
+    type("VPCLIP 1,3\nP\n2,1.5 4,1.5 4,3.5 2,3.5 \n");
+    EXPECT_FALSE(isIn(1.2, 1.2));
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(viewportsOfLayout().last());
+        ZrArray<ZrGePoint2d> outline;
+        ASSERT_EQ(getClipBoundaryElaboration(viewport->nonRectClipEntityId(), outline), Zorv::eOk);
+        ASSERT_EQ(outline.length(), 4);
+        for (const ZrGePoint2d& corner : outline)
+            EXPECT_NEAR(std::abs(corner.x - 3) + std::abs(corner.y - 2.5), 2, 0.1);
+        EXPECT_EQ(getClipBoundaryElaboration(viewport->objectId(), outline), Zorv::eWrongKind);
+    });
 }
 
 TEST_F(Layouts, ClipTheirViewports)
