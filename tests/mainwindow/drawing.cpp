@@ -307,7 +307,7 @@ TEST_F(Window, StartsCommandsFromItsMenus)
         QMenu* const menu = action(bar->actions(), title)->menu();
         comesWhileTheCoreSleeps([&] {
             menu->aboutToShow();
-            return true;
+            return !menu->isEmpty(); // nothing is asked while the core works
         });
         return menu->actions();
     };
