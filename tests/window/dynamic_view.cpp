@@ -68,7 +68,7 @@ TEST_F(PointedViews, TurnAboutTheTarget)
     click({750, 200}); // an eighth of a turn in the plane, half way up from it
     const ZrGeVector3d seen = view().direction.normal();
     EXPECT_LT((seen - ZrGeVector3d(0.5, 0.5, std::sqrt(0.5))).length(), 0.02);
-    type("CA\n90\n0\n"); // back to the plan view
+    type("CA\nO\n0\n90\n"); // back to the plan view, the other angle first
     EXPECT_NEAR(view().direction.normal().z, 1, 1e-6);
     click({600, 400});
     click({700, 400}); // to the right: the eye goes to the left

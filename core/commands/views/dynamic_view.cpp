@@ -296,28 +296,31 @@ private:
             return upright(view);
         };
         constexpr double right = std::numbers::pi / 2, nearlyAll = 0.9999;
-        const auto askAngle = [&](unsigned question, double EyeAngles::*angle, auto at) {
-            for (;;) {
-                const PointedView::Reply reply =
-                    m_pointed.ask({question, angles.*angle * 90 / right},
-                                  [&](const ZrGeVector2d& place) { return viewFrom(at(place)); });
-                if (reply.answer != PointedView::Typed || readAngle(reply.text, angles.*angle))
-                    return reply.answer;
-                sayLine(Message::ThatIsNoValue);
+        bool asksInPlane = false, isFromPlaneGiven = false, isInPlaneGiven = false;
+        const auto at = [&](const ZrGeVector2d& place) { // what is typed holds
+            return EyeAngles{isFromPlaneGiven ? angles.fromPlane : place.y * right * nearlyAll,
+                             isInPlaneGiven ? angles.inPlane : place.x * 2 * right};
+        };
+        while (!isFromPlaneGiven || !isInPlaneGiven) {
+            double& angle = asksInPlane ? angles.inPlane : angles.fromPlane;
+            const PointedView::Reply reply = m_pointed.ask(
+                {asksInPlane ? Message::AskAngleInPlane : Message::AskAngleFromPlane, angle * 90 / right},
+                [&](const ZrGeVector2d& place) { return viewFrom(at(place)); });
+            if (reply.answer == PointedView::GivenUp)
+                return false;
+            if (reply.answer == PointedView::Taken) {
+                m_change.view = m_pointed.seen();
+                return true;
             }
-        };
-        const auto both = [&](const ZrGeVector2d& place) {
-            return EyeAngles{place.y * right * nearlyAll, place.x * 2 * right};
-        };
-        const auto second = [&](const ZrGeVector2d& place) {
-            return EyeAngles{angles.fromPlane, place.x * 2 * right};
-        };
-        PointedView::How answer = askAngle(Message::AskAngleFromPlane, &EyeAngles::fromPlane, both);
-        if (answer == PointedView::Typed || answer == PointedView::Kept)
-            answer = askAngle(Message::AskAngleInPlane, &EyeAngles::inPlane, second);
-        if (answer == PointedView::GivenUp)
-            return false;
-        m_change.view = answer == PointedView::Taken ? m_pointed.seen() : viewFrom(angles);
+            if (reply.answer == PointedView::Typed && !readAngle(reply.text, angle)) {
+                sayLine(Message::ThatIsNoValue);
+                continue;
+            }
+            if (reply.answer != PointedView::Option)
+                (asksInPlane ? isInPlaneGiven : isFromPlaneGiven) = true;
+            asksInPlane = !asksInPlane;
+        }
+        m_change.view = viewFrom(angles);
         return true;
     }
 
