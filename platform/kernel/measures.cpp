@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 #include <numbers>
+#include <optional>
 
 #include <Bnd_Box.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -25,9 +29,11 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "geometry/matrices.h"
+#include "kernel/grid_facets.h"
 #include "kernel/points.h"
 #include "kernel/swept_faces.h"
 
@@ -139,11 +145,29 @@ std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, c
     return hits;
 }
 
-static bool hasLongNet(const TopoDS_Face& face)
+static void takeTriangles(const TopoDS_Face& face, Facets::Face& out)
 {
-    constexpr int most = 500; // control points
-    const BRepAdaptor_Surface surface(face);
-    return surface.GetType() == GeomAbs_BSplineSurface && surface.NbUPoles() * surface.NbVPoles() > most;
+    TopLoc_Location place;
+    const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
+    if (triangles.IsNull())
+        return;
+    const BRepGProp_Face surface(face);
+    for (int i = 1; i <= triangles->NbNodes(); ++i) {
+        const gp_Pnt at = triangles->Node(i).Transformed(place);
+        out.points.emplace_back(at.X(), at.Y(), at.Z());
+        gp_Vec normal(0, 0, 0);
+        gp_Pnt ignored;
+        if (triangles->HasUVNodes())
+            surface.Normal(triangles->UVNode(i).X(), triangles->UVNode(i).Y(), ignored, normal);
+        out.normals.push_back(ZrGeVector3d(normal.X(), normal.Y(), normal.Z()).normal());
+    }
+    for (int i = 1; i <= triangles->NbTriangles(); ++i) {
+        int a, b, c;
+        triangles->Triangle(i).Get(a, b, c);
+        if (face.Orientation() == TopAbs_REVERSED)
+            std::swap(b, c);
+        out.triangles.insert(out.triangles.end(), {a - 1, b - 1, c - 1});
+    }
 }
 
 Facets facetsOf(const TopoDS_Shape& body, double deviation)
@@ -153,33 +177,27 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
         IMeshTools_MeshAlgoType_Delabella; // the usual one takes ages for plates with many holes
     parameters.Deflection = deviation;
     parameters.Angle = 20 * std::numbers::pi / 180;
-    // On springs and their like it takes most of the time, and gains next to nothing.
-    parameters.ControlSurfaceDeflection = std::ranges::none_of(facesOf(body), hasLongNet);
-    BRepMesh_IncrementalMesh mesh(body, parameters);
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    std::vector<TopoDS_Face> others;
+    std::ranges::copy_if(faces, std::back_inserter(others), std::not_fn(mayHaveGrid));
+    if (others.size() == faces.size()) {
+        const BRepMesh_IncrementalMesh whole(body, parameters);
+    } else if (!others.empty()) {
+        TopoDS_Compound rest;
+        const BRep_Builder builder;
+        builder.MakeCompound(rest);
+        for (const TopoDS_Face& face : others)
+            builder.Add(rest, face);
+        const BRepMesh_IncrementalMesh first(rest, parameters);
+    }
     Facets all;
-    for (const TopoDS_Face& face : facesOf(body)) {
+    for (const TopoDS_Face& face : faces) {
         Facets::Face& out = all.faces.emplace_back();
-        TopLoc_Location place;
-        const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
-        if (triangles.IsNull())
+        if (mayHaveGrid(face) && cutIntoGrid(face, others, parameters, out))
             continue;
-        const BRepGProp_Face surface(face);
-        for (int i = 1; i <= triangles->NbNodes(); ++i) {
-            const gp_Pnt at = triangles->Node(i).Transformed(place);
-            out.points.emplace_back(at.X(), at.Y(), at.Z());
-            gp_Vec normal(0, 0, 0);
-            gp_Pnt ignored;
-            if (triangles->HasUVNodes())
-                surface.Normal(triangles->UVNode(i).X(), triangles->UVNode(i).Y(), ignored, normal);
-            out.normals.push_back(ZrGeVector3d(normal.X(), normal.Y(), normal.Z()).normal());
-        }
-        for (int i = 1; i <= triangles->NbTriangles(); ++i) {
-            int a, b, c;
-            triangles->Triangle(i).Get(a, b, c);
-            if (face.Orientation() == TopAbs_REVERSED)
-                std::swap(b, c);
-            out.triangles.insert(out.triangles.end(), {a - 1, b - 1, c - 1});
-        }
+        if (mayHaveGrid(face))
+            const BRepMesh_IncrementalMesh alone(face, parameters);
+        takeTriangles(face, out);
     }
     return all;
 }
@@ -206,25 +224,30 @@ static Bnd_Box roomOf(const TopoDS_Shape& part)
 
 bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
 {
-    TopTools_IndexedMapOfShape edges;
+    TopTools_IndexedMapOfShape edges, own;
     TopExp::MapShapes(body, TopAbs_EDGE, edges);
+    for (const TopoDS_Face& face : faces)
+        TopExp::MapShapes(face, own);
     std::vector<Bnd_Box> rooms;
     for (int i = 1; i <= edges.Extent(); ++i)
         rooms.push_back(BRep_Tool::Degenerated(TopoDS::Edge(edges(i))) ? Bnd_Box() : roomOf(edges(i)));
-    return std::ranges::any_of(faces, [&](const TopoDS_Face& face) {
+    return std::ranges::any_of(facesOf(body), [&](const TopoDS_Face& face) {
+        const bool isOwn = own.Contains(face);
         const Bnd_Box room = roomOf(face);
         TopTools_IndexedMapOfShape corners;
         TopExp::MapShapes(face, TopAbs_VERTEX, corners);
-        IntCurvesFace_Intersector search(face, 1e-7);
+        std::optional<IntCurvesFace_Intersector> search;
         for (int i = 1; i <= edges.Extent(); ++i) {
             const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
-            const Bnd_Box& own = rooms[static_cast<std::size_t>(i) - 1];
-            if (own.IsVoid() || own.IsOut(room) || corners.Contains(TopExp::FirstVertex(edge)) ||
-                corners.Contains(TopExp::LastVertex(edge)))
+            const Bnd_Box& reach = rooms[static_cast<std::size_t>(i) - 1];
+            if ((!isOwn && !own.Contains(edge)) || reach.IsVoid() || reach.IsOut(room) ||
+                corners.Contains(TopExp::FirstVertex(edge)) || corners.Contains(TopExp::LastVertex(edge)))
                 continue;
+            if (!search)
+                search.emplace(face, 1e-7);
             const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
-            search.Perform(curve, curve->FirstParameter(), curve->LastParameter());
-            if (search.IsDone() && search.NbPnt() > 0)
+            search->Perform(curve, curve->FirstParameter(), curve->LastParameter());
+            if (search->IsDone() && search->NbPnt() > 0)
                 return true;
         }
         return false;

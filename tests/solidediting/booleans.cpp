@@ -1,5 +1,8 @@
+#include <algorithm>
+#include <array>
 #include <cstring>
 #include <fstream>
+#include <map>
 #include <thread>
 
 #include "drawing/new_curves.h"
@@ -214,4 +217,19 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     type("STLOUT\nALL\n\n\n/nowhere/a.stl\n");
     cancel();
     EXPECT_TRUE(hasSaid("/nowhere/a.stl can't be written"));
+    // Each edge of a spring is run along as often in one direction as in the other: there are no gaps.
+    type("ERASE\nALL\n\nHELIX\n0,0\n3\n3\nTurns\n3\n6\nCIRCLE\n8,8\n0.5\nSWEEP\n8.5,8\n\n3,0\n");
+    const std::string spring = write("", "d.stl");
+    using Corner = std::array<float, 3>;
+    std::map<std::pair<Corner, Corner>, int> loose;
+    for (std::size_t triangle = 84; triangle < spring.size(); triangle += 50) {
+        std::array<Corner, 3> corners;
+        std::memcpy(corners.data(), &spring[triangle + sizeof(Corner)], sizeof corners);
+        for (std::size_t i = 0; i < 3; ++i) {
+            const Corner &from = corners[i], &to = corners[(i + 1) % 3];
+            loose[std::minmax(from, to)] += (from < to) - (to < from);
+        }
+    }
+    EXPECT_GT(loose.size(), 1000u);
+    EXPECT_TRUE(std::ranges::all_of(loose, [](const auto& each) { return each.second == 0; }));
 }

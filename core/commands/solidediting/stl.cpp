@@ -37,7 +37,7 @@ struct Triangle {
 // In the user's coordinates. Empty: the shapes have no triangles.
 std::vector<Triangle> trianglesOf(const std::vector<zr::SharedShape>& shapes)
 {
-    constexpr double finest = 0.005; // of the solid's size, with the usual FACETRES
+    constexpr double finest = 0.001; // of the solid's size, with the usual FACETRES
     std::vector<Triangle> triangles;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     const ZrGeMatrix3d toUser = worldToUser();

@@ -28,6 +28,7 @@ public:
         ZrGeVector3d flat;                   // of the whole face
     };
 
+    void expect(std::size_t faces) { m_facets.reserve(faces); } // most have one facet
     void add(std::span<const ZrGePoint3d> face, const Look& look);
     std::vector<Facet> take(); // the next object begins
 

@@ -287,6 +287,7 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
     std::vector<std::vector<RoundedFacets::Facet>> made(whole.size());
     zr::parallel(whole.size(), [&](std::size_t i) {
         RoundedFacets rounded;
+        rounded.expect(faces(*whole[i]).size());
         for (const Face& face : faces(*whole[i]))
             rounded.add(corners(face), {face.colour, face.isFill, face.picture, face.isPlane});
         made[i] = rounded.take();

@@ -1,6 +1,7 @@
 #include "modeler/shape_drawing.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
@@ -8,6 +9,7 @@
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "modeler/drawn_facets.h"
+#include "modeler/shape/plain_facets.h"
 #include "modeler/shape_kernel.h"
 
 namespace zr
@@ -167,7 +169,9 @@ void drawOutline(ZrGiViewportDraw& draw, const SharedShape& shape)
 {
     constexpr double fineness = 1e-4; // of the shape's size
     const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
-    const Facets facets = cutIntoFacets(shape, size * fineness);
+    const std::optional<Facets> plain = plainFacets(*shape, size * fineness);
+    const std::shared_ptr<const Facets> kept = plain ? nullptr : drawnFacets(shape); // others take long
+    const Facets& facets = plain ? *plain : *kept;
     const ShapeTables& tables = shape->tables();
     const Viewer viewer(draw);
     for (std::size_t number = 0; number < facets.faces.size(); ++number) {
