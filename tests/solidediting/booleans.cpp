@@ -218,7 +218,7 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     cancel();
     EXPECT_TRUE(hasSaid("/nowhere/a.stl can't be written"));
     // Each edge of a spring is run along as often in one direction as in the other: there are no gaps.
-    type("ERASE\nALL\n\nHELIX\n0,0\n3\n3\nTurns\n3\n6\nCIRCLE\n8,8\n0.5\nSWEEP\n8.5,8\n\n3,0\n");
+    type("ERASE\nALL\n\nHELIX\n0,0\n3\n3\nTurns\n3\n6\nCIRCLE\n8,8\n0.5\nSWEEP\nMOde\nSOlid\n8.5,8\n\n3,0\n");
     const std::string spring = write("", "d.stl");
     using Corner = std::array<float, 3>;
     std::map<std::pair<Corner, Corner>, int> loose;
