@@ -133,6 +133,17 @@ TEST_F(Zoom, MeasuresTheDrawingAnew)
     EXPECT_EQ(activeHeader()->extmin(), ZrGePoint3d(1, 1, 0));
 }
 
+// Whoever has drawn beyond the window wants to see it while he goes on.
+TEST_F(Zoom, ShowsAPolylineThatIsBeingDrawn)
+{
+    type("PLINE\n0,0\n3000,0\n'ZOOM\nE\n");
+    const double width = GetCurVP()->to_pview().height * GetCurVP()->settings().aspectRatio;
+    EXPECT_GT(width, 3000);
+    EXPECT_LT(width, 3500);
+    type("0,10\n\nERASE\nL\n\nZOOM\nE\n"); // a finished one counts no longer
+    EXPECT_LT(GetCurVP()->to_pview().height, 50);
+}
+
 TEST_F(Zoom, ShowsMarksOfPointsWhole)
 {
     type("POINT 0,0\nPOINT 0,100\nPDMODE 34\nPDSIZE 10\nZOOM E\n");

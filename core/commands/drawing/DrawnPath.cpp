@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/arc_sweeps.h"
@@ -12,10 +13,12 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "snapping/DizuDive.h"
+#include "window/view_extents.h"
 
 DrawnPath::~DrawnPath()
 {
     countAnglesFrom(nullptr);
+    GetDocGlobals()->part<UnfinishedShape>() = {};
 }
 
 void DrawnPath::setWidths(double start, double end)
@@ -66,12 +69,15 @@ bool DrawnPath::add(const LocalPoint& point, double bulge)
     return true;
 }
 
-// Polar tracking may count its angles from it.
+// Polar tracking may count its angles from it, and ZOOM finds it.
 void DrawnPath::showLastSegment() const
 {
     const double angle = direction();
     const LocalPoint before = last() - directionAt(angle);
     countAnglesFrom(m_vertices.size() > 1 ? &before : nullptr);
+    ZrDbExtents& seen = GetDocGlobals()->part<UnfinishedShape>().extents = {};
+    if (m_vertices.size() > 1)
+        std::ignore = polyline()->getGeomExtents(seen);
 }
 
 void DrawnPath::askLength()

@@ -243,14 +243,20 @@ void fitDrawing(ViewChange& change)
 
 void showDrawing(bool withLimits)
 {
+    const ZrDbExtents& unfinished = GetDocGlobals()->part<UnfinishedShape>().extents;
     const Measured all = measuredSpace(GetCurVP()->projection());
-    if (all.extents.isValid() && GetCurVP()->projection().isPerspective()) {
+    ZrDbExtents whole = all.extents;
+    whole.grow(unfinished);
+    if (whole.isValid() && GetCurVP()->projection().isPerspective()) {
         ViewChange change;
-        fitInPerspective(change, all.extents);
+        fitInPerspective(change, whole);
         change.show();
         return;
     }
-    const auto drawn = seenOf(all), marks = boxInView(all.points);
+    auto drawn = seenOf(all);
+    if (const auto more = boxInView(unfinished))
+        drawn = drawn ? drawn->united(*more) : more;
+    const auto marks = boxInView(all.points);
     if (withLimits || !drawn) {
         const DisplayRect limits = limitsInView();
         const bool isPlan = GetCurVP()->isPlanView();

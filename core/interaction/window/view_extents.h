@@ -5,10 +5,16 @@
 
 #include "viewports/view_scale.h"
 
+#include "database/ZrDbExtents.h"
+
 class SSet;
 class ViewChange;
-class ZrDbExtents;
 struct xtstruc;
+
+// What a command of the document draws and hasn't added yet: who looks at all of the drawing sees it, too.
+struct UnfinishedShape {
+    ZrDbExtents extents;
+};
 
 // Layers that are frozen don't count. Empty: there is nothing.
 std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
