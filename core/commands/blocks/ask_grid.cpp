@@ -2,10 +2,9 @@
 
 #include "application/messages.h"
 #include "blocks/message_names.h"
-#include "input/CZrCoreInput.h"
-#include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 
 namespace
 {
@@ -15,15 +14,13 @@ bool askCount(unsigned question, int& count)
 }
 
 // One distance, or the way from corner to corner of a cell. Rows or columns on one place are no grid.
-bool askCell(const Grid& grid, MeasuredDistance& cell)
+bool askCell(const Grid& grid, double& step, std::optional<UserVector>& diagonal)
 {
     for (;;) {
-        const auto read = [&](CZrGetUserInput& input) { return input.GetRectangle(&cell); };
+        const auto read = [&](Reading& input) { input.cell(step, diagonal); };
         if (!askByReading(Message::AskRowStep, read, {.isNeeded = true}).isGiven())
             return false;
-        if (cell.kind == MeasuredDistance::BetweenPoints
-                ? cell.vector.y != 0 && (grid.columns < 2 || cell.vector.x != 0)
-                : cell.value != 0)
+        if (diagonal ? diagonal->y != 0 && (grid.columns < 2 || diagonal->x != 0) : step != 0)
             return true;
         refuseAnswer(Message::MustNotBeZero);
     }
@@ -36,12 +33,13 @@ bool askGrid(Grid& grid)
         return false;
     bool hasBothSteps = false;
     if (grid.rows > 1) {
-        MeasuredDistance cell;
-        if (!askCell(grid, cell))
+        std::optional<UserVector> diagonal;
+        if (!askCell(grid, grid.rowStep, diagonal))
             return false;
-        hasBothSteps = cell.kind == MeasuredDistance::BetweenPoints;
-        grid.rowStep = hasBothSteps ? cell.vector.y : cell.value;
-        grid.columnStep = hasBothSteps ? cell.vector.x : 0;
+        hasBothSteps = diagonal.has_value();
+        if (hasBothSteps)
+            grid.rowStep = diagonal->y;
+        grid.columnStep = hasBothSteps ? diagonal->x : 0;
     }
     if (grid.columns < 2 || hasBothSteps)
         return true;

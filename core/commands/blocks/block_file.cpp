@@ -21,7 +21,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "files/exchange_files.h"
-#include "input/CZrCoreInput.h"
+#include "input/refusals.h"
 #include "settings/search_path.h"
 #include "winemu/messages.h"
 

@@ -23,7 +23,6 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "runtime/utf8.h"

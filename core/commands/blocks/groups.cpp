@@ -16,7 +16,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "hostui/command_dialogs.h"
-#include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
 #include "input/prompt_status.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -89,7 +89,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
             return true;
         }
         if (!zrdbIsValidSymbolName(name, false))
-            CZrCoreInput().badinput(nullptr, false);
+            refuseAnswer(Message::NotUnderstood);
         else if (groupNamed(name).isNull())
             return true;
         else if (inUse == NamesInUse::MayBeReplaced && isExpert)

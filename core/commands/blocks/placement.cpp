@@ -19,12 +19,12 @@
 #include "database/ZrDbMInsertBlock.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/read_status.h"
 #include "input/request_bits.h"
 #include "input/ZrEdJig.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "regeneration/append.h"
 #include "reporting/usage_client.h"
 
@@ -198,28 +198,27 @@ Answer BlockPlacement::askPlaceOrOption()
     const InsertionPoints::Watch watch(m_points);
     return askByReading(
         {rcCoreMsg(m_asksBriefly ? Message::AskPiecesPoint : question), rcCoreOptions(question)},
-        [this](CZrGetUserInput& input) { return samplePlace(input); },
+        [this](Reading& input) { samplePlace(input); },
         {.control = InputControl::ThreeDimensionalPoint,
+         .extended = InputExtended::DynamicUcs,
          .preview = [this] { return preview(); },
          .moved = [this] { return shownPlace(); },
          .isNeeded = !m_repeats}); // Enter ends it
 }
 
-int BlockPlacement::samplePlace(CZrGetUserInput& input)
+void BlockPlacement::samplePlace(Reading& input)
 {
     const LocalPoint before = m_place;
-    input.ud_xset(InputExtended::DynamicUcs);
-    const int status = input.GetPoint(m_place.numbers().data());
+    const bool isGiven = input.point(m_place);
     if (const auto base = m_points.takeChange())
         m_base = *base;
     m_aligned.reset();
-    if (const auto aligned = m_points.alignment(); aligned && status == UDStatus::Value) {
+    if (const auto aligned = m_points.alignment(); aligned && isGiven) {
         m_place = aligned->place;
         m_aligned = aligned->angle;
     }
     if (!(m_place == before) && !m_proposals.takesNextSample())
         m_proposals.clear();
-    return status;
 }
 
 bool BlockPlacement::takeOption(const Answer& option)
@@ -372,13 +371,9 @@ Answer BlockPlacement::askCornerOrFactor(unsigned question)
 {
     const CursorBadgeScope badge(CursorBadge::ScaleAlong, BadgePriority::Editing);
     m_isFactorShown = false;
-    const auto read = [this](CZrGetUserInput& input) {
-        const int status = input.GetScaleFactor(&m_factors.sx, &m_factors.sy);
-        m_isFactorShown = status == UDStatus::Value;
-        if (status == UDStatus::OneFactor)
-            m_factors.sy = m_factors.sx;
+    const auto read = [this](Reading& input) {
+        input.factors(m_factors.sx, m_factors.sy, &m_isFactorShown);
         m_factors.sz = std::abs(m_factors.sx);
-        return status == UDStatus::OneFactor ? static_cast<int>(UDStatus::Value) : status;
     };
     return askByReading(question, read,
                         {.control = InputControl::NotZero | InputControl::FromLastPoint,
@@ -387,16 +382,16 @@ Answer BlockPlacement::askCornerOrFactor(unsigned question)
 }
 
 // A distance from the block's place.
-Answer BlockPlacement::askDragged(unsigned question, const std::function<void(const MeasuredDistance&)>& take)
+Answer BlockPlacement::askDragged(unsigned question, const TakeLength& take)
 {
     m_isFactorShown = false;
-    const auto read = [&](CZrGetUserInput& input) {
-        MeasuredDistance size;
-        const int status = input.GetDistanceAndOrientation(&input.packet(), &size);
-        m_isFactorShown = status == UDStatus::Value && size.kind == MeasuredDistance::BetweenPoints;
-        if (status == UDStatus::Value)
-            take(size);
-        return status;
+    const auto read = [&](Reading& input) {
+        double length = 0;
+        std::optional<LocalVector> way;
+        const bool isGiven = input.length(length, &way);
+        m_isFactorShown = way.has_value();
+        if (isGiven)
+            take(length, way);
     };
     return askByReading(question, read,
                         {.control = InputControl::NotZero | InputControl::FromLastPoint,
@@ -408,11 +403,10 @@ Answer BlockPlacement::askDragged(unsigned question, const std::function<void(co
 Answer BlockPlacement::askSameFactor(unsigned question)
 {
     const CursorBadgeScope badge(CursorBadge::ScaleEvenly, BadgePriority::Editing);
-    return askDragged(question, [this](const MeasuredDistance& size) {
-        const bool isMirrored =
-            size.kind == MeasuredDistance::BetweenPoints && size.vector.x < 0 && size.vector.y < 0;
-        m_factors.sx = m_factors.sy = isMirrored ? -size.value : size.value;
-        m_factors.sz = std::abs(size.value);
+    return askDragged(question, [this](double length, const std::optional<LocalVector>& way) {
+        const bool isMirrored = way && way->x < 0 && way->y < 0;
+        m_factors.sx = m_factors.sy = isMirrored ? -length : length;
+        m_factors.sz = std::abs(length);
     });
 }
 
@@ -436,8 +430,8 @@ bool BlockPlacement::askHeightFactor()
     const CursorBadgeScope badge(CursorBadge::ScaleAlong, BadgePriority::Editing);
     do {
         const double usual = std::abs(m_factors.sx);
-        const Answer answer = askDragged(Message::AskZFactorToo,
-                                         [this](const MeasuredDistance& size) { m_factors.sz = size.value; });
+        const Answer answer =
+            askDragged(Message::AskZFactorToo, [this](double length, const auto&) { m_factors.sz = length; });
         if (answer.isCancelled())
             return false;
         if (answer.isNothing() || fuzzeq(std::abs(m_factors.sz), usual))

@@ -29,7 +29,6 @@
 #include "files/thumbnail.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
-#include "input/CZrCoreInput.h"
 #include "layouts/layout_command.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"

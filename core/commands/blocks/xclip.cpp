@@ -16,7 +16,6 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "display/display_queue.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -70,27 +69,25 @@ ZrGePoint2d inPlane(const ZrGiClipBoundary& boundary, const ZrGePoint3d& world)
 
 std::optional<ZrGiClipBoundary> askRectangle()
 {
-    CZrGetUserInput input;
-    ZrGePoint3d corners[2];
-    if (input.GetWindowInLCS(corners) != UDStatus::Value)
+    LocalPoint from, to;
+    if (!askCorners(from, to).isGiven())
         return {};
     ZrGiClipBoundary boundary = inUsersPlane();
-    for (const ZrGePoint3d& corner : corners)
+    for (const LocalPoint& corner : {from, to})
         boundary.points.push_back(inPlane(boundary, inWorld(corner)));
     return boundary;
 }
 
 std::optional<ZrGiClipBoundary> askPolygon()
 {
-    CZrGetUserInput input;
-    PickedShape shape;
-    const int status = input.GetPolygonOrFence(shape);
-    if (status == UDStatus::Null)
+    std::vector<LocalPoint> corners;
+    const Answer answer = askPolygon(corners);
+    if (answer.isNothing())
         aprintf(rcCoreMsg(Message::ClipNeedsCorners));
-    if (status != UDStatus::Value)
+    if (!answer.isGiven())
         return {};
     ZrGiClipBoundary boundary = inUsersPlane();
-    for (const ZrGePoint3d& corner : shape.corners)
+    for (const LocalPoint& corner : corners)
         boundary.points.push_back(inPlane(boundary, inWorld(corner)));
     return boundary;
 }

@@ -15,6 +15,8 @@ void idCmd();
 void delayCmd();
 void gridCmd();
 void snapCmd();
+void osnapCmd();   // which object snaps run
+void osnap3dCmd(); // of those in space
 
 // Asks whether the variable shall be on; Enter leaves it. False: it is as it was.
 bool vonoff(const wchar_t* variable);

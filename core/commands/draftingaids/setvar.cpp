@@ -17,10 +17,12 @@
 #include "database/symbol_names.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
-#include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/request_bits.h"
+#include "questions/questions.h"
+#include "questions/Reading.h"
 #include "regeneration/regenerate.h"
 #include "runtime/QnCharFormatter.h"
 #include "variables/keyword_values.h"
@@ -68,7 +70,7 @@ public:
         }
         SysvarValue value;
         if (!m.getValue(value)) {
-            refuse(Message::NotNow);
+            refuseAnswer(inWords(Message::NotNow));
             return;
         }
         while (ask() == Next::Again) {
@@ -81,7 +83,6 @@ private:
 
     const AbstractSysVar& m;
     const ZrString m_name;
-    CZrGetUserInput m_input;
 
     bool isOneOf(std::initializer_list<std::wstring_view> names) const
     {
@@ -102,129 +103,110 @@ private:
     {
         SysvarValue value;
         m.getValue(value);
-        const unsigned question = numberWords(m).prompt;
-        m_input.prompt(rcCoreMsg(question ? question : Message::NewValue), m_name, explanationOfDot(m),
-                       quotedInShort(m, value));
+        const NumberWords words = numberWords(m);
+        const Question question(ZrString::format(rcCoreMsg(words.prompt ? words.prompt : Message::NewValue),
+                                                 m_name, explanationOfDot(m), quotedInShort(m, value)),
+                                words.keywords ? rcCoreMsg(words.keywords) : ZrString());
         const SysvarValue before = value;
-        switch (read(value)) {
-        case UDStatus::Value: return set(value, before);
-        case UDStatus::Invalid: return Next::Again;
-        case UDStatus::Null:
+        const Answer answer = read(question, value);
+        if (answer.isNothing())
             return isOneOf({L"DIMASO", L"DIMASSOC", L"WSCURRENT"}) ? set(before, before) : Next::Ends;
-        default: return Next::Ends;
-        }
+        if (!answer.isGiven())
+            return Next::Ends;
+        if (isOneOf({L"DIMLAYER", L"MLEADERLAYER", L"XREFLAYER"}) && !zrdbIsValidSymbolName(value.text))
+            return refuseAndAskAgain(inWords(Message::ValueRefused)) ? Next::Again : Next::Ends;
+        return set(value, before);
     }
 
-    int read(SysvarValue& value)
+    Answer read(const Question& question, SysvarValue& value) const
     {
-        const bool isWidth = m_name == L"HPPATHWIDTH";
-        m_input.packet() = {};
-        m_input.packet().controlBits =
-            InputControl::AllowNull |
-            (isWidth ? InputControl::NotZero | InputControl::NotNegative : InputControl::NoLimitsCheck) |
-            (m_name == L"LASTPOINT" ? InputControl::KeepLastPoint : 0) |
-            (m.type() == VariableType::Point3d ? InputControl::ThreeDimensionalPoint : 0);
         switch (m.type()) {
-        case VariableType::Short: return readNumber(value.number);
-        case VariableType::Long: return readLong(value.number);
-        case VariableType::Text: return readText(value.text);
+        case VariableType::Short: return readNumber(question, value.number);
+        case VariableType::Long: return readLong(question, value.number);
+        case VariableType::Text: return readText(question, value.text);
         case VariableType::Point2d:
-        case VariableType::Point3d: return readPoint(value.point);
-        case VariableType::Angle: return m_input.GetAngle(&value.real);
-        case VariableType::Orientation: return readOrientation(value.real);
+        case VariableType::Point3d: return readPoint(question, value.point);
+        case VariableType::Angle: return askAngle(question, value.real, {.kind = AngleKind::Turn});
+        case VariableType::Orientation: return readOrientation(question, value.real);
         case VariableType::Real: break;
         }
-        return m.secondaryType() == ZrRxVariable::Number ? m_input.GetReal(&value.real)
-                                                         : readLength(value.real);
+        const bool isWidth = m_name == L"HPPATHWIDTH";
+        return m.secondaryType() == ZrRxVariable::Number
+                   ? askNumber(question, value.real, {.notZero = isWidth, .notNegative = isWidth})
+                   : readLength(question, value.real, isWidth);
     }
 
     // Or a factor, which may be a fraction: 1/2.
-    int readLength(double& length)
+    static Answer readLength(const Question& question, double& length, bool isWidth)
     {
-        m_input.packet().controlBits |= InputControl::ArbitraryText;
-        const int status = m_input.GetDistance(&length);
-        if (status != UDStatus::Text)
-            return status;
-        if (scanrval(m_input.inputBuf(), &length, true))
-            return UDStatus::Value;
-        m_input.badinput(nullptr, false);
-        return UDStatus::Invalid;
+        const unsigned control = isWidth ? InputControl::NotZero | InputControl::NotNegative : 0;
+        const auto read = [&](Reading& input) { input.length(length); };
+        for (;;) {
+            ZrString typed;
+            const Answer answer = askByReading(question, read, {.control = control, .text = &typed});
+            if (!answer.isText())
+                return answer;
+            if (scanrval(typed, &length, true))
+                return Answer::given();
+            if (!refuseAndAskAgain(Message::NotUnderstood))
+                return Answer::cancelled();
+        }
     }
 
-    int readNumber(int& number)
+    Answer readNumber(const Question& question, int& number) const
     {
-        const NumberWords words = numberWords(m);
-        upacket& packet = m_input.packet();
-        if (words.keywords) {
-            packet.controlBits |= InputControl::MatchKeywords;
-            packet.keywordList = rcCoreMsg(words.keywords);
-        }
-        const ZrString expected = words.expected ? rcCoreMsg(words.expected) : ZrString();
-        if (words.expected) {
-            packet.controlBits |= InputControl::CustomError;
-            packet.errorMessage = expected.c_str();
-        }
         const auto* range = std::ranges::find(promptRanges, std::wstring_view(m_name.c_str()),
                                               [](const PromptRange& row) { return row.variable; });
         const bool isOwn = range != std::end(promptRanges);
-        const int status =
-            m_input.GetInt(number, isOwn ? range->least : m.least(), isOwn ? range->greatest : m.greatest());
-        return status > 0 && valueOfKeyword(m, status, number) ? UDStatus::Value : status;
+        const Answer answer = askInteger(question, number,
+                                         {.least = isOwn ? range->least : m.least(),
+                                          .most = isOwn ? range->greatest : m.greatest(),
+                                          .expected = numberWords(m).expected});
+        return answer.isOption() && valueOfKeyword(m, answer.place(), number) ? Answer::given() : answer;
     }
 
-    int readLong(int& number)
+    static Answer readLong(const Question& question, int& number)
     {
-        auto value = static_cast<unsigned>(number);
-        const int status = m_input.GetUnsignedLongInteger(&value);
-        number = static_cast<int>(value);
-        return status;
+        auto count = static_cast<unsigned>(number);
+        const Answer answer = askByReading(question, [&](Reading& input) { input.count(count); });
+        number = static_cast<int>(count); // one that is too large is refused with the others
+        return answer;
     }
 
-    int readPoint(ZrGePoint3d& point)
+    static Answer readPoint(const Question& question, ZrGePoint3d& point)
     {
-        const int status = m_input.GetPoint(point.data());
-        if (status == UDStatus::Value)
-            cvltu(point.data(), point.data());
-        return status;
+        LocalPoint local;
+        const Answer answer = askPoint(question, local, {.onlyMeasures = true});
+        if (answer.isGiven())
+            point = inUserSystem(local).numbers();
+        return answer;
     }
 
     // Kept from the user's X axis, read from the plane's.
-    int readOrientation(double& angle)
+    static Answer readOrientation(const Question& question, double& angle)
     {
         double turned = angle;
-        const int status = m_input.GetOrientationAngle(&turned);
-        if (status != UDStatus::Value)
-            return status;
-        angle = angleFromPlane(turned);
-        return status;
+        const Answer answer = askAngle(question, turned, {.kind = AngleKind::Direction});
+        if (answer.isGiven())
+            angle = angleFromPlane(turned);
+        return answer;
     }
 
-    int readText(ZrString& text)
+    Answer readText(const Question& question, ZrString& text) const
     {
         ZrString typed;
-        if (m.isSymbolName()) {
-            m_input.GetSymbolString(typed, true);
-        } else {
-            m_input.getdat(StringMode::Line, nullptr);
-            typed = m_input.inputBuf();
-        }
-        if (cancel() || nultrm())
-            return cancel() ? UDStatus::Cancelled : UDStatus::Null;
+        const Answer answer =
+            askText(question, typed, {.kind = m.isSymbolName() ? TextKind::Name : TextKind::Line});
+        if (!answer.isGiven())
+            return answer;
         typed = QnCharFormatter::fromCIFMIF(typed);
-        short count = 0;
-        ZrString candidates;
         const unsigned keywords = textKeywords(m);
-        const int keyword = keywords ? m_input.CheckStringAgainstKeywords(typed, rcCoreMsg(keywords), false,
-                                                                          count, candidates)
-                                     : 0;
+        const int keyword = keywords ? keywordMeant(typed, rcCoreMsg(keywords)) : 0;
         text = keyword > 0 ? textOfKeyword(m, keyword) : typed;
-        if (!isOneOf({L"DIMLAYER", L"MLEADERLAYER", L"XREFLAYER"}) || zrdbIsValidSymbolName(text))
-            return UDStatus::Value;
-        refuse(Message::ValueRefused);
-        return UDStatus::Invalid;
+        return answer;
     }
 
-    void refuse(unsigned message) { m_input.badinput(ZrString::format(rcCoreMsg(message), m_name), false); }
+    ZrString inWords(unsigned message) const { return ZrString::format(rcCoreMsg(message), m_name); }
 
     Next set(const SysvarValue& value, const SysvarValue& before)
     {
@@ -238,7 +220,7 @@ private:
         }
         if (told)
             return Next::Again;
-        refuse(ol_errno == VariableError::NotNow ? Message::NotNow : Message::ValueRefused);
+        refuseAnswer(inWords(ol_errno == VariableError::NotNow ? Message::NotNow : Message::ValueRefused));
         return Next::Ends;
     }
 };
@@ -247,12 +229,10 @@ private:
 
 bool list()
 {
-    CZrGetUserInput input;
-    input.prompt(rcCoreMsg(Message::WhichVariables));
-    input.getdat(StringMode::Field, nullptr);
-    if (cancel())
+    ZrString pattern;
+    if (!askText(Message::WhichVariables, pattern, {.byDefault = L"*", .kind = TextKind::Word}).isGiven())
         return false;
-    const ZrString pattern = nultrm() ? ZrString(L"*") : ZrString(input.inputBuf()).makeUpper();
+    pattern.makeUpper();
     gotext();
     more(pauseAfterPage);
     std::map<ZrString, ZrString> lines; // by name
@@ -281,17 +261,12 @@ bool list()
 
 bool askName(ZrString& name)
 {
-    CZrGetUserInput input;
     const ZrString& last = lastVariable().name;
-    promptdf(rcCoreMsg(Message::VariableName), last);
-    input.getdat(StringMode::Field, nullptr);
-    if (cancel())
-        return false;
-    name = nultrm() ? last : input.inputBuf();
-    return !name.empty();
+    const auto usual = last.empty() ? std::nullopt : std::optional(last);
+    return askText(Message::VariableName, name, {.byDefault = usual, .kind = TextKind::Word}).isGiven();
 }
 
-// Nobody has taken it back into use.
+// Old variables count as unknown, unless REDEFINE has brought them back.
 bool isDeprecated(const AbstractSysVar& variable)
 {
     ZrEdImpCommandStack* registry = commandRegistry();

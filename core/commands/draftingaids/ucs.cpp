@@ -137,7 +137,7 @@ bool standOn(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d&
 bool askObject(unsigned question, EntityPick& pick)
 {
     for (;;) {
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
+        if (!::askObject(question, pick).isGiven())
             return false;
         if (!pick.entry.entity.isNull())
             return true;

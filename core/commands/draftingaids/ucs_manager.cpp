@@ -2,6 +2,7 @@
 #include "hostui/command_dialogs.h"
 #include "hostui/picker_dialogs.h"
 #include "viewports/current_ucs.h"
+#include "views/dialog_tab.h"
 
 static void showUcsManager(int tab)
 {

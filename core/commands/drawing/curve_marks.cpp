@@ -38,7 +38,7 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
 {
     EntityPick pick;
     do {
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
+        if (!askObject(question, pick).isGiven())
             return {};
         at = inWorld(pick.point);
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)

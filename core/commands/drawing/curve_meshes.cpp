@@ -49,7 +49,7 @@ public:
     {
         for (;;) {
             EntityPick pick;
-            if (ZrEntitySelector().pickEntity(pick, question) != UDStatus::Value)
+            if (!askObject({question, ZrString()}, pick).isGiven())
                 return nullptr;
             const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
             if (!entity)

@@ -90,7 +90,7 @@ std::optional<Straight> pickStraight()
 {
     for (;;) {
         EntityPick pick;
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskStraightObject)) != UDStatus::Value)
+        if (!askObject(Message::AskStraightObject, pick).isGiven())
             return {};
         if (const auto straight = straightOf(pick))
             return straight;

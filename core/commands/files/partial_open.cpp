@@ -15,7 +15,6 @@
 #include "files/partial_filters.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
 #include "notices/ZrEditorImp.h"
 #include "questions/questions.h"
@@ -47,11 +46,7 @@ void listNames(SymUtil::symEnumType kind, const ZrDbDatabase* drawing, unsigned 
 bool askView(const ZrDbDatabase* drawing, ZrDbObjectId& view)
 {
     for (;;) {
-        ZrString name;
-        const auto read = [&](CZrGetUserInput& input) {
-            return getSymbol(input, SymUtil::kView, name, view, drawing);
-        };
-        const Answer answer = askByReading(Message::AskViewToLoad, read);
+        const Answer answer = askRecord(Message::AskViewToLoad, SymUtil::kView, view, {.drawing = drawing});
         if (!answer.is(L"?"))
             return !answer.isCancelled();
         listNames(SymUtil::kView, drawing, Message::AskViewsToList, Message::ViewListHead,
@@ -91,7 +86,7 @@ bool askReferences(bool& unloads)
 }
 
 // The part of the drawing that lies in a window of the current view.
-ZrGiClipBoundary regionOf(const PickedWindow& window)
+ZrGiClipBoundary regionOf(const ZrGePoint2d& low, const ZrGePoint2d& high)
 {
     double towardsEye[3] = {0, 0, 1};
     cvdtwv(towardsEye);
@@ -99,8 +94,7 @@ ZrGiClipBoundary regionOf(const PickedWindow& window)
     region.toPlane =
         ZrGeMatrix3d::worldToPlane(ZrGeVector3d(towardsEye[0], towardsEye[1], towardsEye[2]).normal());
     ZrDbExtents extents;
-    for (const ZrGePoint2d& corner : {window.from, ZrGePoint2d(window.to.x, window.from.y), window.to,
-                                      ZrGePoint2d(window.from.x, window.to.y)}) {
+    for (const ZrGePoint2d& corner : {low, ZrGePoint2d(high.x, low.y), high, ZrGePoint2d(low.x, high.y)}) {
         double point[3] = {corner.x, corner.y, 0};
         cvdtw(point);
         extents.grow(region.toPlane * ZrGePoint3d(point[0], point[1], point[2]));
@@ -155,12 +149,9 @@ int partialLoadCli()
         return 0;
     }
     bool asksView = !isTileModeOn() && workingInPaperSpace(), areAll = false;
-    PickedWindow window;
+    ZrGePoint2d low, high;
     if (!asksView) {
-        const auto read = [&](CZrGetUserInput& input) { return input.GetWindow(window); };
-        const ZrString question = rcCoreMsg(Message::AskRegionToLoad);
-        window.firstPrompt = question;
-        const Answer answer = askByReading({ZrString(), rcCoreOptions(Message::AskRegionToLoad)}, read);
+        const Answer answer = askWindow(low, high, {.question = Message::AskRegionToLoad, .isNeeded = false});
         asksView = answer.is(L"View");
         if (!asksView && !answer.isGiven())
             return 0;
@@ -171,7 +162,7 @@ int partialLoadCli()
         return 0;
     ZrGiClipBoundary region;
     if (!asksView)
-        region = regionOf(window);
+        region = regionOf(low, high);
     else if (!view.isNull() && !regionOf(view, region))
         return 0;
     const bool isEverywhere = asksView && view.isNull();

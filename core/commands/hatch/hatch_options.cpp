@@ -11,7 +11,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
@@ -103,7 +103,7 @@ static Asked askColorVariable(unsigned question, const wchar_t* variable, const 
             return Asked::Kept;
         if (setSysVarString(variable, color))
             return Asked::Given;
-        CZrCoreInput().badinput(nullptr, false);
+        refuseAnswer(Message::NotUnderstood);
     }
 }
 
@@ -200,7 +200,7 @@ static bool askGap()
             return answer.isNothing();
         if (gap <= largest)
             return setSysVarReal(L"HPGAPTOL", gap);
-        CZrCoreInput().badinput(nullptr, false);
+        refuseAnswer(Message::NotUnderstood);
     }
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/text_file.h"
-#include "input/CZrCoreInput.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
 #include "questions/questions.h"

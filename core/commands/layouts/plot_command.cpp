@@ -202,7 +202,7 @@ bool PlotCommandLine::askForm()
     return !answer.isCancelled();
 }
 
-// Nobody could correct a script.
+// Asks until such a layout is there. A script can't answer again, so it ends.
 bool PlotCommandLine::chooseLayout()
 {
     for (;;) {

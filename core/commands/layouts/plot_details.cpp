@@ -132,11 +132,11 @@ bool askWindow(Settings& settings)
 {
     DisplayRect window;
     ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
-    const int status = services.getWindow(false, window);
-    if (status == UDStatus::Cancelled)
+    const Answer answer = services.getWindow(false, window);
+    if (answer.isCancelled())
         services.setCommandCancelledState(true); // there is no dialog to go back to
-    return status == UDStatus::Value && accept(plotValidator().setPlotWindowArea(
-                                            &settings, window.xMin, window.yMin, window.xMax, window.yMax));
+    return answer.isGiven() && accept(plotValidator().setPlotWindowArea(&settings, window.xMin, window.yMin,
+                                                                        window.xMax, window.yMax));
 }
 
 bool askArea(Settings& settings)
@@ -286,7 +286,7 @@ bool askHidden(Settings& settings)
     return !cancel();
 }
 
-// Nobody has to know about it who plots lines.
+// Only then has the user to choose how fine they are printed.
 bool hasShadedViews()
 {
     bool isAny = false;
@@ -325,7 +325,7 @@ bool askPlotDetails(Settings& settings)
 bool askPlotWindow(Settings& settings)
 {
     DisplayRect window;
-    return ZorvPlotInternalServices::instance()->getWindow(false, window) == UDStatus::Value &&
+    return ZorvPlotInternalServices::instance()->getWindow(false, window).isGiven() &&
            accept(plotValidator().setPlotWindowArea(&settings, window.xMin, window.yMin, window.xMax,
                                                     window.yMax)) &&
            accept(plotValidator().setPlotType(&settings, Settings::kWindow));

@@ -8,12 +8,12 @@
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "hostui/file_requests.h"
-#include "input/CZrGetUserInput.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "questions/questions.h"
 #include "regeneration/redraw.h"
 #include "runtime/utf8.h"
 #include "settings/internet_files.h"
@@ -75,18 +75,14 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
     }
 }
 
-int ZorvPlotInternalServices::getWindow(bool highlight, DisplayRect& window)
+Answer ZorvPlotInternalServices::getWindow(bool highlight, DisplayRect& window)
 {
-    CZrGetUserInput input;
-    input.prompt(rcCoreMsg(Message::AskPlotWindow));
-    PickedWindow picked;
-    upacket packet;
-    const int status =
-        highlight ? input.GetWindowWithHighlight(&packet, picked) : input.GetWindow(&packet, picked);
+    ZrGePoint2d low(window.xMin, window.yMin), high(window.xMax, window.yMax);
+    const Answer answer = askWindow(low, high, {.question = Message::AskPlotWindow, .replaces = highlight});
     if (highlight)
         redrawvq();
-    if (status == UDStatus::Value)
-        window = {picked.from.x, picked.from.y, picked.to.x, picked.to.y};
+    if (answer.isGiven())
+        window = {low.x, low.y, high.x, high.y};
     clearETXCommandDelimiterIfNecessary();
-    return status;
+    return answer;
 }

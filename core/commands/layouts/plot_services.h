@@ -12,6 +12,8 @@ class ZrPlPlotConfig;
 class ZrPlPlotEngine;
 struct MR_Plotter_Definition;
 
+class Answer;
+
 class ZorvPlotInternalServices
 {
 public:
@@ -110,8 +112,8 @@ public:
     void setPreClipRectArea(const DisplayRect& area) { m_beforeClipping = area; }
     const DisplayRect& getPreClipRectArea() const { return m_beforeClipping; }
 
-    // Asks for it; InputStatus as ever. With highlight the rest of the drawing lies in shade.
-    int getWindow(bool highlight, DisplayRect& window);
+    // With highlight what lies outside of the window that is handed over is in shade.
+    Answer getWindow(bool highlight, DisplayRect& window);
 
     ZrString getPlotFileName(const ZrPlPlotConfig* device, const ZrString& drawing,
                              const ZrString& layout) const;

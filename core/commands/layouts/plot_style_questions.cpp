@@ -11,7 +11,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
-#include "input/CZrGetUserInput.h"
+#include "input/read_status.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_style_names.h"
 #include "notices/editor_notices.h"

@@ -6,7 +6,6 @@
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
-#include "input/CZrGetUserInput.h"
 #include "layouts/CPSConfig.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_scale.h"
@@ -51,7 +50,7 @@ bool askView(CPSConfig& how)
 bool askWindow(CPSConfig& how)
 {
     DisplayRect window;
-    if (ZorvPlotInternalServices::instance()->getWindow(false, window) != UDStatus::Value)
+    if (!ZorvPlotInternalServices::instance()->getWindow(false, window).isGiven())
         return false;
     const double corners[] = {window.xMin, window.yMin, window.xMax, window.yMax};
     std::ranges::copy(corners, how.window);

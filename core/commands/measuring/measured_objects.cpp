@@ -1,20 +1,9 @@
 #include "measuring/measured_objects.h"
 
-#include "application/current_drawing.h"
-
-#include "selection/selection_codes.h"
-
-#include "viewports/ZrViewport.h"
-
-#include "viewports/viewport_list.h"
-
-#include "viewports/sheet_places.h"
-
-#include "input/refusals.h"
-
 #include <algorithm>
 #include <cmath>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "boundaries/seen_parts.h"
 #include "database/classic_print.h"
@@ -27,14 +16,18 @@
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
 #include "geometry/samples.h"
-#include "input/CZrCoreInput.h"
 #include "input/message_names.h"
 #include "input/refusals.h"
 #include "measuring/message_names.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "selection/message_names.h"
+#include "selection/selection_codes.h"
 #include "selection/ZrEntitySelector.h"
+#include "viewports/sheet_places.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -165,8 +158,7 @@ std::optional<MeasuredArea> pickArea()
 {
     for (;;) {
         EntityPick pick;
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskMeasuredObject), {}, 0, 0) !=
-            UDStatus::Value)
+        if (!askObject(Message::AskMeasuredObject, pick, {.isChanged = false}).isGiven())
             return std::nullopt;
         if (pick.entry.entity.isNull()) {
             refuseAnswer(Message::NothingPicked);
@@ -207,7 +199,7 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bo
 {
     const int flags = isBehindSheet ? SelectionFlag::ThroughViewports : 0;
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question), {}, flags, 0) == UDStatus::Value) {
+    while (askObject(question, pick, {.flags = flags, .isChanged = false}).isGiven()) {
         const bool isBehind = !pick.viewport.isNull();
         const ZrGePoint3d clicked = isBehind ? behindSheet(pick.point, pick.viewport) : inWorld(pick.point);
         if (isBehindSheet)

@@ -1,7 +1,5 @@
 #include "programs/shell_commands.h"
 
-#include "questions/questions.h"
-
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -9,23 +7,22 @@
 #include "base/deferred_functions.h"
 #include "base/old_globals.h"
 #include "commandline/ZrPgpManager.h"
+#include "commandloop/CommandStack.h"
 #include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
-#include "commandloop/CommandStack.h"
 #include "commandloop/message_names.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "files/exchange_files.h"
-#include "input/CZrCoreInput.h"
-#include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "pal/FileSystem.h"
 #include "programs/shell.h"
-#include "runtime/registry.h"
+#include "questions/questions.h"
 #include "runtime/ZrArray.h"
+#include "runtime/registry.h"
 #include "variables/system_variables.h"
 
 namespace

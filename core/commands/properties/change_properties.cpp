@@ -31,8 +31,8 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
 #include "input/request_bits.h"
 #include "input/warnings.h"
 #include "layouts/plot_style_names.h"
@@ -67,11 +67,10 @@ template <class Value> ZrString shown(const std::optional<Value>& value, ZrStrin
 // Each asks for a value, and shows that of the objects. An empty change: they keep theirs.
 Change colour()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
     const auto common = shared([](const ZrDbEntity& entity) { return std::optional(entity.color()); });
-    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), common ? &*common : nullptr, !common);
-    ZrCmColor wanted;
-    if (input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, wanted) != UDStatus::Value)
+    ZrCmColor wanted = common.value_or(ZrCmEntityColor(ZrCm::kNone));
+    const Answer answer = askColour(Message::AskLayerColour, wanted, {.varies = !common});
+    if (!answer.isGiven() || wanted == common)
         return {};
     return [=](ZrDbEntity& entity) { entity.setColor(wanted, !ZrDbBlockReference::cast(&entity)); };
 }

@@ -6,10 +6,11 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/default_weights.h"
 #include "hostui/picker_dialogs.h"
-#include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
 #include "properties/layer_command.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "questions/questions.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "variables/colour_text.h"
@@ -18,7 +19,7 @@
 void cchCOLOR()
 {
     ZrCmColor colour = activeHeader()->cecolor();
-    if (zredSetColorPrompt(nullptr, colour, true))
+    if (askColour(Message::AskNewColourOfObjects, colour).isGiven())
         setSysVarString(L"CECOLOR", BagVars::printColor(colour));
 }
 

@@ -16,8 +16,8 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/read_status.h"
 #include "input/request_bits.h"
 #include "input/symbol_request.h"
 #include "layouts/plot_style_names.h"
@@ -75,7 +75,7 @@ void setCurrentByObject()
 {
     EntityPick pick;
     do {
-        if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskObjectOnLayer)) != UDStatus::Value)
+        if (!askObject(Message::AskObjectOnLayer, pick).isGiven())
             return;
     } while (pick.entry.entity.isNull());
     const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
@@ -171,10 +171,8 @@ void thaw(Layer& layer)
 // A colour's number below zero also turns the layers off, one above turns them on.
 void colour(Hidden hidden)
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), nullptr);
-    ZrCmColor wanted;
-    if (input.GetColor(ColourChoice::Negative, wanted) != UDStatus::Value)
+    ZrCmColor wanted = ZrCmEntityColor(ZrCm::kNone);
+    if (!askColour(Message::AskLayerColour, wanted, {.takesLogical = false, .takesNegative = true}).isGiven())
         return;
     const bool hides = wanted.isByIndex() && wanted.colorIndex() < 0;
     if (hides)

@@ -1,15 +1,13 @@
 #include "properties/layer_names.h"
 
-#include "database/classic_print.h"
-
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/symbol_search.h"
-#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "input/CZrCoreInput.h"
+#include "database/classic_print.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"

@@ -1,7 +1,5 @@
 #include "properties/property_values.h"
 
-#include "input/symbol_request.h"
-
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -57,8 +55,7 @@ bool askMaterial(unsigned question, const ZrString& current, ZrDbObjectId& mater
     addUsualMaterials(*curDwg);
     for (;;) {
         ZrString name;
-        const auto read = [&](CZrGetUserInput& input) { return getMaterial(input, name, material, curDwg); };
-        const Answer answer = askByReading({question, current}, read);
+        const Answer answer = askMaterialName({question, current}, name, material);
         if (answer.is(L"?")) {
             listMaterials();
             continue;

@@ -1,17 +1,12 @@
 #include "properties/viewport_layers.h"
 
-#include "display/display_queue.h"
-
 #include <algorithm>
 #include <functional>
 
+#include "application/ZrDocGlobals.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "database/classic_print.h"
-#include "database/open_objects.h"
-#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
@@ -19,7 +14,10 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
-#include "input/CZrGetUserInput.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "display/display_queue.h"
 #include "input/prompts.h"
 #include "input/read_status.h"
 #include "input/request_bits.h"
@@ -28,13 +26,13 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
+#include "selection/document_selections.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -130,7 +128,7 @@ void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers,
             how(*viewport, layers);
 }
 
-// One of them is enough: the user has understood.
+// Says so of the first frozen layer only.
 void warnOfFrozen(const ZrDbObjectIdArray& layers)
 {
     constexpr int wantsNoWarnings = 2;
@@ -176,10 +174,8 @@ void override(const Override& apply)
 
 void overrideColour()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), nullptr);
-    ZrCmColor wanted;
-    if (input.GetColor(ColourChoice::Negative, wanted) != UDStatus::Value)
+    ZrCmColor wanted = ZrCmEntityColor(ZrCm::kNone);
+    if (!askColour(Message::AskLayerColour, wanted, {.takesLogical = false, .takesNegative = true}).isGiven())
         return;
     if (wanted.isByIndex() && wanted.colorIndex() < 0)
         wanted.setColorIndex(static_cast<short>(-wanted.colorIndex()));

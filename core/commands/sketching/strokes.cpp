@@ -11,9 +11,9 @@
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiWorldDraw.h"
-#include "input/CZrGetUserInput.h"
 #include "input/request_bits.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "sketching/message_names.h"
 #include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
@@ -66,10 +66,11 @@ double unitsPerPixel()
 Answer askPen(const Question& question, PenPlace& place,
               const std::function<std::unique_ptr<ZrDbEntity>()>& show)
 {
-    const auto read = [&](CZrGetUserInput& input) {
-        const int status = input.GetPoint(place.point.data());
-        place.isRelease = input.packet().resultBits & InputResult::AtRelease;
-        return status;
+    const auto read = [&](Reading& input) {
+        LocalPoint point = LocalPoint::ofNumbers(place.point);
+        input.point(point);
+        place.point = point.numbers();
+        place.isRelease = input.how() & InputResult::AtRelease;
     };
     const auto shown = [&] {
         place.hasMoved |= place.point != std::exchange(place.pointer, place.point);

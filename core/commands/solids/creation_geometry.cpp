@@ -2,10 +2,12 @@
 
 #include <cstdlib>
 
-#include "commandloop/machine.h"
+#include "application/messages.h"
 #include "database/open_objects.h"
 #include "modeler/mesh.h"
 #include "modeler/spline_surface.h"
+#include "questions/questions.h"
+#include "solids/message_names.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -29,6 +31,18 @@ bool isStillNeeded(const CreationGeometry::Used& each)
     return is(each.made, ZrDbSurface::desc()) && !isConverted;
 }
 } // namespace
+
+int zredDelObjPrompt(bool& del)
+{
+    static bool deletesByDefault = true;
+    constexpr int cancelled = 180;
+    const Answer answer =
+        askWord(Message::AskDeleteSources, {.byDefault = deletesByDefault ? L"Yes" : L"No"});
+    if (answer.isCancelled())
+        return cancelled;
+    del = deletesByDefault = answer.is(L"Yes");
+    return 0;
+}
 
 void deleteCreationGeometry(CreationGeometry geometry)
 {

@@ -15,3 +15,6 @@ struct CreationGeometry {
 
 // Below 0 DELOBJ lets the user decide; when he cancels, what was made goes instead.
 void deleteCreationGeometry(CreationGeometry geometry);
+
+// Asks whether the objects that a new one was made from go: 0, or 180 when cancelled.
+int zredDelObjPrompt(bool& del);

@@ -4,7 +4,7 @@
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
-#include "input/CZrGetUserInput.h"
+#include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
 #include "splines/private/surface_points.h"
@@ -23,7 +23,7 @@ std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
 ZrDbObjectId askSpline(unsigned question)
 {
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) == UDStatus::Value) {
+    while (askObject(question, pick).isGiven()) {
         if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
             return pick.entry.entity;
         if (!pick.isRefused) // else the user knows why

@@ -11,7 +11,6 @@
 #include "database/ZrDbLine.h"
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
@@ -195,9 +194,7 @@ void splineditCmd()
 {
     for (;;) {
         EntityPick pick;
-        const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskSplineToEdit), {},
-                                                         SelectionFlag::TakesPickedFirst);
-        if (status != UDStatus::Value)
+        if (!askObject(Message::AskSplineToEdit, pick, {.flags = SelectionFlag::TakesPickedFirst}).isGiven())
             return;
         ZrDbObjectId id;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity); entity)

@@ -8,7 +8,6 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
-#include "input/CZrCoreInput.h"
 #include "input/message_names.h"
 #include "modeler/mesh.h"
 #include "modeler/surface.h"

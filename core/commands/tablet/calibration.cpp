@@ -10,11 +10,11 @@
 #include "database/classic_print.h"
 #include "database/unit_texts.h"
 #include "drawing/new_curves.h"
-#include "input/CZrGetUserInput.h"
 #include "input/request_bits.h"
 #include "input/temporary_variable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "tablet/fits.h"
 #include "tablet/message_names.h"
 #include "variables/system_variables.h"
@@ -22,9 +22,9 @@
 Answer askTabletPoint(const Question& question, ZrGePoint2d& point, bool mayEnd)
 {
     const ZrEdOsnapDisabler pointsStayWhereTheyAre;
-    ZrGePoint3d place;
+    LocalPoint place;
     const int before = digpass(1);
-    const auto read = [&](CZrGetUserInput& input) { return input.GetPoint(place.data()); };
+    const auto read = [&](Reading& input) { input.point(place); };
     const Answer answer =
         askByReading(question, read, {.control = InputControl::KeepLastPoint, .isNeeded = !mayEnd});
     digpass(before);

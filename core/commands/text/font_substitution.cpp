@@ -14,10 +14,11 @@
 #include "hostui/picker_dialogs.h"
 #include "input/CZrCoreInput.h"
 #include "input/prompts.h"
-#include "input/read_status.h"
+#include "input/refusals.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotEngine.h"
+#include "questions/questions.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
@@ -52,12 +53,11 @@ ZrString askForFile(const ZrString& title, const ZrString& proposed)
             return files[0];
         if (status != FileRequest::AskOnCommandLine || !commandLineAnswers())
             return {};
-        prompt(title + rcCoreMsg(Message::AskFontFile));
-        CZrCoreInput input;
-        if (input.getdats(StringMode::Line) != UDStatus::Value)
+        ZrString name;
+        if (!askText({title + rcCoreMsg(Message::AskFontFile), ZrString()}, name).isGiven())
             return {};
-        if (!isDialogRequest(input.inputBuf()))
-            return input.inputBuf();
+        if (!isDialogRequest(name))
+            return name;
     }
 }
 

@@ -5,7 +5,6 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
-#include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -52,12 +51,9 @@ void dropGeometryCommand()
     if (!start.from || !objects.chkreject(RejectBit::ForEditing, false))
         return;
     ZrGeMatrix3d way;
-    const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
-        LocalPoint point;
-        const int status = input.GetPointApplyOrtho(point.numbers().data());
-        if (status == UDStatus::Value)
+    const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
+        if (LocalPoint point; input.nextPoint(point))
             way = matrix = ZrGeMatrix3d::translation(inWorld(point) - *start.from);
-        return status;
     };
     if (!askWhileFollowing(Message::AskWhereToDrop, objects, LocalPoint::fromWorld(*start.from), read,
                            {.purpose = {kDragMoveCopy, 0}, .control = kPoint, .isNeeded = true})

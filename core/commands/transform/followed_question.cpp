@@ -1,6 +1,5 @@
 #include "transform/followed_question.h"
 
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/request_bits.h"
@@ -11,11 +10,11 @@ Answer askWhileFollowing(const Question& question, SSet& objects, const LocalPoi
 {
     prompt(question.text());
     setLastPoint(from);
-    const unsigned control = wishes.control | (wishes.isNeeded ? 0 : InputControl::AllowNull) |
-                             (question.options().empty() ? 0 : InputControl::MatchKeywords);
+    const unsigned control = wishes.control | (wishes.isNeeded ? 0 : InputControl::AllowNull);
     const auto sample = [&](ZrGeMatrix3d& matrix) {
-        CZrGetUserInput input(static_cast<int>(control), question.options());
-        return read(input, matrix);
+        Reading input({control}, question.options());
+        read(input, matrix);
+        return input.status();
     };
     TransformDrag drag(wishes.purpose, sample, wishes.change, wishes.places);
     if (wishes.keepsPicture)

@@ -5,9 +5,10 @@
 
 #include "dragging/TransformDrag.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 
-// Reads the next input, a UDStatus, and says where it leads the objects. World.
-using FollowReader = std::function<int(CZrGetUserInput& input, ZrGeMatrix3d& matrix)>;
+// Reads the next input, and says where it leads the objects. World.
+using FollowReader = std::function<void(Reading& input, ZrGeMatrix3d& matrix)>;
 
 struct FollowWishes {
     DragPurpose purpose = {};

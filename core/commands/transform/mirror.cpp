@@ -1,7 +1,6 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "dragging/MirrorTransform.h"
-#include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/edit_requests.h"
 #include "input/prompts.h"
@@ -27,14 +26,11 @@ static bool askToErase()
 static bool askSecondPoint(EditedObjects& objects, const LocalPoint& first, MirrorTransform& mirror,
                            bool& isLine)
 {
-    const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
-        ZrGePoint3d second;
-        const int status = input.GetPointApplyOrtho(second.data());
-        if (status == UDStatus::Value) {
-            isLine = mirror.set_mirror_xform(first.numbers(), second);
+    const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
+        if (LocalPoint second; input.nextPoint(second)) {
+            isLine = mirror.set_mirror_xform(first.numbers(), second.numbers());
             matrix = mirror.matrix();
         }
-        return status;
     };
     return askWhileFollowing(Message::SecondMirrorPoint, objects, first, read,
                              {.purpose = {kDragMirror, 1},

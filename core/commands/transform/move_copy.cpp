@@ -10,7 +10,6 @@
 #include "database/ZrDbProxyObject.h"
 #include "geometry/plane.h"
 #include "gizmos/ZrGzTransform.h"
-#include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
@@ -75,14 +74,11 @@ public:
     Answer ask(SSet& objects, const Question& question, bool copies, const TransformDrag::Places& places = {})
     {
         way = m_isTyped ? m_last : ZrGeVector3d();
-        const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
-            LocalPoint point;
-            const int status = input.GetPointApplyOrtho(point.numbers().data());
-            if (status == UDStatus::Value) {
+        const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
+            if (LocalPoint point; input.nextPoint(point)) {
                 way = inWorld(point - m_base);
                 matrix = ZrGeMatrix3d::translation(way);
             }
-            return status;
         };
         const Answer answer = askWhileFollowing(question, objects, m_base, read,
                                                 {.purpose = m_purpose,

@@ -10,7 +10,6 @@
 #include "database/classic_print.h"
 #include "gizmos/gizmo_placing.h"
 #include "gizmos/ZrGzTransform.h"
-#include "input/CZrGetUserInput.h"
 #include "input/edit_requests.h"
 #include "input/last_point.h"
 #include "input/ScaleHelper.h"
@@ -80,8 +79,8 @@ public:
     static void countPlainly() {}
     static void begin(const LocalPoint&, const ZrString&) {}
     static void end(int, const ZrString&, double) {}
-    static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
-    static int readAgain(CZrGetUserInput& input, double& angle) { return input.GetOrientationAngle(&angle); }
+    static bool read(Reading& input, double& angle) { return input.angle(angle); }
+    static bool readAgain(Reading& input, double& angle) { return input.direction(angle); }
     static CursorBadge badge() { return badgeOfTurning(); }
     static double relative(double angle, double reference)
     {
@@ -137,15 +136,15 @@ public:
     {
         ScaleHelper::sendEndGetScaleFactor(status, keywords, factor);
     }
-    int read(CZrGetUserInput& input, double& factor) const
+    bool read(Reading& input, double& factor) const
     {
-        short kind = MeasuredDistance::Typed;
-        const int status = input.GetDistanceAndInputType(&factor, &kind);
-        if (status == UDStatus::Value)
-            factor = m_shown.convertToRelativeScaleFactor(factor, kind == MeasuredDistance::Typed);
-        return status;
+        std::optional<LocalVector> way;
+        const bool isGiven = input.length(factor, &way);
+        if (isGiven)
+            factor = m_shown.convertToRelativeScaleFactor(factor, !way);
+        return isGiven;
     }
-    static int readAgain(CZrGetUserInput& input, double& length) { return input.GetDistance(&length); }
+    static bool readAgain(Reading& input, double& length) { return input.length(length); }
     static CursorBadge badge() { return CursorBadge::ScaleEvenly; }
     static double relative(double length, double reference) { return length / reference; }
     static bool isPossible(double factor)
@@ -244,16 +243,14 @@ private:
     struct Wanted {
         unsigned question;
         double before; // Enter answers it again
-        std::function<int(CZrGetUserInput& input, double& answer)> read;
+        std::function<bool(Reading& input, double& answer)> read;
         std::function<double(double answer)> value; // that the objects take
     };
 
     bool askValue(double& value)
     {
         const auto itself = [](double answer) { return answer; };
-        const auto read = [this](CZrGetUserInput& input, double& answer) {
-            return m_kind->read(input, answer);
-        };
+        const auto read = [this](Reading& input, double& answer) { return m_kind->read(input, answer); };
         for (;;) {
             const Answer answer =
                 ask({Kind::ask(), Kind::offersLast() ? Kind::value.last() : 0, read, itself}, value);
@@ -274,10 +271,9 @@ private:
         setLastPoint(m_base);
         double start = 0;
         bool isTyped = false;
-        const auto readStart = [&](CZrGetUserInput& input) {
-            const int status = input.GetAngle(&start);
-            isTyped = input.packet().resultBits & InputResult::Typed;
-            return status;
+        const auto readStart = [&](Reading& input) {
+            input.angle(start);
+            isTyped = input.isTyped();
         };
         if (!askByReading(Message::AskAngleStart, readStart,
                           {.control = InputControl::FromLastPoint, .isNeeded = true})
@@ -287,7 +283,7 @@ private:
             angle = turnedToPointer(start, inWorld(m_base), 0);
             return true;
         }
-        const auto read = [](CZrGetUserInput& again, double& end) { return again.GetAngle(&end); };
+        const auto read = [](Reading& again, double& end) { return again.angle(end); };
         m_shownFrom = start;
         double end = start;
         if (!ask({Message::AskAngleEnd, start, read, [=](double answer) { return answer - start; }}, end)
@@ -303,7 +299,7 @@ private:
         double reference = 0;
         do {
             reference = Kind::reference.last();
-            const auto read = [&](CZrGetUserInput& input) { return Kind::readAgain(input, reference); };
+            const auto read = [&](Reading& input) { Kind::readAgain(input, reference); };
             if (askByReading({Kind::askReference, reference}, read).isCancelled())
                 return false;
         } while (!isPossible(Kind::relative(1, reference)));
@@ -314,9 +310,9 @@ private:
         do {
             Answer answer = ask({Kind::askNew, Kind::against.last(), Kind::readAgain, relative}, given);
             if (answer.is(L"Points"))
-                answer = askByReading(Message::AskTwoPoints,
-                                      [&](CZrGetUserInput& input) { return Kind::readAgain(input, given); },
-                                      {.isNeeded = true});
+                answer =
+                    askByReading(Message::AskTwoPoints,
+                                 [&](Reading& input) { Kind::readAgain(input, given); }, {.isNeeded = true});
             if (!answer.isGiven())
                 return false;
         } while (!isPossible(relative(given)));
@@ -330,16 +326,14 @@ private:
     {
         const Question question(wanted.question, wanted.before);
         answer = wanted.before;
-        const auto read = [&](CZrGetUserInput& input, ZrGeMatrix3d& matrix) {
+        const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
             double sample = wanted.before;
-            const int status = wanted.read(input, sample);
-            if (status == UDStatus::Value) {
+            if (wanted.read(input, sample)) {
                 answer = sample;
                 if (Kind::isPossible(wanted.value(sample)))
                     matrix = m_kind->matrix(wanted.value(sample), m_base);
                 m_kind->show(m_shownFrom, m_shownFrom + wanted.value(sample));
             }
-            return status;
         };
         const auto end = [&](int status) {
             if (status == UDStatus::Null)

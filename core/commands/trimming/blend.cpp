@@ -14,7 +14,6 @@
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
-#include "input/CZrCoreInput.h"
 #include "questions/questions.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"

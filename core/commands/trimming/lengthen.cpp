@@ -12,11 +12,11 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpline.h"
 #include "geometry/curves3d.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/request_bits.h"
 #include "polylines/polyline_forms.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -335,7 +335,7 @@ private:
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
         LocalPoint local;
-        const auto read = [&](CZrGetUserInput& input) { return input.GetPoint(local.numbers().data()); };
+        const auto read = [&](Reading& input) { input.point(local); };
         if (!askByReading(Message::AskNewEnd, read,
                           {.control = InputControl::FromLastPoint | InputControl::ThreeDimensionalPoint,
                            .isNeeded = true})

@@ -12,7 +12,6 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
-#include "input/CZrCoreInput.h"
 #include "input/keyword_text.h"
 #include "input/prompts.h"
 #include "questions/questions.h"

@@ -4,7 +4,6 @@
 #include "application/messages.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "input/CZrGetUserInput.h"
 #include "notices/editor_notices.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
@@ -21,8 +20,7 @@ Answer askSteps(unsigned question, int& steps, int most = MostSteps)
 {
     for (;;) {
         ZrString typed;
-        const auto read = [](CZrGetUserInput& input) { return input.GetKeyword(); };
-        const Answer answer = askByReading(question, read, {.text = &typed});
+        const Answer answer = askWord(question, {.text = &typed});
         steps = 1;
         if (!answer.isText())
             return answer;
@@ -30,7 +28,7 @@ Answer askSteps(unsigned question, int& steps, int most = MostSteps)
         const long number = std::wcstol(typed, &end, 10);
         if (*end == L'\0' && number >= 1 && number <= most) {
             steps = static_cast<int>(number);
-            return {UDStatus::Value, {}};
+            return Answer::given();
         }
         zrutPrintf(rcCoreMsg(Message::NotANumberOfSteps), most);
     }

@@ -8,11 +8,11 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "display/pixel_conversions.h"
-#include "input/CZrGetUserInput.h"
 #include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -128,14 +128,14 @@ PointedView::Reply PointedView::ask(const Question& question, const Look& look, 
     ZrString typed;
     LocalPoint point;
     bool isTyped = false;
-    const auto read = [&](CZrGetUserInput& input) {
-        input.ud_xset(InputExtended::NumberIsAnswer);
-        const int status = input.GetPoint(point.numbers().data());
-        isTyped = input.packet().resultBits & InputResult::Typed;
-        return status;
+    const auto read = [&](Reading& input) {
+        input.point(point);
+        isTyped = input.isTyped();
     };
-    const ::Answer answer = askByReading(
-        question, read, {.control = NoLimitsCheck | NoObjectSnap | KeepLastPoint, .text = &typed});
+    const ::Answer answer = askByReading(question, read,
+                                         {.control = NoLimitsCheck | NoObjectSnap | KeepLastPoint,
+                                          .extended = InputExtended::NumberIsAnswer,
+                                          .text = &typed});
     if (answer.isGiven() && !isTyped)
         follower.follow();
     m_moving.hide();

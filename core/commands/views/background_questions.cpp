@@ -7,7 +7,6 @@
 #include "application/say.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
-#include "input/CZrGetUserInput.h"
 #include "questions/questions.h"
 #include "references/attach_picture.h"
 #include "viewports/backgrounds.h"
@@ -19,10 +18,9 @@ namespace
 {
 using Made = std::unique_ptr<ZrDbBackground>;
 
-// Enter keeps it. False: cancelled.
 bool askColour(unsigned question, ZrCmColor& colour)
 {
-    return zredSetColorPrompt(rcCoreMsg(question), colour, false);
+    return ::askColour(question, colour, {.takesLogical = false}).isGiven();
 }
 
 Made askSolid()

@@ -18,7 +18,6 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
 #include "input/refusals.h"
 #include "input/ZrEdJig.h"

@@ -2,8 +2,8 @@
 #include "application/messages.h"
 #include "commandloop/exported_lookup.h"
 #include "database/coordinates.h"
-#include "input/CZrGetUserInput.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
 #include "window/locked_viewport.h"
@@ -16,16 +16,15 @@ void panc(double (*displacement)[3])
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
-    ZrGeVector3d way;
+    LocalVector way;
     if (displacement) {
         way = {(*displacement)[0], (*displacement)[1], (*displacement)[2]};
     } else {
-        const auto read = [&](CZrGetUserInput& input) { return input.GetDisplacement(way.data()); };
+        const auto read = [&](Reading& input) { input.displacement(way); };
         if (!askByReading(Message::AskDisplacement, read, {.isNeeded = true}).isGiven())
             return;
     }
-    cvltwv(way.data(), way.data());
-    const ZrGeVector3d shift = viewport->cvwtdv(way);
+    const ZrGeVector3d shift = viewport->cvwtdv(inWorld(way));
     ViewChange change;
     change.view.centre -= ZrGeVector2d(shift.x, shift.y);
     change.show();

@@ -18,6 +18,7 @@
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "views/dialog_tab.h"
 #include "views/inserted_views.h"
 #include "views/kept_tiles.h"
 #include "views/sheet_command.h"

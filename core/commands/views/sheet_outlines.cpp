@@ -12,7 +12,6 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
-#include "input/CZrGetUserInput.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "selection/document_selections.h"
@@ -66,7 +65,7 @@ bool accept(ZrDbObjectId object)
 ZrDbObjectId pickOutline()
 {
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskOutline)) == UDStatus::Value)
+    while (askObject(Message::AskOutline, pick).isGiven())
         if (!pick.entry.entity.isNull() && accept(pick.entry.entity))
             return pick.entry.entity;
     return {};
@@ -192,7 +191,7 @@ void vpclipCmd()
         return;
     const SheetScope sheet;
     EntityPick pick;
-    while (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskViewportToClip)) == UDStatus::Value) {
+    while (askObject(Message::AskViewportToClip, pick).isGiven()) {
         const ZrDbObjectId picked = pick.entry.entity; // null: nothing lies there
         if (const ZrDbObjectId viewport = viewportOf(picked); !picked.isNull() && !viewport.isNull())
             return clip(viewport);

@@ -7,12 +7,12 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "input/CZrGetUserInput.h"
 #include "input/request_bits.h"
 #include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "variables/system_variables.h"
 #include "viewports/message_names.h"
 #include "viewports/tiles.h"
@@ -64,13 +64,14 @@ ZrViewport* askTile(unsigned question)
     const ViewportQuestion clicksAnswer;
     while (GetCurVP()) {
         ZrString typed;
-        const auto read = [&](CZrGetUserInput& input) {
-            input.ud_xset(InputExtended::NumberIsAnswer);
-            ZrGePoint3d point;
-            return input.GetPoint(point.data());
+        const auto read = [](Reading& input) {
+            LocalPoint point;
+            input.point(point);
         };
-        const Answer answer =
-            askByReading(question, read, {.control = InputControl::NoLimitsCheck, .text = &typed});
+        const Answer answer = askByReading(question, read,
+                                           {.control = InputControl::NoLimitsCheck,
+                                            .extended = InputExtended::NumberIsAnswer,
+                                            .text = &typed});
         if (answer.isGiven() || answer.isNothing())
             return windlist;
         if (!answer.isText())

@@ -10,9 +10,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "input/CZrGetUserInput.h"
 #include "input/request_bits.h"
 #include "layouts/kept_pictures.h"
+#include "questions/questions.h"
 #include "viewports/ZrViewport.h"
 #include "views/message_names.h"
 #include "views/view_directions.h"
@@ -84,23 +84,17 @@ void ZrViewMgrDlg::saveViewLayerState(ZrDbViewTableRecord& view)
 }
 
 // Until the user takes the window that he sees, or gives up.
-static bool pickWindow(PickedWindow& window)
+static bool pickWindow(ZrGePoint2d& low, ZrGePoint2d& high)
 {
     for (bool isPicked = false;;) {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        upacket packet;
-        packet.controlBits = InputControl::AllowNull;
         if (isPicked)
             sayLine(Message::EnterTakesWindow);
-        switch (input.GetWindowWithHighlight(&packet, window)) {
-        case UDStatus::Value: isPicked = true; break;
-        case UDStatus::Null:
-            if (isPicked)
-                return true;
-            break;
-        case UDStatus::Invalid: break;
-        default: return false;
-        }
+        const Answer answer = askWindow(low, high, {.isNeeded = false, .replaces = true});
+        if (answer.isNothing() && isPicked)
+            return true;
+        if (answer.isCancelled())
+            return false;
+        isPicked = isPicked || answer.isGiven();
     }
 }
 
@@ -114,13 +108,12 @@ bool ZrViewMgrDlg::editViewBoundaries(ZrDbViewTableRecord* view)
     around.show();
     const double width = view->width(), height = view->height();
     const ZrGePoint2d centre = view->centerPoint();
-    PickedWindow window;
-    window.from = {centre.x - width / 2, centre.y - height / 2};
-    window.to = {centre.x + width / 2, centre.y + height / 2};
-    if (pickWindow(window)) {
-        view->setWidth(std::abs(window.to.x - window.from.x));
-        view->setHeight(std::abs(window.to.y - window.from.y));
-        view->setCenterPoint({(window.from.x + window.to.x) / 2, (window.from.y + window.to.y) / 2});
+    ZrGePoint2d low(centre.x - width / 2, centre.y - height / 2);
+    ZrGePoint2d high(centre.x + width / 2, centre.y + height / 2);
+    if (pickWindow(low, high)) {
+        view->setWidth(high.x - low.x);
+        view->setHeight(high.y - low.y);
+        view->setCenterPoint({(low.x + high.x) / 2, (low.y + high.y) / 2});
     }
     before.show();
     return true;

@@ -9,16 +9,15 @@
 #include "commandloop/viewport_services.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "questions/questions.h"
+#include "questions/Reading.h"
 #include "regeneration/regenerate.h"
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "undo/undo_records.h"
-#include "variables/typed_distance.h"
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_records.h"
 #include "viewports/ZrApViewStateImp.h"
@@ -92,9 +91,12 @@ void showWindow(bool firstCornerIsGiven)
 void showCorners(int scalingFlag)
 {
     double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
-    for (double* const number : {&x1, &y1, &x2, &y2})
-        if (CZrGetUserInput().GetReal(number) != UDStatus::Value)
-            return;
+    const auto ask = [](unsigned question, double& edge) {
+        return askNumber(question, edge, {.isNeeded = true}).isGiven();
+    };
+    if (!ask(Message::AskLeftEdge, x1) || !ask(Message::AskLowerEdge, y1) ||
+        !ask(Message::AskRightEdge, x2) || !ask(Message::AskUpperEdge, y2))
+        return;
     if (x1 == x2 && y1 == y2)
         return;
     const DisplayRect area{std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};
@@ -198,21 +200,6 @@ constexpr std::pair<const wchar_t*, void (*)()> options[] = {
     {L"Dynamic", zoomd},
     {L"Object", showObjects}};
 
-short scaleKind(const MeasuredDistance& scale)
-{
-    return scaleKind(scale.kind == MeasuredDistance::Multiplier        ? LengthUnit::Times
-                     : scale.kind == MeasuredDistance::PaperMultiplier ? LengthUnit::TimesOnPaper
-                                                                       : LengthUnit::Drawing);
-}
-
-bool readScale(const ZrString& typed, MeasuredDistance& result)
-{
-    if (const auto multiplier = readMultiplier(typed))
-        result = *multiplier;
-    else if (!get1dist(typed, &result.value))
-        return false;
-    return result.value > 0;
-}
 } // namespace
 
 std::optional<DisplayRect> askSeenArea(bool hasFirst)
@@ -231,14 +218,12 @@ void zoomc()
     ZrApViewStateImp::current()->clear();
     while (GetCurVP()) {
         LocalPoint point;
-        const auto read = [&](CZrGetUserInput& input) {
-            input.ud_xset(InputExtended::NumberIsAnswer);
-            return input.GetPoint(point.numbers().data());
-        };
+        const auto read = [&](Reading& input) { input.point(point); };
         ZrString typed;
         const Answer answer =
             askByReading(Message::AskZoom, read,
                          {.control = NoLimitsCheck | ThreeDimensionalPoint | KeepDragLine | NoRunningSnap,
+                          .extended = InputExtended::NumberIsAnswer,
                           .text = &typed});
         if (answer.isGiven())
             return showWindow(true);
@@ -248,9 +233,10 @@ void zoomc()
         }
         if (const auto* const option = answer.rowIn(options))
             return option->second();
-        MeasuredDistance factor;
-        if (answer.isText() && readScale(typed, factor))
-            return scale(scaleKind(factor), factor.value);
+        double factor = 0;
+        LengthUnit unit = LengthUnit::Drawing;
+        if (answer.isText() && readLength(typed, factor, unit) && factor > 0)
+            return scale(scaleKind(unit), factor);
         if (!answer.isText())
             return;
         refuseAnswer(Message::NoScale);

@@ -8,7 +8,6 @@
 #include "display/ZrDisplay.h"
 #include "documents/low_memory.h"
 #include "dynamicinput/CZrDynInput.h"
-#include "input/CZrGetUserInput.h"
 #include "input/request_bits.h"
 #include "pal/clock.h"
 #include "pal/queue.h"
@@ -142,22 +141,4 @@ void zrexit(unsigned)
     if (CCmdThroat* const throat = GetActiveCmdThroat())
         throat->requestExit();
     systerm(0);
-}
-
-int zredDelObjPrompt(bool& del)
-{
-    static bool deletesByDefault = true;
-    constexpr int cancelled = 180;
-    enum { Yes = 1, No = 2 };
-
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                          rcCoreMsg(Message::YesNoKeywords));
-    input.prompt(rcCoreMsg(deletesByDefault ? Message::DeleteObjectsYes : Message::DeleteObjectsNo));
-    switch (input.GetKeyword()) {
-    case UDStatus::Cancelled: return cancelled;
-    case UDStatus::Null: del = deletesByDefault; break;
-    case Yes: del = deletesByDefault = true; break;
-    case No: del = deletesByDefault = false; break;
-    }
-    return 0;
 }

@@ -20,6 +20,3 @@ void machterm(int);
 void zrexit(unsigned unused); // the program ends, whatever waits for input
 
 extern int MouseMoveElapsedThreshold; // least milliseconds between two looks at the pointer
-
-// Asks whether the objects that a new one was made from go: 0, or 180 when cancelled.
-int zredDelObjPrompt(bool& del);

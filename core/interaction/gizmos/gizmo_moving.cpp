@@ -8,18 +8,14 @@
 #include "gizmos/message_names.h"
 #include "gizmos/private/gizmo_input.h"
 #include "gizmos/ZrGzManager.h"
-#include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
-#include "input/request_bits.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "questions/questions.h"
 #include "settings/preference_block.h"
 #include "viewports/current_ucs.h"
 
 namespace
 {
-constexpr unsigned placeControl =
-    InputControl::HasExtended | InputControl::ThreeDimensionalPoint | InputControl::NoLimitsCheck;
-
 class Follower : public ZrEdInputPointMonitor
 {
 public:
@@ -57,12 +53,10 @@ private:
 
 bool realign(ZrGzTransform& gizmo)
 {
-    CZrGetUserInput input(static_cast<int>(placeControl), nullptr);
-    input.prompt(rcCoreMsg(Message::AskGizmoOrigin));
-    ZrGePoint3d origin;
-    if (input.GetPoint(origin.data()) != UDStatus::Value)
+    LocalPoint origin;
+    if (!askPoint(Message::AskGizmoOrigin, origin, {.onlyMeasures = true, .isNeeded = true}).isGiven())
         return false;
-    setLastInputPoint(origin);
+    setLastPoint(origin);
     const ZrGePoint3d before = gizmo.position();
     gizmo.setPosition(inWorld(origin));
     ZrDbUcsPlane plane = *csps;
@@ -81,19 +75,16 @@ bool relocateGizmo(ZrGzTransform& gizmo)
     const bool followsFaces = gizmos && gizmos->alignment().followsFaces();
     const ZrGeMatrix3d before = gizmo.frame();
     gizmo.makeHot(ZrGzTransform::kNone); // a click on it is an answer, too
-    CZrGetUserInput input(static_cast<int>(placeControl), nullptr);
-    if (followsFaces)
-        input.ud_xset(static_cast<int>(InputExtended::DynamicUcs));
-    input.prompt(rcCoreMsg(Message::AskGizmoPlace));
-    ZrGePoint3d place;
-    int status = UDStatus::Cancelled;
-    {
+    LocalPoint place;
+    const auto ask = [&] {
         const Follower follower(gizmo, followsFaces);
-        status = input.GetPoint(place.data());
-    }
+        return askPoint(Message::AskGizmoPlace, place,
+                        {.layPlane = followsFaces, .onlyMeasures = true, .isNeeded = true})
+            .isGiven();
+    };
+    const bool isDone = ask();
     if (!GetDocGlobals())
         return false;
-    const bool isDone = status == UDStatus::Value;
     if (!isDone || !followsFaces || !prefs().UCSDETECT)
         gizmo.setOrientation(before);
     gizmo.setPosition(isDone ? inWorld(place) : ZrGePoint3d() + before.translation());

@@ -12,16 +12,16 @@
 #include "gizmos/ZrGzManager.h"
 #include "grips/message_names.h"
 #include "grips/private/GripEditor.h"
-#include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/edit_requests.h"
+#include "questions/Reading.h"
 #include "snapping/ZrEdOsnapHelper.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
-constexpr unsigned valueControl = InputControl::FromLastPoint | kOptions;
+constexpr unsigned valueControl = InputControl::FromLastPoint | InputControl::AllowNull;
 
 class GizmoEditor : public GripEditor, private ZrGzTransformReactor
 {
@@ -43,14 +43,14 @@ private:
     void beforeDrag() override;
     MoveWords moveWords() const override;
     int drag(const Mode& mode) override;
-    const wchar_t* furtherKeywords() const override { return rcCoreMsg(Message::GizmoKeywords); }
+    ZrString furtherKeywords() const override { return rcCoreMsg(Message::GizmoKeywords); }
     int followKeyword(int status) override;
 
     int samplePoint(ZrGeMatrix3d& matrix) override;
     int sampleAngle(ZrGeMatrix3d& matrix) override;
     int sampleFactor(ZrGeMatrix3d& matrix) override;
     double typedAngle(double angle) const override;
-    double screenUnits(const ZrGeVector3d& local) const;
+    double screenUnits(const LocalVector& local) const;
 
     void constraintModified(int) override;
 
@@ -158,17 +158,18 @@ int GizmoEditor::samplePoint(ZrGeMatrix3d& matrix)
     if (!isAlongAxis()) {
         status = GripEditor::samplePoint(matrix);
     } else {
-        CZrGetUserInput input(static_cast<int>(valueControl | kPoint), rcCoreMsg(Message::GripKeywords));
-        MeasuredDistance way;
-        status = input.GetDistanceAndOrientation(&input.packet(), &way);
-        if (status == UDStatus::Value && way.kind == MeasuredDistance::BetweenPoints) {
-            matrix = ZrGeMatrix3d::translation(inWorld(way.vector));
-        } else if (status == UDStatus::Value) {
+        Reading input({valueControl | kPoint}, rcCoreMsg(Message::GripKeywords));
+        double length = 0;
+        std::optional<LocalVector> way;
+        const bool isGiven = input.length(length, &way);
+        status = input.status();
+        if (way) {
+            matrix = ZrGeMatrix3d::translation(inWorld(*way));
+        } else if (isGiven) {
             const ZrGeVector3d axis =
                 gizmo().axis(std::countr_zero(static_cast<unsigned>(gizmo().constraint())));
             const ZrGeVector3d toPointer = inWorld(documentInput()->drawingPoint) - m_base;
-            matrix =
-                ZrGeMatrix3d::translation(axis * (toPointer.dotProduct(axis) < 0 ? -way.value : way.value));
+            matrix = ZrGeMatrix3d::translation(axis * (toPointer.dotProduct(axis) < 0 ? -length : length));
         }
     }
     if (status == UDStatus::Value)
@@ -196,7 +197,7 @@ int GizmoEditor::sampleAngle(ZrGeMatrix3d& matrix)
 }
 
 // A vector on the screen, in lengths of an axis.
-double GizmoEditor::screenUnits(const ZrGeVector3d& local) const
+double GizmoEditor::screenUnits(const LocalVector& local) const
 {
     const ZrViewport* const viewport = GetCurVP();
     const ZrGeVector3d seen = viewport->cvwtd(m_base + inWorld(local)) - viewport->cvwtd(m_base);
@@ -205,20 +206,19 @@ double GizmoEditor::screenUnits(const ZrGeVector3d& local) const
 
 int GizmoEditor::sampleFactor(ZrGeMatrix3d& matrix)
 {
-    CZrGetUserInput input(static_cast<int>(valueControl | InputControl::NotZero | InputControl::NotNegative),
-                          rcCoreMsg(Message::GripValueKeywords));
-    MeasuredDistance length;
-    const int status = input.GetDistanceAndOrientation(&input.packet(), &length);
-    if (status != UDStatus::Value)
-        return status;
-    const bool isOnScreen = !m_reference && length.kind == MeasuredDistance::BetweenPoints;
-    m_value = isOnScreen ? screenUnits(length.vector) : length.value / m_reference.value_or(1);
+    Reading input({valueControl | InputControl::NotZero | InputControl::NotNegative},
+                  rcCoreMsg(Message::GripValueKeywords));
+    double length = 0;
+    std::optional<LocalVector> way;
+    if (!input.length(length, &way))
+        return input.status();
+    m_value = way && !m_reference ? screenUnits(*way) : length / m_reference.value_or(1);
     if (m_value <= 0)
-        return status;
+        return input.status();
     auto* const cubes = gizmoAs<ZrGzScale>();
     cubes->setScaleFactor(m_value);
     matrix = cubes->scaling(m_value);
-    return status;
+    return input.status();
 }
 
 struct GizmoSession {

@@ -22,7 +22,7 @@
 #include "grips/message_names.h"
 #include "grips/private/GripEditor.h"
 #include "grips/ZrEdGripCommandModeServices.h"
-#include "input/CZrGetUserInput.h"
+#include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
 #include "input/edit_requests.h"
 #include "input/last_point.h"
@@ -31,6 +31,7 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "notices/editor_notices.h"
+#include "questions/Reading.h"
 #include "reporting/command_telemetry.h"
 #include "selection/document_selections.h"
 #include "selection/selection_update.h"
@@ -263,7 +264,7 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
         } else if (status >= 1 && status <= static_cast<int>(std::size(modes))) {
             return changeTo(modes[status - 1]);
         } else if (status == Base) {
-            if (askBase() == UDStatus::Cancelled && furtherKeywords())
+            if (askBase() == UDStatus::Cancelled && !furtherKeywords().empty())
                 return nullptr; // he has done something else there
         } else if (status == Copy) {
             m_copies = true;
@@ -423,17 +424,13 @@ GripEditor::MoveWords GripEditor::moveWords() const
     return {rcCoreMsg(Message::MoveAction), rcCoreMsg(Message::MoveOption)};
 }
 
-unsigned GripEditor::optionsControl() const
-{
-    return furtherKeywords() ? InputControl::MatchKeywords : 0;
-}
-
 int GripEditor::askBase()
 {
-    CZrGetUserInput input(static_cast<int>(kPoint | optionsControl()), furtherKeywords());
-    input.prompt(rcCoreMsg(Message::AskGripBase));
-    ZrGePoint3d point;
-    const int status = followKeyword(input.GetPoint(point.data()));
+    prompt(rcCoreMsg(Message::AskGripBase));
+    Reading input({kPoint}, furtherKeywords());
+    LocalPoint point;
+    input.point(point);
+    const int status = followKeyword(input.status());
     if (status == UDStatus::Value)
         m_base = inWorld(point);
     return status;
@@ -468,26 +465,23 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
         return sampleValue(*mode, matrix);
     const bool isOnLine =
         m_line && m_sizes; // it is stretched: a number says how far, wherever the pointer is
-    CZrGetUserInput input(static_cast<int>(kPoint | (takesOptions() ? kOptions : InputControl::AllowNull) |
-                                           (isOnLine ? InputControl::ArbitraryText : 0)),
-                          takesOptions() ? rcCoreMsg(Message::GripKeywords) : nullptr);
-    if (isOnLine)
-        input.ud_xset(InputExtended::NumberIsAnswer);
-    ZrGePoint3d point;
-    int status =
-        holds(GripFlag::NoRubberBand) ? input.GetPoint(point.data()) : input.GetPointApplyOrtho(point.data());
-    m_copiesThisOne = takesOptions() && input.packet().resultBits & controlHeld;
+    Reading input({.control = kPoint | InputControl::AllowNull | (isOnLine ? InputControl::ArbitraryText : 0),
+                   .extended = isOnLine ? InputExtended::NumberIsAnswer : 0},
+                  takesOptions() ? rcCoreMsg(Message::GripKeywords) : ZrString());
+    LocalPoint point;
+    const bool isPlace = holds(GripFlag::NoRubberBand) ? input.point(point) : input.nextPoint(point);
+    m_copiesThisOne = takesOptions() && input.how() & controlHeld;
     double distance = 0;
-    const bool isDistance = status == UDStatus::Text && get1dist(tbfr, &distance);
-    if (status == UDStatus::Text && !isDistance) {
-        input.badinput(rcCoreMsg(Message::GivePointOrOption), true);
+    const bool isText = input.status() == UDStatus::Text, isDistance = isText && get1dist(tbfr, &distance);
+    if (isText && !isDistance) {
+        refuseAnswer(Message::GivePointOrOption);
+        prompt2(nullptr);
         return UDStatus::Invalid;
     }
-    if (status != UDStatus::Value && !isDistance)
-        return status;
+    if (!isPlace && !isDistance)
+        return input.status();
     if (isDistance)
         nvalid = 0;
-    status = UDStatus::Value;
     ZrGePoint3d place = inWorld(point);
     const int history = currentInputPointManager()->pointInfo().history;
     if (isDistance)
@@ -503,77 +497,75 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     if (holds(GripFlag::FollowsPointer))
         dragFigures(place);
     matrix = ZrGeMatrix3d::translation(place - m_base);
-    return status;
+    return UDStatus::Value;
 }
 
 int GripEditor::sampleValue(const GripMode& mode, ZrGeMatrix3d& matrix)
 {
-    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | InputControl::AllowNull), nullptr);
+    Reading input({InputControl::FromLastPoint | InputControl::AllowNull});
     double value = 0;
     const bool isAngle = mode.answer == GripMode::Angle;
-    const int status = isAngle ? input.GetOrientationAngle(&value) : input.GetDistance(&value);
-    if (status == UDStatus::Value)
+    if (isAngle ? input.direction(value) : input.length(value))
         matrix = ZrGeMatrix3d::translation(
-            inWorld(isAngle ? ZrGeVector3d(std::cos(value), std::sin(value), 0) : ZrGeVector3d(value, 0, 0)));
-    return status;
+            inWorld(isAngle ? LocalVector(std::cos(value), std::sin(value), 0) : LocalVector(value, 0, 0)));
+    return input.status();
 }
 
 int GripEditor::sampleAngle(ZrGeMatrix3d& matrix)
 {
-    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
-                          rcCoreMsg(Message::GripValueKeywords));
+    Reading input({InputControl::FromLastPoint | InputControl::AllowNull},
+                  rcCoreMsg(Message::GripValueKeywords));
     double angle = 0;
-    const int status = m_reference ? input.GetOrientationAngle(&angle) : input.GetAngle(&angle);
-    m_copiesThisOne = input.packet().resultBits & controlHeld;
-    if (input.packet().resultBits & InputResult::Typed)
+    const bool isGiven = m_reference ? input.direction(angle) : input.angle(angle);
+    m_copiesThisOne = input.how() & controlHeld;
+    if (input.isTyped())
         angle = typedAngle(angle);
-    if (status == UDStatus::Value) {
+    if (isGiven) {
         m_value = angle - m_reference.value_or(0);
-        matrix = ZrGeMatrix3d::rotation(m_value, inWorld(ZrGeVector3d::kZAxis), m_base);
+        matrix = ZrGeMatrix3d::rotation(m_value, inWorld(localUp), m_base);
     }
-    return status;
+    return input.status();
 }
 
 int GripEditor::sampleFactor(ZrGeMatrix3d& matrix)
 {
-    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | InputControl::NotZero |
-                                           InputControl::NotNegative | kOptions),
-                          rcCoreMsg(Message::GripValueKeywords));
+    Reading input({InputControl::FromLastPoint | InputControl::NotZero | InputControl::NotNegative |
+                   InputControl::AllowNull},
+                  rcCoreMsg(Message::GripValueKeywords));
     if (!m_reference && !m_shown)
         m_shown.emplace(m_objects);
     double length = 1;
-    short kind = MeasuredDistance::Typed;
-    const int status = input.GetDistanceAndInputType(&length, &kind);
-    m_copiesThisOne = input.packet().resultBits & controlHeld;
-    if (status == UDStatus::Value && length > 0) {
-        m_value = m_reference
-                      ? length / *m_reference
-                      : m_shown->convertToRelativeScaleFactor(length, kind == MeasuredDistance::Typed);
+    std::optional<LocalVector> way;
+    const bool isGiven = input.length(length, &way);
+    m_copiesThisOne = input.how() & controlHeld;
+    if (isGiven && length > 0) {
+        m_value = m_reference ? length / *m_reference : m_shown->convertToRelativeScaleFactor(length, !way);
         matrix = ZrGeMatrix3d::scaling(m_value, m_base);
     }
-    return status;
+    return input.status();
 }
 
 int GripEditor::sampleMirror(ZrGeMatrix3d& matrix)
 {
-    CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::GripKeywords));
-    ZrGePoint3d end;
-    const int status = input.GetPointApplyOrtho(end.data());
-    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    Reading input({kPoint | InputControl::AllowNull}, rcCoreMsg(Message::GripKeywords));
+    const LocalPoint base = LocalPoint::fromWorld(m_base);
+    LocalPoint end;
     MirrorTransform mirror;
-    if (status == UDStatus::Value)
-        mirror.set_mirror_xform(inLocal(m_base), end);
-    m_value = std::atan2(end.y - inLocal(m_base).y, end.x - inLocal(m_base).x);
+    if (input.nextPoint(end))
+        mirror.set_mirror_xform(base.numbers(), end.numbers());
+    m_copiesThisOne = input.how() & controlHeld;
+    m_value = std::atan2(end.y - base.y, end.x - base.x);
     matrix = mirror.matrix();
-    return status;
+    return input.status();
 }
 
 int GripEditor::askReferenceAngle()
 {
-    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | optionsControl()), furtherKeywords());
-    input.prompt(rcCoreMsg(Message::AskGripReference));
+    prompt(rcCoreMsg(Message::AskGripReference));
+    Reading input({InputControl::AllowNull}, furtherKeywords());
     double angle = 0;
-    const int status = followKeyword(input.GetOrientationAngle(&angle));
+    input.direction(angle);
+    const int status = followKeyword(input.status());
     if (status == UDStatus::Value || status == UDStatus::Null)
         m_reference = angle;
     return status;
@@ -581,13 +573,13 @@ int GripEditor::askReferenceAngle()
 
 int GripEditor::askReferenceLength()
 {
-    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::NotZero |
-                                           InputControl::NotNegative | optionsControl()),
-                          furtherKeywords());
-    input.prompt(rcCoreMsg(Message::AskGripLength));
+    prompt(rcCoreMsg(Message::AskGripLength));
+    Reading input({InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative},
+                  furtherKeywords());
     m_shown.reset();
     double length = 1;
-    const int status = followKeyword(input.GetDistance(&length));
+    input.length(length);
+    const int status = followKeyword(input.status());
     if (status == UDStatus::Value || status == UDStatus::Null)
         m_reference = length;
     return status;

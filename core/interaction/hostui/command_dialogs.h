@@ -204,7 +204,6 @@ class ZrApTabbedHostDialogParams : public ZrApHostDialogParams
 {
     ZR_DIALOG_VALUE(int, tabNumber, setTabNumber, -1) // -1: the dialog's own choice
 };
-std::optional<int> askDialogTab(); // of menus, by its number. Nothing: cancelled
 
 // Tiles that the dialog offers, as shares of the drawing area.
 class VportCfgObj final : public CObject

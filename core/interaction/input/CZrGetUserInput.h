@@ -195,9 +195,5 @@ void suspendGlobcheckPush();
 bool suspendGlobcheckPop();
 extern bool globcheck;
 
-// For applications: asks for a colour, which by default stays; one that is none stands for that of new
-// objects. False: cancelled. Without a question the usual one is asked.
-bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLogical);
-
 // A lasso selection is being drawn.
 bool zredIsLassoSelectionActive();

@@ -176,22 +176,3 @@ void CZrGetUserInput::GetColorPromptHelper(const ZrString& question, const ZrCmC
                                      : ZrString();
     prompt(L"%s%s%s: ", question, rcCoreMsg(Message::ColourOptions), usual);
 }
-
-bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLogical)
-{
-    if (!activeHeader())
-        return false;
-    ZrCmColor wanted = colour.isNone() ? activeHeader()->cecolor() : colour;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.GetColorPromptHelper(question ? ZrString(question) : rcCoreMsg(Message::AskNewColourOfObjects),
-                               &wanted);
-    const int status =
-        input.GetColor(allowLogical ? ColourChoice::ByBlock | ColourChoice::ByLayer : 0, wanted);
-    if (status == UDStatus::Cancelled || status == UDStatus::NoDocument)
-        return false;
-    colour = wanted;
-    return true;
-}
-
-[[maybe_unused]] static const bool asksForColours =
-    BagVars::letsUsersChoose([](ZrCmColor& colour) { return zredSetColorPrompt(nullptr, colour, true); });

@@ -10,6 +10,7 @@
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "input/CZrGetUserInput.h"
 #include "input/CZrMenuData.h"
 #include "input/DocumentInput.h"
 #include "input/message_names.h"
@@ -155,10 +156,4 @@ int getMaterial(CZrGetUserInput& input, ZrString& name, ZrDbObjectId& id, const 
 bool mayBeNewName(const wchar_t* name)
 {
     return ZrEdSymbolUtilities::validateCompatibleSymbolName(name, true, curDwg) == Zorv::eOk;
-}
-
-int zredGetSymbolBlock(ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* database, unsigned wanted)
-{
-    CZrGetUserInput input;
-    return getSymbol(input, SymUtil::kBlock, name, id, database, wanted);
 }

@@ -6,7 +6,8 @@
 #pragma once
 
 #include "database/symbol_search.h"
-#include "input/CZrGetUserInput.h"
+
+class CZrGetUserInput;
 
 // Which names are wanted. What the drawing doesn't have leaves the id null.
 namespace SymbolWanted
@@ -27,6 +28,3 @@ int getMaterial(CZrGetUserInput& input, ZrString& name, ZrDbObjectId& id, const 
 
 // Whether the user may call something new in the current drawing so.
 bool mayBeNewName(const wchar_t* name);
-
-// For applications, whose prompt is shown already.
-int zredGetSymbolBlock(ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* database, unsigned wanted);

@@ -1,5 +1,7 @@
 // Points, lengths and angles: what the pointer can show.
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "application/messages.h"
 #include "base/old_globals.h"
@@ -17,7 +19,28 @@
 #include "questions/directed_length.h"
 #include "questions/message_names.h"
 #include "questions/private/asking.h"
+#include "questions/Reading.h"
 #include "variables/system_variables.h"
+#include "variables/typed_distance.h"
+
+static LengthUnit unitOf(const MeasuredDistance& length)
+{
+    return length.kind == MeasuredDistance::Multiplier        ? LengthUnit::Times
+           : length.kind == MeasuredDistance::PaperMultiplier ? LengthUnit::TimesOnPaper
+                                                              : LengthUnit::Drawing;
+}
+
+bool readLength(const ZrString& typed, double& length, LengthUnit& unit)
+{
+    MeasuredDistance read;
+    if (const auto multiplier = readMultiplier(typed))
+        read = *multiplier;
+    else if (!get1dist(typed, &read.value))
+        return false;
+    length = read.value;
+    unit = unitOf(read);
+    return true;
+}
 
 namespace
 {
@@ -189,11 +212,43 @@ Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWi
     const unsigned control = (wishes.hasFirst ? InputControl::FromLastPoint : 0) |
                              (wishes.isNeeded ? 0 : InputControl::AllowNull) |
                              (wishes.snaps ? 0 : InputControl::NoRunningSnap);
+    const ZrString options = wishes.question ? wishes.question->options() : ZrString();
+    CZrGetUserInput input(static_cast<int>(control | (options.empty() ? 0 : InputControl::MatchKeywords)),
+                          options.empty() ? nullptr : options.c_str());
     PickedWindow window;
-    const int status = CZrGetUserInput(static_cast<int>(control), nullptr).GetWindow(window);
+    if (wishes.question)
+        window.firstPrompt = wishes.question->text();
+    window.from = lowerLeft;
+    window.to = upperRight;
+    int status = UDStatus::Invalid; // it had no area
+    while (status == UDStatus::Invalid)
+        status =
+            wishes.replaces ? input.GetWindowWithHighlight(&input.packet(), window) : input.GetWindow(window);
     if (status == UDStatus::Value) {
         lowerLeft = window.from;
         upperRight = window.to;
+    }
+    return {status, options};
+}
+
+Answer askCorners(LocalPoint& from, LocalPoint& to)
+{
+    ZrGePoint3d corners[2];
+    const int status = CZrGetUserInput().GetWindowInLCS(corners);
+    if (status == UDStatus::Value) {
+        from = LocalPoint::ofNumbers(corners[0]);
+        to = LocalPoint::ofNumbers(corners[1]);
+    }
+    return {status, {}};
+}
+
+Answer askPolygon(std::vector<LocalPoint>& corners)
+{
+    PickedShape polygon;
+    const int status = CZrGetUserInput().GetPolygonOrFence(polygon);
+    if (status == UDStatus::Value) {
+        corners.clear();
+        std::ranges::transform(polygon.corners, std::back_inserter(corners), LocalPoint::ofNumbers);
     }
     return {status, {}};
 }
@@ -218,9 +273,7 @@ static Answer askLength(const Question& question, double& distance, LocalVector*
         const int status = wishes.unit ? input.GetDistanceOrTimesMultiplier(&input.packet(), &measured)
                                        : input.GetDistanceAndOrientation(&input.packet(), &measured);
         if (wishes.unit)
-            *wishes.unit = measured.kind == MeasuredDistance::Multiplier        ? LengthUnit::Times
-                           : measured.kind == MeasuredDistance::PaperMultiplier ? LengthUnit::TimesOnPaper
-                                                                                : LengthUnit::Drawing;
+            *wishes.unit = unitOf(measured);
         value = measured.value;
         if (status == UDStatus::Value && wishes.way)
             *wishes.way = measured.kind == MeasuredDistance::BetweenPoints
@@ -264,20 +317,20 @@ Answer askAngle(const Question& question, double& angle, const AngleWishes& wish
     return answerOr(status, question, angle, wishes.byDefault);
 }
 
-Answer askByReading(const Question& question, const std::function<int(CZrGetUserInput& input)>& read,
+Answer askByReading(const Question& question, const std::function<void(Reading& input)>& read,
                     const ReadingWishes& wishes)
 {
     prompt(question.text());
     const auto ask = [&] {
-        const unsigned control = wishes.control | (wishes.text ? InputControl::ArbitraryText : 0);
-        CZrGetUserInput input(baseControlOf(question, wishes) | static_cast<int>(control),
-                              optionsOf(question));
-        const int status = read(input);
-        if (wishes.text && status == UDStatus::Text) {
+        const unsigned control = wishes.control | (wishes.text ? InputControl::ArbitraryText : 0) |
+                                 (wishes.isNeeded ? 0 : InputControl::AllowNull);
+        Reading input({control, wishes.extended}, question.options());
+        read(input);
+        if (wishes.text && input.status() == UDStatus::Text) {
             nvalid = 0;
             *wishes.text = tbfr;
         }
-        return status;
+        return input.status();
     };
     return {withoutMoving(readWithPreview(ask, wishes)), question.options()};
 }

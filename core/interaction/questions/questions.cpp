@@ -1,15 +1,18 @@
 #include "questions/questions.h"
 
-#include "selection/ZrEntitySelector.h"
-
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_text.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
+#include "input/typed_text.h"
 #include "questions/private/asking.h"
+#include "selection/ZrEntitySelector.h"
+#include "variables/colour_text.h"
 
 Question::Question(unsigned message) : m_text(rcCoreMsg(message)), m_isOpen(true)
 {
@@ -68,6 +71,11 @@ Answer askNumber(const Question& question, double& number, const NumberWishes& w
 Answer askInteger(const Question& question, int& number, const IntegerWishes& wishes)
 {
     CZrGetUserInput input(baseControlOf(question, wishes), optionsOf(question));
+    const ZrString expected = wishes.expected ? rcCoreMsg(wishes.expected) : ZrString();
+    if (wishes.expected) {
+        input.packet().controlBits |= InputControl::CustomError;
+        input.packet().errorMessage = expected.c_str();
+    }
     prompt(textOffering(question, wishes.byDefault, L"%d"));
     return answerOr(input.GetInt(number, wishes.least, wishes.most), question, number, wishes.byDefault);
 }
@@ -86,8 +94,12 @@ Answer askWord(const Question& question, const WordWishes& wishes)
     const auto place = static_cast<int>(usual - words.global.begin());
     const bool offers = usual != words.global.end();
     CZrGetUserInput input(baseControlOf(question, wishes), optionsOf(question));
+    if (wishes.text)
+        input.packet().controlBits |= InputControl::ArbitraryText;
     prompt(textOffering(question, offers ? std::optional(spoken(words.local[place])) : std::nullopt, L"%s"));
     const int status = input.GetKeyword();
+    if (wishes.text && status == UDStatus::Text)
+        *wishes.text = tbfr;
     return {status == UDStatus::Null && offers ? place + 1 : status, question.options()};
 }
 
@@ -149,7 +161,8 @@ Answer askRecord(const Question& question, SymUtil::symEnumType kind, ZrDbObject
     prompt(textOffering(question, usual, L"%s"));
     ZrString name;
     ZrDbObjectId found;
-    const int status = getSymbol(input, kind, name, found, curDwg, wishes.wanted);
+    const int status =
+        getSymbol(input, kind, name, found, wishes.drawing ? wishes.drawing : curDwg, wishes.wanted);
     if (status == UDStatus::Value)
         record = found;
     if (wishes.name)
@@ -157,17 +170,31 @@ Answer askRecord(const Question& question, SymUtil::symEnumType kind, ZrDbObject
     return answerOr(status, question, record, usual ? std::optional(wishes.byDefault) : std::nullopt);
 }
 
+Answer askMaterialName(const Question& question, ZrString& name, ZrDbObjectId& material)
+{
+    CZrGetUserInput input(baseControlOf(question, WordWishes()), optionsOf(question));
+    prompt(question.text());
+    return {getMaterial(input, name, material, curDwg), question.options()};
+}
+
 Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes& wishes)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.GetColorPromptHelper(question.text(), &colour, wishes.varies);
+    const bool offers = !colour.isNone();
+    input.GetColorPromptHelper(question.text(), offers ? &colour : nullptr, wishes.varies);
     const int status =
-        input.GetColor(wishes.takesLogical ? ColourChoice::ByBlock | ColourChoice::ByLayer : 0, colour);
-    return {status == UDStatus::Null ? static_cast<int>(UDStatus::Value) : status, {}};
+        input.GetColor((wishes.takesLogical ? ColourChoice::ByBlock | ColourChoice::ByLayer : 0) |
+                           (wishes.takesNegative ? ColourChoice::Negative : 0),
+                       colour);
+    return {status == UDStatus::Null && offers ? static_cast<int>(UDStatus::Value) : status, {}};
 }
+
+[[maybe_unused]] static const bool asksForColours = BagVars::letsUsersChoose(
+    [](ZrCmColor& colour) { return askColour(Message::AskNewColourOfObjects, colour).isGiven(); });
 
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes)
 {
-    return {ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags),
+    return {ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags,
+                                          wishes.isChanged ? RejectBit::ForEditing : 0),
             question.options()};
 }

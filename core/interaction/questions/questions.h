@@ -23,6 +23,7 @@
 #include <optional>
 #include <span>
 #include <utility>
+#include <vector>
 
 #include "application/messages.h"
 #include "database/local_points.h"
@@ -30,7 +31,7 @@
 #include "geometry/matrices.h"
 #include "input/refusals.h"
 
-class CZrGetUserInput;
+class Reading;
 class ZrCmColor;
 class ZrDbEntity;
 struct EntityPick;
@@ -70,6 +71,8 @@ public:
     bool isNothing() const; // Enter alone
     bool isText() const;    // another one, where the question takes any
     bool isCancelled() const { return !isGiven() && !isOption() && !isNothing() && !isText(); }
+
+    int place() const { return m_status; } // of an option, from 1
 
     // For tables: which of these it is, from 0; -1: none.
     int placeIn(std::span<const wchar_t* const> options) const;
@@ -122,13 +125,20 @@ Answer askPoint(const Question& question, LocalPoint& point, const PointWishes& 
 
 std::optional<ZrGeVector3d> askDirectionByPoints(); // from one to another, in the world. None: cancelled
 
-// Two corners, in display coordinates; the question is the usual one. `hasFirst`: the last point is one.
+// Two corners, in display coordinates.
 struct WindowWishes {
-    bool hasFirst = false;
+    std::optional<Question> question = {}; // for the first one; else the usual words
+    bool hasFirst = false;                 // the last point is one
     bool isNeeded = true;
-    bool snaps = true; // to objects, also where the user hasn't asked for it
+    bool snaps = true;     // to objects, also where the user hasn't asked for it
+    bool replaces = false; // the window that is handed over: what lies outside of it is in shade meanwhile
 };
 Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes = {});
+
+// Two opposite ones of a rectangle that lies along the user's axes.
+Answer askCorners(LocalPoint& from, LocalPoint& to);
+// One after another, until Enter; edges don't cross. Nothing: there were too few.
+Answer askPolygon(std::vector<LocalPoint>& corners);
 
 // Lengths and angles: typed, or shown with the pointer.
 
@@ -151,6 +161,7 @@ struct DistanceWishes {
     bool isNeeded = false;
 };
 Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes = {});
+bool readLength(const ZrString& typed, double& length, LengthUnit& unit); // false: it is none
 
 enum class AngleKind {
     Included,  // between two directions: as it is typed
@@ -185,6 +196,7 @@ struct IntegerWishes {
     std::optional<int> byDefault = {};
     int least = std::numeric_limits<int>::min();
     int most = std::numeric_limits<int>::max();
+    unsigned expected = 0; // a message that says what would fit; 0: the limits do
     bool isNeeded = false;
 };
 Answer askInteger(const Question& question, int& number, const IntegerWishes& wishes = {});
@@ -193,6 +205,7 @@ Answer askInteger(const Question& question, int& number, const IntegerWishes& wi
 
 struct WordWishes {
     const wchar_t* byDefault = nullptr; // the option that Enter stands for
+    ZrString* text = nullptr;           // any other one is an answer, too
     bool isNeeded = false;
 };
 Answer askWord(const Question& question, const WordWishes& wishes = {}); // one of the options
@@ -218,34 +231,39 @@ Answer askTextOrOption(const Question& question, ZrString& text, const TextWishe
 
 struct RecordWishes {
     ZrDbObjectId byDefault = {};
-    unsigned wanted = 0;      // SymbolWanted; 0: one that is there
-    ZrString* name = nullptr; // as it was given
+    unsigned wanted = 0;                   // SymbolWanted; 0: one that is there
+    ZrString* name = nullptr;              // as it was given
+    const ZrDbDatabase* drawing = nullptr; // null: the current one
     bool isNeeded = false;
 };
-// A layer, a block, a style of the current drawing.
+// A layer, a block, a style of a drawing.
 Answer askRecord(const Question& question, SymUtil::symEnumType kind, ZrDbObjectId& record,
                  const RecordWishes& wishes = {});
+Answer askMaterialName(const Question& question, ZrString& name, ZrDbObjectId& material);
 
 struct ColourWishes {
-    bool takesLogical = true; // by layer, by block
-    bool varies = false;      // what is to be coloured has several now
+    bool takesLogical = true;   // by layer, by block
+    bool takesNegative = false; // numbers below zero, for layers that are to be off
+    bool varies = false;        // what is to be coloured has several now
 };
-// Enter keeps the colour.
+// Enter keeps the colour; one that is none isn't offered.
 Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes& wishes = {});
 
 // One object, with a click. Where nothing lies the pick's entity is null.
 struct ObjectWishes {
-    int flags = 0; // SelectionFlag
+    int flags = 0;         // SelectionFlag
+    bool isChanged = true; // so it has to be one that can be
 };
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes = {});
 
-// What only one command asks: `read` takes the answer from the input, and says how that went (UDStatus).
+// What only one command asks: `read` takes the answer from the input, once or with each movement.
 struct ReadingWishes {
-    unsigned control = 0; // InputControl, beside that for options and Enter
+    unsigned control = 0;  // InputControl, beside that for options and Enter
+    unsigned extended = 0; // InputExtended
     CurveMaker preview = {};
     PreviewMover moved = {};
     ZrString* text = nullptr; // any text is an answer, too
     bool isNeeded = false;
 };
-Answer askByReading(const Question& question, const std::function<int(CZrGetUserInput& input)>& read,
+Answer askByReading(const Question& question, const std::function<void(Reading& input)>& read,
                     const ReadingWishes& wishes = {});

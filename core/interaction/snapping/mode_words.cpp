@@ -2,7 +2,7 @@
 
 #include "application/messages.h"
 #include "database/custom_snaps.h"
-#include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
 #include "input/message_names.h"
 #include "snapping/snap_modes.h"
 
@@ -46,10 +46,7 @@ std::optional<SnapChoice> snapModesIn(const ZrString& text)
         from = end + 1;
         if (!isWord(word))
             return {};
-        short count = 0;
-        ZrString candidates;
-        const int place = CZrGetUserInput().CheckStringAgainstKeywords(word, rcCoreMsg(Message::SnapKeywords),
-                                                                       false, count, candidates);
+        const int place = keywordMeant(word, rcCoreMsg(Message::SnapKeywords));
         ZrDbCustomOsnapMode* const custom =
             place > 0 ? nullptr : zrdbCustomOsnapManager()->findOsnapMode(word);
         if (place > 0)

@@ -17,6 +17,3 @@ struct SnapChoice {
 std::optional<SnapChoice> snapModesIn(const ZrString& text);
 ZrString snapNamesOf(const SnapChoice& choice);
 const wchar_t* prepositionAfterSnap(const SnapChoice& choice); // "of" an end, "to" a tangent; null: none
-
-void osnapCmd();   // asks which of them run
-void osnap3dCmd(); // of those in space

@@ -1,17 +1,23 @@
 #include "modules/prompts/old_prompts.h"
 
+#include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
 #include "database/classic_print.h"
+#include "database/ZrDbHeader.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/request_bits.h"
+#include "input/symbol_request.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "questions/questions.h"
 
 void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet)
 {
@@ -25,6 +31,24 @@ void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, dou
 bool showTouchOnlyPrompts()
 {
     return false;
+}
+
+bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLogical)
+{
+    if (!activeHeader())
+        return false;
+    ZrCmColor wanted = colour.isNone() ? activeHeader()->cecolor() : colour;
+    const Question asked(question ? ZrString(question) : rcCoreMsg(Message::AskNewColourOfObjects), {});
+    if (!askColour(asked, wanted, {.takesLogical = allowLogical}).isGiven())
+        return false;
+    colour = wanted;
+    return true;
+}
+
+int zredGetSymbolBlock(ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* database, unsigned wanted)
+{
+    CZrGetUserInput input;
+    return getSymbol(input, SymUtil::kBlock, name, id, database, wanted);
 }
 
 int zrediYoun1(const wchar_t* question, int def)

@@ -74,7 +74,6 @@
 #include "settings/application_defaults.h"
 #include "settings/product_texts.h"
 #include "sketching/sketch.h"
-#include "snapping/mode_words.h"
 #include "solidediting/solid_commands.h"
 #include "solids/solid_commands.h"
 #include "splines/splines.h"

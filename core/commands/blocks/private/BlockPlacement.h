@@ -10,8 +10,8 @@
 #include "blocks/ZrDragPlaceService.h"
 #include "questions/questions.h"
 
+class Reading;
 class ZrDbBlockReference;
-struct MeasuredDistance;
 
 class BlockPlacement
 {
@@ -35,7 +35,7 @@ private:
     std::optional<ZrGeMatrix3d> shownPlace() const; // of the preview, in the world; none: it can't be shown
     bool askPlace();
     Answer askPlaceOrOption();
-    int samplePlace(CZrGetUserInput& input);
+    void samplePlace(Reading& input);
     bool takeOption(const Answer& option); // false: cancelled
     bool askFactorOption(const Answer& option);
     bool askBase();
@@ -44,7 +44,9 @@ private:
     bool askFactors();
     Answer askCornerOrFactor(unsigned question);
     Answer askSameFactor(unsigned question);
-    Answer askDragged(unsigned question, const std::function<void(const MeasuredDistance&)>& take);
+    // `way`: where it was shown, if it wasn't typed.
+    using TakeLength = std::function<void(double length, const std::optional<LocalVector>& way)>;
+    Answer askDragged(unsigned question, const TakeLength& take);
     bool askThreeFactors();
     bool askHeightFactor();
     bool factorsAreUsable() const;

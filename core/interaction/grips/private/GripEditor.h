@@ -53,7 +53,7 @@ protected:
     void ask(const Mode& mode) const;
     int askBase();
     // When the user is asked for a base point or a reference: further options, and what they do.
-    virtual const wchar_t* furtherKeywords() const { return nullptr; }
+    virtual ZrString furtherKeywords() const { return {}; }
     virtual int followKeyword(int status) { return status; }
 
     virtual int samplePoint(ZrGeMatrix3d& matrix);
@@ -75,7 +75,6 @@ private:
     void changeMode();
     void tellCounter(const Mode& mode, bool isDone) const; // of edits
     int follow(TransformDrag& follower, SSet& objects);
-    unsigned optionsControl() const;
     std::optional<CursorBadge> badgeOf(const Mode& mode) const; // beside the pointer
     void place(const Mode& mode);
     void keepRaster(const Mode& mode) const; // for the next copies

@@ -1,14 +1,15 @@
+// OSNAP and 3DOSNAP: which object snaps run.
+#include "draftingaids/drafting_modes.h"
+
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/custom_snaps.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
-#include "input/request_bits.h"
-#include "input/typed_text.h"
+#include "input/refusals.h"
+#include "questions/questions.h"
 #include "snapping/message_names.h"
 #include "snapping/mode_words.h"
 #include "snapping/snaps_in_space.h"
@@ -35,18 +36,17 @@ std::optional<SnapChoice> askSnaps(int running, bool inSpace)
     std::erase_if(now.custom, [&](const auto* mode) { return is3DOsnapMode(mode) != inSpace; });
     if (const ZrString names = snapNamesOf(now); muttering() && !names.empty())
         aprintf(L"%s", ZrString::format(rcCoreMsg(Message::RunningSnaps), names));
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ArbitraryText,
-                          rcCoreMsg(Message::NoSnapsKeyword));
     for (;;) {
-        input.prompt(rcCoreMsg(Message::AskSnaps));
-        const int answer = input.GetKeyword();
-        if (answer != UDStatus::Text && answer != UDStatus::Null && answer != 1)
+        ZrString names;
+        const Answer answer = askWord(Message::AskSnaps, {.text = &names});
+        if (answer.isCancelled())
             return {};
-        const auto choice = answer == UDStatus::Text ? snapModesIn(tbfr) : std::optional(SnapChoice());
+        const auto choice = answer.isText() ? snapModesIn(names) : std::optional(SnapChoice());
         const auto fits = [&](const auto* mode) { return is3DOsnapMode(mode) == inSpace; };
         if (choice && std::ranges::all_of(choice->custom, fits) && !(inSpace && choice->modes))
             return choice;
-        input.badinput(rcCoreMsg(Message::NoSuchSnaps), false);
+        if (!refuseAndAskAgain(Message::NoSuchSnaps))
+            return {};
     }
 }
 } // namespace
