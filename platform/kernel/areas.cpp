@@ -125,7 +125,7 @@ void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge
     }
 }
 
-// Or its pieces.
+// Edges for the curve; a composite one gives one for each piece.
 void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
 {
     if (curve.type() == ZrGe::kCompositeCrv3d) {

@@ -72,7 +72,7 @@ private:
     bool m_keeps = false;
 };
 
-// It follows nobody.
+// The hatch stays as it is when its boundary changes.
 void hatchObjects(const ZrDbObjectIdArray& boundary, const fb0data& settings, bool asLines)
 {
     std::unique_ptr<ZrDbHatch> hatch = newHatch();

@@ -77,7 +77,7 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     return validator.validate(sheet);
 }
 
-// Nobody wants to find out on paper.
+// Warns when the drawing is larger than the printable part of the sheet.
 static void tellWhatIsCut(ZrDbPlotSettings& settings)
 {
     ZrPlotSetValidator::Area area;

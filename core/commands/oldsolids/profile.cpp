@@ -145,7 +145,7 @@ bool overlap(const ZrGeCurve3d& a, const ZrGeCurve3d& b, double distance)
     return ZrGeCurveCurveInt3d(a, b, tolerance).overlapCount() > 0;
 }
 
-// They may touch where both end.
+// Ends that meet don't count.
 bool cross(const ZrGeCurve3d& a, const ZrGeCurve3d& b, double distance)
 {
     if (areOnOneCircle(a, b, distance))

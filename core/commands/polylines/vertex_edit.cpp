@@ -111,7 +111,7 @@ private:
         apply();
     }
 
-    // Not round the end of a closed one.
+    // Stops at the first and the last vertex, also of a closed polyline.
     void step(int by)
     {
         const auto last = static_cast<int>(corners().size()) - 1;

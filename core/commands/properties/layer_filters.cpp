@@ -177,7 +177,7 @@ private:
         }
     }
 
-    // Not into itself.
+    // Below another filter, but not below one that lies in it.
     void move(Filter& filter)
     {
         Filter* const parent = askKnown(Message::AskFilterParent, m_tree.root.get());

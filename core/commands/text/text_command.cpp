@@ -247,7 +247,7 @@ private:
         };
         return static_cast<std::size_t>(std::ranges::find_if(written, isThere) - written.begin());
     }
-    // One that is empty goes.
+    // A line without letters is no text: it is erased, or never made.
     void keepLine(std::unique_ptr<ZrDbText> line, std::size_t at, std::vector<ZrDbObjectId>& written)
     {
         const ZrString text = line->textString();
@@ -679,7 +679,7 @@ private:
         m_last.next.reset(ZrDbText::cast(text.clone()));
     }
 
-    // That the words of the last line led to.
+    // A fitted text gets its height from its letters.
     double heightOfLast() const
     {
         const ZrDbObjectPointer<ZrDbText> text(m_lastLine);

@@ -177,7 +177,7 @@ private:
         return true;
     }
 
-    // Nothing shows any more where it was.
+    // Out of the drawing area: what is drawn at the pointer has to go.
     static bool hasPointerLeft()
     {
         const ZrApViewImp* view = ZrApViewImp::getImp(curView());

@@ -241,7 +241,7 @@ private:
         return read ? Step::TakeInput : Step::TakeNoInput;
     }
 
-    // Its answers are used up.
+    // A program that runs a command has given all of its answers.
     bool isProgramDone() const
     {
         const resbuf* const answer = stack().currentZrxCmdListItem();

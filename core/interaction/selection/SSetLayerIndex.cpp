@@ -41,7 +41,7 @@ int eidGetCurSelLayerIndex(SSetLayerIndex& index)
     return index.length();
 }
 
-// Nobody sees any more that they are picked.
+// Objects on layers that were hidden are picked no more: the user couldn't see it.
 static void letGoOfHidden(const ZrDbObjectIdArray& layers)
 {
     const DocumentSelections* const selections = documentSelections();

@@ -5,7 +5,7 @@ namespace
 {
 const ent_id noEntry;
 
-// Not what undo has taken away; it may come back.
+// What undo has taken away isn't there, but stays in the set: REDO may bring it back.
 bool isThere(const ent_id& entry)
 {
     return !entry.entity.isNull() &&

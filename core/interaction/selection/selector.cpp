@@ -253,7 +253,7 @@ bool SelectionRun::takePickedFirst()
 
 namespace
 {
-// They stand out there instead of the whole object.
+// While this lives, parts of an object are lit below the pointer instead of all of it.
 class PartsUnderPointer
 {
 public:

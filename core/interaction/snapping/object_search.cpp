@@ -156,7 +156,7 @@ void ObjectSnapSearch::offerCustom(const SnapTarget& target)
         }
 }
 
-// It is met also where it has no strokes.
+// A face can be snapped to in its middle, too, where no line of it is drawn.
 void ObjectSnapSearch::offerFace()
 {
     if (std::ranges::none_of(m_question.custom, is3DOsnapMode))

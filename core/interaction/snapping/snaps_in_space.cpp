@@ -212,7 +212,7 @@ private:
     const Kind& m_kind;
 };
 
-// That have edges or faces in space.
+// Classes of objects that have edges or faces in space.
 std::array<ZrRxClass*, 9> kindsInSpace()
 {
     return {ZrDb3dPolyline::desc(), ZrDbSpline::desc(),       ZrDb3dSolid::desc(),

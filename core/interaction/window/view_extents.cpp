@@ -60,7 +60,7 @@ struct Measured {
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
 
-// It looks onto the sheet, and nobody draws it.
+// The first viewport of a layout stands for the sheet, and has no border.
 bool isSheetItself(const ZrDbEntity& entity)
 {
     const auto* const viewport = ZrDbViewport::cast(&entity);

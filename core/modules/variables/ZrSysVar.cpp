@@ -19,7 +19,7 @@ bool CZrSysVar::setVar(const wchar_t* name)
     return zredSetVar(name, &m_value) == ListStatus::Normal;
 }
 
-// That a read has left.
+// Frees the text that a read has left.
 void CZrSysVar::releaseText()
 {
     if (m_value.restype == RTSTR)

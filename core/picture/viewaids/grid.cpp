@@ -112,7 +112,7 @@ struct Look {
     bool operator==(const Look&) const;
 };
 
-// One can click it.
+// The grid as the canvas knows it: it can be clicked.
 struct ShownGrid : ZrTransient {
     ShownGrid(short window, const Look& look) : look(look), m_window(window) {}
     bool visible() const override { return true; }

@@ -81,7 +81,7 @@ bool programWaits(const ZrDocGlobals& document)
     return document.programInput() != 0;
 }
 
-// It would lose the drawing that it works in.
+// A program can't change to another drawing: it would lose the one that it works in.
 void refuseProgram(CCmdThroat& throat)
 {
     throat.bag()->setPending(false);

@@ -3,11 +3,11 @@
 #pragma once
 
 #include "graphics/scene/chunks.h"
+#include "graphics/scene/logical_box.h"
 
 namespace zr
 {
 
-struct LogicalBox;
 struct SceneList;
 struct SceneSegment;
 

@@ -3,12 +3,12 @@
 #pragma once
 
 #include "graphics/scene/chunks.h"
+#include "graphics/scene/logical_box.h"
 #include "graphics/scene/nearby_lists.h"
 #include "graphics/scene/records.h"
 #include "graphics/scene/shown_segments.h"
 #include "graphics/words.h"
 
-#include <climits>
 #include <deque>
 #include <functional>
 #include <unordered_map>
@@ -18,34 +18,6 @@ namespace zr
 
 // Generation and slot: an id whose segment is gone names nothing, never another segment.
 using SegmentId = std::uint64_t;
-
-struct LogicalBox {
-    int x1 = INT_MAX, y1 = INT_MAX, x2 = INT_MIN, y2 = INT_MIN;
-
-    bool isEmpty() const { return x1 > x2; }
-    bool contains(const LogicalBox& other) const // an empty one lies everywhere
-    {
-        return x1 <= other.x1 && y1 <= other.y1 && other.x2 <= x2 && other.y2 <= y2;
-    }
-    bool meets(const LogicalBox& other) const
-    {
-        return x1 <= other.x2 && x2 >= other.x1 && y1 <= other.y2 && y2 >= other.y1;
-    }
-    void add(int x, int y)
-    {
-        x1 = x < x1 ? x : x1;
-        y1 = y < y1 ? y : y1;
-        x2 = x > x2 ? x : x2;
-        y2 = y > y2 ? y : y2;
-    }
-    void add(const LogicalBox& box)
-    {
-        if (!box.isEmpty()) {
-            add(box.x1, box.y1);
-            add(box.x2, box.y2);
-        }
-    }
-};
 
 // A list is a run of words. Each entry begins with its kind (8 bits) and the count of words that
 // follow (24 bits), so readers skip what they don't need.
