@@ -14,7 +14,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiWorldDraw.h"
-#include "regeneration/takers.h"
+#include "regeneration/Output.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 
@@ -134,8 +134,7 @@ TEST_F(DrawnObjects, InALooseBlockTakeTheirLookFromTheReferenceToo)
         append(block, new ZrDbLine({0, 0, 0}, {4, 0, 0}), byBlock);
         ZrDbBlockReference loose({1, 1, 0}, block);
         loose.setColorIndex(blueIndex);
-        const LooseGraphicsScope scope(kFeedbackMode);
-        regenContext().draw(&loose);
+        ZrGiContextImp({.mode = kFeedbackMode}).draw(&loose);
     });
     EXPECT_EQ(colourAt(3, 1), Seen::blue);
 }

@@ -15,7 +15,6 @@
 #include "gi/ZrGiWorldDraw.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/Output.h"
-#include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
@@ -46,9 +45,8 @@ protected:
     void draw(const std::function<void(ZrGiWorldDraw&)>& sketch)
     {
         inCommand([&] {
-            const LooseGraphicsScope scope(kFeedbackMode);
             Sketch drawable(sketch);
-            regenContext().draw(&drawable);
+            ZrGiContextImp({.mode = kFeedbackMode}).draw(&drawable);
         });
     }
 };
@@ -314,13 +312,12 @@ TEST_F(Sketches, GoToWhoeverTakesThem)
     } taken;
     const std::vector<ZrGePoint3d> triangle{{1, 1, 0}, {5, 1, 0}, {5, 5, 0}};
     inCommand([&] {
-        const OutputScope scope(taken);
         Sketch drawable([&](ZrGiWorldDraw& draw) {
             draw.geometry().polyline(3, triangle.data());
             draw.subEntityTraits().setFillType(kFilled);
             draw.geometry().polygon(3, triangle.data());
         });
-        regenContext().draw(&drawable);
+        ZrGiContextImp({.output = &taken}).draw(&drawable);
     });
     EXPECT_EQ(taken.ends, (std::vector{triangle[0], triangle[1], triangle[1], triangle[2]}));
     EXPECT_EQ(taken.faces, (std::vector<std::vector<ZrGePoint3d>>{triangle}));

@@ -7,7 +7,7 @@
 #include "gi/ZrGiDrawable.h"
 #include "modules/graphics/draw_proxies.h"
 #include "modules/graphics/ZrGiTrace.h"
-#include "regeneration/takers.h"
+#include "regeneration/Output.h"
 #include "support/seen_colours.h"
 #include "support/temporary_folder.h"
 
@@ -52,10 +52,7 @@ struct Wrapped : ZrGiDrawable {
 TEST_F(DrawnObjects, GetTheTraitsThatAProxyChanges)
 {
     Wrapped wrapped;
-    inCommand([&] {
-        const LooseGraphicsScope loose(kPreviewMode);
-        regenContext().draw(&wrapped);
-    });
+    inCommand([&] { ZrGiContextImp({.mode = kPreviewMode}).draw(&wrapped); });
     EXPECT_EQ(colourAt(3, 1), Seen::red);
 }
 

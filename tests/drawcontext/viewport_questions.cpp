@@ -10,7 +10,7 @@
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/takers.h"
+#include "regeneration/Output.h"
 #include "support/seen_colours.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -39,12 +39,11 @@ protected:
     {
         int asked = 0;
         inCommand([&] {
-            const LooseGraphicsScope scope(kFeedbackMode);
             Questioner drawable([&](ZrGiViewportDraw& draw) {
                 ++asked;
                 question(draw);
             });
-            regenContext().draw(&drawable);
+            ZrGiContextImp({.mode = kFeedbackMode}).draw(&drawable);
         });
         EXPECT_EQ(asked, 1);
     }

@@ -142,7 +142,6 @@ struct NewDrawing {
 int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* password,
                                           const ZrApDocManager::DocOpenParams*)
 {
-    initVectorTakers();
     EditorSetEntryValues(type);
     EditorTimeInit();
     if (isNewDrawing(type))

@@ -13,7 +13,7 @@ class PointedView
 {
 public:
     // `draw`: what shows the view instead of the drawing, if anything does.
-    explicit PointedView(std::function<void()> draw = {}) : m_moving(std::move(draw)) {}
+    explicit PointedView(DrawCopies draw = {}) : m_moving(std::move(draw)) {}
 
     enum How { Taken, Typed, Option, Kept, GivenUp };
     struct Reply {

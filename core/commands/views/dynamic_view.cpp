@@ -19,7 +19,6 @@
 #include "database/ZrDbUcsPlane.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_vectors.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/read_status.h"
 #include "questions/questions.h"
@@ -84,7 +83,7 @@ class DynamicView
 {
 public:
     // `draw`: what shows the views, instead of the drawing.
-    explicit DynamicView(std::function<void()> draw) : m_pointed(std::move(draw)) {}
+    explicit DynamicView(DrawCopies draw) : m_pointed(std::move(draw)) {}
 
     void run()
     {
@@ -531,15 +530,15 @@ private:
 } // namespace
 
 // What is picked shows the views, so that they follow the pointer however large the drawing is.
-static std::function<void()> drawing(const SSet& objects)
+static DrawCopies drawing(const SSet& objects)
 {
     std::vector<ZrDbObjectId> ids;
     for (const ent_id& each : objects)
         ids.push_back(each.entity);
-    return [ids = std::move(ids)] {
+    return [ids = std::move(ids)](ZrGiContextImp& context) {
         for (const ZrDbObjectId id : ids)
             if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
-                regenContext().draw(entity.object());
+                context.draw(entity.object());
     };
 }
 
@@ -566,6 +565,6 @@ void dviewCmd()
     const bool isPicked = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0;
     if (cancel())
         return;
-    const std::function<void()> draw = [box = houseBox()] { drawHouse(box); };
+    const DrawCopies draw = [box = houseBox()](ZrGiContextImp& context) { drawHouse(box, context); };
     DynamicView(isPicked ? drawing(documentSelections()->previous) : draw).run();
 }

@@ -48,7 +48,7 @@ constexpr Wall walls[] = {
 // clang-format on
 } // namespace
 
-void drawHouse(const ZrDbExtents& box)
+void drawHouse(const ZrDbExtents& box, ZrGiContextImp& context)
 {
     const ZrGeVector3d sides = box.maxPoint() - box.minPoint();
     const double size = std::max({sides.x, sides.y, sides.z});
@@ -62,6 +62,6 @@ void drawHouse(const ZrDbExtents& box)
             face.setVertexAt(i, corner + ZrGeVector3d(x, y, z) * size);
             face.showEdge(i, !(wall.hiddenEdges >> i & 1));
         }
-        regenContext().draw(&face);
+        context.draw(&face);
     }
 }

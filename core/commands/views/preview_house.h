@@ -3,5 +3,7 @@
 
 #include "database/ZrDbExtents.h"
 
-// As large as the box, in its middle; to whoever takes what is drawn.
-void drawHouse(const ZrDbExtents& box);
+class ZrGiContextImp;
+
+// As large as the box, in its middle.
+void drawHouse(const ZrDbExtents& box, ZrGiContextImp& context);

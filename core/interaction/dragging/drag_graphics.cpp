@@ -14,7 +14,7 @@
 #include "display/ZrDisplay.h"
 #include "dragging/dragger.h"
 #include "dragging/private/drag_state.h"
-#include "dragging/private/InputWatch.h"
+#include "dragging/private/input_watch.h"
 #include "dragging/private/ZrEdDraggerImp.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
@@ -75,11 +75,11 @@ bool areBodies(const SSet& objects)
     return true;
 }
 
-void drawOriginals(const SSet& objects)
+void drawOriginals(const SSet& objects, ZrGiContextImp& context)
 {
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && !isHidden(*entity))
-            regenContext().draw(&*entity);
+            context.draw(&*entity);
 }
 
 // What a viewport's picture does when the objects in it do that (world). None: it isn't the same for those in
@@ -172,7 +172,7 @@ void ZrDragger::drawSet(ZrEdDragger* dragger)
         }
         level().entity = clone;
         drawItem(dragger, each.entity, index++);
-        InputWatch::look();
+        stopForInput();
         if (rgbrk)
             break; // the next sample shows the rest
     }
@@ -335,7 +335,8 @@ bool ZrDragger::drawTurned()
     if (now.turned.size() != viewports.size()) {
         now.turned.clear();
         for (ZrViewport* const each : viewports)
-            now.turned.emplace_back(*each, kDragMode, [&] { drawOriginals(*now.set); });
+            now.turned.emplace_back(*each, kDragMode,
+                                    [&](ZrGiContextImp& context) { drawOriginals(*now.set, context); });
     }
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.OpenSegment(ofDrag, kDragMode, 0, 1, SegmentHints::Entity);
@@ -374,7 +375,7 @@ void ZrDragger::copyFaces()
             box.grow(own);
     if (!box.isValid())
         return;
-    const auto draw = [&] { drawOriginals(*level().set); };
+    const auto draw = [&](ZrGiContextImp& context) { drawOriginals(*level().set, context); };
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.OpenSegment(ofDrag, kDragMode, 0, 1, SegmentHints::Entity);
     for (ZrViewport* const viewport : withFaces)

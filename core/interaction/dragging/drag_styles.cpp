@@ -9,11 +9,11 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "dragging/DragTestEventListener.h"
-#include "dragging/private/InputWatch.h"
+#include "dragging/private/input_watch.h"
 #include "dragging/private/ZrDragStyleManager.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/highlight.h"
-#include "regeneration/takers.h"
+#include "regeneration/Output.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/SSet.h"
 #include "spaceviews/ShadedCopies.h"
@@ -186,16 +186,14 @@ void ZrDragStyleManager::draw(ZrDbEntity& drawn, DrawingMode mode)
 {
     if (mode != kDragMode)
         m_modes.insert(mode);
-    const LooseGraphicsScope over(mode);
-    std::optional<InputWatch> watch;
-    if (!ZrDisplay::curDisplay()->IsSegmentOpen(mode)) // else the picture is kept, so it has to be whole
-        watch.emplace();
-    const auto drawIt = [&] { regenContext().draw(&drawn); };
+    const bool isKept = ZrDisplay::curDisplay()->IsSegmentOpen(mode); // so it has to be whole
+    const auto drawIt = [&](ZrGiContextImp& context) { context.draw(&drawn); };
     std::vector<ZrViewport*> viewports = generationViewports();
     if (mode != kHighlightDragMode)
         drawShaded(viewports, mode, drawn, drawIt);
     const GenerationListScope others(viewports);
-    drawIt();
+    ZrGiContextImp context({.mode = mode, .whenPartBegins = isKept ? nullptr : stopForInput});
+    drawIt(context);
 }
 
 void ZrDragStyleManager::beginDrawLoop()

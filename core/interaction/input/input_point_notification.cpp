@@ -8,7 +8,7 @@
 #include "input/CZrCoreInput.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrGiTransientInputRouter.h"
-#include "regeneration/takers.h"
+#include "regeneration/Output.h"
 #include "viewports/generation_list.h"
 
 namespace
@@ -19,13 +19,13 @@ class TrackingGraphics
 public:
     TrackingGraphics(InputPointEvent& point, Vrel::Segment& segment)
         : m_display(ZrDisplay::curDisplay()), m_point(point), m_segment(segment),
-          m_viewport(GenerationListScope::Viewports::Current), m_loose(mode)
+          m_viewport(GenerationListScope::Viewports::Current), m_context({.mode = mode})
     {
         constexpr std::int64_t helper = 1; // draws for no object
         if (!m_display || !GetCurVP())
             return;
         m_display->OpenSegment(helper, mode, 0, 1, SegmentHints::Entity);
-        m_point.drawContext = &regenContext().looseDraw();
+        m_point.drawContext = &m_context.looseDraw();
     }
     ~TrackingGraphics()
     {
@@ -53,7 +53,7 @@ private:
     InputPointEvent& m_point;
     Vrel::Segment& m_segment;
     GenerationListScope m_viewport;
-    LooseGraphicsScope m_loose;
+    ZrGiContextImp m_context;
 };
 } // namespace
 

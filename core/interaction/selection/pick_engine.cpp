@@ -275,7 +275,10 @@ void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) co
 static double nearestIn(const apbox& box, ZrViewport& viewport, ZrDbStub* entity)
 {
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
-    const auto draw = [&] { open ? static_cast<void>(regenContext().draw(open.object())) : void(); };
+    const auto draw = [&](ZrGiContextImp& context) {
+        if (open)
+            context.draw(open.object());
+    };
     double nearest = -HUGE_VAL;
     for (const SpaceLine& line : linesOfCopies(viewport, kDragMode, draw)) {
         const ZrGePoint3d from = viewport.cvwtd(line.from), to = viewport.cvwtd(line.to);

@@ -308,7 +308,7 @@ std::vector<SpaceLine> RecordGeometryData(ZrDbObjectId id, int number)
         return {};
     const OverrideCurrentVp current(viewport);
     const GenerationListScope alone(std::vector{viewport});
-    return linesOfCopies(*viewport, kImageMode, [&] { regenContext().draw(&*object); });
+    return linesOfCopies(*viewport, kImageMode, [&](ZrGiContextImp& context) { context.draw(&*object); });
 }
 
 static ZrGiTransientManagerImp* whereShown(ZrGiDrawable* drawable)

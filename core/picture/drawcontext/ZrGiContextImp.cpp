@@ -8,6 +8,7 @@
 #include "drawcontext/private/context_state.h"
 #include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/header_tailer.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/takers.h"
@@ -15,11 +16,47 @@
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
+static thread_local ZrGiContextImp* inUse = nullptr;
+static thread_local int looseContexts = 0;
+
 ZrGiContextImp::ZrGiContextImp() : m(std::make_unique<State>(*this)) {}
-ZrGiContextImp::~ZrGiContextImp() = default;
+
+ZrGiContextImp::ZrGiContextImp(const DrawingPlace& place) : ZrGiContextImp()
+{
+    const State& around = *regenContext().m;
+    m->stylizer = around.stylizer;
+    m->plotInfo = around.plotInfo;
+    ZrRfSubsData& output = m->output;
+    output.isLoose = true;
+    output.mode = place.mode;
+    output.output = place.output;
+    output.asLines = place.asLines;
+    output.whenPartBegins = place.whenPartBegins;
+    output.dimState = around.output.dimState;
+    output.showsTextWhole = around.output.showsTextWhole;
+    ++looseContexts;
+}
+
+ZrGiContextImp::~ZrGiContextImp()
+{
+    looseContexts -= m->output.isLoose;
+}
+
+ContextInUse::ContextInUse(ZrGiContextImp& context) : m_before(std::exchange(inUse, &context)) {}
+ContextInUse::~ContextInUse()
+{
+    inUse = m_before;
+}
+
+bool isDrawingLoose()
+{
+    return looseContexts > 0;
+}
 
 ZrGiContextImp& regenContext()
 {
+    if (inUse)
+        return *inUse;
     static ZrGiContextImp noDocument;
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? globals->part<ZrGiContextImp>() : noDocument;
@@ -53,6 +90,14 @@ ZrGiViewportDrawImp& ZrGiContextImp::viewportDraw() const
 ZrGiViewportDraw& ZrGiContextImp::looseDraw() const
 {
     return viewportDraw();
+}
+ZrRfSubsData& ZrGiContextImp::output() const
+{
+    return m->output;
+}
+std::vector<ClipBoundary>& ZrGiContextImp::boundaries() const
+{
+    return m->boundaries;
 }
 const std::vector<ZrGiDrawable*>& ZrGiContextImp::drawables() const
 {
@@ -154,11 +199,11 @@ void ZrGiContextImp::closeOffPurge()
         return;
     if (purge == 1) {
         m->traits.setBlockLook({}, false);
-        if (vtailp)
-            vtailp(HeaderCode::Cancel);
+        const ContextInUse here(*this);
+        vtailer(HeaderCode::Cancel);
     }
     bdepth = 0;
-    regenBoundaryList().clear();
+    m->boundaries.clear();
     while (mp_pop()) {
     }
 }
@@ -167,17 +212,16 @@ void ZrGiContextImp::closeOffPurge()
 
 void ZrGiContextImp::sendHeaderMessage(ZrDbStub* entity, VHEADTAIL_VALUES code)
 {
-    if (!vheadp)
-        return;
     const OutputLook& look = m->traits.look();
     m->traits.takeLookChanges();
-    vheadp(code, look.layer, static_cast<int>(look.colour.word), segmentKey(entity));
+    const ContextInUse here(*this);
+    vheader(code, look.layer, static_cast<int>(look.colour.word), segmentKey(entity));
 }
 
 void ZrGiContextImp::sendTailerMessage(VHEADTAIL_VALUES code)
 {
-    if (vtailp)
-        vtailp(code);
+    const ContextInUse here(*this);
+    vtailer(code);
 }
 
 void ZrGiContextImp::announceTraits()
@@ -185,16 +229,14 @@ void ZrGiContextImp::announceTraits()
     const unsigned changes = m->traits.takeChanges();
     if (changes & ZrGiSubEntityTraitsImp::kFillChanged)
         flushFill();
-    if (!vheadp)
-        return;
     const OutputLook& look = m->traits.look();
     const int colour = static_cast<int>(look.colour.word);
     const auto id = m->drawables.empty() ? 0 : segmentKey(m->drawables.back()->id());
     if (changes & (ZrGiSubEntityTraitsImp::kLookChanged | ZrGiSubEntityTraitsImp::kLayerChanged))
-        vheadp(changes & ZrGiSubEntityTraitsImp::kLayerChanged ? HeaderCode::Layer : HeaderCode::Traits,
-               look.layer, colour, id);
+        vheader(changes & ZrGiSubEntityTraitsImp::kLayerChanged ? HeaderCode::Layer : HeaderCode::Traits,
+                look.layer, colour, id);
     if (changes & ZrGiSubEntityTraitsImp::kMarkerChanged)
-        vheadp(HeaderCode::Marker, look.layer, colour, m->traits.values().marker);
+        vheader(HeaderCode::Marker, look.layer, colour, m->traits.values().marker);
     if (!m->plotInfo || m->drawables.empty())
         return;
     if (changes & ZrGiSubEntityTraitsImp::kLayerChanged)

@@ -1,5 +1,5 @@
-// Lets the objects of a drawing draw themselves, each with all that is inside it, and brings what they draw
-// into the viewports. One for each document.
+// Lets objects draw themselves, each with all that is inside it, and brings what they draw to its place: into
+// the viewports as objects of the drawing, for which each document has a context, or elsewhere.
 #pragma once
 
 #include <memory>
@@ -13,9 +13,12 @@
 #include "runtime/ZrArray.h"
 
 struct ConicArc;
+struct DrawingPlace;
 struct OutputLook;
 struct WideSides;
+struct ZrRfSubsData;
 class WidePath;
+class ClipBoundary;
 class ZrDbEntity;
 class ZrDbPolyline;
 class ZrGeMatrix3d;
@@ -36,6 +39,7 @@ class ZrGiContextImp : public ZrGiContext
 {
 public:
     ZrGiContextImp();
+    explicit ZrGiContextImp(const DrawingPlace& place);
     ~ZrGiContextImp() override;
 
     // Drawables. False: nothing of it is seen, or drawing is to stop.
@@ -50,6 +54,9 @@ public:
     ZrGiWorldDrawImp& worldDraw() const;
     ZrGiViewportDrawImp& viewportDraw() const;
     ZrGiViewportDraw& looseDraw() const; // the same, for strokes of no drawable
+
+    ZrRfSubsData& output() const;                  // how far what is drawn has come
+    std::vector<ClipBoundary>& boundaries() const; // in force, the innermost last
 
     // A drawing in the middle of another one keeps its objects apart. One level; false: refused.
     bool pushStateMachine();
@@ -180,7 +187,25 @@ private:
     std::unique_ptr<State> m;
 };
 
-ZrGiContextImp& regenContext(); // of the current document
+ZrGiContextImp& regenContext(); // the one in use on this thread, else that of the current document
+
+// While it lives, strokes come from this context. Contexts see to it themselves: it is for those who draw
+// without them.
+class ContextInUse
+{
+public:
+    explicit ContextInUse(ZrGiContextImp& context);
+    ~ContextInUse();
+    ContextInUse(const ContextInUse&) = delete;
+    ContextInUse& operator=(const ContextInUse&) = delete;
+
+private:
+    ZrGiContextImp* const m_before;
+};
+
+// Something is drawn that belongs to no object, as marks beside the pointer: objects have to wait until that
+// ends.
+bool isDrawingLoose();
 
 ZrGiRegenType toZrGiRegenType(int regenerationType); // of a viewport
 

@@ -132,13 +132,14 @@ bool ZrGiContextImp::canDraw(const ZrGiDrawable* drawable)
 {
     constexpr std::size_t deepest = 100; // blocks that contain each other would never end
     lookForStop();
-    return drawable && !regenAbort() && vheadp && genlist && m->drawables.size() < deepest;
+    return drawable && !regenAbort() && genlist && m->drawables.size() < deepest;
 }
 
 bool ZrGiContextImp::drawFull(ZrGiDrawable* drawable)
 {
     if (!canDraw(drawable))
         return false;
+    const ContextInUse here(*this);
     if (m->drawables.empty()) {
         m->traits.reinitialize(fillTypeIn(*genlist));
         const bool isSeen = drawNow(*drawable);
@@ -156,6 +157,7 @@ bool ZrGiContextImp::draw(ZrGiDrawable* drawable)
         return drawFull(drawable);
     if (!canDraw(drawable))
         return false;
+    const ContextInUse here(*this);
     m->traits.reinitialize(fillTypeIn(*genlist));
     const DrawableScope scope(m->drawables, *drawable);
     const unsigned attributes = setAttributes(*drawable, layerCache());

@@ -20,6 +20,7 @@
 #include "regeneration/header_tailer.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/private/output_state.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -37,7 +38,7 @@ bool isPlainView()
     const ZrDocGlobals* const globals = GetDocGlobals();
     return !marks.faces && marks.type <= RegenMarks::Vectors && !viewport->projection().clipsDepth() &&
            globals && globals->currentLongTransaction().isNull() && !regenContext().useStyles() &&
-           vheadp == vheader && isTakenWhole() && regenBoundaryList().empty();
+           !outputState().isLoose && isTakenWhole() && regenBoundaryList().empty();
 }
 } // namespace
 

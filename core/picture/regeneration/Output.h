@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "geometry/points.h"
+#include "graphics/words.h"
 
 struct glineseg;
 namespace zr
@@ -27,20 +28,16 @@ public:
     virtual void picture(const std::shared_ptr<const zr::SharedPicture>&, const PictureFrame&) {}
 };
 
-// While it lives, all goes there: curves, texts and pictures as their lines and faces.
-class OutputScope
-{
-public:
-    explicit OutputScope(Output& output);
-    ~OutputScope();
-    OutputScope(const OutputScope&) = delete;
-    OutputScope& operator=(const OutputScope&) = delete;
-
-private:
-    Output* const m_before;
+// Where a context draws what belongs to no object of the drawing: previews, marks beside the pointer, copies
+// that are only measured.
+struct DrawingPlace {
+    DrawingMode mode = kMainMode; // of the viewports
+    Output* output = nullptr;     // in their place; it gets curves, texts and pictures as lines and faces
+    bool asLines = false;         // curves and texts, too: faces may hide parts of them
+    void (*whenPartBegins)() = nullptr; // may stop it
 };
 
-// While it lives, the viewports get curves and texts as lines, too: faces may hide parts of them.
+// While it lives, the viewports get curves and texts of the drawing's objects as lines.
 class AsLinesScope
 {
 public:

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/ZrDocGlobals.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/area.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -12,7 +11,7 @@ namespace
 {
 constexpr double tolerance = 1e-12;
 
-// Then nobody could say what is inside.
+// An outline that crosses itself has no clear inside.
 bool crossesItself(const std::vector<ZrGePoint2d>& corners)
 {
     const auto corner = [&](std::size_t i) { return corners[i % corners.size()]; };
@@ -169,10 +168,6 @@ std::vector<ZrGePoint3d> ClipBoundary::outline() const
 
 namespace
 {
-struct BoundaryList {
-    std::vector<ClipBoundary> boundaries;
-};
-
 template <class Shape> std::vector<Shape> clipped(Shape shape)
 {
     std::vector<Shape> left, before;
@@ -189,9 +184,7 @@ template <class Shape> std::vector<Shape> clipped(Shape shape)
 
 std::vector<ClipBoundary>& regenBoundaryList()
 {
-    static BoundaryList noDocument;
-    ZrDocGlobals* const globals = GetDocGlobals();
-    return (globals ? globals->part<BoundaryList>() : noDocument).boundaries;
+    return regenContext().boundaries();
 }
 
 std::vector<glineseg> clippedLine(const glineseg& line)

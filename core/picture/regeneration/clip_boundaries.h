@@ -39,7 +39,7 @@ private:
     std::vector<Cell> m_cells;
 };
 
-std::vector<ClipBoundary>& regenBoundaryList(); // of the current document, the innermost last
+std::vector<ClipBoundary>& regenBoundaryList(); // of the context that draws now, the innermost last
 
 // Through all of them.
 std::vector<glineseg> clippedLine(const glineseg& line);

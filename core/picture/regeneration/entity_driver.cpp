@@ -61,6 +61,17 @@ static bool draw(ZrDbEntity& entity, LikeLines* drawnBefore)
     return isSeen;
 }
 
+bool regenEntity(ZrDbStub* entity, ZrGiContextImp& elsewhere)
+{
+    elsewhere.letUserStop(true);
+    if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object)
+        elsewhere.drawFull(&*object);
+    elsewhere.letUserStop(false);
+    const bool isStopped = elsewhere.regenAbort();
+    elsewhere.closeOffPurge();
+    return !isStopped;
+}
+
 // One that can't be opened is passed over: somebody changes it, and its end of change draws it.
 bool regenEntity(ZrDbStub* entity, LikeLines* drawnBefore)
 {

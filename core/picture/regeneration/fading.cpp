@@ -9,7 +9,6 @@
 #include "imaging/colour_words.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/private/output_state.h"
-#include "regeneration/takers.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -62,11 +61,24 @@ std::uint8_t mixed(std::uint32_t colour, std::uint32_t background, int shift, do
 }
 } // namespace
 
+InReferencedDrawing::InReferencedDrawing()
+{
+    ++outputState().referencedDepth;
+}
+InReferencedDrawing::~InReferencedDrawing()
+{
+    --outputState().referencedDepth;
+}
+bool InReferencedDrawing::isActive()
+{
+    return outputState().referencedDepth > 0;
+}
+
 void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
 {
     const unsigned given = state.dimState & ~(onLockedLayer | referenced);
     const bool isReferenced = controls.trace == 4 || InReferencedDrawing::isActive();
-    const bool isLocked = layer.isLocked && !isDrawingLoose(); // the pointer lies on no layer
+    const bool isLocked = layer.isLocked && !state.isLoose; // the pointer lies on no layer
     state.dimState = given | (isLocked ? onLockedLayer : 0) | (isReferenced ? referenced : 0);
     fadeLikeObject(state, state.colour);
 }

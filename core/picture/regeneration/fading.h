@@ -13,15 +13,12 @@ enum TraceFadeMode : int { kTraceView = 0, kTraceEdit = 1, kTraceOff = 2 };
 class InReferencedDrawing
 {
 public:
-    InReferencedDrawing() { ++depth; }
-    ~InReferencedDrawing() { --depth; }
+    InReferencedDrawing();
+    ~InReferencedDrawing();
     InReferencedDrawing(const InReferencedDrawing&) = delete;
     InReferencedDrawing& operator=(const InReferencedDrawing&) = delete;
 
-    static bool isActive() { return depth > 0; }
-
-private:
-    inline static int depth = 0;
+    static bool isActive();
 };
 
 void fadeColour(ZrRfSubsData& state, const LayerLook& layer);         // of what is drawn now

@@ -27,6 +27,7 @@
 #include "pal/clock.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
+#include "regeneration/header_tailer.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/LikeLines.h"
@@ -218,6 +219,7 @@ void notePending(const Coverage& covered, bool isComplete)
 void tellInterrupted()
 {
     regenContext().closeOffPurge();
+    vtailer(HeaderCode::Cancel); // an object that was begun
     zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
     if (const ZrRgDoc* const document = curZrRgDoc(); document && document->zorvDocument())
         document->zorvDocument()->regenAborted();

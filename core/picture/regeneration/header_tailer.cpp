@@ -8,6 +8,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "geometry/corners.h"
 #include "geometry/edge_records.h"
 #include "regeneration/fading.h"
@@ -22,9 +23,7 @@
 
 ZrRfSubsData& outputState()
 {
-    static ZrRfSubsData noDocument;
-    ZrDocGlobals* const globals = GetDocGlobals();
-    return globals ? globals->part<ZrRfSubsData>() : noDocument;
+    return regenContext().output();
 }
 
 namespace
@@ -204,7 +203,7 @@ void noteCopy(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, Vr
 }
 
 const bool registered = onForgetDrawing([](ZrApDocImpDocument* document) {
-    document->globals()->part<ZrRfSubsData>() = {};
+    document->globals()->part<ZrGiContextImp>().output() = {};
     document->globals()->part<ZrOcttree>().initatree();
 });
 } // namespace
@@ -306,8 +305,25 @@ static bool isInWorkSet(const ZrDbStub* entity)
     return !transaction || transaction->workSetHas(const_cast<ZrDbStub*>(entity));
 }
 
+// Over the drawing there are no objects, only their marks and looks.
+static void beginLoose(ZrRfSubsData& state, VHEADTAIL_VALUES kind, int layer, int colour, long long id)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (state.whenPartBegins)
+        state.whenPartBegins();
+    if (hintOf(kind) != noSegment)
+        ++state.objectsBegun;
+    if (kind != HeaderCode::Marker)
+        setLook(state, layer, colour);
+    else if (display && display->IsSegmentOpen(state.mode))
+        display->AddSubentityMarker(state.mode, id);
+}
+
 void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
 {
+    ZrRfSubsData& state = outputState();
+    if (state.isLoose)
+        return beginLoose(state, kind, layer, colour, id);
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || kind == HeaderCode::Material || kind == HeaderCode::Mapper) // the flat picture has none
         return;
@@ -315,7 +331,6 @@ void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
         display->AddSubentityMarker(kMainMode, id);
         return;
     }
-    ZrRfSubsData& state = outputState();
     const int hint = hintOf(kind);
     const bool isOutermost = state.depth == 0 && hint != noSegment;
     ZrDbStub* const entity = isOutermost ? entityOfKey(id) : nullptr;
@@ -341,7 +356,7 @@ int vtailer(VHEADTAIL_VALUES kind)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
     ZrRfSubsData& state = outputState();
-    if (!display || state.depth == 0)
+    if (!display || state.isLoose || state.depth == 0)
         return 0;
     if (kind == HeaderCode::Cancel) {
         display->CancelEntityHierarchy(kMainMode);
@@ -354,49 +369,4 @@ int vtailer(VHEADTAIL_VALUES kind)
             closeOutermost(state, segment);
     }
     return 0;
-}
-
-namespace
-{
-void looseHeader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
-{
-    ZrDisplay* const display = ZrDisplay::curDisplay();
-    const DrawingMode mode = outputState().mode;
-    if (hintOf(kind) != noSegment)
-        ++outputState().objectsBegun;
-    if (kind != HeaderCode::Marker)
-        setLook(outputState(), layer, colour);
-    else if (display && display->IsSegmentOpen(mode))
-        display->AddSubentityMarker(mode, id);
-}
-
-int looseTailer(VHEADTAIL_VALUES)
-{
-    return 0;
-}
-} // namespace
-
-LooseGraphicsScope::LooseGraphicsScope(DrawingMode mode)
-    : m_before(std::make_unique<ZrRfSubsData>(outputState())), m_head(std::exchange(vheadp, looseHeader)),
-      m_tail(std::exchange(vtailp, looseTailer))
-{
-    outputState().mode = mode;
-}
-
-LooseGraphicsScope::~LooseGraphicsScope()
-{
-    outputState() = std::move(*m_before);
-    vheadp = m_head;
-    vtailp = m_tail;
-}
-
-bool isDrawingLoose()
-{
-    return vheadp == looseHeader;
-}
-
-void initVectorTakers()
-{
-    vheadp = vheader;
-    vtailp = vtailer;
 }

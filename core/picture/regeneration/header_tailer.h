@@ -13,6 +13,7 @@ struct glineseg;
 struct xtstruc;
 struct ZrGeVector3d;
 
+// Of what the context draws that is in use.
 void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id);
 int vtailer(VHEADTAIL_VALUES kind);
 
@@ -46,5 +47,3 @@ private:
     std::unique_ptr<xtstruc> m_around;
     bool m_isEndlessAround;
 };
-
-void initVectorTakers(); // what is drawn goes to the display list

@@ -10,6 +10,7 @@
 #include "database/ZrDbVisualStyle.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocManager.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/face_crossings.h"
 #include "regeneration/joined_lines.h"
 #include "regeneration/layer_colours.h"
@@ -20,7 +21,6 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
-#include "regeneration/takers.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceBackground.h"
@@ -67,7 +67,8 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
     if (faces.pictures)
         addPixels(faces.pictures->pixels(), faces.pictures->place(), viewport, kMainMode);
     {
-        const LooseGraphicsScope loose(kMainMode);
+        ZrGiContextImp context({.mode = kMainMode});
+        const ContextInUse here(context);
         drawOutlines(faces, viewport);
         const JoinedLines joined;
         outputState().colour = ComplexColor::index(colour < FaceLook::ownColour - 1 ? colour : foreground);

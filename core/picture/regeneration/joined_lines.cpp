@@ -7,12 +7,12 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/takers.h"
 
-JoinedLines::JoinedLines() : m_before(std::exchange(running, this)) {}
+JoinedLines::JoinedLines() : m_before(std::exchange(outputState().joined, this)) {}
 
 JoinedLines::~JoinedLines()
 {
-    running = m_before;
     ZrRfSubsData& state = outputState();
+    state.joined = m_before;
     const ZrScopeGuard putBack(
         [&, colour = state.colour, width = state.borderWidth, isPlain = state.isPlainBorder] {
             state.colour = colour;
@@ -34,12 +34,12 @@ JoinedLines::~JoinedLines()
 void JoinedLines::take(const spoint& piece, ZrViewport& viewport)
 {
     const ZrRfSubsData& state = outputState();
-    if (running)
-        running->add({&viewport,
-                      state.colour,
-                      state.borderWidth,
-                      state.isPlainBorder,
-                      {piece.x1, piece.y1, piece.x2, piece.y2}});
+    if (state.joined)
+        state.joined->add({&viewport,
+                           state.colour,
+                           state.borderWidth,
+                           state.isPlainBorder,
+                           {piece.x1, piece.y1, piece.x2, piece.y2}});
     else
         rfvtakeVec(piece, viewport);
 }

@@ -31,7 +31,6 @@ private:
     };
     void add(Line piece);
 
-    static inline JoinedLines* running = nullptr;
     JoinedLines* const m_before;
     std::vector<Line> m_lines;
 };

@@ -18,8 +18,6 @@
 
 namespace
 {
-bool textIsWhole = false, isOfLine = false;
-
 void put(const glineseg& part, ZrViewport& viewport)
 {
     const ViewScale& scale = viewport.scale();
@@ -176,7 +174,7 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
                 const ZrGeVector3d& aside)
 {
     const FaceLook& look = faces.look;
-    if (textIsWhole && !look.fills)
+    if (TextShownWhole::isInForce() && !look.fills)
         return put(seen, viewport);
     if (look.style.isolinesOnTop && isLineOnFace(outputState()))
         return drawVisible(faces, seen, seen, viewport);
@@ -212,23 +210,25 @@ void drawOutlines(ShownFaces& faces, ZrViewport& viewport)
 }
 
 TextShownWhole::TextShownWhole()
-    : m_before(std::exchange(textIsWhole, textIsWhole || (!isOfLine && !getSysVarInt(L"HIDETEXT"))))
+    : m_before(std::exchange(outputState().showsTextWhole,
+                             outputState().showsTextWhole ||
+                                 (!outputState().drawsLettersOfLine && !getSysVarInt(L"HIDETEXT"))))
 {
 }
 
 TextShownWhole::~TextShownWhole()
 {
-    textIsWhole = m_before;
+    outputState().showsTextWhole = m_before;
 }
 
 bool TextShownWhole::isInForce()
 {
-    return textIsWhole;
+    return outputState().showsTextWhole;
 }
 
-LettersOfLine::LettersOfLine() : m_before(std::exchange(isOfLine, true)) {}
+LettersOfLine::LettersOfLine() : m_before(std::exchange(outputState().drawsLettersOfLine, true)) {}
 
 LettersOfLine::~LettersOfLine()
 {
-    isOfLine = m_before;
+    outputState().drawsLettersOfLine = m_before;
 }

@@ -10,6 +10,7 @@ void mundrawx(ZrDbStub* entity); // in all viewports
 // In those viewports alone. False: the user interrupts.
 bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<ZrViewport*>& viewports);
 bool regenEntity(ZrDbStub* entity, LikeLines* drawnBefore = nullptr); // false: the user interrupts
+bool regenEntity(ZrDbStub* entity, ZrGiContextImp& elsewhere);        // the same, and the screen stays
 
 // Viewports
 void regen(bool rebuildIndex);                                            // the current one

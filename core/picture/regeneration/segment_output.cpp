@@ -283,12 +283,6 @@ void noteEndless()
         each->regenMarks().hasCutLines = true;
 }
 
-OutputScope::OutputScope(Output& output) : m_before(std::exchange(outputState().output, &output)) {}
-OutputScope::~OutputScope()
-{
-    outputState().output = m_before;
-}
-
 AsLinesScope::AsLinesScope() : m_before(std::exchange(outputState().asLines, true)) {}
 AsLinesScope::~AsLinesScope()
 {

@@ -5,7 +5,6 @@
 #include <memory>
 #include <vector>
 
-#include "base/old_globals.h"
 #include "graphics/words.h"
 #include "runtime/forward.h"
 
@@ -13,7 +12,6 @@ class ZrGiImageBGRA32;
 class ZrViewport;
 struct TextInfo;
 struct VrelFillDefinition;
-struct ZrRfSubsData;
 namespace zr
 {
 struct PenText;
@@ -37,21 +35,3 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
                              ZrViewport& viewport);
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport);
 void rfvtakePenText(const zr::PenText& text, int vectors, ZrViewport& viewport); // as many as it stands for
-
-// While this lives, what is drawn belongs to no object: dragged copies and previews, over the drawing.
-class LooseGraphicsScope
-{
-public:
-    explicit LooseGraphicsScope(DrawingMode mode);
-    ~LooseGraphicsScope();
-    LooseGraphicsScope(const LooseGraphicsScope&) = delete;
-    LooseGraphicsScope& operator=(const LooseGraphicsScope&) = delete;
-
-private:
-    std::unique_ptr<ZrRfSubsData> m_before;
-    decltype(vheadp) m_head;
-    decltype(vtailp) m_tail;
-};
-
-// What is drawn now belongs to no object, as marks beside the pointer: objects have to wait until that ends.
-bool isDrawingLoose();

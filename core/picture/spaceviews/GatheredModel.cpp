@@ -56,9 +56,10 @@ bool GatheredModel::gather(ZrViewport& viewport, bool withFaces)
     m_lines.clear();
     if (!gatherSpace(viewport, withFaces))
         return false;
+    const DrawCopies drawAll = [this](ZrGiContextImp& context) { draw(context); };
     if (withFaces)
-        m_faces.push_back(SpaceModel::ofCopies(viewport, kImageMode, [this] { draw(); }));
-    std::ranges::copy(linesOfCopies(viewport, kImageMode, [this] { draw(); }), std::back_inserter(m_lines));
+        m_faces.push_back(SpaceModel::ofCopies(viewport, kImageMode, drawAll));
+    std::ranges::copy(linesOfCopies(viewport, kImageMode, drawAll), std::back_inserter(m_lines));
     m_pixel = pixel;
     m_hasFaces = withFaces;
     return m_isGathered = true;
@@ -83,14 +84,14 @@ bool GatheredModel::gatherSpace(ZrViewport& viewport, bool withFaces)
     return true;
 }
 
-void GatheredModel::draw() const
+void GatheredModel::draw(ZrGiContextImp& context) const
 {
     for (const Shown& each : m_shown) {
         if (isModelSpace(each.id))
             continue;
         if (each.id.isNull())
-            regenContext().draw(const_cast<ZrGiDrawable*>(each.drawable));
+            context.draw(const_cast<ZrGiDrawable*>(each.drawable));
         else if (const ZrDbObjectPointer<ZrDbObject> object(each.id); object)
-            regenContext().draw(&*object);
+            context.draw(&*object);
     }
 }

@@ -42,7 +42,7 @@ private:
         ZrDbObjectId id; // of one that lives in a drawing: it is opened when it is drawn
     };
     bool gatherSpace(ZrViewport& viewport, bool withFaces);
-    void draw() const;
+    void draw(ZrGiContextImp& context) const;
 
     void objectAppended(const ZrDbDatabase*, const ZrDbObject*) override { invalidate(); }
     void objectUnAppended(const ZrDbDatabase*, const ZrDbObject*) override { invalidate(); }

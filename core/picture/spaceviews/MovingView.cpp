@@ -16,7 +16,7 @@
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 
-MovingView::MovingView(std::function<void()> draw)
+MovingView::MovingView(DrawCopies draw)
     : m_viewport(GetCurVP()), m_look(m_viewport ? lookOf(*m_viewport) : FaceLook()), m_draw(std::move(draw))
 {
 }

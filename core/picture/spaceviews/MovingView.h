@@ -2,7 +2,6 @@
 // lines that were gathered once. The drawing itself, and the viewport's own view, stay as they are.
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -19,7 +18,7 @@ class MovingView
 {
 public:
     // `draw`: what is shown instead of the drawing, if anything is.
-    explicit MovingView(std::function<void()> draw = {});
+    explicit MovingView(DrawCopies draw = {});
     ~MovingView(); // the drawing is seen again
     MovingView(const MovingView&) = delete;
     MovingView& operator=(const MovingView&) = delete;
@@ -35,7 +34,7 @@ private:
 
     ZrViewport* const m_viewport; // null: none is current
     const FaceLook m_look;
-    const std::function<void()> m_draw;
+    const DrawCopies m_draw;
     std::shared_ptr<SpaceModel> m_model; // null: no faces are shown
     SpaceLines m_lines;
     bool m_isGathered = false;

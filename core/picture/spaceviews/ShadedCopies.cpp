@@ -6,10 +6,10 @@
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "geometry/matrices.h"
 #include "regeneration/lines_before_faces.h"
 #include "regeneration/Output.h"
-#include "regeneration/takers.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceModel.h"
@@ -43,7 +43,7 @@ bool narrow(SeenWindow& seen, const ZrDbExtents& box)
 
 // Null: there are none.
 std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
-                                          const std::function<void()>& draw)
+                                          const DrawCopies& draw)
 {
     const FaceLook look = lookOf(viewport);
     SeenWindow seen(viewport);
@@ -65,7 +65,7 @@ bool hidesLines(const ZrViewport& viewport)
     return lookOf(viewport).hidesLines;
 }
 
-MovedCopies::MovedCopies(ZrViewport& viewport, DrawingMode mode, const std::function<void()>& draw)
+MovedCopies::MovedCopies(ZrViewport& viewport, DrawingMode mode, const DrawCopies& draw)
     : m_viewport(&viewport), m_mode(mode)
 {
     const OverrideCurrentVp current(&viewport);
@@ -95,8 +95,7 @@ void MovedCopies::show(const ZrGeMatrix3d& place) const
     addPixels(picture, look.fills ? faces->place() : whole, *m_viewport, m_mode);
 }
 
-bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
-                const std::function<void()>& draw)
+bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box, const DrawCopies& draw)
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
@@ -108,14 +107,13 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     std::shared_ptr<ShownFaces>& hiding = viewport.regenMarks().faces;
     const ZrScopeGuard putBack([&, before = hiding] { hiding = before; });
     hiding = faces;
-    const LooseGraphicsScope loose(mode);
-    const AsLinesScope asLines;
-    draw();
+    ZrGiContextImp context({.mode = mode, .asLines = true});
+    draw(context);
     return true;
 }
 
 void drawShaded(std::vector<ZrViewport*>& viewports, DrawingMode mode, const ZrDbEntity& object,
-                const std::function<void()>& draw)
+                const DrawCopies& draw)
 {
     ZrDbExtents box;
     const auto fills = [](const ZrViewport* each) { return fillsFaces(*each); };
@@ -123,8 +121,7 @@ void drawShaded(std::vector<ZrViewport*>& viewports, DrawingMode mode, const ZrD
         std::erase_if(viewports, [&](ZrViewport* each) { return drawShaded(*each, mode, box, draw); });
 }
 
-void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
-               const std::function<void()>& draw)
+void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box, const DrawCopies& draw)
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
@@ -132,7 +129,8 @@ void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
     if (faces && faces->look.fills) {
         addPixels(faces->pixels(), faces->place(), viewport, mode);
     } else if (faces) {
-        const LooseGraphicsScope loose(mode);
+        ZrGiContextImp context({.mode = mode});
+        const ContextInUse here(context);
         drawOutlines(*faces, viewport);
     }
 }

@@ -1,7 +1,6 @@
 // What is dragged over viewports that fill faces: it has faces there, too.
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -22,7 +21,7 @@ bool hidesLines(const ZrViewport& viewport); // behind faces, filled or not
 class MovedCopies
 {
 public:
-    MovedCopies(ZrViewport& viewport, DrawingMode mode, const std::function<void()>& draw);
+    MovedCopies(ZrViewport& viewport, DrawingMode mode, const DrawCopies& draw);
 
     void show(const ZrGeMatrix3d& place) const; // to the segment that is open
 
@@ -35,10 +34,9 @@ private:
 
 // `draw` draws within that box (world). Its faces are filled as the viewport does it, and its lines lie
 // before them. False: it has no faces there, and nothing was drawn.
-bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
-                const std::function<void()>& draw);
+bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box, const DrawCopies& draw);
 // The same for a single object: left are the viewports where it has no faces, and was not drawn.
 void drawShaded(std::vector<ZrViewport*>& viewports, DrawingMode mode, const ZrDbEntity& object,
-                const std::function<void()>& draw);
+                const DrawCopies& draw);
 void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
-               const std::function<void()>& draw); // or outlines of round ones; without the lines
+               const DrawCopies& draw); // or outlines of round ones; without the lines

@@ -11,7 +11,6 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
-#include "regeneration/takers.h"
 #include "spaceviews/FaceLook.h"
 #include "spaceviews/private/gathering.h"
 #include "spaceviews/SeenColours.h"
@@ -26,45 +25,30 @@ namespace
 class LineGathering : private Output
 {
 public:
-    explicit LineGathering(const ZrViewport& viewport) : m_viewport(viewport), m_look(lookOf(viewport)) {}
+    LineGathering(const ZrViewport& viewport, DrawingMode mode)
+        : m_viewport(viewport), m_look(lookOf(viewport)), m_context({.mode = mode, .output = this})
+    {
+    }
 
     bool takeDrawing() // false: the user interrupts
     {
-        return run(kMainMode, [this] { return takeAll(); });
-    }
-    void takeCopies(DrawingMode mode, const std::function<void()>& draw)
-    {
-        run(mode, [&] {
-            draw();
-            return true;
+        return takeDrawnObjects(m_viewport, [this](ZrDbStub* each) {
+            m_object = each->actual();
+            return regenEntity(each, m_context);
         });
     }
+    void takeCopies(const DrawCopies& draw) { draw(m_context); }
 
     std::vector<SpaceLine> lines;
 
 private:
-    template <class Draw> bool run(DrawingMode mode, const Draw& draw)
-    {
-        const LooseGraphicsScope loose(mode);
-        const OutputScope toThis(*this);
-        return draw();
-    }
-
-    bool takeAll()
-    {
-        return takeDrawnObjects(m_viewport, [this](ZrDbStub* each) {
-            m_object = each->actual();
-            return regenEntity(each);
-        });
-    }
-
     void face(const std::vector<ZrGePoint3d>&) override {}
     void line(const glineseg& base) override
     {
-        const ZrRfSubsData& state = outputState();
+        const ZrRfSubsData& state = m_context.output();
         if (state.isUnseen || state.isUndashedPath || layerCache()[state.layer].isHidden() ||
             m_viewport.isLayerFrozen(state.layer) ||
-            (!m_look.showsLinesOnFaces() && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace))
+            (!m_look.showsLinesOnFaces() && m_context.traits().drawFlags() & ZrGiDrawFlag::LineOnFace))
             return;
         addPiece(base);
         if (!classicGeometryValues->extrusionActive)
@@ -79,7 +63,7 @@ private:
     }
     void addPiece(const glineseg& line)
     {
-        const std::uint32_t colour = m_colours(outputState().colour);
+        const std::uint32_t colour = m_colours(m_context.output().colour);
         if (regenBoundaryList().empty())
             lines.push_back({line.from, line.to, colour, m_object});
         else
@@ -90,15 +74,15 @@ private:
     const ZrViewport& m_viewport;
     const FaceLook m_look;
     const SeenColours m_colours;
+    ZrGiContextImp m_context;
     const ZrDbStub* m_object = nullptr;
 };
 } // namespace
 
-std::vector<SpaceLine> linesOfCopies(ZrViewport& viewport, DrawingMode mode,
-                                     const std::function<void()>& draw)
+std::vector<SpaceLine> linesOfCopies(ZrViewport& viewport, DrawingMode mode, const DrawCopies& draw)
 {
-    LineGathering gathering(viewport);
-    gathering.takeCopies(mode, draw);
+    LineGathering gathering(viewport, mode);
+    gathering.takeCopies(draw);
     return std::move(gathering.lines);
 }
 
@@ -112,7 +96,7 @@ SpaceLines linesOf(ZrViewport& viewport)
         return kept.lines;
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
-    LineGathering gathering(viewport);
+    LineGathering gathering(viewport, kMainMode);
     if (!gathering.takeDrawing())
         return nullptr;
     const auto lines = std::make_shared<const std::vector<SpaceLine>>(std::move(gathering.lines));

@@ -10,6 +10,7 @@
 #include "geometry/points.h"
 #include "graphics/words.h"
 
+class ZrGiContextImp;
 class ZrViewport;
 
 struct SpaceLine {
@@ -20,9 +21,10 @@ struct SpaceLine {
 
 using SpaceLines = std::shared_ptr<const std::vector<SpaceLine>>;
 
-// Of what `draw` draws over the drawing.
-std::vector<SpaceLine> linesOfCopies(ZrViewport& viewport, DrawingMode mode,
-                                     const std::function<void()>& draw);
+// Draws something with that context: to where it leads.
+using DrawCopies = std::function<void(ZrGiContextImp& context)>;
+// Of what lies over the drawing.
+std::vector<SpaceLine> linesOfCopies(ZrViewport& viewport, DrawingMode mode, const DrawCopies& draw);
 
 // Gathered now if those that the viewport keeps don't serve. Null: the user interrupts.
 SpaceLines linesOf(ZrViewport& viewport);

@@ -29,7 +29,6 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
-#include "regeneration/takers.h"
 #include "spaceviews/private/gathering.h"
 #include "spaceviews/SeenColours.h"
 #include "viewports/regen_marks.h"
@@ -41,20 +40,20 @@
 class FaceGathering : private Output
 {
 public:
-    FaceGathering(ZrViewport& viewport, SpaceModel& model)
-        : m_viewport(viewport), m_model(model),
+    FaceGathering(ZrViewport& viewport, SpaceModel& model, DrawingMode mode = kMainMode)
+        : m_viewport(viewport), m_model(model), m_context({.mode = mode, .output = this}),
           m_partsBefore(model.m_faces.empty() ? 0 : model.m_faces.back().part + 1)
     {
     }
 
     bool takeDrawing() // all that the viewport shows. False: the user interrupts
     {
-        return run(kMainMode, [this] { return takeAll(); });
+        return run([this] { return takeAll(); });
     }
     // Each with its place among the objects.
     bool takeAnew(const std::vector<std::pair<std::size_t, ZrDbStub*>>& changed)
     {
-        return run(kMainMode, [&] {
+        return run([&] {
             std::vector<ZrDbStub*> objects;
             for (const auto& each : changed)
                 objects.push_back(each.second);
@@ -70,10 +69,10 @@ public:
             });
         });
     }
-    void takeCopies(DrawingMode mode, const std::function<void()>& draw)
+    void takeCopies(const DrawCopies& draw)
     {
-        run(mode, [&] {
-            draw();
+        run([&] {
+            draw(m_context);
             finishObject(0, false);
             if (!m_model.m_faces.empty())
                 m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size(), m_isSeenThrough});
@@ -82,12 +81,10 @@ public:
     }
 
 private:
-    template <class Draw> bool run(DrawingMode mode, const Draw& draw)
+    template <class Draw> bool run(const Draw& draw)
     {
         m_viewport.regenMarks().type = RegenMarks::HiddenLines;
         const ZrScopeGuard putBack([&] { m_viewport.regenMarks().type = RegenMarks::Screen; });
-        const LooseGraphicsScope loose(mode);
-        const OutputScope toThis(*this);
         return draw();
     }
 
@@ -115,7 +112,7 @@ private:
     {
         const std::size_t first = m_model.m_faces.size();
         m_isSeenThrough = false;
-        m_isInterrupted = !regenEntity(entity);
+        m_isInterrupted = !regenEntity(entity, m_context);
         if (m_isInterrupted)
             return {};
         finishObject(first, isSurface(*entity->slowObject()));
@@ -198,13 +195,13 @@ private:
     }
     void face(const std::vector<ZrGePoint3d>& corners) override
     {
-        const ZrRfSubsData& state = outputState();
+        const ZrRfSubsData& state = m_context.output();
         if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
             return;
-        const ZrDbStub* const body = regenContext().innermost();
+        const ZrDbStub* const body = m_context.innermost();
         if (body != m_lastBody && !TextShownWhole::isInForce())
             m_model.m_bodies.insert(m_lastBody = body);
-        const auto alpha = static_cast<std::uint32_t>(regenContext().traits().look().transparency.alpha());
+        const auto alpha = static_cast<std::uint32_t>(m_context.traits().look().transparency.alpha());
         m_isSeenThrough |= alpha < 255;
         if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
@@ -218,6 +215,7 @@ private:
 
     ZrViewport& m_viewport;
     SpaceModel& m_model;
+    ZrGiContextImp m_context;
     const unsigned m_partsBefore;
     const SeenColours m_colours;
     bool m_isSeenThrough = false, m_isInterrupted = false;
@@ -362,9 +360,9 @@ std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport)
 }
 
 std::shared_ptr<SpaceModel> SpaceModel::ofCopies(ZrViewport& viewport, DrawingMode mode,
-                                                 const std::function<void()>& draw)
+                                                 const DrawCopies& draw)
 {
     const auto made = std::make_shared<SpaceModel>();
-    FaceGathering(viewport, *made).takeCopies(mode, draw);
+    FaceGathering(viewport, *made, mode).takeCopies(draw);
     return made;
 }

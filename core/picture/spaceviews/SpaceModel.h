@@ -14,6 +14,7 @@
 #include "graphics/words.h"
 #include "regeneration/face_picture.h"
 #include "spaceviews/RoundedFacets.h"
+#include "spaceviews/SpaceLines.h"
 
 class ViewProjection;
 class ZrViewport;
@@ -45,7 +46,7 @@ public:
     static std::shared_ptr<SpaceModel> of(ZrViewport& viewport);
     // Of what is drawn over the drawing, as one object.
     static std::shared_ptr<SpaceModel> ofCopies(ZrViewport& viewport, DrawingMode mode,
-                                                const std::function<void()>& draw);
+                                                const DrawCopies& draw);
 
     // Takes the objects that have changed in the drawing anew. `touched` gets each of their faces, as they
     // were and as they are. False: all has to be gathered.

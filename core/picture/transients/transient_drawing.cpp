@@ -29,8 +29,7 @@ bool Manager::Seen::operator==(const Seen& other) const
 
 void Manager::refresh()
 {
-    const bool hasDrawing = vheadp; // a window may be painted before there is one
-    if (!hasDrawing || m_shown.empty() || m_isDrawing || !isCurrent() || m_display->IsSegmentOpen(kMainMode))
+    if (!curDwg || m_shown.empty() || m_isDrawing || !isCurrent() || m_display->IsSegmentOpen(kMainMode))
         return;
     if (m_display->IsSegmentOpen(kFeedbackMode)) { // they would go with what monitors of points draw there
         m_display->UpdateDisplay();

@@ -12,7 +12,6 @@
 #include "geometry/classic_transforms.h"
 #include "geometry/edge_records.h"
 #include "regeneration/Output.h"
-#include "regeneration/takers.h"
 #include "spaceviews/ShadedCopies.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
@@ -55,19 +54,21 @@ std::vector<int> inPixels(const std::vector<ZrGePoint3d>& world)
 class WindowOutput : public Output
 {
 public:
-    explicit WindowOutput(DrawingMode mode) : m_mode(mode) {}
+    explicit WindowOutput(DrawingMode mode) : context({.mode = mode, .output = this}), m_mode(mode) {}
+
+    ZrGiContextImp context;
 
     void line(const glineseg& world) override
     {
         const std::vector<int> xy = inPixels({world.from, world.to});
-        const OutputLook& look = regenContext().traits().look();
+        const OutputLook& look = context.traits().look();
         ZrDisplay::curDisplay()->AddVector(wholeWindow, xy[0], xy[1], xy[2], xy[3], look.colour, m_mode,
                                            look.line, VrelLineType::None, look.transparency);
     }
     void face(const std::vector<ZrGePoint3d>& world) override
     {
         const std::vector<int> xy = inPixels(world);
-        const OutputLook& look = regenContext().traits().look();
+        const OutputLook& look = context.traits().look();
         ZrDisplay::curDisplay()->AddFillRegion(wholeWindow, static_cast<int>(world.size()), xy.data(),
                                                look.colour, m_mode, look.line, look.transparency);
     }
@@ -77,7 +78,7 @@ private:
 };
 
 // They lie above all objects: no face hides them.
-void drawIn(const std::vector<ZrViewport*>& viewports, ZrGiDrawable& drawable)
+void drawIn(const std::vector<ZrViewport*>& viewports, ZrGiDrawable& drawable, ZrGiContextImp& context)
 {
     std::vector<std::shared_ptr<ShownFaces>> faces;
     for (ZrViewport* const each : viewports)
@@ -87,25 +88,24 @@ void drawIn(const std::vector<ZrViewport*>& viewports, ZrGiDrawable& drawable)
             viewports[i]->regenMarks().faces = faces[i];
     });
     const GenerationListScope seen(viewports);
-    regenContext().draw(&drawable);
+    context.draw(&drawable);
 }
 } // namespace
 
 void drawTransient(ZrGiDrawable& drawable, DrawingMode mode, const TransientPlaces& places)
 {
-    const LooseGraphicsScope over(mode);
+    ZrGiContextImp over({.mode = mode});
     std::vector<ZrViewport*> others = places.viewports;
     if (const auto* const preview = ZrDbEntity::cast(&drawable))
-        drawShaded(others, mode, *preview, [&] { regenContext().draw(&drawable); });
+        drawShaded(others, mode, *preview, [&](ZrGiContextImp& context) { context.draw(&drawable); });
     if (!others.empty())
-        drawIn(others, drawable);
+        drawIn(others, drawable, over);
     if (places.sheet) {
         const SheetScope below(*places.sheet);
-        drawIn({places.sheet}, drawable);
+        drawIn({places.sheet}, drawable, over);
     }
     if (places.isWholeWindow && GetCurVP()) {
         WindowOutput window(mode);
-        const OutputScope toWindow(window);
-        drawIn({GetCurVP()}, drawable);
+        drawIn({GetCurVP()}, drawable, window.context);
     }
 }

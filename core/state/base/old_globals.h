@@ -40,6 +40,3 @@ extern short splinecp; // not 0: vertices of spline frames are visited too
 
 extern hide_run hdhead;
 extern facedef* faceptr;
-
-extern void (*vheadp)(VHEADTAIL_VALUES kind, int layer, int colour, long long id);
-extern int (*vtailp)(VHEADTAIL_VALUES kind);

@@ -98,8 +98,6 @@ void stpurge()
 void ZrApDocImpDocument::stpurge()
 {
     bdepth = 0;
-    if (vtailp)
-        vtailp(VHEADTAIL_VALUES{}); // whatever was being drawn is complete as it is
 }
 
 void ZrApDocImpDocument::docgfree()

@@ -8,7 +8,8 @@ class Primitive
 {
 public:
     explicit Primitive(ZrGiContextImp& context)
-        : m_engine(*context.m->engine), m_hasSegment(m_engine.openPrimitivesSegmentIfRequired())
+        : m_inUse(context), m_engine(*context.m->engine),
+          m_hasSegment(m_engine.openPrimitivesSegmentIfRequired())
     {
         if (context.m->traits.hasChanges())
             context.announceTraits();
@@ -22,6 +23,7 @@ public:
     Primitive& operator=(const Primitive&) = delete;
 
 private:
+    const ContextInUse m_inUse;
     ZrGiStateTransitionEngine& m_engine;
     bool m_hasSegment;
 };

@@ -9,6 +9,8 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStylizer.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "regeneration/clip_boundaries.h"
+#include "regeneration/private/output_state.h"
 
 class ZrLineTypeEngine;
 
@@ -22,6 +24,8 @@ struct ZrGiContextImp::State {
     {
     }
 
+    ZrRfSubsData output;
+    std::vector<ClipBoundary> boundaries;
     ZrGiSubEntityTraitsImp traits;
     ZrGiWorldDrawImp worldDraw;
     ZrGiViewportDrawImp viewportDraw;

@@ -4,6 +4,7 @@
 #include "graphics/words.h"
 #include "regeneration/extents.h"
 
+class JoinedLines;
 class Output;
 
 struct ZrRfSubsData {
@@ -16,9 +17,9 @@ struct ZrRfSubsData {
     xtstruc extents;        // of the object so far
     bool isEndless = false; // it goes on beyond them
 
-    DrawingMode mode = kMainMode; // where to, unless loose graphics go elsewhere
-    int layer = 0;                // of what is drawn now
-    unsigned objectsBegun = 0;    // also inside of blocks
+    DrawingMode mode = kMainMode;
+    int layer = 0;             // of what is drawn now
+    unsigned objectsBegun = 0; // also inside of blocks
     ComplexColor colour;
     bool isUnseen = false; // its layer is frozen
     unsigned dimState = 0;
@@ -31,8 +32,17 @@ struct ZrRfSubsData {
 
     bool recomputesExtents = false; // those of the space begin anew
     xtstruc spaceExtents[2];        // of model space and of the sheet, while they do
-    Output* output = nullptr;       // null: the viewports
-    bool asLines = false;           // see AsLinesScope
+
+    // See DrawingPlace.
+    bool isLoose = false;
+    Output* output = nullptr; // null: the viewports
+    bool asLines = false;
+    void (*whenPartBegins)() = nullptr;
+
+    JoinedLines* joined = nullptr;   // null: pieces are drawn one by one
+    bool showsTextWhole = false;     // see TextShownWhole
+    bool drawsLettersOfLine = false; // see LettersOfLine
+    int referencedDepth = 0;         // see InReferencedDrawing
 };
 
-ZrRfSubsData& outputState(); // of the current document
+ZrRfSubsData& outputState(); // of the context that draws now
