@@ -7,11 +7,11 @@
 #include "base/deferred_functions.h"
 #include "base/old_globals.h"
 #include "commandline/ZrPgpManager.h"
-#include "commandloop/CommandStack.h"
 #include "commandloop/command_flags.h"
 #include "commandloop/command_lookup.h"
 #include "commandloop/command_processors.h"
 #include "commandloop/command_registry.h"
+#include "commandloop/CommandStack.h"
 #include "commandloop/message_names.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
@@ -21,8 +21,8 @@
 #include "pal/FileSystem.h"
 #include "programs/shell.h"
 #include "questions/questions.h"
-#include "runtime/ZrArray.h"
 #include "runtime/registry.h"
+#include "runtime/ZrArray.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <functional>
 
-#include "application/ZrDocGlobals.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
@@ -14,9 +17,6 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
-#include "database/classic_print.h"
-#include "database/open_objects.h"
-#include "database/symbol_search.h"
 #include "display/display_queue.h"
 #include "input/prompts.h"
 #include "input/read_status.h"
@@ -26,13 +26,13 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
-#include "selection/ZrEidSelHandler.h"
 #include "selection/document_selections.h"
+#include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
-#include "viewports/ZrViewport.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
