@@ -60,15 +60,24 @@ bool PlannedPreview::processSelection(const zds_name& set)
     return true;
 }
 
+// In views that fill faces a faint copy stands for it.
+void PlannedPreview::turnPale(ZrDbObjectId id)
+{
+    ZrDbEntity* copy = nullptr;
+    if (!canTurnPale() && openEntity(copy, id) == Zorv::eOk)
+        setPreviewStyle(id, {ZrEdDragStyle::Hidden, ZrEdDragStyle::Faint});
+    else
+        setPreviewStyle(id, {ZrEdDragStyle::Deleted, ZrEdDragStyle::Hidden});
+}
+
 void PlannedPreview::show(ZrDbObjectId id, Planned planned)
 {
-    const ZrEdDragStyle pale(ZrEdDragStyle::Deleted, ZrEdDragStyle::Hidden);
     if (planned.becomes == Becomes::Picked)
         highlight(ZrDbFullSubentPath(id));
     else if (planned.becomes != Becomes::Longer)
-        setPreviewStyle(id, pale);
+        turnPale(id);
     if (!planned.other.isNull())
-        setPreviewStyle(planned.other, pale);
+        turnPale(planned.other);
     for (std::unique_ptr<ZrDbEntity>& piece : planned.change.pieces)
         addPreviewEntity(std::move(piece));
 }

@@ -36,6 +36,7 @@ private:
     void endPreview() override;
     bool processSelection(const zds_name& set) override;
     void show(ZrDbObjectId id, Planned planned);
+    void turnPale(ZrDbObjectId id);
     void light(bool on);
 
     const Plan m_plan;
