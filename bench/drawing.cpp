@@ -1,5 +1,6 @@
 // A million lines in one drawing: memory and time of what users do to all of them at once.
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 
 #include "database/ZrDbBlockTableRecord.h"
@@ -47,7 +48,8 @@ int main()
         const ZrDbObjectPointer<ZrDbBlockTableRecord> space(database.modelSpaceId(), ZrDb::kForWrite);
         for (int i = 0; i < count; ++i) {
             auto* const line = new ZrDbLine({i * 0.1, i % 1000 * 1.0, 0}, {i * 0.1 + 0.1, i % 1000 + 1.0, 0});
-            space->appendZrDbEntity(line);
+            if (space->appendZrDbEntity(line) != Zorv::eOk)
+                std::abort();
             line->close();
         }
     });

@@ -54,7 +54,8 @@ int main()
         const auto next = [&] { return (random = random * 1664525 + 1013904223) / 4294967296.0 * 1000; };
         for (int i = 0; i < count; ++i) {
             auto* const line = new ZrDbLine({next(), next(), 0}, {next(), next(), 0});
-            space->appendZrDbEntity(line);
+            if (space->appendZrDbEntity(line) != Zorv::eOk)
+                std::abort();
             line->close();
         }
         report("save a million lines", [&] { save(drawing); });

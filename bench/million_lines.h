@@ -7,6 +7,7 @@
 #include "database/ZrDbLine.h"
 #include "display/display_queue.h"
 
+#include <cstdlib>
 #include <random>
 
 inline void addLines()
@@ -18,7 +19,8 @@ inline void addLines()
     for (int i = 0; i < lineCount; ++i) {
         const ZrGePoint3d from(x(random), y(random), 0), to(from.x + step(random), from.y + step(random), 0);
         auto* const line = new ZrDbLine(from, to);
-        space->appendZrDbEntity(line);
+        if (space->appendZrDbEntity(line) != Zorv::eOk)
+            std::abort();
         line->close();
     }
     generateQueuedGraphics(true);

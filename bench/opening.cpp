@@ -47,7 +47,8 @@ void makeDrawing(const wchar_t* path)
         for (int i = 0; i < count; ++i) {
             const ZrGePoint3d from(x(random), y(random), 0);
             auto* const line = new ZrDbLine(from, {from.x + step(random), from.y + step(random), 0});
-            space->appendZrDbEntity(line);
+            if (space->appendZrDbEntity(line) != Zorv::eOk)
+                std::abort();
             line->close();
         }
     }

@@ -48,7 +48,8 @@ void addLines()
                 const ZrGePoint3d from(x(random), y(random), 0);
                 auto* const line = new ZrDbLine(from, {from.x + step(random), from.y + step(random), 0});
                 line->setDatabaseDefaults(curDwg);
-                space->appendZrDbEntity(line);
+                if (space->appendZrDbEntity(line) != Zorv::eOk)
+                    std::abort();
                 line->close();
             }
         },
