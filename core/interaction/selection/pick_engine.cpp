@@ -402,18 +402,23 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
     faces.addMissing(under, shape.box);
     if (under.size() > seen && limit < 0)
         sortByDrawOrder(spaceOf(view), under);
+    const bool areAllNew = found.is_empty(); // each comes once
+    found.reserve(static_cast<int>(under.size()));
     for (ZrDbStub* const entity : under) {
         if (givesUp())
             return;
-        const ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
-                           : meets(view, entity, shape, faces, crosses) ? entry(entity)
-                           : crosses ? crossedInSpace(view, entity, shape.box)
-                                     : ent_id();
+        ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
+                     : meets(view, entity, shape, faces, crosses) ? entry(entity)
+                     : crosses                                    ? crossedInSpace(view, entity, shape.box)
+                                                                  : ent_id();
         if (met.entity.isNull() || !passes(entity, type))
             continue;
         if (limit >= 0 && found.node_count() >= limit)
             return found.wipe(false);
-        take(met);
+        if (areAllNew)
+            found.grow(std::move(met));
+        else
+            take(met);
     }
     addGroups();
 }

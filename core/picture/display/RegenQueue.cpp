@@ -1,6 +1,7 @@
 #include "display/RegenQueue.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "database/stub.h"
@@ -46,7 +47,11 @@ bool RegenQueue::allCanBeOpened() const
 const std::vector<ZrDbStub*>& RegenQueue::entities() const
 {
     const auto age = [](const ZrDbStub* entity) { return entity->actual()->handle; };
-    if (!std::exchange(m_isSorted, true) && !std::ranges::is_sorted(m_list, {}, age))
+    if (std::exchange(m_isSorted, true) || std::ranges::is_sorted(m_list, {}, age))
+        return m_list;
+    if (std::ranges::is_sorted(m_list, std::greater(), age)) // undo brings the newest back first
+        std::ranges::reverse(m_list);
+    else
         std::ranges::sort(m_list, {}, age);
     return m_list;
 }

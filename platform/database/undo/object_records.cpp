@@ -42,13 +42,24 @@ void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object
     packState(object, wasErased, kept, filer);
     const ZrDbStub* const stub = object->objectId();
     const auto size = static_cast<std::uint32_t>(filer.size());
-    if (undo.startWrite(false) < 0)
+    const long long start = undo.startWrite(false);
+    if (start < 0)
         return;
-    undo.writeCode(UndoRecord::Object);
-    undo.writeItem(&stub, sizeof stub);
-    undo.writeItem(&size, sizeof size);
-    undo.writeItem(filer.data(), size);
-    undo.endWrite();
+    const unsigned short code = UndoRecord::Object;
+    // At once: a million records are written when all objects are erased.
+    static std::vector<unsigned char> record;
+    record.resize(sizeof code + sizeof stub + sizeof size + size + sizeof start);
+    unsigned char* next = record.data();
+    const auto add = [&next](const void* bytes, std::size_t count) {
+        std::memcpy(next, bytes, count);
+        next += count;
+    };
+    add(&code, sizeof code);
+    add(&stub, sizeof stub);
+    add(&size, sizeof size);
+    add(filer.data(), size);
+    add(&start, sizeof start); // as endWrite does
+    undo.writeItem(record.data(), record.size());
 }
 
 namespace

@@ -1,6 +1,7 @@
 // Storage that grows without ever moving or copying what it holds.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -62,12 +63,11 @@ public:
     {
         if (m_chunks.empty() || m_chunks.back().used + count > m_chunks.back().size) {
             const auto size = count > chunkWords ? count : chunkWords;
-            m_chunks.push_back({std::make_unique<std::uint32_t[]>(size), size, 0});
+            m_chunks.push_back({std::make_unique_for_overwrite<std::uint32_t[]>(size), size, 0});
         }
         auto& chunk = m_chunks.back();
         const auto address = (static_cast<std::uint64_t>(m_chunks.size() - 1) << 32) | chunk.used;
-        for (std::size_t i = 0; i < count; ++i)
-            chunk.words[chunk.used + i] = words[i];
+        std::copy_n(words, count, &chunk.words[chunk.used]);
         chunk.used += count;
         return address;
     }

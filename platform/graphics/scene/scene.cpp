@@ -429,9 +429,37 @@ void Scene::removeLists(DrawingMode mode, int viewport)
     }
     for (auto slot = m_first[mode]; slot != noSlot;) {
         const auto next = m_segments[slot].next;
-        remove(idOf(slot), viewport);
+        if (viewport >= 0 || !dropFirst(mode))
+            remove(idOf(slot), viewport);
         slot = next;
     }
+    packIfWasteful();
+}
+
+// What nearly all are when a drawing of a million lines is regenerated: shown once, and without anything that
+// others share. False: the first one is more, or there is none.
+bool Scene::dropFirst(DrawingMode mode)
+{
+    const std::uint32_t slot = m_first[mode];
+    if (slot == noSlot)
+        return false;
+    SceneSegment& segment = m_segments[slot];
+    const std::uint32_t index = segment.lists;
+    if (index == noSlot || segment.highlight != noSlot)
+        return false;
+    SceneList& list = m_lists[index];
+    if (list.next != noSlot || list.viewport < 0 || list.hasRecords)
+        return false;
+    damage(segment, list);
+    m_deadWords += list.length;
+    m_shown.remove(list.viewport, slot);
+    m_first[mode] = segment.next;
+    (segment.next == noSlot ? m_last[mode] : m_segments[segment.next].prior) = noSlot;
+    list = {};
+    m_lists.free(index);
+    segment = {};
+    m_segments.free(slot);
+    return true;
 }
 
 void Scene::removeMode(DrawingMode mode, int viewport)

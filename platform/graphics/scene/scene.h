@@ -273,6 +273,7 @@ private:
     SegmentId removeList(std::uint32_t list); // the segment's id, or 0 if it goes with it
     SegmentId removeFrom(int viewport, std::uint32_t list);
     void removeLists(DrawingMode mode, int viewport);
+    bool dropFirst(DrawingMode mode);
     void damage(const SceneSegment& segment, const SceneList& list) const;
     void damageAll(SegmentId id) const;
     void turnMainLists();
