@@ -228,7 +228,14 @@ private:
                                           m_size = {radius, {}};
                                       return m_size.value;
                                   });
-            const Answer answer = m_isFillet ? Answer::nothing() : askWord(Message::AskFilletDone);
+            double radius = 0; // which may be typed at once
+            const Answer answer = m_isFillet ? Answer::nothing()
+                                             : askNumber(Message::AskFilletDone, radius,
+                                                         {.notZero = true, .notNegative = true});
+            if (answer.isGiven()) {
+                m_size = {radius, {}};
+                continue;
+            }
             if (answer.isNothing()) {
                 zr::SurfaceTrim rounding;
                 rounding.radius = m_size.value;

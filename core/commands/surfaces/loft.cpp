@@ -1,11 +1,14 @@
 // LOFT: solids and surfaces through sections. The user sees the result while he chooses how they are joined.
 #include <algorithm>
+#include <utility>
 
 #include "application/say.h"
 #include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
 #include "hostui/command_dialogs.h"
 #include "questions/questions.h"
+#include "solidediting/picked_parts.h"
+#include "solidediting/size_arrow.h"
 #include "surfaces/bodies.h"
 #include "surfaces/loft_settings.h"
 #include "surfaces/message_names.h"
@@ -72,6 +75,7 @@ public:
     {
         for (;;) {
             show();
+            const Arrows bendTheSkin = arrows();
             const bool hasEdge = isEdge(m_sections.front()) || isEdge(m_sections.back());
             const Answer answer =
                 askWord(hasEdge ? Message::AskLoftWayAtEdges : Message::AskLoftWay, {.byDefault = L"Cross"});
@@ -104,6 +108,52 @@ public:
     }
 
 private:
+    using Arrows = std::vector<std::unique_ptr<SizeArrow>>;
+
+    // From the first and the last section in the direction in which the skin leaves them, as long as it keeps
+    // that.
+    Arrows arrows()
+    {
+        Arrows arrows;
+        const auto add = [&](const Profile& section, const zr::Sight& from, double unit, double& share) {
+            arrows.push_back(std::make_unique<SizeArrow>(
+                section.source, from, unit * share, [this, unit, &share](double size) {
+                    const double before = std::exchange(share, size / unit);
+                    if (!update())
+                        share = before;
+                    return unit * share;
+                }));
+        };
+        const double length = m_sections.front().middle().distanceTo(m_sections.back().middle());
+        const std::vector<zr::SizeHandle> drafts =
+            m_wishes.isRuled || length == 0 ? std::vector<zr::SizeHandle>() : zr::sizeHandles(surface());
+        for (const bool isStart : {true, false}) {
+            const Profile& section = isStart ? m_sections.front() : m_sections.back();
+            zr::BlendEnd& end = isStart ? m_wishes.start : m_wishes.end;
+            if (isEdge(section) && end.smoothness != zr::Smoothness::Touches && length > 0) {
+                add(section, outOfFace(section), length, end.bulge);
+            } else if (drafts.size() == 2) {
+                const zr::SizeHandle& handle = isStart ? drafts[0] : drafts[1];
+                double& magnitude = isStart ? m_wishes.startMagnitude : m_wishes.endMagnitude;
+                const ZrGeVector3d way = handle.at - handle.from;
+                if (magnitude > 0 && !way.isZeroLength())
+                    add(section, {handle.from, way.normal()}, way.length() / magnitude, magnitude);
+            }
+        }
+        return arrows;
+    }
+
+    // That the section bounds, from its middle on.
+    static zr::Sight outOfFace(const Profile& section)
+    {
+        const zr::SharedShape shape = shapeOfAny(section.source);
+        const std::vector<int> faces = shape ? facesAtEdge(*shape, section.edge) : std::vector<int>();
+        if (faces.empty())
+            return {};
+        const zr::Sight inwards = zr::shapeKernel()->intoFace(shape, section.edge, faces.front());
+        return {inwards.point, -inwards.direction};
+    }
+
     static bool isEdge(const Profile& section) { return section.isEdge() && !section.area; }
 
     // How the skin goes on from the faces there. False: cancelled.
