@@ -259,7 +259,7 @@ QWidget* MainWindow::makeStatusLine()
     row->setContentsMargins(4, 1, 4, 1);
     line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a narrow window cuts it off
     m_coordinates = new QLabel(line);
-    m_coordinates->setMaximumWidth(fontMetrics().averageCharWidth() * 44); // also those of a survey
+    m_coordinates->setMaximumWidth(fontMetrics().averageCharWidth() * 26);
     m_status = new QLabel(line);
     for (QLabel* const text : {m_coordinates, m_status}) // switches come first where there is little room
         text->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -680,7 +680,12 @@ bool MainWindow::paintNow(const DrawingWindow& window)
 
 void MainWindow::coordinatesChanged(const std::wstring& text)
 {
-    m_coordinates->setText(shown(text));
+    constexpr int longest = 44; // letters, as surveys have them; hints beside it keep their place
+    const QString place = shown(text);
+    const int letter = fontMetrics().averageCharWidth(),
+              needed = std::min(fontMetrics().horizontalAdvance(place) + 2 * letter, longest * letter);
+    m_coordinates->setMaximumWidth(std::max(m_coordinates->maximumWidth(), needed));
+    m_coordinates->setText(place);
 }
 
 void MainWindow::statusChanged(const std::wstring& text)

@@ -24,8 +24,8 @@ void fitToScreen(QDialog& dialog)
     constexpr QSize frame(16, 40);
     const QSize room = dialog.screen()->availableSize() - frame, wanted = dialog.sizeHint();
     QLayout* const layout = dialog.layout();
-    if (!layout || wanted.boundedTo(room) == wanted)
-        return;
+    if (!layout || layout->totalMinimumSize().boundedTo(room) == layout->totalMinimumSize())
+        return; // its lists may be shorter
     auto* const parts = new QScrollArea(&dialog);
     auto* const all = new QWidget;
     layout->setSizeConstraint(QLayout::SetDefaultConstraint);

@@ -29,11 +29,11 @@ void MacroMenu::addWithin(unsigned title, const std::function<void()>& fill)
 }
 
 void MacroMenu::addNames(const std::vector<ZrString>& names, const wchar_t* macro, const ZrString& current,
-                         const PictureOf& pictureOf)
+                         const PictureOf& pictureOf, TextOf textOf)
 {
     for (const ZrString& name : names) {
-        QnHostMenuItem item =
-            itemFor(shortened(name), macro + name + L"\n", shortened(name) == current, true);
+        const ZrString text = textOf ? textOf(name) : shortened(name);
+        QnHostMenuItem item = itemFor(text, macro + name + L"\n", shortened(name) == current, true);
         if (pictureOf)
             item.setPicture(pictureOf(name));
         m_menu.appendItem(item);

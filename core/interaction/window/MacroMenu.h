@@ -19,8 +19,9 @@ public:
     void add(const ZrString& text, const ZrString& macro, bool isChecked = false, bool isEnabled = true);
     void addLine() { m_menu.appendItem(QnHostMenuSeparator()); }
     void addWithin(unsigned title, const std::function<void()>& fill); // what that adds, in a menu of its own
+    using TextOf = ZrString (*)(const ZrString& name); // null: the name, as far as there is room
     void addNames(const std::vector<ZrString>& names, const wchar_t* macro, const ZrString& current,
-                  const PictureOf& pictureOf = {});
+                  const PictureOf& pictureOf = {}, TextOf textOf = nullptr);
     // Those that users gave, in a menu of their own.
     void addNamed(unsigned title, const std::vector<ZrString>& names, const wchar_t* macro,
                   const ZrString& current, const PictureOf& pictureOf = {});

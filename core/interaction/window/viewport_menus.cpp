@@ -106,7 +106,9 @@ void fillWithStyles(MacroMenu& menu, const ZrViewport& viewport)
     const auto own = std::stable_partition(usual.begin(), usual.end(),
                                            [](const ZrString& name) { return isUsualVisualStyle(name); });
     menu.addNamed(Message::NamedStyles, {own, usual.end()}, L"\x03\x03_VSCURRENT _O ", now, sample);
-    menu.addNames({usual.begin(), own}, L"\x03\x03_VSCURRENT _O ", now, sample);
+    menu.addNames({usual.begin(), own}, L"\x03\x03_VSCURRENT _O ", now, sample, [](const ZrString& name) {
+        return name == flatVisualStyle ? ZrString(rcCoreMsg(Message::NameOf2dWireframe)) : name;
+    });
 }
 } // namespace
 
