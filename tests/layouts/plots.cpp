@@ -149,6 +149,24 @@ TEST_F(Plots, LeaveTheWindowAsItWas)
     EXPECT_NE(picture(), before) << said();
 }
 
+// Lines that look alike are drawn once and copied, those that the window doesn't show, too.
+TEST_F(Plots, ShowAlikeLinesWhereverTheWindowLooks)
+{
+    type("-LAYER M notes\nP N notes\n\nLINE 0,0 9,0 \nLINE 0,1 9,1 \nCLAYER 0\n"
+         "LINE 0,0 1,0 \nLINE 0,2 2,2 \nLINE 7,3 10,3 \nLINE 6,4 10,4 \nLINE 0,4 5,4 \nZOOM W 0,0 4,3\n");
+    const Imvel::Image before = picture();
+    type("-PLOT\nY\n\nDWG To PDF\n\nMillimeters\nLandscape\nN\nExtents\nFit\n\n\n\n\n" + file.string() +
+         "\n\n\n");
+    ASSERT_TRUE(fs::exists(file)) << said();
+    const std::vector<double> all = strokes();
+    ASSERT_GT(all.size(), 5);
+    const std::vector<double> lengths(all.end() - 5, all.end()); // behind the borders of the page
+    for (std::size_t i = 0; i < lengths.size(); ++i)
+        EXPECT_NEAR(lengths[i] / lengths[0], static_cast<double>(i + 1), 0.01);
+    EXPECT_GT(std::abs(all[all.size() - 6] / lengths[0] - 9), 0.01) << "lines of a layer that isn't plotted";
+    EXPECT_EQ(picture(), before);
+}
+
 // Strokes have their words below them, unless PDFSHX says no.
 TEST_F(Plots, HoldTheWordsOfStrokes)
 {

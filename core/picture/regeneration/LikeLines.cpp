@@ -11,11 +11,13 @@
 #include "database/ZrDbLine.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpManager.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "geometry/edge_records.h"
 #include "gi/ZrGiDrawableOverrule.h"
+#include "graphics/iterator.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/header_tailer.h"
 #include "regeneration/Output.h"
@@ -32,13 +34,22 @@ namespace
 bool isPlainView()
 {
     const ZrViewport* const viewport = genlist;
-    if (!viewport || viewport->nextgen() || !activeHeader() || !activeHeader()->tilemode() || plotgen)
+    if (!viewport || viewport->nextgen() || !activeHeader() || !activeHeader()->tilemode())
         return false;
+    if (plotgen && !ZrApDocImpManager::zrDocMgrObj()->plotReactors().empty())
+        return false; // they hear of each object
     RegenMarks& marks = const_cast<ZrViewport*>(viewport)->regenMarks();
     const ZrDocGlobals* const globals = GetDocGlobals();
     return !marks.faces && marks.type <= RegenMarks::Vectors && !viewport->projection().clipsDepth() &&
            globals && globals->currentLongTransaction().isNull() && !regenContext().useStyles() &&
            !outputState().isLoose && isTakenWhole() && regenBoundaryList().empty();
+}
+// In the viewport that is drawn: what goes onto a page may stand in the window alone.
+bool isSeen(const ZrDbLine& line)
+{
+    const auto segment = segmentOf(line.objectId());
+    return segment &&
+           (!plotgen || ZorvVectorIterator().start(*ZrDisplay::curDisplay(), segment, genlist->index()));
 }
 } // namespace
 
@@ -61,8 +72,7 @@ LikeLines::Look LikeLines::lookOf(const ZrDbLine& line)
 
 void LikeLines::noteDrawn(const ZrDbLine& line)
 {
-    const bool isThere = segmentOf(line.objectId()); // else it lies out of sight
-    if (isThere && isPlain(line) && isPlainView() && !regenContext().traits().look().linetype)
+    if (isSeen(line) && isPlain(line) && isPlainView() && !regenContext().traits().look().linetype)
         m_drawn[m_next++ % m_drawn.size()] = {line.objectId(), lookOf(line)};
 }
 

@@ -239,9 +239,13 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, co
     ZrDisplay* const display = ZrDisplay::curDisplay();
     const ZrRfSubsData& state = outputState();
     const auto source = segmentOf(like);
-    if (!display || !source || !canBecomeCopy(entity, state, *display))
+    if (!display || !source)
         return false;
-    const Vrel::Segment after = state.recomputesExtents ? none : display->placeOf(*entity);
+    const auto own = segmentOf(entity);
+    const bool isInWindow = plotgen && own && display->SegmentHasGraphics(own); // besides the page
+    if (isInWindow ? state.depth != 0 : !canBecomeCopy(entity, state, *display))
+        return false;
+    const Vrel::Segment after = isInWindow ? own : state.recomputesExtents ? none : display->placeOf(*entity);
     const Vrel::Segment copy = display->CopyVector(after, source, segmentKey(entity), ends);
     xtstruc extents;
     extents.add(world.from);

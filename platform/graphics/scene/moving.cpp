@@ -199,11 +199,13 @@ bool isOneVector(const std::uint32_t* words, std::size_t length)
 
 SegmentId Scene::copyVector(SegmentId after, SegmentId from, std::int64_t key, const int (&ends)[4])
 {
-    const std::uint32_t source = slotOf(from);
+    const std::uint32_t source = slotOf(from), own = slotOf(after);
     if (source == noSlot)
         return 0;
-    const SceneList& like = m_lists[m_segments[source].lists];
-    if (like.next != noSlot || !isOneVector(words(like), like.length))
+    const SceneList& like = m_lists[m_segments[source].lists]; // the newest
+    const bool joins = own != noSlot && m_segments[own].key == key;
+    if ((joins ? m_shown.has(like.viewport, own) : like.next != noSlot) ||
+        !isOneVector(words(like), like.length))
         return 0;
     std::uint32_t copy[mostStateWords + vectorWords];
     std::copy_n(words(like), like.length, copy);
@@ -213,7 +215,8 @@ SegmentId Scene::copyVector(SegmentId after, SegmentId from, std::int64_t key, c
     list.box.add(ends[0], ends[1]);
     list.box.add(ends[2], ends[3]);
     const auto mode = static_cast<DrawingMode>(m_segments[source].mode);
-    const std::uint32_t slot = addSegment(key, m_segments[source].hint, mode, placeBehind(after, mode));
+    const std::uint32_t slot =
+        joins ? own : addSegment(key, m_segments[source].hint, mode, placeBehind(after, mode));
     addList(slot, list, copy, like.length);
     return idOf(slot);
 }

@@ -128,6 +128,7 @@ public:
     SegmentId copyMoved(SegmentId after, SegmentId from, std::int64_t key, int count, const int* viewports,
                         const int* dx, const int* dy);
     // A copy of a segment that is one vector in one viewport, from other ends: x1 y1 x2 y2. 0: it is more.
+    // Behind the segment that has the same key it joins that one, which may show itself elsewhere.
     SegmentId copyVector(SegmentId after, SegmentId from, std::int64_t key, const int (&ends)[4]);
     // A part of a segment, named by the ids from the outermost container inwards, becomes a part of the one
     // that is open. From 0: the one that is open, too.
