@@ -98,7 +98,8 @@ std::vector<double> stepsAlong(const Handle(Geom_Curve) & line, double first, do
                                const IMeshTools_Parameters& fineness)
 {
     const GeomAdaptor_Curve curve(line, first, last);
-    const GCPnts_TangentialDeflection steps(curve, fineness.Angle, fineness.Deflection);
+    constexpr double slack = 4; // else the steps are half as long as they may be
+    const GCPnts_TangentialDeflection steps(curve, fineness.Angle, fineness.Deflection * slack);
     std::vector<double> parameters;
     for (int i = 1; i <= steps.NbPoints(); ++i)
         parameters.push_back(steps.Parameter(i));
