@@ -39,7 +39,9 @@ struct FoldedKey {
     }
     bool operator()(const auto& a, const auto& b) const
     {
-        return view(a).size() == view(b).size() && compareFolded(view(a).data(), view(b).data()) == 0;
+        return view(a).size() == view(b).size() &&
+               (view(a) == view(b) ||
+                compareFolded(view(a).data(), view(b).data()) == 0); // most are written alike
     }
 };
 

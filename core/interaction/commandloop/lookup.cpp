@@ -147,8 +147,17 @@ std::vector<NamedCommand> commandsNamed(const FindCommandParams& params,
 {
     std::vector<NamedCommand> found, foundByOther; // by the wanted kind of name, and by the other one
     const bool global = params.options & CommandSearchOption::GlobalFirst;
+    ZrEdImpCommandStack* const registry = commandRegistry();
+    // Nearly all are the program's own, whose group comes first.
+    if (endsWith && registry && params.group.empty() && !(params.requiredFlags & CommandFlag::LispDefined)) {
+        CommandGroup* const own = registry->zorvGroup();
+        const NamedCommand first{registry->findCommandInGroup(params.name.c_str(), own, global, false,
+                                                              params.requiredFlags, params.excludedFlags),
+                                 own};
+        if (first.command && endsWith(first))
+            return {first};
+    }
     const ZrString lispName = L"C:" + params.name;
-    const ZrEdImpCommandStack* const registry = commandRegistry();
 
     ZrEdCommandGroupIteratorImp groups(params.group.c_str(), params.requiredFlags, params.excludedFlags);
     for (CommandGroup* group; groups.moveNext(group);) {

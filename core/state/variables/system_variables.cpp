@@ -213,6 +213,9 @@ double getSysVarReal(const wchar_t* name, double unknown)
         if (getSysvarValue(variable, value))
             return isWhole ? value.number : value.real;
     }
+    const ZrRxVariable* const other = ZrRxVariablesDictionary::get()->getVariable(name);
+    if (other && (other->primaryType() == RTSHORT || other->primaryType() == RTREAL))
+        return ZrRxVariablesDictionary::getDouble(other, unknown);
     double value = 0;
     if (ReadValue(name).isNumber(value))
         return value;

@@ -1,3 +1,4 @@
+#include <cwchar>
 #include <string_view>
 #include <unordered_map>
 
@@ -70,7 +71,7 @@ struct ShortTextHash {
     }
 };
 
-static const asymb* rowNamed(std::wstring_view name)
+static const asymb* rowNamed(const wchar_t* text)
 {
     static const auto asWritten = rowsByName<ShortTextHash>();
     static const auto folded = rowsByName<zr::FoldedKey, zr::FoldedKey>();
@@ -82,15 +83,16 @@ static const asymb* rowNamed(std::wstring_view name)
     };
     constexpr std::size_t places = 512;
     static thread_local Asked before[places];
-    Asked& asked = before[reinterpret_cast<std::uintptr_t>(name.data()) / sizeof(wchar_t) % places];
-    if (asked.place == name.data() && asked.name == name)
+    Asked& asked = before[reinterpret_cast<std::uintptr_t>(text) / sizeof(wchar_t) % places];
+    if (asked.place == text && std::wcscmp(asked.name.c_str(), text) == 0)
         return asked.row;
+    const std::wstring_view name(text);
     const asymb* found = nullptr;
     if (const auto row = asWritten.find(name); row != asWritten.end())
         found = row->second;
     else if (const auto like = folded.find(name); like != folded.end())
         found = like->second;
-    asked = {name.data(), std::wstring(name), found};
+    asked = {text, text, found};
     return found;
 }
 
