@@ -147,8 +147,10 @@ void Vrel::State::addStroke(const zr::Stroke& stroke, DrawingMode mode)
 
 void Vrel::State::resize(int width, int height)
 {
-    main.resize(width, height);
-    screen.resize(width, height);
+    if (main.width() != width || main.height() != height) { // else it is painted over
+        main.resize(width, height);
+        screen.resize(width, height);
+    }
     auto& whole = viewports.open(0);
     whole.bounds = main.bounds();
     whole.view = {0, 0, main.width() - 1, main.height() - 1};

@@ -2,6 +2,8 @@
 
 #include <climits>
 #include <cwchar>
+#include <string_view>
+#include <unordered_map>
 
 #include "settings/path_preferences.h"
 #include "settings/preference_block.h"
@@ -87,10 +89,15 @@ RegTblStruct* findPreference(const wchar_t* section, const wchar_t* key)
 
 RegTblStruct* preferenceOfVariable(const wchar_t* variable)
 {
-    for (RegTblStruct& row : regtbl())
-        if (*row.variable && std::wcscmp(row.variable, variable) == 0)
-            return &row;
-    return nullptr;
+    static const auto rows = [] {
+        std::unordered_map<std::wstring_view, RegTblStruct*> found;
+        for (RegTblStruct& row : regtbl())
+            if (*row.variable)
+                found.emplace(row.variable, &row);
+        return found;
+    }();
+    const auto row = rows.find(variable);
+    return row == rows.end() ? nullptr : row->second;
 }
 
 long long numberOf(const RegTblStruct& row)
