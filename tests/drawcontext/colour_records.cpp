@@ -1,5 +1,5 @@
 // Colours of the interface, read and set by programs.
-#include "window/colour_records.h"
+#include "modules/views/colour_records.h"
 
 #include <cstring>
 

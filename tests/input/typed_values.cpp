@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "input/private/PointText.h"
+#include "modules/prompts/point_arithmetic.h"
 #include "support/Drafting.h"
 #include "variables/typed_distance.h"
 

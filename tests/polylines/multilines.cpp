@@ -7,8 +7,8 @@
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
 #include "hostui/file_types.h"
+#include "modules/polylines/MlinesCoreServices.h"
 #include "pal/FileSystem.h"
-#include "polylines/mlines.h"
 #include "support/temporary_folder.h"
 
 class Multilines : public CurveDrafting

@@ -5,6 +5,8 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
 #include "clipboard/message_names.h"
 #include "display/preview_images.h"
 #include "display/ZrDisplay.h"
@@ -14,7 +16,6 @@
 #include "viewports/current_paper.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
-#include "window/colour_records.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
@@ -29,12 +30,13 @@ ZrSize<int> zrediGetScreenShotSize(const ZrSize<int>& seen, const ZrSize<int>& w
 // Null: that of the display.
 static const ComplexColor* colourOf(ZrGsBackground background, ComplexColor& colour)
 {
-    ZrColorSettings colours{};
-    if (background == ZrGsBackground::AsItIs || !zredGetCurrentColors(&colours))
+    const ZrApColorSettings* const colours = ZrApAppImp::theApp()->getColorSettings();
+    if (background == ZrGsBackground::AsItIs || !colours)
         return nullptr;
-    const unsigned chosen = background == ZrGsBackground::OfModel   ? colours.dwGfxModelBkColor
-                            : background == ZrGsBackground::OfSheet ? colours.dwGfxLayoutBkColor
-                                                                    : colours.dwPlotPrevBkColor;
+    const unsigned chosen = colours->getDwordProperty(
+        background == ZrGsBackground::OfModel   ? InterfaceColour::ModelBackground
+        : background == ZrGsBackground::OfSheet ? InterfaceColour::LayoutBackground
+                                                : InterfaceColour::PreviewBackground);
     colour = ComplexColor::rgb(chosen & 0xFF, chosen >> 8 & 0xFF, chosen >> 16 & 0xFF);
     return &colour;
 }

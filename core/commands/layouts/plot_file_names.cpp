@@ -1,13 +1,18 @@
-// Names of the files that plots go to, and the window that is plotted.
+// What plots ask: where they go, and the window that is plotted.
 #include <algorithm>
 #include <cstdio>
 #include <string>
 
 #include "application/messages.h"
 #include "application/say.h"
+#include "commandloop/CCmdThroat.h"
+#include "commandloop/command_processors.h"
+#include "commandloop/CommandProcessor.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "hostui/file_requests.h"
+#include "input/DocumentInput.h"
+#include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
 #include "plotting/PlotEnvironment.h"
@@ -85,4 +90,18 @@ Answer ZorvPlotInternalServices::getWindow(bool highlight, DisplayRect& window)
         window = {low.x, low.y, high.x, high.y};
     clearETXCommandDelimiterIfNecessary();
     return answer;
+}
+
+void ZorvPlotInternalServices::setCommandCancelledState(bool cancelled)
+{
+    if (CommandProcessor* const processor = GetCommandProcessor())
+        processor->setCommandWasCancelled(cancelled);
+}
+bool ZorvPlotInternalServices::clearETXCommandDelimiterIfNecessary()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!cancel() || (throat && throat->InputPending(false)))
+        return false;
+    documentInput()->end = InputEnd::Neutral;
+    return true;
 }

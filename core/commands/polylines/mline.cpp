@@ -63,7 +63,7 @@ void listStyles()
     for (; !each->done(); each->next())
         if (const ZrDbObjectPointer<ZrDbMlineStyle> style(each->objectId()); style)
             aprintf(L"%-15s  %-25s\n", style->name(), style->look().description);
-    const ZrString usual = getMlinesCoreServices()->getDefaultMlnFilename();
+    const ZrString usual = mlineStylesFile;
     aprintf(rcCoreMsg(Message::MlineStylesOfFile), usual);
     for (const std::unique_ptr<ZrDbMlineStyle>& style : readMlStyles(usual))
         if (mlStyleNamed(*curDwg, style->name()).isNull())
@@ -73,7 +73,7 @@ void listStyles()
 // From the program's own file, or from one that the user names. Null: he gave up, or it isn't there.
 ZrDbObjectId loadStyle(const ZrString& name)
 {
-    const ZrString byDefault = getMlinesCoreServices()->getDefaultMlnFilename();
+    const ZrString byDefault = mlineStylesFile;
     ZrString chosen, path;
     if (auto usual = std::make_unique<ZrDbMlineStyle>(); readMlStyleNamed(byDefault, name, *usual))
         return postMlStyleToDb(*curDwg, std::move(usual));

@@ -129,7 +129,7 @@ void edit(const Tool& tool, const Pick& first, const Pick& second)
 
 } // namespace
 
-void MlinesCoreServices::processMlEditCommand(MlEditCommandCode code) const
+void editMlines(MlEditCommandCode code)
 {
     const int number = static_cast<int>(code);
     if (number < 1 || number > static_cast<int>(std::size(tools)))
@@ -161,5 +161,5 @@ void mleditCli()
         {L"OT", Code::OpenTee},    {L"MT", Code::MergedTee},        {L"CJ", Code::Corner},
         {L"CUt", Code::CutOne},    {L"CAll", Code::CutAll},         {L"Weld", Code::WeldAll}};
     if (const auto* const tool = askWord(Message::AskMlineTool).rowIn(codes))
-        getMlinesCoreServices()->processMlEditCommand(tool->second);
+        editMlines(tool->second);
 }

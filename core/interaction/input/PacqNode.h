@@ -81,6 +81,9 @@ public:
     bool isReal() const { return op >= PacqOp::Real; }
 };
 
+// Of an operation that gave this value; x of a number.
+PacqExpression pacqResult(PacqOp op, PacqExpression a, PacqExpression b, const ZrGeVector3d& value);
+
 PacqExpression pacqOpVec(const double* point);
 PacqExpression pacqOpDouble(double number);
 PacqExpression pacqOpPolar(double distance, double angle, double elevation);
@@ -88,30 +91,6 @@ PacqExpression pacqOpOsnap(int mode, std::vector<PacqArgsOsnapRec> entities, con
 PacqExpression pacqOpOrtho(PacqExpression point, PacqExpression base, double angle);
 
 PacqExpression pacqOpVadd(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpVsub(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpVmul(PacqExpression a, PacqExpression number);
-PacqExpression pacqOpVdiv(PacqExpression a, PacqExpression number); // null for 0 and negative numbers
-PacqExpression pacqOpNorm(PacqExpression a);                        // the X axis for a null vector
-PacqExpression pacqOpCross(PacqExpression a, PacqExpression b);
-
-PacqExpression pacqOpRadd(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpRsub(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpRmul(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpRdiv(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpPow(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpAbs(PacqExpression a);
-PacqExpression pacqOpSin(PacqExpression a);
-PacqExpression pacqOpCos(PacqExpression a);
-PacqExpression pacqOpTan(PacqExpression a);
-PacqExpression pacqOpAsin(PacqExpression a);
-PacqExpression pacqOpAcos(PacqExpression a);
-PacqExpression pacqOpAtan(PacqExpression a);
-
-// A null point stands for the origin.
-PacqExpression pacqOp2ddist(PacqExpression a, PacqExpression b);
-PacqExpression pacqOp3ddist(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpAngle(PacqExpression a, PacqExpression b);
-PacqExpression pacqOpDot(PacqExpression a, PacqExpression b);
 
 // The filter with the masked coordinates taken from `source`. All three: the source itself.
 PacqExpression pacqOpFilter(const PacqExpression& filter, int mask, PacqExpression source);

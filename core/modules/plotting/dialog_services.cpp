@@ -1,10 +1,6 @@
 // What plot dialogs, which are modules, need of the user's settings and of the command that shows them.
 #include "application/ZrApAppImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandProcessor.h"
 #include "database/classic_numbers.h"
-#include "input/DocumentInput.h"
 #include "input/prompts.h"
 #include "layouts/plot_services.h"
 #include "plotting/PlotEnvironment.h"
@@ -57,17 +53,4 @@ bool Services::get1Dist(const wchar_t* text, double* value) const
 bool Services::isCancelled() const
 {
     return cancel();
-}
-void Services::setCommandCancelledState(bool cancelled)
-{
-    if (CommandProcessor* const processor = GetCommandProcessor())
-        processor->setCommandWasCancelled(cancelled);
-}
-bool Services::clearETXCommandDelimiterIfNecessary()
-{
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    if (!cancel() || (throat && throat->InputPending(false)))
-        return false;
-    documentInput()->end = InputEnd::Neutral;
-    return true;
 }

@@ -1,4 +1,4 @@
-#include "window/colour_records.h"
+#include "modules/views/colour_records.h"
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"

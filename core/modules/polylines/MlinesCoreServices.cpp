@@ -1,4 +1,5 @@
-// What dialogs for multiline styles ask and do.
+#include "modules/polylines/MlinesCoreServices.h"
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_files.h"
@@ -12,40 +13,8 @@
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
 #include "polylines/message_names.h"
-#include "polylines/mlines.h"
 #include "polylines/private/mline_styles.h"
 #include "settings/search_path.h"
-
-namespace
-{
-
-struct CloseFile {
-    void operator()(AFILE* file) const { file->close(); }
-};
-using File = std::unique_ptr<AFILE, CloseFile>;
-
-File openStyles(const wchar_t* name)
-{
-    ZrString path;
-    return File(MainSearchPath::FindAlternateExtension(name, L"mln", path, 0) ? AFILE::open(path, L"r")
-                                                                              : nullptr);
-}
-
-// Each record that can be read, with its place.
-template <class Visit> void forEachStyle(AFILE& file, const Visit& visit)
-{
-    for (;;) {
-        const long long position = file.tell();
-        auto style = std::make_unique<ZrDbMlineStyle>();
-        const MlStyleRecord record = readMlStyle(file, *style, *curDwg);
-        if (record == MlStyleRecord::AtEnd)
-            return;
-        if (record == MlStyleRecord::Read)
-            visit(std::move(style), position);
-    }
-}
-
-} // namespace
 
 MlinesCoreServices* getMlinesCoreServices()
 {
@@ -73,27 +42,6 @@ Zorv::ErrorStatus setMlStyleNameInDbByObjId(ZrDbObjectId id, const wchar_t* name
     const ZrDbObjectPointer<ZrDbDictionary> styles(curDwg->mLStyleDictionaryId(), ZrDb::kForWrite);
     const Zorv::ErrorStatus status = styles ? styles->setName(style->name(), wanted) : styles.openStatus();
     return status == Zorv::eOk ? style->setName(wanted) : status;
-}
-
-bool readMlStyleNamed(const ZrString& path, const ZrString& name, ZrDbMlineStyle& style)
-{
-    bool isFound = false;
-    if (const File file = openStyles(path))
-        forEachStyle(*file, [&](std::unique_ptr<ZrDbMlineStyle> each, long long) {
-            if (each->name().equalsNoCase(name) && !each->look().elements.empty())
-                isFound = style.set(*each, true) == Zorv::eOk;
-        });
-    return isFound;
-}
-
-std::vector<std::unique_ptr<ZrDbMlineStyle>> readMlStyles(const ZrString& path)
-{
-    std::vector<std::unique_ptr<ZrDbMlineStyle>> styles;
-    if (const File file = openStyles(path))
-        forEachStyle(*file, [&](std::unique_ptr<ZrDbMlineStyle> each, long long) {
-            styles.push_back(std::move(each));
-        });
-    return styles;
 }
 
 bool MlinesCoreServices::isStyleAlterable(const wchar_t* name) const
@@ -132,17 +80,17 @@ void MlinesCoreServices::adjustColorToBg(unsigned* color, unsigned background) c
 
 ZrString MlinesCoreServices::getDefaultMlnFilename() const
 {
-    return L"zorv.mln";
+    return mlineStylesFile;
 }
 
 MlinesCoreServices::Result MlinesCoreServices::mlnFileReadStyles(const wchar_t* path,
                                                                  std::vector<ZrString>& names,
                                                                  std::vector<long long>& positions) const
 {
-    const File file = openStyles(path);
+    const MlStyleFile file = openMlStyles(path);
     if (!file)
         return NoFile;
-    forEachStyle(*file, [&](const std::unique_ptr<ZrDbMlineStyle>& style, long long position) {
+    forEachMlStyle(*file, [&](const std::unique_ptr<ZrDbMlineStyle>& style, long long position) {
         const auto known = std::ranges::find(names, style->name());
         if (known != names.end()) {
             positions[static_cast<std::size_t>(known - names.begin())] = position;
@@ -157,7 +105,7 @@ MlinesCoreServices::Result MlinesCoreServices::mlnFileReadStyles(const wchar_t* 
 MlinesCoreServices::Result MlinesCoreServices::loadAndUpdateMlnStyle(const wchar_t* path,
                                                                      long long position) const
 {
-    const File file = openStyles(path);
+    const MlStyleFile file = openMlStyles(path);
     if (!file)
         return NoFile;
     if (position >= 0)
@@ -204,7 +152,7 @@ MlinesCoreServices::Result MlinesCoreServices::showSaveDialog(ZrDbObjectId id, Z
     path = files[0];
 
     // The other records stay as they are written: this drawing may not have all of their linetypes.
-    const File record(openTempFileInMemory(L""));
+    const MlStyleFile record(openTempFileInMemory(L""));
     writeMlStyle(*record, *style);
     std::string own(static_cast<std::size_t>(record->size()), '\0');
     record->rewind();
@@ -212,10 +160,10 @@ MlinesCoreServices::Result MlinesCoreServices::showSaveDialog(ZrDbObjectId id, Z
 
     std::string old, bytes;
     std::size_t done = 0; // of the old ones
-    if (const File file{AFILE::open(path, L"r")}) {
+    if (const MlStyleFile file{AFILE::open(path, L"r")}) {
         if (!zr::readFile(path, old))
             return NoFile;
-        forEachStyle(*file, [&](const std::unique_ptr<ZrDbMlineStyle>& each, long long position) {
+        forEachMlStyle(*file, [&](const std::unique_ptr<ZrDbMlineStyle>& each, long long position) {
             if (!each->name().equalsNoCase(style->name()))
                 return;
             bytes += old.substr(done, static_cast<std::size_t>(position) - done) + own;
@@ -232,4 +180,9 @@ MlinesCoreServices::Result MlinesCoreServices::showSaveDialog(ZrDbObjectId id, Z
     if (host.isRemoteFile(path, address, std::size(address)))
         host.putRemoteFile(address, path);
     return Good;
+}
+
+void MlinesCoreServices::processMlEditCommand(MlEditCommandCode code) const
+{
+    editMlines(code);
 }
