@@ -1,3 +1,5 @@
+#include "modules/commands/ZrESWObjectReactor.h"
+
 #include <algorithm>
 #include <set>
 #include <utility>
@@ -10,7 +12,6 @@
 #include "documents/current_document.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
-#include "modules/commands/ZrESWObjectReactor.h"
 
 namespace
 {

@@ -1,4 +1,6 @@
 // Locks of documents, with the undo step that a lock from outside a command makes.
+#include "documents/ZrAxDocLock.h"
+
 #include <utility>
 
 #include "application/ZrDocGlobals.h"
@@ -7,7 +9,6 @@
 #include "database/ZrDbTransactionManager.h"
 #include "documents/lock_hooks.h"
 #include "documents/private/manager_state.h"
-#include "documents/ZrAxDocLock.h"
 #include "documents/ZrDocImpLock.h"
 #include "undo/ZrDocUndoController.h"
 

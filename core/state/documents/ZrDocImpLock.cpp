@@ -1,6 +1,7 @@
+#include "documents/ZrDocImpLock.h"
+
 #include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrDocImpLock.h"
 #include "undo/ZrDocUndoController.h"
 
 ZrDocImpLock::~ZrDocImpLock()

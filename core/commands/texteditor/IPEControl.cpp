@@ -1,4 +1,6 @@
 // Texts that programs search and change in the editor, with or without showing it.
+#include "texteditor/IPEControl.h"
+
 #include <algorithm>
 #include <memory>
 #include <utility>
@@ -11,7 +13,6 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/IPE_Editor.h"
-#include "texteditor/IPEControl.h"
 
 namespace
 {

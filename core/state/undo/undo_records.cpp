@@ -1,6 +1,7 @@
 // Which memory undo may write back to.
-#include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
+
+#include "undo/private/undo_state.h"
 
 namespace
 {

@@ -1,5 +1,6 @@
-#include "hostui/file_requests.h"
 #include "modules/prompts/ZrEdPromptFile.h"
+
+#include "hostui/file_requests.h"
 
 namespace
 {

@@ -1,7 +1,8 @@
 // Variables for those who want to know which there are.
+#include "variables/ZrEdSysVarIterator.h"
+
 #include "variables/AbstractSysVar.h"
 #include "variables/system_variables.h"
-#include "variables/ZrEdSysVarIterator.h"
 
 namespace
 {

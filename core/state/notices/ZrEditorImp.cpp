@@ -1,10 +1,11 @@
+#include "notices/ZrEditorImp.h"
+
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbAssocManager.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "notices/ZrEditorImp.h"
 #include "pal/Process.h"
 #include "pal/Thread.h"
 #include "runtime/registry.h"

@@ -1,3 +1,5 @@
+#include "viewaids/private/IconFigure.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -7,7 +9,6 @@
 #include "regeneration/fading.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
-#include "viewaids/private/IconFigure.h"
 
 namespace
 {

@@ -1,4 +1,6 @@
 // Between a viewport and what the drawing keeps of it: a record for a tile, an entity in a layout.
+#include "viewports/stored_view.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -10,7 +12,6 @@
 #include "gi/colour.h"
 #include "pal/Settings.h"
 #include "viewports/private/viewport_state.h"
-#include "viewports/stored_view.h"
 
 namespace
 {

@@ -1,5 +1,6 @@
-#include "notices/ZrEditorImp.h"
 #include "notices/ZrUndoRedoReactorManagerImp.h"
+
+#include "notices/ZrEditorImp.h"
 #include "undo/ZrDocUndoController.h"
 
 ZrUndoRedoReactorManagerImp::ZrUndoRedoReactorManagerImp()

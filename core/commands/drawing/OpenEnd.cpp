@@ -1,10 +1,11 @@
+#include "drawing/OpenEnd.h"
+
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/curves/snap_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
-#include "drawing/OpenEnd.h"
 #include "geometry/matrices.h"
 #include "snapping/DizuDive.h"
 

@@ -1,4 +1,6 @@
 // -WBLOCK: objects, a block, a layout, or the whole drawing into a new file.
+#include "blocks/write_block.h"
+
 #include <functional>
 
 #include "application/CLastDirUsed.h"
@@ -11,7 +13,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
-#include "blocks/write_block.h"
 #include "commandloop/Command.h"
 #include "commandloop/command_state.h"
 #include "database/classic_print.h"

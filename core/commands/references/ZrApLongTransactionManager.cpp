@@ -1,3 +1,5 @@
+#include "references/ZrApLongTransactionManager.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -19,7 +21,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "references/ZrApLongTransactionManager.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/regenerate.h"
 #include "runtime/registry.h"

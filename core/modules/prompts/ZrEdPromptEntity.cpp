@@ -1,10 +1,11 @@
+#include "modules/prompts/ZrEdPromptEntity.h"
+
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "input/keyword_text.h"
 #include "input/typed_text.h"
 #include "input/upacket.h"
-#include "modules/prompts/ZrEdPromptEntity.h"
 #include "selection/message_names.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrEntitySelector.h"

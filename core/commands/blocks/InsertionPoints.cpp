@@ -1,7 +1,8 @@
+#include "blocks/private/InsertionPoints.h"
+
 #include <algorithm>
 #include <utility>
 
-#include "blocks/private/InsertionPoints.h"
 #include "commandloop/input_records.h"
 #include "database/block_insertion_points.h"
 #include "database/coordinates.h"

@@ -1,5 +1,6 @@
-#include "notices/ZrEditorImp.h"
 #include "notices/ZrEdUcsReactor.h"
+
+#include "notices/ZrEditorImp.h"
 
 ZrEdUcsReactorManager& ZrEdUcsReactorManager::instance()
 {

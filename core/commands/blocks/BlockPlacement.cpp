@@ -1,3 +1,5 @@
+#include "blocks/private/BlockPlacement.h"
+
 #include <cmath>
 
 #include "application/alerts.h"
@@ -6,7 +8,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_values.h"
-#include "blocks/private/BlockPlacement.h"
 #include "blocks/private/insert_zoom.h"
 #include "commandloop/editing_services.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
