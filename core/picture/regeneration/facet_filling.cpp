@@ -254,14 +254,20 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
                 std::clamp<double>(std::ceil(x - 0.5), m_filled.firstColumn, m_filled.endColumn));
         };
         const int first = columnAt(left), last = columnAt(right) - 1;
+        if (last < first) // as in most rows of small facets
+            continue;
         const double alongRow = first + 0.5 - a.x, upwards = y - a.y;
         double depth = a.z + alongRow * facet.depthX + upwards * facet.depthY;
         const double light = facet.light + alongRow * facet.lightX + upwards * facet.lightY;
         // Light and colours change evenly along a row, and stay between those of its ends.
-        const int steps = std::max(1, last - first);
-        Colour colour = litBy(light), step = litBy(light + steps * facet.lightX);
-        for (std::size_t i = 0; i < step.size(); ++i)
-            step[i] = (step[i] - colour[i]) / steps;
+        Colour colour{}, step{};
+        if (!isEven)
+            colour = litBy(light);
+        if (!isEven && last > first) {
+            step = litBy(light + (last - first) * facet.lightX);
+            for (std::size_t i = 0; i < step.size(); ++i)
+                step[i] = (step[i] - colour[i]) / (last - first);
+        }
         std::size_t place = static_cast<std::size_t>(row) * width + static_cast<std::size_t>(first);
         const auto goOn = [&] {
             depth += facet.depthX;
