@@ -324,7 +324,7 @@ static SharedShape offsetByKernel(const SharedShape& solid, const Faces& faces, 
         maker.SetOffsetOnFace(all.at(at(face)), distance);
     }
     maker.MakeOffsetShape();
-    if (!maker.IsDone())
+    if (!maker.IsDone() || isPierced(maker.Shape(), facesOf(maker.Shape())))
         throw Refusal(Zorv::eNoOffsetOfFace);
     return soundSolid(maker.Shape());
 }
