@@ -63,6 +63,16 @@ TEST_F(RoundedParts, LoseThemAlsoRoundAnEyeOnAPlate)
     EXPECT_NEAR(onlyVolumeOf(database()), plain, 1e-3);
 }
 
+TEST_F(RoundedParts, LetNoFaceRunThroughAnother)
+{
+    type("BOX 0,0 60,60 20\nBOX 20,20,2 40,40,2 20\nZOOM E\nSUBTRACT 0,30,0\n\n20,30,2\n\n");
+    type("SOLIDEDIT\nF\nT\n30,30,2\n\n20,20,2\n20,40,2\n20\n"); // the floor is 2 thick
+    EXPECT_TRUE(hasSaid("wouldn't meet them"));
+    EXPECT_NEAR(onlyVolumeOf(database()), 64800, 1e-6);
+    type("T\n30,30,2\n\n20,20,2\n20,40,2\n-20\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), 64800 + 4000 * std::tan(pi / 9), 1e-6);
+}
+
 TEST_F(RoundedParts, SayWhyAFaceStaysAsItIs)
 {
     type("BOX 0,0 60,60 20\n");
