@@ -1,5 +1,6 @@
 // What drawables may draw beside lines: faces with a look of their own, shaded ones, hatched areas.
 #include <functional>
+#include <thread>
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
@@ -322,6 +323,41 @@ TEST_F(Sketches, GoToWhoeverTakesThem)
     EXPECT_EQ(taken.ends, (std::vector{triangle[0], triangle[1], triangle[1], triangle[2]}));
     EXPECT_EQ(taken.faces, (std::vector<std::vector<ZrGePoint3d>>{triangle}));
     EXPECT_FALSE(isDrawnNear(3, 1));
+}
+
+// Each has a context of its own, so what they draw doesn't meet.
+TEST_F(Sketches, AreDrawnByTwoThreadsAtOnce)
+{
+    struct Count : Output {
+        double right = 0;
+        int lines = 0, strange = 0;
+        explicit Count(double x) : right(x) {}
+        void line(const glineseg& piece) override
+        {
+            ++lines;
+            strange += piece.from.x != right || piece.to.x != right;
+        }
+        void face(const std::vector<ZrGePoint3d>&) override { ++strange; }
+    } left(1), other(2);
+    constexpr int drawings = 2000;
+    inCommand([&] {
+        ZrGiContextImp contexts[] = {ZrGiContextImp({.output = &left}), ZrGiContextImp({.output = &other})};
+        const auto draw = [](ZrGiContextImp& context, double x) {
+            const ZrGePoint3d ends[] = {{x, 0, 0}, {x, 5, 0}, {x, 9, 0}};
+            Sketch drawable([&](ZrGiWorldDraw& to) { to.geometry().polyline(3, ends); });
+            for (int i = 0; i < drawings; ++i)
+                context.draw(&drawable);
+        };
+        Sketch nothing([](ZrGiWorldDraw&) {}); // what all share, as the looks of layers, is ready then
+        contexts[0].draw(&nothing);
+        std::thread beside([&] { draw(contexts[1], other.right); });
+        draw(contexts[0], left.right);
+        beside.join();
+    });
+    for (const Count& each : {left, other}) {
+        EXPECT_EQ(each.lines, 2 * drawings);
+        EXPECT_EQ(each.strange, 0);
+    }
 }
 
 // A bar that is one letter: the boundary goes through it, and what is left is still filled.

@@ -72,8 +72,8 @@ public:
         const auto on = [](double t, long long p0, long long p1, long long p2, long long p3) {
             const auto a = static_cast<double>(p0), b = static_cast<double>(p1), c = static_cast<double>(p2),
                        d = static_cast<double>(p3);
-            return static_cast<long long>(a + 3 * (b - a) * t + 3 * (a - 2 * b + c) * t * t +
-                                          (d - 3 * c + 3 * b - a) * t * t * t + 0.5);
+            return std::llround(a + 3 * (b - a) * t + 3 * (a - 2 * b + c) * t * t +
+                                (d - 3 * c + 3 * b - a) * t * t * t);
         };
         lower(true);
         for (int i = 1; i < pieces; ++i) {
