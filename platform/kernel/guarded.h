@@ -5,6 +5,7 @@
 #include <Standard_Failure.hxx>
 
 #include "kernel/form_exchange.h"
+#include "kernel/silence.h"
 
 namespace zr::kernel
 {
@@ -23,6 +24,7 @@ private:
 
 template <class Work> auto guarded(const Work& work, decltype(work()) otherwise)
 {
+    const Silence whileItWorks;
     try {
         return work();
     } catch (const Standard_Failure&) {

@@ -72,7 +72,11 @@ template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work
 class Kernel final : public ShapeKernel
 {
 public:
-    Kernel() { Message::DefaultMessenger()->RemovePrinters(STANDARD_TYPE(Message_PrinterOStream)); }
+    Kernel()
+    {
+        Message::DefaultMessenger()->RemovePrinters(STANDARD_TYPE(Message_PrinterOStream));
+        silenceKernel();
+    }
 
     ShapeResult box(double length, double width, double height) override
     {

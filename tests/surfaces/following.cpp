@@ -160,6 +160,12 @@ TEST_F(FollowingSurfaces, StayRoundedAtTheirEdges)
     type("OPEN\n" + (folder / "a.dwg").string() +
          "\n(command \"SCALE\" (ssget \"X\" '((0 . \"LWPOLYLINE\"))) \"\" \"0,0\" 2)\n");
     EXPECT_EQ(areas(), Areas{195.708});
+    inCommand([this] { // the user pulls at the radius
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbEntity> surface(ZrDbObjectId(space->last(true)), ZrDb::kForWrite);
+        EXPECT_EQ(surface->moveGripPointsAt({1}, {-1, 1, 0}), Zorv::eOk);
+    });
+    EXPECT_EQ(areas(), Areas{193.5619});
 }
 
 // However many numbers a surface needs for that.

@@ -8,12 +8,14 @@
 #include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "pal/View.h"
+#include "selection/document_selections.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/made_curves.h"
 #include "solidediting/private/printable.h"
@@ -22,6 +24,18 @@
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
 #include "ui/QnHostTaskDialog.h"
+
+void tellLeftOut(std::size_t selected, std::size_t taken)
+{
+    if (!muttering() || selected <= taken)
+        return;
+    bool hasBlocks = false;
+    for (const ent_id& each : documentSelections()->previous)
+        hasBlocks |=
+            each.entity.objectClass() && each.entity.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+    aprintf(rcCoreMsg(hasBlocks ? Message::BlocksLeftOut : Message::ObjectsLeftOut),
+            static_cast<int>(selected - taken));
+}
 
 namespace
 {
@@ -63,13 +77,6 @@ void tellLeast(int least)
     if (muttering())
         least == 1 ? aprint(rcCoreMsg(Message::SelectOneSolid))
                    : aprintf(rcCoreMsg(Message::SelectMoreSolids), least);
-}
-
-// A weight or a cut without them would look right.
-void tellLeftOut(std::size_t selected, std::size_t taken)
-{
-    if (muttering() && selected > taken)
-        aprintf(rcCoreMsg(Message::ObjectsLeftOut), static_cast<int>(selected - taken));
 }
 
 // Solids cut surfaces, too. Surfaces don't cut solids: SLICE does that.

@@ -19,6 +19,7 @@
 #include "selection/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/selected_solids.h"
 #include "solidediting/private/user_coordinates.h"
 #include "solidediting/private/written_file.h"
 #include "solidediting/solid_commands.h"
@@ -272,8 +273,7 @@ void massAndAreaPropCommand()
         aprint(rcCoreMsg(Message::NoSolids));
         return;
     }
-    if (others > 0)
-        aprintf(rcCoreMsg(Message::ObjectsLeftOut), others);
+    tellLeftOut(static_cast<std::size_t>(others), 0);
     if (beside > 0)
         aprintf(rcCoreMsg(Message::RegionsBeside), beside);
     const ZrString report = reportOn<AreaReport>(regions) + reportOn<SolidReport>(solids);

@@ -11,3 +11,5 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least,
                                                    Sheets surfaces = Sheets::Refused);
 // The same with meshes, which stay as they are, and surfaces.
 std::optional<std::vector<ZrDbObjectId>> askBodies(unsigned question);
+// Of what was selected last: a weight or a cut without them would look right.
+void tellLeftOut(std::size_t selected, std::size_t taken);
