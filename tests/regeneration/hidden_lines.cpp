@@ -567,6 +567,16 @@ TEST_F(HiddenLines, LinesBesideABodyInAReferenceAreNoEdges)
     }
 }
 
+TEST_F(HiddenLines, FlatDrawingsKeepTheirLinesWhereFacesHaveNone)
+{
+    type("UCSICON\nOFF\nCOLOR\n1\nPLINE\n-3,2\nW\n0\n1\n-2,2\nW\n0\n0\n3,2\n\nELLIPSE\nC\n0,-2\n2,-"
+         "2\n1\nVSEDGES\n0\n");
+    type("ZOOM\nC\n0,0\n8\nVSCURRENT\nRealistic\n");
+    EXPECT_TRUE(isDrawnAt(1, 2)) << "the shaft of an arrow";
+    EXPECT_TRUE(isDrawnAt(2, -2));
+    EXPECT_FALSE(isDrawnAt(0, -2)) << "a disc would hide what lies behind";
+}
+
 TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");

@@ -43,7 +43,7 @@ public:
     void run()
     {
         for (const SpaceModel::Object& each : m_model.objects()) {
-            if (!std::ranges::all_of(m_model.faces(each), &SpaceModel::Face::isText)) // rules stay lines
+            if (!std::ranges::all_of(m_model.faces(each), &SpaceModel::Face::isLikeLines))
                 m_faces->noteSolid(each.entity);
             if (m_look.fills && (each.isSeenThrough || m_look.opacity < opaque))
                 m_faces->noteSeenThrough(each.entity);

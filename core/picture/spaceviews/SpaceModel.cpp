@@ -133,6 +133,17 @@ private:
         whitenSolid(first, isSurface);
         if (!isSurface)
             markFills(first);
+        noteBodies();
+    }
+    // Lines of what has only fills, such as dimensions with arrowheads, are no edges.
+    void noteBodies()
+    {
+        const std::vector<const ZrDbStub*> drawers = std::exchange(m_drawers, {});
+        const SpaceModel::Face* face = m_model.m_faces.data() + (m_model.m_faces.size() - drawers.size());
+        const ZrDbStub* last = nullptr;
+        for (const ZrDbStub* const each : drawers)
+            if (!(face++)->isLikeLines() && each != last)
+                m_model.m_bodies.insert(last = each);
     }
     // References have parts of both kinds.
     void markFills(std::size_t first)
@@ -198,9 +209,7 @@ private:
         const ZrRfSubsData& state = m_context.output();
         if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
             return;
-        const ZrDbStub* const body = m_context.innermost();
-        if (body != m_lastBody && !TextShownWhole::isInForce())
-            m_model.m_bodies.insert(m_lastBody = body);
+        m_drawers.push_back(m_context.innermost());
         const auto alpha = static_cast<std::uint32_t>(m_context.traits().look().transparency.alpha());
         m_isSeenThrough |= alpha < 255;
         if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
@@ -219,9 +228,9 @@ private:
     const unsigned m_partsBefore;
     const SeenColours m_colours;
     bool m_isSeenThrough = false, m_isInterrupted = false;
-    int m_picture = -1; // that is being taken
-    const ZrDbStub* m_lastBody = nullptr;
-    std::vector<std::size_t> m_foreground; // faces of the object that have the colour of plain lines
+    int m_picture = -1;                     // that is being taken
+    std::vector<const ZrDbStub*> m_drawers; // of each face of the object
+    std::vector<std::size_t> m_foreground;  // faces of the object that have the colour of plain lines
 };
 
 bool SpaceModel::serves(const ZrViewport& viewport) const

@@ -32,6 +32,8 @@ public:
         bool isFill = false;  // of a flat drawing, which may lie on another face
         int picture = -1;     // that it shows, of all pictures; -1: none
         bool isPlane = false; // part of a plane face of a body
+
+        bool isLikeLines() const { return isText || isFill; } // of a flat drawing
     };
     struct Object {
         ZrDbStub* entity; // null: copies, which belong to no drawing

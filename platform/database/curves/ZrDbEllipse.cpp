@@ -208,6 +208,7 @@ bool ZrDbEllipse::subWorldDraw(ZrGiWorldDraw* draw)
 {
     // The tilt is the angle of the major axis in the plane of the normal.
     const double tilt = normal().perpVector().angleTo(majorAxis(), normal());
+    draw->subEntityTraits().setFillType(kNotFilled); // as a disc it would close the hole made with it
     draw->geometry().ellipticalArc(center(), normal(), majorAxis().length(), minorAxis().length(),
                                    startParam(), endParam(), tilt);
     return true;
