@@ -181,7 +181,6 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, 
                                      static_cast<std::uint8_t>(other.blue())));
         });
     grid->addWidget(buttons, 3, 0, 1, 4);
-    giveKeys(dialog);
     palette->setFocus();
     return dialog.exec() == QDialog::Accepted ? std::optional(chosen) : std::nullopt;
 }

@@ -74,7 +74,6 @@ int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
     QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
     box.setDefaultButton(QMessageBox::Save);
-    giveKeys(box);
     switch (box.exec()) {
     case QMessageBox::Save: return Answer::kYes;
     case QMessageBox::Discard: return Answer::kNo;

@@ -89,7 +89,6 @@ public:
             connect(box, &QCheckBox::toggled, this, [this] { showFitting(); });
         connect(m_lightness, &QSlider::valueChanged, this, [this] { showShapes(); });
         showFitting();
-        giveKeys(*this);
     }
 
     Work work() const { return m_work; } // null: the hatch is ready

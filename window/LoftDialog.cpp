@@ -66,7 +66,6 @@ public:
         connect(m_buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         connect(m_normals, &QComboBox::currentIndexChanged, this, [this] { showLoft(); });
         connect(m_closes, &QCheckBox::toggled, this, [this] { showLoft(); });
-        giveKeys(*this);
         showLoft();
     }
 

@@ -64,7 +64,6 @@ SpellDialog::SpellDialog(MainWindow& window, ZrTextSpellingSearch::Scope scope)
         goOn();
     });
     add("Close", [this] { reject(); });
-    giveKeys(*this);
     m_search.SetUiInterface(this);
     m_search.SetSearchSettings(SpellSettings::load());
 }

@@ -74,7 +74,6 @@ public:
             [] { return QString("Replaced: %1").arg(text().replaceAllMatchItems(s_flags, s_text, s_with)); });
         connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
         m_form->addRow(buttons);
-        giveKeys(*this);
     }
 
 private:

@@ -141,7 +141,6 @@ bool askTolerance(MainWindow& window, ZrString& text)
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
     grid->addWidget(buttons, below + 1, 0, 1, -1);
-    giveKeys(dialog);
     if (dialog.exec() != QDialog::Accepted)
         return false;
     QStringList written;

@@ -1,6 +1,5 @@
 #include "window/WatchedVariables.h"
 
-#include "window/forms.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -54,7 +53,6 @@ public:
         all->addLayout(more);
         all->addWidget(tells);
         all->addWidget(buttons);
-        giveKeys(*this);
         showNow();
     }
 

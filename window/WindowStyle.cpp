@@ -1,5 +1,7 @@
 #include "window/WindowStyle.h"
 
+#include "window/forms.h"
+
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QPainter>
@@ -52,8 +54,10 @@ void fitToScreen(QDialog& dialog)
 void WindowStyle::polish(QWidget* widget)
 {
     QProxyStyle::polish(widget);
-    if (auto* const dialog = qobject_cast<QDialog*>(widget))
+    if (auto* const dialog = qobject_cast<QDialog*>(widget)) {
+        giveKeys(*dialog);
         fitToScreen(*dialog);
+    }
 }
 
 // What stands on the right of a menu is only a hint, and paler than the words.

@@ -116,7 +116,6 @@ bool isFilledIn(QDialog& dialog, QFormLayout& form)
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog,
                      [&] { hasOnlyNumbers(dialog) ? dialog.accept() : void(); });
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    giveKeys(dialog);
     return dialog.exec() == QDialog::Accepted;
 }
 
