@@ -1,7 +1,5 @@
 #include "drawing/DrawnPath.h"
 
-#include "questions/questions.h"
-
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -12,6 +10,7 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "questions/questions.h"
 #include "snapping/DizuDive.h"
 #include "window/view_extents.h"
 

@@ -1,7 +1,5 @@
 #include "drawing/figures.h"
 
-#include "questions/questions.h"
-
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -10,6 +8,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "questions/questions.h"
 #include "variables/system_variables.h"
 
 namespace

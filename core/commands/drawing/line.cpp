@@ -1,7 +1,5 @@
 #include "drawing/line.h"
 
-#include "questions/questions.h"
-
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -19,6 +17,7 @@
 #include "input/request_bits.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"

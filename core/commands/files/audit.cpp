@@ -1,7 +1,5 @@
 #include "files/audit.h"
 
-#include "questions/questions.h"
-
 #include <algorithm>
 #include <ctime>
 #include <cwchar>
@@ -22,6 +20,7 @@
 #include "files/private/audit_header.h"
 #include "input/prompts.h"
 #include "pal/Process.h"
+#include "questions/questions.h"
 #include "reporting/activity_notices.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"

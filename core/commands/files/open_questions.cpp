@@ -1,7 +1,5 @@
 #include "files/open_questions.h"
 
-#include "input/prompts.h"
-
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
@@ -13,6 +11,7 @@
 #include "database/ZrDbAuditInfo.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpManager.h"
+#include "input/prompts.h"
 #include "pal/View.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"

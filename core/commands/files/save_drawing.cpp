@@ -1,7 +1,6 @@
 #include "files/save_drawing.h"
 
 #include "application/alerts.h"
-
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"

@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "questions/questions.h"
-
 #include "application/CZrStdSupport.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
@@ -11,6 +9,7 @@
 #include "database/drawing_files.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
+#include "questions/questions.h"
 #include "ui/QnHostMessageBox.h"
 
 namespace

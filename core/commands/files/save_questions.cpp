@@ -1,7 +1,5 @@
 #include "files/save_questions.h"
 
-#include "questions/questions.h"
-
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -12,6 +10,7 @@
 #include "files/save_formats.h"
 #include "hostui/host_dialogs.h"
 #include "notices/ZrEditorImp.h"
+#include "questions/questions.h"
 #include "settings/program_folders.h"
 #include "ui/QnHostMessageBox.h"
 #include "undo/ZrDocUndoController.h"

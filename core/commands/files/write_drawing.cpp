@@ -1,7 +1,5 @@
 #include "files/write_drawing.h"
 
-#include "input/prompts.h"
-
 #include <chrono>
 #include <filesystem>
 #include <thread>
@@ -19,6 +17,7 @@
 #include "files/message_names.h"
 #include "files/save_formats.h"
 #include "files/thumbnail.h"
+#include "input/prompts.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"

@@ -1,14 +1,13 @@
 // Writes the page and what belongs to it.
 #include "layouts/psout.h"
 
-#include "application/alerts.h"
-
 #include <cctype>
 #include <filesystem>
 #include <map>
 #include <memory>
 #include <sstream>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"

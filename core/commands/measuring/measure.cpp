@@ -1,12 +1,6 @@
 // DIST and AREA, with the volumes over areas.
 #include "measuring/measure.h"
 
-#include "database/ZrDbViewport.h"
-
-#include "database/open_objects.h"
-
-#include "input/snap_data.h"
-
 #include <cmath>
 #include <optional>
 
@@ -14,10 +8,13 @@
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
 #include "drawing/DrawnPath.h"
 #include "geometry/classic_vectors.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/snap_data.h"
 #include "measuring/measured_objects.h"
 #include "measuring/measured_path.h"
 #include "measuring/MeasuredMarks.h"

@@ -1,7 +1,5 @@
 #include "measuring/measured_path.h"
 
-#include "questions/questions.h"
-
 #include <cmath>
 
 #include "database/ZrDbPolyline.h"
@@ -10,6 +8,7 @@
 #include "geometry/curves3d.h"
 #include "geometry/samples.h"
 #include "measuring/message_names.h"
+#include "questions/questions.h"
 
 namespace
 {

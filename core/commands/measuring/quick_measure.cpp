@@ -1,7 +1,5 @@
 #include "measuring/quick_measure.h"
 
-#include "questions/questions.h"
-
 #include <array>
 #include <cmath>
 #include <optional>
@@ -24,6 +22,7 @@
 #include "input/ZrEdOsnapDisabler.h"
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
+#include "questions/questions.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"

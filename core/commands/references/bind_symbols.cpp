@@ -1,9 +1,8 @@
 #include "references/bind_symbols.h"
 
-#include "application/alerts.h"
-
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"

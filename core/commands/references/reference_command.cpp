@@ -1,9 +1,8 @@
 #include "references/reference_command.h"
 
-#include "application/alerts.h"
-
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "commandline/text_window.h"

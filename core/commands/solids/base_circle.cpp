@@ -1,13 +1,12 @@
 #include "solids/base_circle.h"
 
-#include "drawing/new_curves.h"
-
 #include <cmath>
 
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbCircle.h"
+#include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "questions/questions.h"
 #include "solids/message_names.h"

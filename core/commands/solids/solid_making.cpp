@@ -1,12 +1,11 @@
 #include "solids/solid_making.h"
 
-#include "drawing/new_curves.h"
-
 #include <cmath>
 
 #include "application/messages.h"
 #include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
+#include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "modeler/solid.h"
 #include "questions/directed_length.h"

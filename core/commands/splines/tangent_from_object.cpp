@@ -1,9 +1,8 @@
 #include "splines/tangent_from_object.h"
 
-#include "application/alerts.h"
-
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"

@@ -1,8 +1,7 @@
 #include "surfaces/smoothness.h"
 
-#include "questions/questions.h"
-
 #include "application/messages.h"
+#include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 
 bool askSmoothness(unsigned question, zr::Smoothness& smoothness)

@@ -1,10 +1,9 @@
 #include "text/pasted_texts.h"
 
-#include "application/alerts.h"
-
 #include <algorithm>
 #include <cwchar>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"

@@ -1,10 +1,9 @@
 #include "text/text_command.h"
 
-#include "application/alerts.h"
-
 #include <algorithm>
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"

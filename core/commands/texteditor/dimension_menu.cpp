@@ -1,7 +1,5 @@
 #include "texteditor/dimension_menu.h"
 
-#include "questions/questions.h"
-
 #include <cmath>
 #include <string_view>
 
@@ -10,6 +8,7 @@
 #include "database/arrowhead_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDimension.h"
+#include "questions/questions.h"
 #include "texteditor/IPE_Editor.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"

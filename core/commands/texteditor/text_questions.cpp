@@ -1,6 +1,8 @@
 #include "texteditor/text_questions.h"
 
-#include "questions/questions.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -13,13 +15,10 @@
 #include "hostui/file_requests.h"
 #include "hostui/picker_dialogs.h"
 #include "pal/FileSystem.h"
+#include "questions/questions.h"
 #include "text/paragraph_questions.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
-
-#include <algorithm>
-#include <cmath>
-#include <numbers>
 
 namespace
 {

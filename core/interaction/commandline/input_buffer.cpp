@@ -1,12 +1,10 @@
-#include "commandline/ZrApInputBufferImp.h"
-
-#include "application/alerts.h"
-
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/ZrApAutoCompleteList.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
+#include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "commandloop/command_state.h"
 #include "documents/ZrApDocImpDocument.h"

@@ -1,9 +1,8 @@
 #include "input/ScaleHelper.h"
 
-#include "database/coordinates.h"
-
 #include "commandloop/exported_lookup.h"
 #include "commandloop/ZrEdCommand.h"
+#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "input/edit_requests.h"

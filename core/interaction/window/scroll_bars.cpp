@@ -7,7 +7,6 @@
 #include "base/old_globals.h"
 #include "regeneration/extents.h"
 #include "settings/preference_block.h"
-
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"

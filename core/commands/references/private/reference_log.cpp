@@ -1,10 +1,9 @@
 #include "references/private/reference_log.h"
 
-#include "application/alerts.h"
-
 #include <set>
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
