@@ -208,6 +208,13 @@ TEST_F(Solids, StandOnTheFacesOfOthers)
     click({250, 450});
     type("1\n\n");
     EXPECT_EQ(box(), (Box{-1, 0, 0, 8, 8, 4}));
+    type("ERASE\nALL\n\nUCS\n_W\nBOX\n0,0\n8,8\n4\nPRESSPULL\n_M\n"); // both sides at once, with the corner
+                                                                      // between them
+    click({250, 450});
+    click({550, 450});
+    type("\n1\n");
+    EXPECT_EQ(box(), (Box{-1, 0, 0, 8, 8, 5}));
+    EXPECT_NEAR(volumes()[0], 9 * 8 * 5, 1e-6);
 }
 
 TEST_F(Solids, ArePushedWhereLinesDivideTheirFaces)

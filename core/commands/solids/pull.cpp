@@ -229,7 +229,7 @@ std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& cho
     const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
     const bool isBefore = face && isSize(std::max(0., farAway - face->hit.distance));
     auto area = isBefore || wantsFace ? std::nullopt : pulledArea(point, choice);
-    if (area || !face)
+    if (!face || (area && area->solid.isNull()))
         return area;
     return wantsFace ? pulledFace(*face, ahead) : pulledPartOf(*face, ahead);
 }
@@ -393,7 +393,15 @@ Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulle
 class Gathering
 {
 public:
-    Pulls taken() && { return std::move(m_pulls); }
+    // Each click may have laid the user's plane on another face.
+    Pulls taken() &&
+    {
+        for (std::size_t i = 0; i < m_pulls.size(); ++i) {
+            m_pulls[i].base = LocalPoint::fromWorld(m_places[i].first);
+            m_pulls[i].outwards = LocalVector::fromWorld(m_places[i].second);
+        }
+        return std::move(m_pulls);
+    }
 
     void add(Pulled pulled)
     {
@@ -402,6 +410,7 @@ public:
         });
         if (fits) {
             MarkedEdges& marks = *m_marks.emplace_back(std::make_unique<MarkedEdges>());
+            m_places.emplace_back(inWorld(pulled.base), inWorld(pulled.outwards));
             m_pulls.push_back(std::move(pulled));
             const Pulled& last = m_pulls.back();
             if (last.area)
@@ -415,6 +424,7 @@ public:
 
 private:
     Pulls m_pulls;
+    std::vector<std::pair<ZrGePoint3d, ZrGeVector3d>> m_places; // of them, in the world
     std::vector<std::unique_ptr<MarkedEdges>> m_marks;
 };
 
