@@ -198,7 +198,7 @@ void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, Format form
         ZrString::format(rcCoreMsg(Message::PreviewIs).c_str(),
                          rcCoreMsg(hasThumbnail ? Message::PreviewOn : Message::PreviewOff)) +
         ZrString::format(rcCoreMsg(Message::ExchangeVersionIs).c_str(), nameOf(format)) + L"\n";
-    prompt(line);
+    aprint(line);
 }
 
 int getDxfOutOptsFromCmdLine(Format& format, ExchangeContents contents)

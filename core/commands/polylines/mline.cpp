@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
@@ -182,10 +183,8 @@ void mlineCmd()
     if (const ZrDbObjectPointer<ZrDbMlineStyle> current(curDwg->cmlstyleID()); !current)
         curDwg->setCmlstyleID(createDefaultMlineTable(*curDwg));
     const ZrDbObjectPointer<ZrDbMlineStyle> style(curDwg->cmlstyleID());
-    if (!style || style->look().elements.empty()) {
-        prompt(rcCoreMsg(Message::NoMlineStyle));
-        return;
-    }
+    if (!style || style->look().elements.empty())
+        return sayFailure(Message::NoMlineStyle);
     if (const auto start = askStart())
         addToDrawing(askVertices(*start));
 }
