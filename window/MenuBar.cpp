@@ -6,6 +6,8 @@
 #include "window/keys.h"
 #include "window/text.h"
 
+#include <QTimer>
+
 MenuBar::MenuBar(QWidget* window) : QMenuBar(window)
 {
     setNativeMenuBar(false); // a desktop's own would take the keys, and drop the hints
@@ -20,6 +22,13 @@ void MenuBar::refresh()
         build();
     if (const bool isWanted = getSysVarInt(L"MENUBAR") != 0; isWanted == isHidden())
         setVisible(isWanted);
+    if (QMenu* const late = std::exchange(m_late, nullptr))
+        QTimer::singleShot(0, late, [this, late] { // as soon as the core sleeps
+            if (activeAction() != late->menuAction())
+                return; // the user has gone on
+            setActiveAction(nullptr);
+            setActiveAction(late->menuAction());
+        });
 }
 
 // A menu is filled when it opens, with what can be done then. The core rests meanwhile: only then may a
@@ -32,8 +41,10 @@ void MenuBar::build()
         QMenu* const menu = addMenu(shown(each.text));
         connect(menu, &QMenu::aboutToShow, this, [this, menu, name = each.menu] {
             constexpr int deepest = 4; // menus may lie in themselves
-            if (!EventLoop::isWaiting())
+            if (!EventLoop::isWaiting()) {
+                m_late = menu->isEmpty() ? menu : nullptr;
                 return;
+            }
             menu->clear();
             fill(*menu, WrittenMenus(), name, deepest);
         });

@@ -24,5 +24,6 @@ private:
     void fill(QMenu& menu, const WrittenMenus& menus, const ZrString& name, int depth);
     QAction* add(QMenu& menu, const WrittenItem& item);
 
-    int m_additions = -1; // of programs, in the bar; below 0 it isn't built yet
+    QMenu* m_late = nullptr; // opened while the core worked, and still empty
+    int m_additions = -1;    // of programs, in the bar; below 0 it isn't built yet
 };
