@@ -4,6 +4,7 @@
 
 #include <QDialog>
 #include <QDialogButtonBox>
+#include <QMessageBox>
 #include <QPainter>
 #include <QScreen>
 #include <QScrollArea>
@@ -56,7 +57,8 @@ void WindowStyle::polish(QWidget* widget)
     QProxyStyle::polish(widget);
     if (auto* const dialog = qobject_cast<QDialog*>(widget)) {
         giveKeys(*dialog);
-        fitToScreen(*dialog);
+        if (!qobject_cast<QMessageBox*>(dialog)) // which sizes itself by its text
+            fitToScreen(*dialog);
     }
 }
 
