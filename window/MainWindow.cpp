@@ -19,6 +19,7 @@
 #include "commandline/typed_commands.h"
 #include "commandline/ZrApAutoCompleteList.h"
 #include "commandloop/help.h"
+#include "coordinates/status_line.h"
 #include "database/classic_lists.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -586,10 +587,12 @@ void MainWindow::refreshLayouts()
     }
 }
 
-// How to answer, for who has never been asked. Other news stay until the next question.
+// How to answer, for who has never been asked, or what the user wants to read there. Other news stay until
+// the next question.
 void MainWindow::refreshHint()
 {
-    const QString hint = shown(hintForAnswer());
+    const ZrString own = usersLine();
+    const QString hint = shown(own.empty() ? hintForAnswer() : own);
     if (std::exchange(m_hint, hint) != hint)
         tell(hint);
 }

@@ -208,3 +208,24 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
     set(L"UCSDETECT", 1);
     EXPECT_NEAR(linesOf(database()).back().to.z, 0, 1e-9);
 }
+
+TEST_F(LineCommand, LeavesNoSystemOfAFaceBehindInAnotherTile)
+{
+    type("3DFACE\n0,0,0\n10,0,0\n10,0,10\n0,0,10\n\n-VPORTS\n2\nV\nVPOINT 1,-1,1\nZOOM E\n");
+    const int tile = variable<int>(L"CVPORT");
+    double local[3] = {2, 0, 3};
+    int column = 0, row = 0;
+    cvltp(local, &column, &row);
+    const Pixel face{column, 799 - row};
+    const Pixel other{face.x < 500 ? 900 : 100, 300};
+    type("LINE\n");
+    move({face.x + 100, face.y});
+    move(face);
+    click(face);
+    click(other); // makes that tile current
+    EXPECT_NE(variable<int>(L"CVPORT"), tile);
+    type("\n");
+    set(L"CVPORT", tile);
+    type("LINE\n0,0\n1,0\n\n");
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{0, 0}, {1, 0}}));
+}

@@ -385,6 +385,26 @@ TEST_F(Window, RedoesAsOftenAsItUndoes)
     EXPECT_EQ(lines().size(), before + 2);
 }
 
+TEST_F(Window, KeepsTheUsersOwnStatusLineWhileCommandsRun)
+{
+    const auto isShown = [&] {
+        return std::ranges::any_of(program.window.findChildren<QLabel*>(),
+                                   [](const QLabel* each) { return each->toolTip() == "own line"; });
+    };
+    type("modemacro");
+    key(Qt::Key_Return);
+    type("own line");
+    key(Qt::Key_Return);
+    EXPECT_TRUE(isShown());
+    type("line ");
+    EXPECT_TRUE(isShown()) << "hints for the answer don't take its place";
+    key(Qt::Key_Escape);
+    EXPECT_TRUE(isShown());
+    type("modemacro .");
+    key(Qt::Key_Return);
+    EXPECT_FALSE(isShown());
+}
+
 TEST_F(Window, TakesTheDecimalKeyOfCommaCountriesForAPoint)
 {
     type("userr1");

@@ -28,6 +28,11 @@ void modeline()
     application->setCoordinatesStr(line, false);
 }
 
+ZrString usersLine()
+{
+    return lastLine;
+}
+
 void modelupd(int how)
 {
     enum { IfWanted = 0, AlsoUnchanged = 1 };

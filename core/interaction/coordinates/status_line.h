@@ -6,5 +6,6 @@
 inline constexpr unsigned long statusLineWidth = 240; // characters
 
 void modeline();        // the user's own line, from MODEMACRO
+ZrString usersLine();   // as it was shown last
 void modelupd(int how); // 0: if there is one; 1: the next time it is shown even when it is the same
 void coordline(upacket* packet);

@@ -16,6 +16,7 @@
 #include "viewports/private/added_tiles.h"
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
+#include "viewports/view_setup.h"
 #include "viewports/viewport_lock.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_records.h"
@@ -184,6 +185,8 @@ bool topwind1(ZrViewport* viewport)
 bool topwind(ZrViewport* viewport)
 {
     const ZrViewport* const left = GetCurVP();
+    if (left != viewport)
+        resetDUCS(); // that of a face was lent to this one
     keepViewportUcs();
     if (!topwind1(viewport))
         return false;
