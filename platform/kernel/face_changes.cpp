@@ -39,13 +39,20 @@ std::size_t at(int number)
     return static_cast<std::size_t>(number);
 }
 
-// Sound, and with its skin outside.
-SharedShape soundSolid(const TopoDS_Shape& body)
+// With its skin outside. The body is known to be sound: checks of plates with many holes take long.
+SharedShape solidOf(const TopoDS_Shape& body)
 {
     const ShapeResult result = shapeOf(body);
-    if (!result.shape || !result.shape->isSolid() || !isSound(body) || roughVolumeOf(body) <= 0)
+    if (!result.shape || !result.shape->isSolid() || roughVolumeOf(body) <= 0)
         throw Refusal(Zorv::eNoSuchShape);
     return result.shape;
+}
+
+SharedShape soundSolid(const TopoDS_Shape& body)
+{
+    if (!isSound(body))
+        throw Refusal(Zorv::eNoSuchShape);
+    return solidOf(body);
 }
 
 // --- With the same faces and edges ---
@@ -75,7 +82,7 @@ ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const 
     const TopoDS_Shape body = guarded([&] { return newBodyOf(made); }, {});
     if (body.IsNull() || isPierced(body, facesBeside(*bare, body, faces)))
         throw Refusal(Zorv::eFacesMiss);
-    return {soundSolid(body), unchangedPieces(*bare)};
+    return {solidOf(body), unchangedPieces(*bare)};
 }
 
 // --- With others: faces run into holes, holes out of the side ---
