@@ -204,8 +204,9 @@ void CommandLineView::fit()
     const int row = rowHeight(font()), typed = m_typed->height() / row;
     const int usualLines = usualLinesOf(*window());
     const int tall = std::clamp(window()->height() / 2 / row, usualLines, tallLines);
-    const bool isLong = m_report > usualLines + 3; // a few lines more aren't worth hiding the tabs
-    const int lines = m_isTall ? tall : isLong ? std::clamp(m_report + typed, usualLines, tall) : usualLines;
+    const int lines = m_isTall        ? tall
+                      : showsReport() ? std::clamp(m_report + typed, usualLines, tall)
+                                      : usualLines;
     const int height = heightOf(std::max(lines, typed), font());
     const QRect wanted(m_place->x(), m_place->geometry().bottom() + 1 - height, m_place->width(), height);
     if (wanted == geometry())
@@ -215,9 +216,14 @@ void CommandLineView::fit()
     m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }
 
+bool CommandLineView::showsReport() const
+{
+    return m_report > usualLinesOf(*window()) + 3; // a few lines more aren't worth hiding the tabs
+}
+
 void CommandLineView::toggleHeight()
 {
-    m_isTall = !m_isTall;
+    m_isTall = !m_isTall && !showsReport();
     m_report = 0;
     fit();
 }
@@ -225,6 +231,10 @@ void CommandLineView::toggleHeight()
 void CommandLineView::append(const QString& line)
 {
     ++m_said;
+    if (QTextCursor selected = m_history->textCursor(); selected.hasSelection()) {
+        selected.setKeepPositionOnInsert(true); // or what is marked up to the end would grow with each line
+        m_history->setTextCursor(selected);
+    }
     m_history->appendPlainText(line);
     m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }

@@ -67,6 +67,7 @@ protected:
 
 private:
     void fit();
+    bool showsReport() const;
 
     QWidget* m_place;
     QPlainTextEdit* m_history;

@@ -294,6 +294,19 @@ TEST_F(Window, TakesClicksOnWhatThePromptOffers)
     key(Qt::Key_Escape);
 }
 
+TEST_F(Window, OneKeyPutsALongReportAway)
+{
+    const QWidget& commandLine = program.window.commandLine();
+    const int usual = commandLine.height();
+    type("(repeat 20 (print 1))");
+    key(Qt::Key_Return);
+    EXPECT_GT(commandLine.height(), usual);
+    for (const bool isTall : {false, true, false}) {
+        key(Qt::Key_F2);
+        EXPECT_EQ(commandLine.height() > usual, isTall);
+    }
+}
+
 TEST_F(Window, StartsCommandsFromItsMenus)
 {
     MenuBar* const bar = program.window.findChild<MenuBar*>();
