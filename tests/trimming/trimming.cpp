@@ -167,6 +167,19 @@ TEST_F(Trimming, BreaksThickLines)
     EXPECT_TRUE(hasSaid("1 found"));
 }
 
+TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
+{
+    const std::string drawing = "LINE 1,1,0 5,1,0 \nLINE 5,1,3 5,4,3 \n";
+    for (const char* const join : {"JOIN ALL \n", "PEDIT Multiple ALL  Yes Join 0.1 \n"}) {
+        type(drawing + join);
+        EXPECT_TRUE(hasSaid("different heights: 2.")) << join;
+        type(std::string("CHANGE ALL  Properties Elevation 0 \n") + (join[0] == 'J' ? join : "JOIN ALL \n"));
+        EXPECT_EQ(drawn(), "open 1,1 5,1 5,4\n") << join;
+        EXPECT_FALSE(hasSaid("different heights")) << join;
+        type("ERASE ALL \n");
+    }
+}
+
 // Programs name the source first; a closed curve can't be one.
 TEST_F(Trimming, JoinsToASourceForPrograms)
 {

@@ -247,6 +247,7 @@ private:
             aprintf(rcCoreMsg(Message::SegmentsAdded), joined.joined);
         if (joined.apart > 0)
             aprintf(rcCoreMsg(Message::EndsDontMeet), joined.apart);
+        reportEndsOverEachOther(m_ids);
     }
 
     static void askFiller(GapFiller& filler)

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <vector>
 
 #include "application/alerts.h"
 #include "application/messages.h"
@@ -19,6 +20,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
+#include "geometry/box_tree.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
@@ -379,6 +381,38 @@ double roundingOf(const ZrDbObjectIdArray& ids)
     return ZrGeContext::gTol.computed(largest);
 }
 
+void reportEndsOverEachOther(const ZrDbObjectIdArray& ids)
+{
+    const double near = roundingOf(ids);
+    std::vector<ZrGePoint3d> ends; // two of each curve
+    std::vector<zr::FlatBox> seenFromAbove;
+    for (const ZrDbObjectId id : ids) {
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        ZrGePoint3d start, end;
+        if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
+            curve->getEndPoint(end) != Zorv::eOk)
+            continue;
+        for (const ZrGePoint3d& place : {start, end}) {
+            ends.push_back(place);
+            seenFromAbove.push_back(zr::FlatBox::around({place.x, place.y}, {place.x, place.y}));
+            seenFromAbove.back().swell(near);
+        }
+    }
+    const zr::BoxTree tree(seenFromAbove);
+    int count = 0;
+    for (std::size_t i = 0; i < ends.size(); ++i) {
+        bool isOver = false, meets = false;
+        tree.visit(seenFromAbove[i], [&](std::size_t other) {
+            const bool isLevel = std::abs(ends[i].z - ends[other].z) <= near;
+            if (other / 2 != i / 2)
+                (isLevel ? meets : isOver) = true;
+        });
+        count += isOver && !meets;
+    }
+    if (count > 0)
+        aprintf(rcCoreMsg(Message::EndsOverEachOther), count);
+}
+
 int joinToFirst(const ZrDbObjectIdArray& ids)
 {
     const ZrGeTol tol = meetingWithin(0, ids);
@@ -393,7 +427,10 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    report(joinTogether(ids, isSourceNamed), ids.length());
+    const Joined joined = joinTogether(ids, isSourceNamed);
+    report(joined, ids.length());
+    if (joined.objects < ids.length() && muttering())
+        reportEndsOverEachOther(ids);
 }
 
 static void joinToSource(ZrDbObjectId source)

@@ -20,3 +20,6 @@ struct JoinedPolylines {
     int apart = 0;              // ends that are near enough, but can't be extended to where they would meet
 };
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
+
+// Says so where ends of these only seem to meet, seen from above: nothing else tells why they stay apart.
+void reportEndsOverEachOther(const ZrDbObjectIdArray& ids);
