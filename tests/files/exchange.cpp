@@ -214,6 +214,36 @@ TEST_F(Exchange, FilesThatDontSayAreAsMetricAsTheirUnitOrTheUser)
     type("MEASUREINIT 0\n");
 }
 
+TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)
+{
+    const std::string tables = "0\nSECTION\n2\nTABLES\n0\nENDSEC\n";
+    const std::string line = tables + "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n4\n21\n3\n";
+    std::string macintosh = line + "0\nENDSEC\n0\nEOF\n";
+    std::ranges::replace(macintosh, '\n', '\r');
+    const struct {
+        std::string file;
+        std::size_t lines;
+    } cases[] = {{line + "0\nENDSEC\n", 1}, {macintosh, 1}, {line, 0}, {tables, 0}};
+    for (const auto& each : cases) {
+        std::ofstream(pathOf("plan.dxf")) << each.file;
+        newDrawing();
+        type("DXFIN\n" + pathOf("plan.dxf") + "\n");
+        EXPECT_EQ(linesOf(database()).size(), each.lines) << each.file;
+        EXPECT_EQ(hasSaid("damaged at line"), !each.lines) << each.file;
+    }
+}
+
+TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
+{
+    std::ofstream(pathOf("part.dxf"))
+        << "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n1\n0\nENDSEC\n0\nSECTION\n"
+           "2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n4\n21\n3\n0\nENDSEC\n0\nEOF\n";
+    for (const int unit : {1, 4}) {
+        type("LINE 0,0 1,1 \nINSUNITS " + std::to_string(unit) + "\nDXFIN\n" + pathOf("part.dxf") + "\n");
+        EXPECT_EQ(hasSaid("SCALE by 25.4"), unit == 4);
+    }
+}
+
 TEST_F(Exchange, SurveysAreSeenAtOnce)
 {
     std::ofstream(pathOf("survey.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n4512300\n20\n5398700\n11\n"

@@ -50,7 +50,7 @@ GroupKind groupKindOf(int code)
 
 GroupReader::GroupReader(std::string_view file)
     : m_begin(file.data()), m_next(m_begin), m_end(m_begin + file.size()), m_lineOf(m_begin),
-      m_binary(file.starts_with(binaryHead))
+      m_binary(file.starts_with(binaryHead)), m_lineEnd(file.find('\n') != file.npos ? '\n' : '\r')
 {
     constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
     if (m_binary)
@@ -66,7 +66,7 @@ void GroupReader::moveTo(std::size_t offset)
 
 long long GroupReader::place() const
 {
-    return m_binary ? m_lineOf - m_begin : std::count(m_begin, m_lineOf, '\n') + 1;
+    return m_binary ? m_lineOf - m_begin : std::count(m_begin, m_lineOf, m_lineEnd) + 1;
 }
 
 bool GroupReader::next(Group& group)
@@ -84,7 +84,7 @@ bool GroupReader::nextLine(std::string_view& line)
         return false;
     m_lineOf = m_next;
     const auto* end =
-        static_cast<const char*>(std::memchr(m_next, '\n', static_cast<std::size_t>(m_end - m_next)));
+        static_cast<const char*>(std::memchr(m_next, m_lineEnd, static_cast<std::size_t>(m_end - m_next)));
     if (!end)
         end = m_end;
     line = {m_next, end};

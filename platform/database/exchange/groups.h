@@ -59,6 +59,7 @@ private:
     const char *m_begin, *m_next, *m_end;
     const char* m_lineOf; // where the last value began
     bool m_binary;
+    char m_lineEnd; // old Macintosh programs write '\r' alone
     bool m_damaged = false;
 };
 

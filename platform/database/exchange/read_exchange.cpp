@@ -80,11 +80,14 @@ public:
             continue;
         if (m_next.code != 0 || m_next.text != "SECTION")
             return Zorv::eWrongFileType;
-        while (nextObject() && m_object.type() == "SECTION")
+        bool isWhole = false; // with all objects: many programs leave out the last line
+        while (nextObject() && m_object.type() == "SECTION") {
+            const bool hasEntities = nameOfPart() == "ENTITIES";
             readSection();
-        if (m_in.isDamaged() || m_object.groups.empty() || m_object.type() != "EOF")
-            return Zorv::eUnreadable;
-        return finish();
+            isWhole = (isWhole || hasEntities) && !m_object.groups.empty() && m_object.type() == "ENDSEC";
+        }
+        const bool isAtEnd = m_object.groups.empty() ? isWhole : m_object.type() == "EOF";
+        return m_in.isDamaged() || !isAtEnd ? Zorv::eUnreadable : finish();
     }
 
     long long place() const { return m_in.place(); }
