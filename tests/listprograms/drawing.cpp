@@ -316,6 +316,9 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     type("(setq *error* nil)\n(load \"" + path + "\")\n");
     EXPECT_TRUE(hasSaid("line 1: the list that begins here has no end"));
     expectAnswer("(load \"missing\" 8)", "8");
+    std::ofstream(folder / "roof") << "(setq roof 1)";
+    type("SAVEAS\n\n" + (folder / "plan.dwg").string() + "\n");
+    expectAnswer("(load \"roof\" 8)", "8"); // it came with the drawing, whatever it ends in
     set(L"SECURELOAD", 1);
 }
 

@@ -325,7 +325,7 @@ static void recordLoaded(const ZrString& path, bool isLoaded)
 LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value)
 {
     ZrString path, text;
-    if (!MainSearchPath::FindExactName(name, path, 0) &&
+    if (!MainSearchPath::FindExactName(name, path, searchForCode()) && // whatever it ends in
         !MainSearchPath::FindAlternateExtension(name, L"lsp", path, 0))
         return LoadResult::Missing;
     if (!zrrxHooks().mayLoad(path))

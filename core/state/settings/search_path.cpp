@@ -48,6 +48,13 @@ bool isUsable(ZrString& path, int flags)
 }
 } // namespace
 
+int searchForCode()
+{
+    return getSysVarInt(L"LEGACYCODESEARCH") ? 0
+           : codeMayStartInCurrentFolder()   ? SearchFlag::SkipSecond
+                                             : SearchFlag::SkipFirst | SearchFlag::SkipSecond;
+}
+
 ZrString officeFolders()
 {
     return Quenlark::Zorvexa::PAL::Settings::getProductSettingsString(L"", L"OfficeFolders", L"");
@@ -119,17 +126,13 @@ bool ZrSearchPath::fail(ErrorCode error)
     return false;
 }
 
-// Code is never taken from where a strange drawing lies, unless the user has asked for the old ways.
 bool ZrSearchPath::prepare(const wchar_t* name, const wchar_t* extension, int& flags)
 {
     m_lastName = name ? name : L"";
     if (m_lastName.empty() || zr::withoutFolder(m_lastName).empty())
         return fail(kInvalidName);
-    if (isExecutable(m_lastName, extension) && getSysVarInt(L"LEGACYCODESEARCH") == 0) {
-        flags |= SearchFlag::SkipSecond;
-        if (!codeMayStartInCurrentFolder())
-            flags |= SearchFlag::SkipFirst;
-    }
+    if (isExecutable(m_lastName, extension))
+        flags |= searchForCode();
     m_error = kNone;
     return true;
 }

@@ -121,6 +121,7 @@ ZrString officeFolders(); // joined by ";": the administrator's, searched for ev
 bool isTrustedFile(const ZrString& path);
 bool isExecutable(const wchar_t* name, const wchar_t* extension); // the name of a file that holds code
 bool codeMayStartInCurrentFolder();                               // said when the program was started
+int searchForCode(); // SearchFlag: where strange drawings lie none is looked for, unless the user wants that
 
 // May propose another place for a file that wasn't found.
 class ZrFindFileReactor
