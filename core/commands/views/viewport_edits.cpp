@@ -22,6 +22,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
+#include "runtime/units.h"
 #include "ui/QnHostMenu.h"
 #include "ui/UiBackend.h"
 #include "variables/system_variables.h"
@@ -160,11 +161,11 @@ std::optional<SheetScale> askScale(const ZrString& now)
 
 void tellScaleOnPaper(double ratio)
 {
-    constexpr int millimetres = 4, metric[] = {5, 6, 7, 14, 15, 16}; // of INSUNITS, beside those
+    constexpr int millimetres = 4; // of INSUNITS
     const int unit = getSysVarInt(L"INSUNITS");
     const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
     double unitsOfMillimetre = 1;
-    if (std::ranges::find(metric, unit) == std::end(metric) || !sheet ||
+    if (!zr::isMetricUnit(unit) || unit == millimetres || !sheet ||
         sheet->plotPaperUnits() != ZrDbPlotSettings::kMillimetres ||
         !zredGetUnitsConversion(millimetres, unitsOfMillimetre))
         return;

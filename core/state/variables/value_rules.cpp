@@ -21,6 +21,7 @@
 #include "database/ZrFontDescription.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
+#include "runtime/units.h"
 #include "runtime/utf8.h"
 #include "settings/folder_list.h"
 #include "settings/projects.h"
@@ -388,8 +389,8 @@ void takeLeaderScale()
 // Patterns, linetypes and sheets have a measure of their own.
 void tellOtherMeasurement(int units)
 {
-    const auto isWithin = [=](int least, int most) { return units >= least && units <= most; };
-    const bool isMetric = isWithin(4, 7) || isWithin(11, 17), isImperial = isWithin(1, 3) || isWithin(8, 10);
+    const bool isMetric = zr::isMetricUnit(units),
+               isImperial = (units >= 1 && units <= 3) || (units >= 8 && units <= 10);
     const bool countsInInches = getSysVarInt(L"MEASUREMENT") == 0;
     if (muttering() && (countsInInches ? isMetric : isImperial))
         aprint(rcCoreMsg(countsInInches ? Message::PatternsCountInInches : Message::PatternsAreMetric));
