@@ -21,6 +21,7 @@
 #include "commandloop/help.h"
 #include "coordinates/status_line.h"
 #include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -67,9 +68,9 @@ void pickAll()
 {
     constexpr int layout = 410, viewportNumber = 69, operation = -4;
     const ZrString place = workingInPaperSpace() ? getSysVarString(L"CTAB") : ZrString(L"Model");
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> filter(
-        zrutBuildList(layout, place.c_str(), operation, L"<NOT", viewportNumber, 1, operation, L"NOT>", 0),
-        zrutRelRb); // the first viewport of a layout is its sheet
+    const ValueList filter(zrutBuildList(layout, place.c_str(), operation, L"<NOT", viewportNumber, 1,
+                                         operation, L"NOT>",
+                                         0)); // the first viewport of a layout is its sheet
     zds_name all{};
     if (zredSSGet(L"_A", nullptr, nullptr, filter.get(), &all) != ListStatus::Normal)
         return;

@@ -2,6 +2,7 @@
 
 #include "database/classic_lists.h"
 #include "database/external_references.h"
+#include "database/group_lists.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -13,6 +14,7 @@
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "runtime/file_names.h"
+#include "runtime/free_name.h"
 #include "variables/system_variables.h"
 
 using Status = Zorv::ErrorStatus;
@@ -61,22 +63,12 @@ ZrDbObjectId blockOf(const ZrString& file, ZrDbDatabase& drawing)
     return {};
 }
 
-// "plan", else "plan (2)" and so on.
-template <class Taken> ZrString freeName(const ZrString& wanted, const Taken& isTaken)
-{
-    ZrString name = wanted;
-    for (int number = 2; isTaken(name); ++number)
-        name = ZrString::format(L"%s (%d)", wanted, number);
-    return name;
-}
-
 void exemptFromStandards(ZrDbObjectId layer)
 {
     constexpr const wchar_t* application = L"ZORV_EXEMPT_FROM_CAD_STANDARDS";
     constexpr short applicationName = 1001, wholeNumber = 1070;
     layer.database()->registerApp(application);
-    const std::unique_ptr<resbuf, decltype(&zrutRelRb)> mark(
-        zrutBuildList(applicationName, application, wholeNumber, 1, 0), zrutRelRb);
+    const ValueList mark(zrutBuildList(applicationName, application, wholeNumber, 1, 0));
     if (const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer, ZrDb::kForWrite); record)
         record->setXData(mark.get());
 }
@@ -84,7 +76,8 @@ void exemptFromStandards(ZrDbObjectId layer)
 Status putOnOwnLayer(ZrDbObjectId id, const ZrString& name, ZrDbDatabase& drawing)
 {
     const ZrDbObjectId layer = makeLayer(
-        freeName(name, [&](const ZrString& each) { return !layerNamed(each, &drawing).isNull(); }), &drawing);
+        zr::freeName(name, [&](const ZrString& each) { return !layerNamed(each, &drawing).isNull(); }),
+        &drawing);
     if (layer.isNull())
         return Zorv::eNotMade;
     exemptFromStandards(layer);
@@ -128,8 +121,8 @@ Status zredInsertXrefDrawingOnDrop(ZrDbDatabase* drawing, const wchar_t* path, Z
         ZrString name;
         if (status = zredXrefCreateBlockname(file, name); status != Zorv::eOk)
             return status;
-        name = freeName(name,
-                        [&](const ZrString& each) { return ZrDbSymbolUtilities::hasBlock(each, drawing); });
+        name = zr::freeName(
+            name, [&](const ZrString& each) { return ZrDbSymbolUtilities::hasBlock(each, drawing); });
         status = getSysVarInt(L"XREFTYPE") == 0
                      ? zredXrefAttach(path, name, &block, &reference, {}, true, drawing)
                      : zredXrefOverlay(path, name, &block, &reference, {}, true, drawing);

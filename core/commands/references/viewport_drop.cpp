@@ -9,6 +9,7 @@
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "database/group_lists.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
@@ -24,6 +25,7 @@
 #include "references/message_names.h"
 #include "references/reference_drop.h"
 #include "runtime/file_names.h"
+#include "runtime/free_name.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tile_sets.h"
@@ -61,10 +63,7 @@ Status bringIn(const wchar_t* path, Dropped& dropped)
 ZrString nameOfView(const ZrDbDatabase& drawing, const ZrString& wanted)
 {
     const ZrDbObjectPointer<ZrDbSymbolTable> views(drawing.tableId(SymbolKind::View));
-    ZrString name = wanted;
-    for (int number = 2; views && views->has(name); ++number)
-        name = ZrString::format(L"%s (%d)", wanted, number);
-    return name;
+    return zr::freeName(wanted, [&](const ZrString& name) { return views && views->has(name); });
 }
 
 // Of the sheet, where the viewport lies.
@@ -123,7 +122,7 @@ Status noteRelations(ZrDbObjectId id,
     for (const auto& [key, other] : relations) {
         if (!dictionary || other.isNull())
             continue;
-        const std::unique_ptr<resbuf, decltype(&zrutRelRb)> list(zrutNewRb(softPointer), zrutRelRb);
+        const ValueList list(zrutNewRb(softPointer));
         zrdbGetZdsName(list->value.nameValue, other);
         auto record = std::make_unique<ZrDbXrecord>();
         record->setFromRbChain(list.get());

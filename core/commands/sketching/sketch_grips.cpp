@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "database/classic_lists.h"
 #include "database/entity_overrules.h"
+#include "database/group_lists.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -12,14 +13,12 @@ namespace
 constexpr wchar_t mark[] = L"ZrSketch";
 constexpr short applicationName = 1001, wholeNumber = 1070;
 
-using List = std::unique_ptr<resbuf, int (*)(resbuf*)>;
-
 class StrokeGrips : public ZrDbGripOverrule
 {
 public:
     bool isApplicable(const ZrRxObject* object) const override
     {
-        return List(ZrDbEntity::cast(object)->xData(mark), zrutRelRb) != nullptr;
+        return ValueList(ZrDbEntity::cast(object)->xData(mark)) != nullptr;
     }
     Status getGripPoints(const ZrDbEntity* entity, std::vector<ZrDbGripData>& grips, const GripLook&) override
     {
@@ -45,7 +44,7 @@ StrokeGrips& strokeGrips()
 void markAsStroke(ZrDbEntity& entity)
 {
     curDwg->registerApp(mark);
-    entity.setXData(List(zrutBuildList(applicationName, mark, wholeNumber, 1, 0), zrutRelRb).get());
+    entity.setXData(ValueList(zrutBuildList(applicationName, mark, wholeNumber, 1, 0)).get());
 }
 
 void startStrokeGrips()

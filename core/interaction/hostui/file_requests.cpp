@@ -15,6 +15,7 @@
 #include "commandloop/exported_lookup.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/group_lists.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
@@ -104,7 +105,7 @@ bool evaluateName(ZrString& typed)
         return true;
     resbuf* value = nullptr;
     zredEvaluateLisp(typed.substr(typed.front() == L'!'), value);
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> kept(value, zrutRelRb);
+    const ValueList kept(value);
     if (!value || value->restype != RTSTR || !*value->value.stringValue) {
         aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::NoNameOfExpression), typed));
         return false;

@@ -14,6 +14,7 @@
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/group_lists.h"
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -255,7 +256,7 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
         }
         answer = evaluator.evaluate(m_input, true);
     }
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> value(answer.value, zrutRelRb);
+    const ValueList value(answer.value);
     if (drawing.isDestroyed())
         return -1;
     m_parenDepth = 0;

@@ -25,13 +25,6 @@
 
 namespace
 {
-using List = std::unique_ptr<resbuf, int (*)(resbuf*)>;
-
-List listOf(resbuf* items)
-{
-    return {items, zrutRelRb};
-}
-
 const wchar_t* groupOfDrawing() // null: there is none
 {
     const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
@@ -77,8 +70,7 @@ class Call
 {
 public:
     Call(RxZDSAppTableEntryType& module, int code, const resbuf* arguments)
-        : m_module(module), m_before(module), m_arguments(listOf(zrutCopyRb(arguments))),
-          m_caller(setGApp(&module))
+        : m_module(module), m_before(module), m_arguments(zrutCopyRb(arguments)), m_caller(setGApp(&module))
     {
         module.args = m_arguments.get();
         module.result = nullptr;
@@ -100,7 +92,7 @@ public:
 private:
     RxZDSAppTableEntryType& m_module;
     const RxZDSAppTableEntryType m_before;
-    const List m_arguments;
+    const ValueList m_arguments;
     RxZDSAppTableEntryType* const m_caller;
 };
 
@@ -161,7 +153,7 @@ int invoke(const wchar_t* name, const resbuf* arguments, resbuf** result, int* t
 
 int giveBack(resbuf* value, short type)
 {
-    const List owned = listOf(value);
+    const ValueList owned(value);
     RxZDSAppTableEntryType* const module = getGApp();
     if (!module || module->depth == 0)
         return ListStatus::Error;
@@ -341,7 +333,7 @@ int zredGetSym(const wchar_t* name, resbuf** value)
         return failed(SetError::NoValue);
     const ManageUserBreak whole(true);
     int type = RTVOID;
-    const int status = invoke(L"SL-GETSYM", listOf(zrutBuildList(RTSTR, name, 0)).get(), value, &type);
+    const int status = invoke(L"SL-GETSYM", ValueList(zrutBuildList(RTSTR, name, 0)).get(), value, &type);
     if (*value && (*value)->restype == ItemType::Nil && !(*value)->next) {
         zrutRelRb(*value);
         *value = nullptr;
@@ -368,7 +360,7 @@ int zredPutSym(const wchar_t* name, resbuf* value)
     if (value->next && value->restype != ItemType::ListBegin)
         return failed(SetError::NotAList);
     const ManageUserBreak whole(true);
-    const List arguments = listOf(zrutBuildList(RTSTR, name, 0));
+    const ValueList arguments(zrutBuildList(RTSTR, name, 0));
     arguments->next = zrutCopyRb(value);
     resbuf* result = nullptr;
     int type = RTVOID;
@@ -403,7 +395,7 @@ bool zredEvaluateLisp(const wchar_t* expression, resbuf*& result)
 void reclaimSelectionSets()
 {
     resbuf* result = nullptr;
-    zredInvoke(listOf(zrutBuildList(RTSTR, L"SL-GC", 0)).get(), &result);
+    zredInvoke(ValueList(zrutBuildList(RTSTR, L"SL-GC", 0)).get(), &result);
     zrutRelRb(result);
 }
 

@@ -16,6 +16,7 @@
 #include "commandloop/CommandStack.h"
 #include "commandloop/lisp_context.h"
 #include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -33,7 +34,7 @@ int zredCommandC(ProgramCallback callback, void* data, int type, ...)
 {
     va_list values;
     va_start(values, type);
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
+    const ValueList tokens(zrutBuildListV(type, values));
     va_end(values);
     return zredCmdC(callback, data, tokens.get());
 }
@@ -42,7 +43,7 @@ int zredCommandS(int type, ...)
 {
     va_list values;
     va_start(values, type);
-    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
+    const ValueList tokens(zrutBuildListV(type, values));
     va_end(values);
     return tokens ? zredCmdS(tokens.get()) : ListStatus::Error;
 }

@@ -10,6 +10,7 @@
 #include "imaging/pictures.h"
 #include "pal/FileSystem.h"
 #include "runtime/file_names.h"
+#include "runtime/free_name.h"
 
 ZR_RX_CLASS(ZrDbImageDefinition, L"ZrDbObject", nullptr)
 ZR_RX_CLASS(ZrDbRasterImageDef, L"ZrDbImageDefinition", zrrxInstantiateClass<ZrDbRasterImageDef>)
@@ -198,10 +199,7 @@ ZrDbObjectId madeDictionary(const ZrDbDatabase& drawing, const ZrRxClass* defini
 
 ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name)
 {
-    ZrString key = name;
-    for (int number = 2; dictionary.has(key); ++number)
-        key = ZrString::format(L"%s (%d)", name, number);
-    return key;
+    return zr::freeName(name, [&](const ZrString& key) { return dictionary.has(key); });
 }
 
 ZrDbObjectId definitionLike(const ZrDbImageDefinition& other, const ZrDbDictionary& dictionary)
