@@ -61,9 +61,10 @@ void osnapCmd()
 void osnap3dCmd()
 {
     const auto choice = askSnaps(0, true);
+    if (!choice)
+        return;
     int bits = 0;
-    for (const ZrDbCustomOsnapMode* const mode : choice ? choice->custom : SnapChoice().custom)
+    for (const ZrDbCustomOsnapMode* const mode : choice->custom)
         bits |= bitOf3dOsnap(mode);
-    if (choice)
-        setSysVarInt(L"3DOSMODE", bits);
+    setSysVarInt(L"3DOSMODE", bits);
 }

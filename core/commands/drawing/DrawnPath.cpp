@@ -17,7 +17,8 @@
 DrawnPath::~DrawnPath()
 {
     countAnglesFrom(nullptr);
-    GetDocGlobals()->part<UnfinishedShape>() = {};
+    if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
+        globals->part<UnfinishedShape>() = {};
 }
 
 void DrawnPath::setWidths(double start, double end)

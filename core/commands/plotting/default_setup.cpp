@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
@@ -58,19 +59,6 @@ ZrDbExtents drawnOnSheet(const Settings& settings)
     return all;
 }
 
-class FlagScope
-{
-public:
-    explicit FlagScope(bool& flag) : m_flag(flag), m_before(std::exchange(flag, true)) {}
-    ~FlagScope() { m_flag = m_before; }
-    FlagScope(const FlagScope&) = delete;
-    FlagScope& operator=(const FlagScope&) = delete;
-
-private:
-    bool& m_flag;
-    const bool m_before;
-};
-
 } // namespace
 
 Status ZrPlotSetValidator::setDefaultPlotConfig(Settings* settings)
@@ -79,7 +67,8 @@ Status ZrPlotSetValidator::setDefaultPlotConfig(Settings* settings)
         return Zorv::eBadArgument;
     if (!settings->isWriteEnabled())
         return Zorv::eNotForWrite;
-    const FlagScope settingDefault(m_isSettingDefault);
+    const ZrScopeGuard settingDefault(
+        [this, before = std::exchange(m_isSettingDefault, true)] { m_isSettingDefault = before; });
     settings->impSettings()->setInitializing(true);
     settings->setPlotTransparency(true); // as it is seen
     PlotEnvironment& user = *get_plot_environment();

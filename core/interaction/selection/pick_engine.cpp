@@ -328,9 +328,9 @@ static bool fillsMuchOfView(const ZrViewport& viewport, const DisplayRect& photo
 {
     constexpr double much = 1. / 3;
     const DisplayRect& window = viewport.scale().window;
-    const double width = std::min(photo.xMax, window.xMax) - std::max(photo.xMin, window.xMin),
-                 height = std::min(photo.yMax, window.yMax) - std::max(photo.yMin, window.yMin);
-    return width > 0 && height > 0 && width * height > much * window.width() * window.height();
+    const DisplayRect seen = window.sharedWith(photo);
+    return seen.width() > 0 && seen.height() > 0 &&
+           seen.width() * seen.height() > much * window.width() * window.height();
 }
 
 // A click that meets no line may mean the photo that it goes into. Pages and patches lie below what is drawn,
@@ -351,8 +351,7 @@ static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStu
         for (const auto& side : sides) {
             const ZrGePoint3d from = view.viewport().cvwtd(side->startPoint()),
                               to = view.viewport().cvwtd(side->endPoint());
-            seenIn = {std::min(seenIn.xMin, from.x), std::min(seenIn.yMin, from.y),
-                      std::max(seenIn.xMax, from.x), std::max(seenIn.yMax, from.y)};
+            seenIn = seenIn.united({from.x, from.y, from.x, from.y});
             const std::vector<svector> seen = view.edges({{from.x, from.y}, {to.x, to.y}}, false);
             outline.insert(outline.end(), seen.begin(), seen.end());
         }

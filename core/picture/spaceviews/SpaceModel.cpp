@@ -218,7 +218,7 @@ private:
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
              alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce(),
              state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
-             (regenContext().traits().drawFlags() & zr::partOfPlaneFace) != 0});
+             (m_context.traits().drawFlags() & zr::partOfPlaneFace) != 0});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
     }
 
