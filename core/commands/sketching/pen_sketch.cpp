@@ -204,7 +204,7 @@ private:
             band->removeVertexAt(band->numVerts() - 1);
             band->setClosed(true);
         }
-        giveLook(*band, 1 - getSysVarInt(L"SKETCHHLTRANSPARENCY") / 100.0);
+        giveLook(*band, getSysVarInt(L"SKETCHHLTRANSPARENCY") / 10.0); // 10 covers, whatever its name says
         return band;
     }
 
