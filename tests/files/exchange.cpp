@@ -217,7 +217,7 @@ TEST_F(Exchange, FilesThatDontSayAreAsMetricAsTheirUnitOrTheUser)
 TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)
 {
     const std::string tables = "0\nSECTION\n2\nTABLES\n0\nENDSEC\n";
-    const std::string line = tables + "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n4\n21\n3\n";
+    const std::string line = tables + "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n.4D+01\n21\n3\n";
     std::string macintosh = line + "0\nENDSEC\n0\nEOF\n";
     std::ranges::replace(macintosh, '\n', '\r');
     const struct {

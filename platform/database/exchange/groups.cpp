@@ -127,6 +127,16 @@ bool parseInteger(std::string_view text, std::int64_t& value)
     return true;
 }
 
+// Programs in Fortran write 1.5D+02.
+bool parseReal(std::string_view text, double& value)
+{
+    if (parse(text, value))
+        return std::isfinite(value);
+    std::string other(text);
+    std::ranges::replace(other, 'D', 'E');
+    return parse(other, value) && std::isfinite(value);
+}
+
 } // namespace
 
 bool GroupReader::nextText(Group& group)
@@ -149,7 +159,7 @@ bool GroupReader::nextText(Group& group)
         return false;
     group.kind = groupKindOf(group.code);
     switch (group.kind) {
-    case GroupKind::Real: return parse(group.text, group.real) && std::isfinite(group.real);
+    case GroupKind::Real: return parseReal(group.text, group.real);
     case GroupKind::Bool:
     case GroupKind::Int16:
     case GroupKind::Int32:
