@@ -11,6 +11,7 @@
 #include "transform/edit_commands.h"
 #include "transform/followed_question.h"
 #include "transform/message_names.h"
+#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 
 // The mirrored objects are still seen.
@@ -64,5 +65,6 @@ void mirrorCmd()
     if (cancel())
         return;
     sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
+    tellIfOutOfSight(objects, erases ? ZrGeMatrix3d() : mirror.matrix());
     telemetry.SendEvent(Event::Success, Event::EndPoint | Event::TimeFromStart);
 }

@@ -22,6 +22,7 @@
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
+#include "transform/out_of_sight.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/OtherUcs.h"
@@ -212,6 +213,7 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     const OneByOne stretches(objects, displacement.matrix(), change);
     sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
     telemetry.tellDone();
+    tellIfOutOfSight(objects);
     if (displacement.isTyped() || answer.isNothing())
         displacement.keep();
 }
@@ -316,6 +318,8 @@ void Copying::place(const std::vector<ZrGeMatrix3d>& places)
     for (const ZrGeMatrix3d& each : places)
         sset_upd(m_objects, each, UpdateFlag::Copies);
     m_telemetry->tellDone(m_copies++);
+    if (!places.empty())
+        tellIfOutOfSight(m_objects, places.front());
 }
 
 // One copy after another, until Enter.

@@ -23,6 +23,7 @@
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
+#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -97,6 +98,7 @@ public:
         ViewportRotationWorker viewports(objects);
         sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
         viewports.rotateViewports(angle);
+        tellIfOutOfSight(objects, flags & UpdateFlag::Copies ? matrix(angle, base) : ZrGeMatrix3d());
     }
 
 private:
@@ -161,6 +163,7 @@ public:
     void apply(const SSet& objects, double factor, const LocalPoint& base, int flags) const
     {
         sset_upd(objects, matrix(factor, base), flags | UpdateFlag::KeepsScale);
+        tellIfOutOfSight(objects, flags & UpdateFlag::Copies ? matrix(factor, base) : ZrGeMatrix3d());
     }
 
 private:

@@ -176,6 +176,15 @@ std::optional<DisplayRect> extentsOf(const SSet& objects)
     return boxInView(all);
 }
 
+bool isInWindow(const DisplayRect& area)
+{
+    const ViewChange now;
+    const double height = now.view.height;
+    const DisplayRect window = DisplayRect::around(now.view.centre, height * now.aspectRatio(), height);
+    const DisplayRect seen = window.sharedWith(area);
+    return seen.width() >= 0 && seen.height() >= 0;
+}
+
 DisplayRect limitsInView()
 {
     const ZrDbHeader* const header = activeHeader();

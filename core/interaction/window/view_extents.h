@@ -22,6 +22,7 @@ bool set_extents_fast(bool paper);           // they alone. False: only a regene
 xtstruc extentsSinceUndo(bool paper);        // of the drawing; what was undone doesn't count
 std::optional<DisplayRect> extentsOf(const SSet& objects);
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
+bool isInWindow(const DisplayRect& area);                         // of the current viewport, at least in part
 DisplayRect limitsInView();
 
 void showAll(const DisplayRect& area); // in the current viewport, with a margin
