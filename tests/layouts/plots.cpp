@@ -135,6 +135,36 @@ TEST_F(Plots, LayoutsAreAsLargeAsOnTheirSheet)
     EXPECT_EQ(picture(), before);
 }
 
+// Eight inches on a sheet are as long on paper, in whatever units that is measured, and so are millimetres.
+TEST_F(Plots, SheetsKeepTheirSizeInOtherUnits)
+{
+    struct Case {
+        int isMetric;
+        std::string paper, units, scale;
+        double length;
+    };
+    const std::string larger = "ANSI B (17.00 x 11.00 Inches)";
+    const std::vector<Case> cases = {
+        {0, "", "", "", 203.2},       {0, "", "", "_Fit", 203.2},  {0, "", "_M", "", 203.2},
+        {0, "", "_M", "_Fit", 203.2}, {0, "", "_M", "2=1", 16},    {0, larger, "_M", "_Fit", 251.4},
+        {1, "", "", "", 8},           {1, "", "", "_Fit", 8},      {1, "", "_I", "", 8},
+        {1, "", "_I", "_Fit", 8},     {1, "", "_I", "1=1", 203.2}, {1, larger, "_I", "_Fit", 9.9},
+    };
+    for (const Case& each : cases) {
+        const std::string name = "Sheet" + std::to_string(&each - cases.data());
+        SCOPED_TRACE(name + ", " + each.units + ", " + each.scale);
+        set(L"MEASUREMENT", static_cast<short>(each.isMetric));
+        type("-LAYOUT _new " + name + "\n-LAYOUT _set " + name + "\nERASE ALL \nLINE 1,1 9,1 \n");
+        fs::remove(file);
+        type("-PLOT Y\n\nDWG To PDF\n" + each.paper + "\n" + each.units + "\n\n\n_Layout\n" + each.scale +
+             "\n\n\n\n" + file.string() + "\nY\nY\n");
+        ASSERT_TRUE(fs::exists(file)) << said();
+        EXPECT_TRUE(hasStroke(each.length)) << said();
+        plotAsItIs(); // as it was kept
+        EXPECT_TRUE(hasStroke(each.length)) << said();
+    }
+}
+
 // Also objects that no page shows are found where they were.
 TEST_F(Plots, LeaveTheWindowAsItWas)
 {

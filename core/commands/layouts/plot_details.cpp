@@ -103,14 +103,34 @@ bool askPaper(Settings& settings)
     }
 }
 
+bool scalesToFit(const Settings& settings)
+{
+    return settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
+}
+
+// A sheet that was drawn in inches doesn't shrink to millimetres, as the scale counts in the new units.
+bool keepSizeOfSheet(Settings& settings)
+{
+    if (scalesToFit(settings))
+        return true;
+    double paper = 1, drawing = 1;
+    settings.getCustomPrintScale(paper, drawing);
+    (settings.plotPaperUnits() == Settings::kInches ? drawing : paper) *= zr::inch;
+    return accept(plotValidator().setCustomPrintScale(&settings, paper, drawing));
+}
+
 bool askUnits(Settings& settings)
 {
     if (settings.plotPaperUnits() == Settings::kPixels)
         return true;
     constexpr const wchar_t* units[] = {L"Inches", L"Millimeters"};
-    const Answer answer = askWord(Message::AskPaperUnits, {.byDefault = units[settings.plotPaperUnits()]});
-    return answer.isOption() && accept(plotValidator().setPlotPaperUnits(
-                                    &settings, static_cast<Settings::PlotPaperUnits>(answer.placeIn(units))));
+    const Settings::PlotPaperUnits before = settings.plotPaperUnits();
+    const Answer answer = askWord(Message::AskPaperUnits, {.byDefault = units[before]});
+    if (!answer.isOption())
+        return false;
+    const auto chosen = static_cast<Settings::PlotPaperUnits>(answer.placeIn(units));
+    return accept(plotValidator().setPlotPaperUnits(&settings, chosen)) &&
+           (settings.modelType() || chosen == before || keepSizeOfSheet(settings));
 }
 
 bool askOrientation(Settings& settings)
@@ -173,11 +193,10 @@ bool askArea(Settings& settings)
 
 bool askScale(Settings& settings)
 {
-    const bool isFitted = settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
     double paper = 1, drawing = 1;
     settings.getCustomPrintScale(paper, drawing);
     const ZrString fit = rcCoreMsg(Message::FitWord),
-                   current = isFitted ? fit : ZrString::format(L"%.6g=%.6g", paper, drawing);
+                   current = scalesToFit(settings) ? fit : ZrString::format(L"%.6g=%.6g", paper, drawing);
     for (;;) {
         ZrString answer;
         if (askText(Message::AskPlotScale, answer, {.byDefault = current}).isCancelled())

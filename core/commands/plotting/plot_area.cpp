@@ -68,13 +68,14 @@ DisplayRect areaOf(const Settings& settings, Settings::PlotType type)
     return window;
 }
 
-// A paper of pixels says nothing of the layout's, whose own sheet is fitted onto it.
+// What a layout shows as its sheet is fitted onto the paper, whatever that is measured in.
 std::optional<DisplayRect> ownSheet(const Settings& settings)
 {
-    const ZrDbObjectPointer<ZrDbLayout> layout(
-        curDwg && settings.plotPaperUnits() == Settings::kPixels
-            ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId())
-            : ZrDbObjectId());
+    const auto* const itself = dynamic_cast<const ZrDbLayout*>(&settings);
+    const ZrDbObjectPointer<ZrDbLayout> current(
+        curDwg && !itself ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId())
+                          : ZrDbObjectId());
+    const ZrDbLayout* const layout = itself || !current ? itself : &*current;
     if (!layout || layout->plotPaperUnits() == Settings::kPixels)
         return {};
     const DisplayRect sheet = sheetOnLayout(*layout).printable;
