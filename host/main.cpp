@@ -10,10 +10,16 @@
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <iterator>
+#include <optional>
+#include <sstream>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace
 {
@@ -76,6 +82,31 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     return runs ? script.exitCode() : ExitCode::NotUnderstood;
 }
 
+// A program of its own, so that what stops one drawing leaves the others alone. The highest exit code counts.
+// Nothing: this is the program of one drawing.
+std::optional<int> runForEachDrawing(HostOptions& options)
+{
+    int code = ExitCode::Done;
+    for (const std::string& drawing : options.drawings) {
+        const pid_t child = fork();
+        if (child == 0) {
+            options.drawings = {std::string(drawing)};
+            return {};
+        }
+        int status = 0;
+        const bool hasEnded = child > 0 && waitpid(child, &status, 0) == child && WIFEXITED(status);
+        if (!hasEnded)
+            std::cerr << "zorv: the script was broken off in " << drawing << '\n';
+        code = std::max<int>(code, hasEnded ? WEXITSTATUS(status) : ExitCode::NotUnderstood);
+    }
+    return code;
+}
+
+std::string wholeInput()
+{
+    return {std::istreambuf_iterator<char>(std::cin), {}};
+}
+
 } // namespace
 
 int main(int count, char** values)
@@ -89,16 +120,19 @@ int main(int count, char** values)
         std::cerr << "zorv: there is no drawing " << arguments->missing[0] << '\n';
         return ExitCode::NotUnderstood;
     }
-    std::ifstream file;
-    if (!arguments->script.empty()) {
-        file.open(arguments->script);
-        if (!file) {
-            std::cerr << "zorv: the script " << arguments->script << " can't be read\n";
-            return ExitCode::NotUnderstood;
-        }
+    const bool readsInput = arguments->script.empty() || arguments->script == "-";
+    if (!readsInput && !std::ifstream(arguments->script)) {
+        std::cerr << "zorv: the script " << arguments->script << " can't be read\n";
+        return ExitCode::NotUnderstood;
     }
 
     const bool isTerminal = arguments->script.empty() && Terminal::isOne();
+    std::istringstream inputForAll;
+    const bool hasSeveral = !isTerminal && arguments->options.drawings.size() > 1;
+    if (hasSeveral && readsInput)
+        inputForAll.str(wholeInput());
+    if (const auto code = hasSeveral ? runForEachDrawing(arguments->options) : std::nullopt)
+        return *code;
     arguments->options.clockStands = !isTerminal;
     const auto& drawings = arguments->options.drawings;
     const bool wantsFile =
@@ -110,10 +144,10 @@ int main(int count, char** values)
         std::cerr << "zorv: the program could not start\n";
     else if (isTerminal)
         code = runTerminal(host);
-    else if (file.is_open())
+    else if (std::ifstream file(readsInput ? "" : arguments->script); file.is_open())
         code = runScript(host, file, arguments->script, drawing);
     else
-        code = runScript(host, std::cin, "standard input", drawing);
+        code = runScript(host, hasSeveral ? inputForAll : std::cin, "standard input", drawing);
     host.stop();
     return code;
 }

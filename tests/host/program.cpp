@@ -129,6 +129,22 @@ TEST_F(Program, LeavesNoCopiedObjectsBehind)
         EXPECT_NE(file.path().extension(), ".dwg") << file.path();
 }
 
+TEST_F(Program, RunsAScriptInEachDrawing)
+{
+    const auto house = (m_folder / "house.dwg").string(), hut = (m_folder / "hut.dwg").string();
+    run("", "LINE 0,0 5,5 \nSAVEAS\n\n" + house + "\nLINE 0,0 9,5 \nSAVEAS\n\n" + hut + "\n");
+    const std::string typed =
+        "DWGNAME\nCIRCLE 0,0 5\nQSAVE\n(if (= (getvar \"DWGNAME\") \"house.dwg\") (exit 7))\n";
+    for (const auto& arguments : {"-s " + file("script", typed), std::string("-s -")}) {
+        const auto result = run(arguments + " " + house + " " + hut, typed);
+        EXPECT_TRUE(contains(result, "DWGNAME = \"house.dwg\"")) << result.output;
+        EXPECT_TRUE(contains(result, "DWGNAME = \"hut.dwg\"")) << result.output;
+        EXPECT_EQ(result.code, 7) << "of the worst";
+    }
+    EXPECT_TRUE(contains(run(house, "SELECT ALL\n\n"), "3 found"));
+    EXPECT_TRUE(contains(run(hut, "SELECT ALL\n\n"), "4 found"));
+}
+
 TEST_F(Program, TellsPlainlyWhatItCantUse)
 {
     const struct {

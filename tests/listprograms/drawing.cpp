@@ -178,6 +178,40 @@ TEST_F(DrawingPrograms, GoOnBehindCommandsThatNobodyKnows)
     expectAnswer("!p", "5");
 }
 
+TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
+{
+    type("(setq reached nil)\n(progn (command \"CIRCLE\" \"5,5\" \"abc\" \"LINE\" \"0,0\" \"9,0\" \"\") "
+         "(setq reached t))\n");
+    EXPECT_TRUE(hasSaid("Type a distance"));
+    EXPECT_EQ(prompt(), "Command: ");
+    expectAnswer("(list reached (entlast))", "(nil nil)");
+    type("(command \"LINE\" \"0,0\" pause \"\")\nabc\n4,4\n"); // the user may try again
+    EXPECT_EQ(lineCount(), 1u);
+}
+
+TEST_F(DrawingPrograms, CancelWhatTheUserHasBegun)
+{
+    type("LINE 0,0 5,5\n(progn (command) (setq reached 7))\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    expectAnswer("!reached", "7");
+    type("LINE 0,0\n(command \"CIRCLE\" \"1,1\" 5)\n");
+    EXPECT_TRUE(hasSaid("only commands that programs have begun"));
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    cancel();
+    EXPECT_EQ(lineCount(), 1u);
+}
+
+TEST_F(DrawingPrograms, FindDictionariesByTheNamesThatTheyRead)
+{
+    type("(defun keys (d) (apply 'append (mapcar '(lambda (g) (if (= 3 (car g)) (list (cdr g)))) d)))\n");
+    expectAnswer("(keys (dictsearch (namedobjdict) \"ZORV_LAYOUT\"))", "(\"Model\" \"Layout1\")");
+    type("(setq missing nil)\n(foreach k (keys (entget (namedobjdict))) (if (not (dictsearch (namedobjdict) "
+         "k)) "
+         "(setq missing k)))\n");
+    expectAnswer("!missing", "nil");
+    expectAnswer("(dictsearch (namedobjdict) \"OFFICE_LAYOUT\")", "nil");
+}
+
 TEST_F(DrawingPrograms, ExplodeWithAndWithoutAnEmptyAnswer)
 {
     for (const char* end : {"", " \"\""}) {

@@ -118,6 +118,7 @@ private:
 
     int userInput(upacket& packet, CCmdThroat& throat, DocumentInput& document);
     std::optional<int> lsdval(const upacket& packet); // of the program that runs the command
+    int takeEscape();                                 // as if the user had pressed it
     void handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point);
     // An answer that is an expression becomes its value. −1: that is none, read again.
     int processLispInputIfNeeded(upacket& packet, int length);

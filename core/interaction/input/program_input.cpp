@@ -107,12 +107,8 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
     const bool cancels = token && token->restype == RTSTR && token->value.stringValue == cancel;
     if (cancels)
         commands.advanceToNextZrxCmdListItem();
-    if (!token || cancels) { // the command asks for more than the program knows
-        nvalid = 1;
-        setInput(L"");
-        document.end = InputEnd::Cancelled;
-        return 0;
-    }
+    if (!token || cancels) // the command asks for more than the program knows
+        return takeEscape();
     const resbuf answer = *token;
     const ZrString text = asText(answer, packet.controlBits & InputControl::ThreeDimensionalPoint);
     commands.advanceToNextZrxCmdListItem();
@@ -137,6 +133,14 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
     }
     handOver(answer.value.nameValue, place);
     return 1;
+}
+
+int CZrCoreInput::takeEscape()
+{
+    nvalid = 1;
+    setInput(L"");
+    documentInput()->end = InputEnd::Cancelled;
+    return 0;
 }
 
 void CZrCoreInput::handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point)
@@ -262,6 +266,8 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     m_parenDepth = 0;
     m_inQuote = false;
     zredSendLispEnded();
+    if (answer.state == State::Cancels)
+        return takeEscape();
     if (answer.state != State::Done)
         return -1;
     if (GetDocGlobals()->commandInProgress())

@@ -34,6 +34,7 @@
 #include "runtime/resbuf.h"
 #include "scripting/lisp_requests.h"
 #include "scripting/list_evaluator.h"
+#include "scripting/program_commands.h"
 #include "settings/small_services.h"
 
 namespace
@@ -404,6 +405,7 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
         const ZrString answer =
             muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
         const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
+        cancelProgramAnswers();
         const Aloud refusal;
         if (!text.empty())
             isNamed ? zrutErrorPrintf(L"\n%s\n", text) : zrutErrorPrintf(L"\n%s: %s\n", answer, text);

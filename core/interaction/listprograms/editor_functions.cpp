@@ -38,7 +38,9 @@ Value command(Interpreter& interpreter, Arguments arguments)
     const ValueList list = typedItems(given);
     if (!list)
         return interpreter.fail(Message::UseOfCommand);
-    return run->giveToCommands(list.get()) ? Value() : interpreter.stop();
+    if (run->giveToCommands(list.get()))
+        return {};
+    return run->isRefused() ? interpreter.fail(Message::OnlyOwnCommands) : interpreter.stop();
 }
 
 // A number ends the whole script, and the program with it as its exit code.

@@ -119,16 +119,20 @@ public:
         if (memory.isCmdCancelled())
             return {State::Failed};
         const AsOneStep step(*throat, *program, whole);
+        program->cancelsUser = false;
         const auto value =
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
         if (step.isDrawingClosed())
             return {State::Failed};
+        const bool cancels = program->cancelsUser;
         if (!value)
             return {State::GoesOn};
         if (value->isFailure()) {
             program->handleFailure();
-            return {State::Failed};
+            return {cancels ? State::Cancels : State::Failed};
         }
+        if (cancels)
+            return {State::Cancels};
         Answer answer{State::Done};
         program->lastAnswer = *value;
         if (GetDocGlobals()->commandInProgress())

@@ -157,6 +157,21 @@ bool ListProgramRun::answerOpenCommand()
     return isQueued;
 }
 
+bool ListProgramRun::leaveCommandOfUser()
+{
+    if (!std::exchange(m_cancelsItself, false))
+        return false;
+    m_program.cancelsUser = true; // it ends behind the expression, which goes on
+    resume();
+    return true;
+}
+
+void ListProgramRun::refuseCommands()
+{
+    m_isRefused = true;
+    cancel();
+}
+
 // --- One drawing's programs ---
 
 namespace
@@ -273,10 +288,12 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
         waiting.push_back(std::move(run));
         return {};
     }
+    while (!isAbandoned && !run->hasEnded() && run->leaveCommandOfUser())
+        ;
     if (isAbandoned)
         return interpreter.fail(L"");
     if (!run->hasEnded())
-        return interpreter.fail(Message::OnlyOwnCommands);
+        run->refuseCommands();
     return run->takeValue();
 }
 

@@ -30,8 +30,11 @@ public:
     bool giveToCommands(resbuf* answers);
     bool cancelCommand(); // the one that it has left open, if any
 
-    void runCommands();       // above the prompt, until all have ended
-    bool answerOpenCommand(); // that an earlier run has left to the user; false: there is none
+    void runCommands();        // above the prompt, until all have ended
+    bool answerOpenCommand();  // that an earlier run has left to the user; false: there is none
+    bool leaveCommandOfUser(); // false: it wants to answer that, or has nothing to do with it
+    void refuseCommands();     // that it wants while one of the user's asks
+    bool isRefused() const { return m_isRefused; }
 
 private:
     bool queueAnswers();
@@ -46,6 +49,7 @@ private:
     bool m_isCancelled = false;
     bool m_cancelsItself = false;
     bool m_isAlone = false; // nobody runs its commands any more
+    bool m_isRefused = false;
     bool m_hasBegunCommands = false;
 };
 
@@ -60,6 +64,7 @@ struct ListProgram {
     std::vector<zr::lisp::Symbol*> commands; // C:NAME and S::NAME, by the codes of their functions
     bool isDefined = false;                  // others can call its functions
     bool isStarting = false;                 // what the drawing begins with is evaluated next
+    bool cancelsUser = false;                // the command that asked for the expression is to end
     std::vector<std::unique_ptr<ListProgramRun>> waiting; // for the command that they answer
 
     // Nothing: it goes on with the command that stands open.

@@ -5,6 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/annotation_scales.h"
 #include "database/classic_lists.h"
+#include "database/exchange/dictionary_keys.h"
 #include "database/open_objects.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
@@ -94,6 +95,19 @@ Dictionary dictionaryToChange(const zds_name* name)
     return dictionary;
 }
 
+// The drawing's own dictionaries are also found by the names that lists of groups show.
+ZrDbObjectId entryOf(const ZrDbDictionary& dictionary, const ZrString& key)
+{
+    ZrDbObjectId id;
+    if (dictionary.ZrDbDictionary::getAt(key, id) == Zorv::eOk || !curDwg ||
+        dictionary.objectId() != curDwg->namedObjectsDictionaryId())
+        return id;
+    const ZrString own = zr::ownDictionaryKey(ZrString(key).makeUpper(), zr::DictionaryOf::Drawing);
+    if (key.equalsNoCase(zr::exchangeDictionaryKey(own)))
+        dictionary.ZrDbDictionary::getAt(own, id);
+    return id;
+}
+
 int answer(Zorv::ErrorStatus status)
 {
     return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status);
@@ -130,10 +144,8 @@ resbuf* zrdbDictNext(const zds_name* name, int rewind)
 resbuf* zrdbDictSearch(const zds_name* name, const wchar_t* key, int setNext)
 {
     const Dictionary dictionary(objectNamed(name));
-    ZrDbObjectId id;
-    resbuf* const list = dictionary && dictionary->ZrDbDictionary::getAt(key ? key : L"", id) == Zorv::eOk
-                             ? listOfObject(id)
-                             : nullptr;
+    const ZrDbObjectId id = dictionary ? entryOf(*dictionary, key ? key : L"") : ZrDbObjectId();
+    resbuf* const list = id.isNull() ? nullptr : listOfObject(id);
     if (!list)
         refuse(NoEntry);
     else if (setNext)

@@ -8,7 +8,8 @@
 class IZrListEvaluator
 {
 public:
-    enum class State { Done, NeedsMore, Failed, GoesOn }; // GoesOn: it answers the prompt itself
+    // GoesOn: it answers the prompt itself. Cancels: the command that asks is to end.
+    enum class State { Done, NeedsMore, Failed, GoesOn, Cancels };
     struct Answer {
         State state;
         resbuf* value = nullptr; // the caller's; null: none

@@ -249,6 +249,15 @@ void skipProgramAnswers()
         skipAnswers(*program);
 }
 
+void cancelProgramAnswers()
+{
+    CommandStackItem* const program = GetActiveCmdThroat()->getNextCommandStackItemToRun();
+    if (!program || GetDocGlobals()->programInput() != ProgramInput::Supplies)
+        return;
+    skipAnswers(*program);
+    program->setStatus(ListStatus::Cancelled);
+}
+
 bool programLeavesRestToUser()
 {
     const CommandStack& commands = *GetActiveCmdThroat()->commandStack();

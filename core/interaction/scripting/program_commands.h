@@ -71,6 +71,7 @@ void runQueuedCommands(CretinInfo& program);
 const resbuf* nextProgramAnswer(); // null: the program has no more
 void skipEmptyProgramAnswer();     // for commands that end without one
 void skipProgramAnswers();         // of a command that doesn't run
+void cancelProgramAnswers();       // one was refused: the others were meant for other questions
 bool programLeavesRestToUser();
 
 bool zredUsrBrk(); // the user wants to stop
