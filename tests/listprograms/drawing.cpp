@@ -182,7 +182,7 @@ TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
 {
     type("(setq reached nil)\n(progn (command \"CIRCLE\" \"5,5\" \"abc\" \"LINE\" \"0,0\" \"9,0\" \"\") "
          "(setq reached t))\n");
-    EXPECT_TRUE(hasSaid("Type a distance"));
+    EXPECT_TRUE(hasSaid("COMMAND: The command has refused an answer"));
     EXPECT_EQ(prompt(), "Command: ");
     expectAnswer("(list reached (entlast))", "(nil nil)");
     type("(command \"LINE\" \"0,0\" pause \"\")\nabc\n4,4\n"); // the user may try again

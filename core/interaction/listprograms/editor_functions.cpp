@@ -40,7 +40,9 @@ Value command(Interpreter& interpreter, Arguments arguments)
         return interpreter.fail(Message::UseOfCommand);
     if (run->giveToCommands(list.get()))
         return {};
-    return run->isRefused() ? interpreter.fail(Message::OnlyOwnCommands) : interpreter.stop();
+    return run->isRefused()         ? interpreter.fail(Message::OnlyOwnCommands)
+           : run->isAnswerRefused() ? interpreter.fail(Message::AnswerRefused)
+                                    : interpreter.stop();
 }
 
 // A number ends the whole script, and the program with it as its exit code.

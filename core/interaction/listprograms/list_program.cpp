@@ -107,7 +107,9 @@ bool ListProgramRun::queueAnswers()
 int ListProgramRun::goOn(void* data)
 {
     ListProgramRun& self = *static_cast<ListProgramRun*>(data);
-    self.m_isCancelled |= zredCmdCWasCancelled() && !std::exchange(self.m_cancelsItself, false);
+    self.m_isAnswerRefused = programAnswerWasRefused();
+    self.m_isCancelled |=
+        self.m_isAnswerRefused || (zredCmdCWasCancelled() && !std::exchange(self.m_cancelsItself, false));
     zredImpClearCmdCWasCancelled();
     self.resume();
     if (!self.hasEnded() && !self.queueAnswers())

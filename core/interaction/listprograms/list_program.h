@@ -35,6 +35,7 @@ public:
     bool leaveCommandOfUser(); // false: it wants to answer that, or has nothing to do with it
     void refuseCommands();     // that it wants while one of the user's asks
     bool isRefused() const { return m_isRefused; }
+    bool isAnswerRefused() const { return m_isAnswerRefused; } // the last that it gave
 
 private:
     bool queueAnswers();
@@ -50,6 +51,7 @@ private:
     bool m_cancelsItself = false;
     bool m_isAlone = false; // nobody runs its commands any more
     bool m_isRefused = false;
+    bool m_isAnswerRefused = false;
     bool m_hasBegunCommands = false;
 };
 

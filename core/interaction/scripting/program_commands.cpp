@@ -255,7 +255,7 @@ void cancelProgramAnswers()
     if (!program || GetDocGlobals()->programInput() != ProgramInput::Supplies)
         return;
     skipAnswers(*program);
-    program->setStatus(ListStatus::Cancelled);
+    program->setStatus(ListStatus::Rejected);
 }
 
 bool programLeavesRestToUser()
@@ -279,9 +279,15 @@ bool zredCmdCWasCancelled()
     return item && item->status() == ListStatus::Cancelled;
 }
 
+bool programAnswerWasRefused()
+{
+    const CommandStackItem* const item = callbackItem();
+    return item && item->status() == ListStatus::Rejected;
+}
+
 void zredImpClearCmdCWasCancelled()
 {
-    if (zredCmdCWasCancelled())
+    if (zredCmdCWasCancelled() || programAnswerWasRefused())
         callbackItem()->setStatus(ListStatus::Normal);
 }
 

@@ -62,8 +62,9 @@ int zredCmdS(const resbuf* tokens);
 // still asked is left to the user. One queue at a time: a second one is an error.
 using ProgramCallback = int (*)(void* data);
 int zredCmdC(ProgramCallback callback, void* data, const resbuf* tokens);
-void zredCallBackOnCancel(); // else nobody calls back when the user cancels what is queued next
-bool zredCmdCWasCancelled(); // asked by the callback
+void zredCallBackOnCancel();    // else nobody calls back when the user cancels what is queued next
+bool zredCmdCWasCancelled();    // asked by the callback
+bool programAnswerWasRefused(); // by the command, which then asks once more
 void zredImpClearCmdCWasCancelled();
 
 // For those who run programs and read their answers.
