@@ -356,6 +356,20 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     set(L"SECURELOAD", 1);
 }
 
+// Who writes for users of other languages finds what only works in his own.
+TEST_F(DrawingPrograms, AreToldOfLocalNames)
+{
+    set(L"GLOBCHECK", 1);
+    type("(command \"LINE\")\n");
+    EXPECT_TRUE(hasSaid("isn't global: LINE"));
+    type("(command \"_CIRCLE\" \"0,0\" \"D\" 4)\n");
+    EXPECT_TRUE(hasSaid("need their global name: _D"));
+    expectAnswer("(cdr (assoc 40 (entget (entlast))))", "4.0");
+    type("(command \"_CIRCLE\" \"0,0\" \"_D\" 4)\n");
+    expectAnswer("(cdr (assoc 40 (entget (entlast))))", "2.0");
+    set(L"GLOBCHECK", 0);
+}
+
 TEST_F(DrawingPrograms, TellWhatTheyCantDo)
 {
     const struct {

@@ -179,8 +179,8 @@ unsigned char chooseVersion(const ZrEdCommand* command, DocumentCommands& comman
 // Programs and menus that must run in every language use global names; GLOBCHECK finds those that don't.
 bool hasPortableName(const CommandStackItem& item, bool repeat, const CommandStack& stack)
 {
-    if (!globcheck || item.prefix() & CommandPrefix::Global || item.startedInteractively() || repeat ||
-        item.command()->functionAddr() == ccSETVAR)
+    if (!wantsGlobalNames() || item.prefix() & CommandPrefix::Global || item.startedInteractively() ||
+        repeat || item.command()->functionAddr() == ccSETVAR)
         return true;
     if (zredIsScriptActive() && iswdigit(item.shownName().front()))
         return true;

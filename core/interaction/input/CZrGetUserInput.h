@@ -190,10 +190,10 @@ private:
 
 int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n); // 0: equal; n < 0: whole texts
 
-// While pushed, menus and scripts may use local names of keywords.
+bool wantsGlobalNames(); // of menus and programs, which must run in every language: GLOBCHECK
+// While pushed, they may use local names of keywords.
 void suspendGlobcheckPush();
 bool suspendGlobcheckPop();
-extern bool globcheck;
 
 // A lasso selection is being drawn.
 bool zredIsLassoSelectionActive();

@@ -1,5 +1,6 @@
 // Which option a typed text means.
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
 #include "commandloop/CCmdThroat.h"
@@ -15,8 +16,7 @@
 #include "input/request_bits.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
-
-bool globcheck = false;
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -140,7 +140,7 @@ bool isLocalNameOfProgram()
 {
     const wchar_t first = *tbfr;
     const bool isLetter = isLower(first) || (first >= L'A' && first <= L'Z');
-    return globcheck && !globcheckSuspended && isLetter && !was_interactive(false, false) &&
+    return isLetter && !globcheckSuspended && wantsGlobalNames() && !was_interactive(false, false) &&
            !zredIsInCommandStack(CommandFlag::ActionMacro) && !isColourName(tbfr);
 }
 
@@ -149,6 +149,11 @@ bool isLocalNameOfProgram()
 int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n)
 {
     return n < 0 ? std::wcscmp(a, b) : n == 0 ? *a - *b : std::wcsncmp(a, b, static_cast<std::size_t>(n));
+}
+
+bool wantsGlobalNames()
+{
+    return getSysVarInt(L"GLOBCHECK") > 0;
 }
 
 void suspendGlobcheckPush()
@@ -191,7 +196,7 @@ int CZrGetUserInput::CheckInputAgainstKeywords(const wchar_t* list, int mode, bo
     if (!list || cancel())
         return 0;
     if (!(mode & AnyName) && isLocalNameOfProgram()) {
-        prompt(rcCoreMsg(Message::GlobalNameNeeded), tbfr);
+        sayLine(Message::GlobalNameNeeded, tbfr);
         return 0;
     }
     const ZrString input = global && *tbfr && *tbfr != L'_' ? ZrString(L"_") + tbfr : ZrString(tbfr);

@@ -160,6 +160,7 @@ public:
         osnpoint = m_snapBefore;
         nvalid = m_validityBefore;
         lastPacket = m_input.packet();
+        suspendGlobcheckPop();
         if (DocumentInput* const input = documentInput()) {
             input->bandIsDashed = m_bandWasDashed;
             input->waitForEnter = m_waitedForEnter;
@@ -220,6 +221,7 @@ int zredInitGet(int given, const wchar_t* keywords)
         return ListStatus::Normal;
     PendingRequest& pending = GetDocGlobals()->part<PendingRequest>();
     pending = {};
+    suspendGlobcheckPop();
     documentInput()->validator = nullptr;
     for (const auto& row : rules)
         if (given & row.rule) {

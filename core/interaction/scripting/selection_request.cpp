@@ -9,6 +9,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/group_lists.h"
+#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "notices/ZrEditorImp.h"
 #include "scripting/message_names.h"
@@ -246,7 +247,7 @@ bool isAllowedInDrag(const wchar_t* mode, const void* first)
 
 bool isForbiddenWord(const wchar_t* mode)
 {
-    return mode && *mode != L'_' && getSysVarInt(L"GLOBCHECK") > 0;
+    return mode && *mode != L'_' && wantsGlobalNames();
 }
 
 } // namespace
