@@ -341,6 +341,7 @@ int askPart(ZrApPartialOpenDialogParamsBase& question, MainWindow& window, QChec
         auto* const item = new QListWidgetItem(shown(layer.recordName()), layers);
         item->setCheckState(Qt::Checked);
     });
+    layers->sortItems();
     form->addRow("View", views);
     form->addRow("Layers", layers);
     form->addRow(QString(), allOrNone(*layers));

@@ -5,7 +5,6 @@
 #include "window/text.h"
 
 #include "application/current_drawing.h"
-#include "database/symbol_search.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "layouts/page_setups.h"
 #include "layouts/plot_command.h"
@@ -17,6 +16,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/units.h"
 #include "views/viewport_edits.h"
+#include "window/viewport_names.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -43,17 +43,6 @@ using Wish = ZrApPlotDialogParams::Wish;
 QString shownRatio(double paper, double drawing)
 {
     return paper > drawing ? QString("%1:1").arg(paper / drawing) : QString("1:%1").arg(drawing / paper);
-}
-
-std::vector<ZrString> viewsOfSpace(bool isOfModel)
-{
-    std::vector<ZrString> names;
-    for (SymUtil::Iterator each(SymUtil::kView, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
-         each.step())
-        if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(each.getRecordId());
-            view && view->isPaperspaceView() != isOfModel)
-            names.push_back(view->getName());
-    return names;
 }
 
 // The core keeps the settings sound: one change may change others, so all fields show them anew.
@@ -177,7 +166,7 @@ private:
             plotValidator().setPlotViewName(&m_settings, typed(m_view->itemText(row)));
             plotValidator().setPlotType(&m_settings, Settings::kView);
         });
-        for (const ZrString& name : viewsOfSpace(m_settings.modelType()))
+        for (const ZrString& name : getCustomViews(!m_settings.modelType()))
             m_view->addItem(shown(name));
         const bool hasViews = m_view->count() > 0, isModel = m_settings.modelType();
         const struct {

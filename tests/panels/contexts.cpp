@@ -6,6 +6,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "pal/tasks.h"
+#include "panels/context_members.h"
 #include "panels/hatch_context.h"
 #include "panels/property_preview.h"
 #include "panels/text_context.h"
@@ -162,4 +163,17 @@ TEST_F(Contexts, ShowWhatPickedObjectsWouldLookLike)
     EXPECT_TRUE(now() == before);
     set(L"PROPERTYPREVIEW", 0);
     set(L"PREVIEWDELAY", 300);
+}
+
+TEST_F(Contexts, ListLayersAsPeopleLookForThem)
+{
+    type("-LAYER N Walls,doors,AXES\n\n");
+    const ZrDiContext* const context = ZrDiManager::getContextManager().getContext(L"SELECTION");
+    const auto& layer = *ZrRxProperty::cast(ZrRxMemberQueryEngine::theEngine()->find(context, L"Layer"));
+    const auto* const choices = layer.attributes().get<ZrDiChoicesAttribute>();
+    ASSERT_TRUE(choices);
+    std::vector<ZrString> names;
+    for (const ZrDiChoice& each : choices->list())
+        names.push_back(each.text);
+    EXPECT_EQ(names, (std::vector<ZrString>{L"0", L"AXES", L"doors", L"Walls"}));
 }

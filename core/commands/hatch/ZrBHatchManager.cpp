@@ -22,6 +22,7 @@
 #include "hatch/ZrHatchTALLY.h"
 #include "input/prompts.h"
 #include "questions/questions.h"
+#include "runtime/name_order.h"
 #include "selection/SSet.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
@@ -122,6 +123,7 @@ void ZrBHatchManager::GetLayerNames(Strings& names) const
         if (layer && (!layer->isFrozen() || each.getRecordId() == m_run.settings.layer))
             names.push_back(layer->getName());
     }
+    std::ranges::sort(names.begin() + 1, names.end(), zr::comesBefore);
 }
 
 void ZrBHatchManager::GetISOPenWidthStrings(Strings& widths)

@@ -16,6 +16,7 @@
 #include "panels/context_members.h"
 #include "panels/message_names.h"
 #include "panels/value_types.h"
+#include "runtime/name_order.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
@@ -145,6 +146,7 @@ Choices layers()
     for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
          each.step())
         choices.push_back({each.recordName(), each.recordName()});
+    std::ranges::sort(choices.begin() + 1, choices.end(), zr::comesBefore, &ZrDiChoice::text);
     return choices;
 }
 

@@ -20,6 +20,7 @@
 #include "panels/value_types.h"
 #include "panels/ZrDataItemHost.h"
 #include "properties/shared_values.h"
+#include "runtime/name_order.h"
 #include "selection/document_selections.h"
 #include "variables/colour_text.h"
 
@@ -85,6 +86,7 @@ Choices namesOf(SymUtil::symEnumType kind)
     Choices choices;
     for (SymUtil::Iterator each(kind, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done(); each.step())
         choices.push_back({each.recordName(), each.recordName()});
+    std::ranges::sort(choices, zr::comesBefore, &ZrDiChoice::text);
     return choices;
 }
 

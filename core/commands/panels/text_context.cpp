@@ -16,6 +16,7 @@
 #include "panels/context_members.h"
 #include "panels/message_names.h"
 #include "panels/value_types.h"
+#include "runtime/name_order.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_actions.h"
 #include "variables/system_variables.h"
@@ -174,6 +175,7 @@ Choices styles()
                            SymUtil::Iterator::kPattern | SymUtil::Iterator::kNoShapeFiles, L"*");
     for (; !each.done(); each.step())
         choices.push_back({each.recordName(), each.getRecordId()});
+    std::ranges::sort(choices, zr::comesBefore, &ZrDiChoice::text);
     return choices;
 }
 

@@ -10,6 +10,7 @@
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/points.h"
+#include "runtime/name_order.h"
 #include "viewports/graphics_view.h"
 #include "viewports/pview.h"
 #include "viewports/ZrViewport.h"
@@ -72,7 +73,7 @@ static std::vector<ZrString> namesIn(SymbolKind kind, const Wanted& isWanted)
     for (ZrDbSymbolTableIterator each(table.object(), true); !each.done(); each.step())
         if (const ZrDbObjectPointer<Record> record(each.getRecordId()); record && isWanted(*record))
             names.push_back(record->getName());
-    std::ranges::sort(names);
+    std::ranges::sort(names, zr::comesBefore);
     names.erase(std::ranges::unique(names).begin(), names.end());
     return names;
 }
