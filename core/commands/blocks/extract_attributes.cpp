@@ -190,7 +190,7 @@ void extract(const ZrDbObjectIdArray& selected, const std::optional<ExtractionTe
     const bool isWritten = zr::replaceFile(path, rows);
     aprintf(rcCoreMsg(isWritten ? Message::ExtractedRows : Message::ExtractionFailed), count, path);
     if (const int more = isWholeDrawing ? countOnOtherSheets() : 0; more > 0)
-        say(Message::MoreOnOtherSheets, more);
+        say(Message::MoreToExtract, more);
 }
 } // namespace
 
