@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <sstream>
 
 class Exchange : public Drafting
 {
@@ -231,6 +232,20 @@ TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)
         EXPECT_EQ(linesOf(database()).size(), each.lines) << each.file;
         EXPECT_EQ(hasSaid("damaged at line"), !each.lines) << each.file;
     }
+}
+
+// As programs of that time read them: behind the head, the number of a group is one byte.
+TEST_F(Exchange, BinaryFilesOfRelease12HaveShortCodes)
+{
+    type("LINE 1,2 3,4 \n");
+    const auto drawn = linesOf(database());
+    type("DXFOUT\n" + pathOf("old.dxf") + "\nVersion\nR12\nBinary\n");
+    std::ostringstream written;
+    written << std::ifstream(pathOf("old.dxf")).rdbuf();
+    EXPECT_EQ(written.str().substr(22, 10), std::string("\0SECTION\0\2", 10));
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\n");
+    EXPECT_EQ(linesOf(database()), drawn);
 }
 
 TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)

@@ -50,7 +50,9 @@ GroupKind groupKindOf(int code)
 
 GroupReader::GroupReader(std::string_view file)
     : m_begin(file.data()), m_next(m_begin), m_end(m_begin + file.size()), m_lineOf(m_begin),
-      m_binary(file.starts_with(binaryHead)), m_lineEnd(file.find('\n') != file.npos ? '\n' : '\r')
+      m_binary(file.starts_with(binaryHead)),
+      m_hasShortCodes(m_binary && file.substr(binaryHead.size()).starts_with(std::string_view("\0S", 2))),
+      m_lineEnd(file.find('\n') != file.npos ? '\n' : '\r')
 {
     constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
     if (m_binary)
@@ -189,11 +191,12 @@ bool GroupReader::nextBinary(Group& group)
         group.integer = value;
         return taken;
     };
+    std::uint8_t shortCode = longCodeFollows;
     std::int16_t code = 0;
-    if (!take(code))
+    if ((m_hasShortCodes && !take(shortCode)) || (shortCode == longCodeFollows && !take(code)))
         return false;
-    group.code = code;
-    group.kind = groupKindOf(code);
+    group.code = shortCode == longCodeFollows ? code : shortCode;
+    group.kind = groupKindOf(group.code);
     group.text = {};
     switch (group.kind) {
     case GroupKind::Real: return take(group.real) && std::isfinite(group.real);
@@ -282,8 +285,13 @@ template <class T> void GroupWriter::put(T value)
 
 void GroupWriter::begin(int code)
 {
-    if (m_binary)
+    if (m_binary) {
+        if (m_hasShortCodes && code < longCodeFollows)
+            return put(static_cast<std::uint8_t>(code));
+        if (m_hasShortCodes)
+            put(longCodeFollows);
         return put(static_cast<std::int16_t>(code));
+    }
     char digits[8];
     const auto length =
         static_cast<std::size_t>(std::to_chars(digits, digits + sizeof digits, code).ptr - digits);

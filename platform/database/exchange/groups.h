@@ -59,11 +59,13 @@ private:
     const char *m_begin, *m_next, *m_end;
     const char* m_lineOf; // where the last value began
     bool m_binary;
-    char m_lineEnd; // old Macintosh programs write '\r' alone
+    bool m_hasShortCodes; // release 12 writes a group's number as one byte
+    char m_lineEnd;       // old Macintosh programs write '\r' alone
     bool m_damaged = false;
 };
 
-inline constexpr int lastWithCodePage = 25; // later versions write UTF-8
+inline constexpr std::uint8_t longCodeFollows = 255; // among short ones
+inline constexpr int lastWithCodePage = 25;          // later versions write UTF-8
 enum class TextForm { Utf8, CodePage };
 
 class GroupWriter
@@ -77,7 +79,8 @@ public:
     {
     }
 
-    Zorv::ErrorStatus open(const wchar_t* path); // without a file all stays in written()
+    void useShortCodes() { m_hasShortCodes = true; } // in a binary file of release 12
+    Zorv::ErrorStatus open(const wchar_t* path);     // without a file all stays in written()
     Zorv::ErrorStatus close();
     std::string_view written() const { return m_buffer; }
 
@@ -119,6 +122,7 @@ private:
     std::string m_buffer;
     bool m_hasFile = false;
     const bool m_binary;
+    bool m_hasShortCodes = false;
     const TextForm m_form;
     bool m_isAscii = true;       // all texts so far
     long long m_codePageAt = -1; // in the file

@@ -250,9 +250,11 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
     if (const Zorv::ErrorStatus status = out.open(path); status != Zorv::eOk)
         return status;
     ZrDbExchangeReport unread;
-    if (isRelease12)
+    if (isRelease12) {
+        out.useShortCodes();
         zr::writeRelease12(*database, out, report ? *report : unread);
-    else
+    } else {
         zr::ExchangeWriter(*database, out, options).run();
+    }
     return out.close();
 }
