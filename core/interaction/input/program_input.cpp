@@ -1,5 +1,9 @@
 // Answers that a program has given along with the command that it runs.
+#include <charconv>
+#include <cmath>
+#include <iterator>
 #include <optional>
+#include <string>
 
 #include "application/document_region.h"
 #include "application/messages.h"
@@ -34,6 +38,19 @@
 
 namespace
 {
+// As few digits as mean the same number: the user reads them in the command line.
+std::wstring digitsOf(double value)
+{
+    constexpr double least = 1e-5, most = 1e16;
+    const double size = std::abs(value);
+    const bool isPlain = value == 0 || (size >= least && size < most);
+    char digits[32];
+    const char* const end = std::to_chars(std::begin(digits), std::end(digits), value,
+                                          isPlain ? std::chars_format::fixed : std::chars_format::scientific)
+                                .ptr;
+    return {std::cbegin(digits), end};
+}
+
 // As a user would type it. Coordinates are the user's.
 ZrString asText(const resbuf& answer, bool takesZ)
 {
@@ -41,15 +58,15 @@ ZrString asText(const resbuf& answer, bool takesZ)
     switch (answer.restype) {
     case RTREAL:
     case RTANG:
-    case RTORINT: return ZrString::format(L"%.17g", answer.value.realValue);
+    case RTORINT: return digitsOf(answer.value.realValue).c_str();
     case RTSHORT: return ZrString::format(L"%d", answer.value.shortValue);
     case RTLONG: return ZrString::format(L"%d", answer.value.longValue);
     case RTSTR: return answer.value.stringValue ? answer.value.stringValue : L"";
     case RT3DPOINT:
         if (takesZ)
-            return ZrString::format(L"%.17g,%.17g,%.17g", point[0], point[1], point[2]);
+            return (digitsOf(point[0]) + L"," + digitsOf(point[1]) + L"," + digitsOf(point[2])).c_str();
         [[fallthrough]];
-    case RTPOINT: return ZrString::format(L"%.17g,%.17g", point[0], point[1]);
+    case RTPOINT: return (digitsOf(point[0]) + L"," + digitsOf(point[1])).c_str();
     default: return {};
     }
 }
