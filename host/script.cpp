@@ -91,6 +91,19 @@ std::optional<std::wstring> Script::readLine()
     return zr::fromUtf8(bytes).c_str();
 }
 
+// Never on another drawing than was meant.
+std::optional<std::wstring> Script::readLineForDrawing()
+{
+    const auto choosesDrawing = [](const std::wstring& line) {
+        return line.starts_with(L":open ") || line.starts_with(L":new") || line.starts_with(L":window ");
+    };
+    auto line = readLine();
+    while (m_missesDrawing && line && !choosesDrawing(*line))
+        line = readLine();
+    m_missesDrawing = false;
+    return line;
+}
+
 // Whoever writes into a pipe may wait for an answer before he goes on.
 bool Script::typesOn()
 {
@@ -100,7 +113,7 @@ bool Script::typesOn()
 bool Script::next()
 {
     constexpr int most = 1000; // lines that are typed ahead
-    const auto first = m_hasEnded ? std::nullopt : readLine();
+    const auto first = m_hasEnded ? std::nullopt : readLineForDrawing();
     if (!first) {
         checkEnd();
         return false;
@@ -290,8 +303,10 @@ void Script::betweenCommands(std::function<void()> work)
 void Script::open(const std::wstring& path)
 {
     using namespace Quenlark::Zorvexa::PAL;
-    if (!FileSystem::exists(path.c_str()))
-        fail(L"there is no file " + path);
-    else if (zrDocManagerPtr()->appContextOpenDocument(path.c_str()) != Zorv::eOk)
-        fail(L"could not be opened: " + path);
+    const bool isThere = FileSystem::exists(path.c_str());
+    if (isThere && zrDocManagerPtr()->appContextOpenDocument(path.c_str()) == Zorv::eOk)
+        return;
+    m_missesDrawing = true;
+    fail((isThere ? L"could not be opened: " : L"there is no file ") + path +
+         L". The script goes on with its next :open, :new or :window.");
 }

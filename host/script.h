@@ -29,6 +29,7 @@ public:
 
 private:
     std::optional<std::wstring> readLine();
+    std::optional<std::wstring> readLineForDrawing();
     void typeLine(const std::wstring& line);
     void checkEnd();
     void typeToNobody(const std::wstring& entry);
@@ -48,4 +49,5 @@ private:
     std::wstring m_lost; // the line that is typed while no drawing is open
     int m_exitCode = 0;
     bool m_hasEnded = false;
+    bool m_missesDrawing = false; // what follows is meant for one that couldn't be opened
 };

@@ -145,6 +145,17 @@ TEST_F(Program, RunsAScriptInEachDrawing)
     EXPECT_TRUE(contains(run(hut, "SELECT ALL\n\n"), "4 found"));
 }
 
+TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    const auto result = run("", "LINE 0,0 5,5 \nSAVEAS\n\n" + house +
+                                    "\n:open /nowhere/hut.dwg\nERASE ALL\n\nQSAVE\n:close\n:new\n:open " +
+                                    house + "\nSELECT ALL\n\n");
+    EXPECT_TRUE(contains(result, "goes on with its next :open")) << result.output;
+    EXPECT_TRUE(contains(result, "1 found")) << result.output;
+    EXPECT_FALSE(contains(result, "ERASE")) << result.output;
+}
+
 TEST_F(Program, TellsPlainlyWhatItCantUse)
 {
     const struct {
