@@ -47,6 +47,7 @@ Zorv::ErrorStatus xbindGuts(const ZrDbObjectIdArray& symbols, ZrDbDatabase* host
 // All that shows other drawings is to be drawn anew.
 void zrdbRegenXrefs(ZrDbDatabase* host);
 
+bool zrdbIsAttachedDrawing(ZrDbObjectId object); // a place where another drawing is seen
 // References of the drawing whose files can't be reached now. False: there are none.
 bool zrdbComparableXref(const ZrDbDatabase* host, ZrDbObjectIdArray& blocks);
 

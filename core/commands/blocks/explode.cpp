@@ -9,6 +9,7 @@
 #include "commandloop/CommandSourceObject.h"
 #include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
+#include "database/external_references.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
@@ -69,14 +70,6 @@ bool hasWidth(ZrDbObjectId id)
     return old && old->drawnPolyline()->hasWidth();
 }
 
-bool isAttachedDrawing(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
-                                                                  : ZrDbObjectId());
-    return block && block->isFromExternalReference();
-}
-
 bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>& covered)
 {
     std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
@@ -123,7 +116,7 @@ void explodeCmd()
         const bool isDone = takeApart(each.entity, parts, covered);
         refused += !isDone;
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
-        isAttached |= !isDone && isAttachedDrawing(each.entity);
+        isAttached |= !isDone && zrdbIsAttachedDrawing(each.entity);
         isWidthLost |= isDone && isWide;
     }
     drawInPlace(covered);

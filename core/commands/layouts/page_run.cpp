@@ -26,6 +26,7 @@
 #include "graphics/hardvrel.h"
 #include "layouts/plot_document.h"
 #include "layouts/plot_notifiers.h"
+#include "layouts/plot_scale.h"
 #include "layouts/plot_style_engine.h"
 #include "layouts/PlotProgressHelper.h"
 #include "plotting/ZrPlotSettingsManager.h"
@@ -84,11 +85,6 @@ ZrGePoint2d offsetOnPaper(const Settings& settings, const DisplayRect& area, ZrG
             offset.y = room.y - area.height() * scale + sign * offset.y;
     }
     return offset;
-}
-
-bool scalesToFit(const Settings& settings)
-{
-    return settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
 }
 
 // A level or an upright line is as high or wide as one step of the device.

@@ -7,6 +7,7 @@
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "layouts/plot_entries.h"
+#include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlotSettingsManager.h"
@@ -96,8 +97,7 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
     layout->impSettings()->setModelType(isModel);
 
     const ValidatorScope validated(validator(), true, true);
-    const bool isFitted = layout->useStandardScale() && layout->stdScaleType() == Settings::kScaleToFit;
-    if (isFitted && validator().setStdScaleType(&*layout, Settings::kScaleToFit) != Zorv::eOk)
+    if (scalesToFit(*layout) && validator().setStdScaleType(&*layout, Settings::kScaleToFit) != Zorv::eOk)
         return;
     if (layout->plotCentered() && validator().setPlotCentered(&*layout, true) != Zorv::eOk)
         return;

@@ -103,11 +103,6 @@ bool askPaper(Settings& settings)
     }
 }
 
-bool scalesToFit(const Settings& settings)
-{
-    return settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
-}
-
 // A sheet that was drawn in inches doesn't shrink to millimetres, as the scale counts in the new units.
 bool keepSizeOfSheet(Settings& settings)
 {

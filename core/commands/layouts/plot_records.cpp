@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "database/ZrDbPlotSettings.h"
+#include "layouts/plot_scale.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/PlotState.h"
@@ -13,7 +14,7 @@ using Settings = ZrDbPlotSettings;
 static void setScale(WhatToPlot& what, const Settings& settings, double fitted)
 {
     const double unit = inchesPerUnit(settings);
-    what.hasScale = !settings.useStandardScale() || settings.stdScaleType() != Settings::kScaleToFit;
+    what.hasScale = !scalesToFit(settings);
     what.scalePaper = unit;
     if (!settings.useStandardScale()) {
         settings.getCustomPrintScale(what.scalePaper, what.scaleDrawing);

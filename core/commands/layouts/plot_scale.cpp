@@ -3,6 +3,7 @@
 #include <string>
 
 #include "database/classic_numbers.h"
+#include "database/ZrDbPlotSettings.h"
 #include "runtime/ZrString.h"
 
 std::optional<PlotScale> readPlotScale(const ZrString& text)
@@ -17,4 +18,9 @@ std::optional<PlotScale> readPlotScale(const ZrString& text)
         (middle != whole.npos && !isLength(whole.substr(middle + 1), scale.drawing)))
         return {};
     return scale;
+}
+
+bool scalesToFit(const ZrDbPlotSettings& settings)
+{
+    return settings.useStandardScale() && settings.stdScaleType() == ZrDbPlotSettings::kScaleToFit;
 }

@@ -3,6 +3,7 @@
 
 #include <optional>
 
+class ZrDbPlotSettings;
 class ZrString;
 
 struct PlotScale {
@@ -11,3 +12,4 @@ struct PlotScale {
 
 // "1=50", "1:50", or the length on paper of one unit of the drawing.
 std::optional<PlotScale> readPlotScale(const ZrString& text);
+bool scalesToFit(const ZrDbPlotSettings& settings); // as large as the paper allows

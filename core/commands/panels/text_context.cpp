@@ -19,6 +19,7 @@
 #include "runtime/name_order.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_actions.h"
+#include "texteditor/text_questions.h"
 #include "variables/system_variables.h"
 #include "window/ZrApViewImp.h"
 
@@ -99,11 +100,6 @@ void setEffects(const FontEffects& wanted)
             if (differing & each.effect)
                 editor.toggle(each.format);
     });
-}
-
-double unitOfHeights(const IPE_Editor& editor) // those of annotations are measured on the sheet
-{
-    return editor.entity().imp()->annotationFactor();
 }
 
 ZrCmColor colourOf(const IPE_Editor& editor)

@@ -20,15 +20,14 @@
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 
-namespace
-{
-using SetMeasure = bool (TextEditor::*)(double value);
-
-// Heights of annotations are those on the sheet.
 double unitOfHeights(const IPE_Editor& editor)
 {
     return editor.entity().imp()->annotationFactor();
 }
+
+namespace
+{
+using SetMeasure = bool (TextEditor::*)(double value);
 
 // Letters may differ: what the first one has is offered, and counts only when it is typed.
 void askMeasure(IPE_Editor& editor, unsigned question, double now, SetMeasure set, double unit = 1)

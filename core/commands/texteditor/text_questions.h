@@ -3,6 +3,8 @@
 
 class IPE_Editor;
 
+double unitOfHeights(const IPE_Editor& editor); // those of annotations are measured on the sheet
+
 // How the selected letters look, or those that are typed next
 void askLetterHeight(IPE_Editor& editor);
 void askLetterFont(IPE_Editor& editor);

@@ -1,5 +1,6 @@
 #include "dragging/rollover_filters.h"
 
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -34,18 +35,10 @@ bool isKindLeftOut(const ZrRxClass* kind)
     return false;
 }
 
-bool isAttachedDrawing(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
-                                                                  : ZrDbObjectId());
-    return block && block->isFromExternalReference();
-}
-
 bool isLeftOut(ZrDbObjectId id)
 {
     return isKindLeftOut(id.objectClass()) ||
-           (previewFilterHas(PreviewFilter::References) && isAttachedDrawing(id));
+           (previewFilterHas(PreviewFilter::References) && zrdbIsAttachedDrawing(id));
 }
 
 // Pointing at an attribute means it alone, not the block that it belongs to.

@@ -5,6 +5,7 @@
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImageDefinition.h"
@@ -245,6 +246,14 @@ Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId id)
         eraseBlock(host, id);
     eraseUnreached(host);
     return Zorv::eOk;
+}
+
+bool zrdbIsAttachedDrawing(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    return block && block->isFromExternalReference();
 }
 
 bool zrdbComparableXref(const ZrDbDatabase* host, ZrDbObjectIdArray& blocks)
