@@ -167,6 +167,15 @@ TEST_F(Trimming, BreaksThickLines)
     EXPECT_TRUE(hasSaid("1 found"));
 }
 
+TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
+{
+    const std::string rest = "9,1 9,5 1,5 1,1 \nJOIN ALL \n";
+    type("LINE 1,1 5,1 \nLINE 5,1 " + rest);
+    EXPECT_FALSE(hasSaid("Not closed"));
+    type("ERASE ALL \nLINE 1,1 5,1 \nLINE 4,1 " + rest); // one side lies over itself
+    EXPECT_TRUE(hasSaid("Not closed: 1"));
+}
+
 TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
 {
     const std::string drawing = "LINE 1,1,0 5,1,0 \nLINE 5,1,3 5,4,3 \n";
@@ -183,9 +192,10 @@ TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
 // Programs name the source first; a closed curve can't be one.
 TEST_F(Trimming, JoinsToASourceForPrograms)
 {
-    type("CIRCLE 5,5 1\nLINE 1,1 3,1 \nLINE 5,1 9,1 \n(command \"_.JOIN\" '(5 6) '(2 1) '(7 1) \"\")\n");
-    EXPECT_EQ(drawn(), "circle 5,5 r1\nline 1,1 9,1\n");
+    type("CIRCLE 5,5 1\nLINE 1,1 3,1 \nLINE 5,1 9,1 \n(command \"_.JOIN\" '(5 6))\n");
     EXPECT_TRUE(hasSaid("Nothing can be joined to that."));
+    type("\x1B(command \"_.JOIN\" '(2 1) '(7 1) \"\")\n");
+    EXPECT_EQ(drawn(), "circle 5,5 r1\nline 1,1 9,1\n");
 }
 
 TEST_F(Trimming, LetsModulesJoinObjectsOfTheirOwn)

@@ -158,16 +158,27 @@ int joinArcs(const OpenObjects& objects)
 
 // --- What was done
 
+bool isOpenCurve(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    return curve && !curve->isClosed();
+}
+
 struct Joined {
     int objects = 0;                // so many have become
     std::map<unsigned, int> curves; // so many of each kind, by its message
+    int open = 0;                   // so many outlines that have ends
 
     void add(int count, ZrDbObjectId made)
     {
         if (count == 0)
             return;
         objects += count;
-        ++curves[kindOf(made)];
+        const unsigned kind = kindOf(made);
+        ++curves[kind];
+        const bool isOutline = kind == Message::IntoPolylines || kind == Message::IntoSpacePolylines ||
+                               kind == Message::IntoSplines;
+        open += isOutline && isOpenCurve(made);
     }
 
 private:
@@ -308,12 +319,6 @@ bool addSelected(ZrDbObjectIdArray& ids, const ZrEntitySelectorPrompts& prompts)
     return true;
 }
 
-bool isOpenCurve(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    return curve && !curve->isClosed();
-}
-
 bool isOpenArc(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
@@ -362,6 +367,8 @@ void report(const Joined& joined, int selected)
         aprint(rcCoreMsg(Message::NothingJoined));
     else
         aprintf(rcCoreMsg(Message::ObjectsJoined), joined.objects, kinds);
+    if (joined.open > 0)
+        aprintf(rcCoreMsg(Message::JoinedIsOpen), joined.open);
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
         aprintf(rcCoreMsg(Message::ObjectsLeft), left);
 }
