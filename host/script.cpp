@@ -51,6 +51,22 @@ std::wstring unescape(const std::wstring& text)
     return plain;
 }
 
+// "OPEN", also with the name behind it.
+bool isCommand(const std::wstring& line, const wchar_t* name)
+{
+    const auto begin = line.find_first_not_of(L"_.");
+    return begin != std::wstring::npos &&
+           ZrString(line.substr(begin, line.find(L' ', begin) - begin).c_str()).equalsNoCase(name);
+}
+
+bool choosesDrawing(const std::wstring& line)
+{
+    return line.starts_with(L":open ") || line.starts_with(L":new") || line.starts_with(L":window ") ||
+           isCommand(line, L"OPEN") || isCommand(line, L"NEW");
+}
+
+constexpr const wchar_t* goesOn = L". The script goes on where it next opens or chooses a drawing.";
+
 } // namespace
 
 Script::Script(HostApplication& host, std::istream& input, std::string name)
@@ -68,6 +84,7 @@ Script::~Script()
 
 void Script::mistakeMade()
 {
+    ++m_mistakes;
     if (!m_hasEnded)
         m_exitCode = ExitCode::NotUnderstood;
 }
@@ -94,9 +111,13 @@ std::optional<std::wstring> Script::readLine()
 // Never on another drawing than was meant.
 std::optional<std::wstring> Script::readLineForDrawing()
 {
-    const auto choosesDrawing = [](const std::wstring& line) {
-        return line.starts_with(L":open ") || line.starts_with(L":new") || line.starts_with(L":window ");
-    };
+    const bool wasOpening = m_opening == Opening::HasName;
+    if (wasOpening && m_mistakes != m_mistakesBeforeOpening) {
+        m_missesDrawing = true;
+        fail(std::wstring(L"no drawing was opened") + goesOn);
+    }
+    if (wasOpening)
+        m_opening = Opening::None;
     auto line = readLine();
     while (m_missesDrawing && line && !choosesDrawing(*line))
         line = readLine();
@@ -121,7 +142,7 @@ bool Script::next()
     const std::wstring& line = *first;
     if (!line.starts_with(L':')) {
         typeLine(line);
-        for (int count = 1; count < most && typesOn(); ++count)
+        for (int count = 1; count < most && m_opening != Opening::HasName && typesOn(); ++count)
             typeLine(*readLine());
         return true;
     }
@@ -134,8 +155,15 @@ bool Script::next()
 
 void Script::typeLine(const std::wstring& line)
 {
-    if (!line.starts_with(L';'))
-        m_host.driver().type(line + L"\n");
+    if (line.starts_with(L';'))
+        return;
+    if (m_opening == Opening::AsksForName)
+        m_opening = Opening::HasName;
+    else if (isCommand(line, L"OPEN")) {
+        m_opening = line.find(L' ') == line.npos ? Opening::AsksForName : Opening::HasName;
+        m_mistakesBeforeOpening = m_mistakes;
+    }
+    m_host.driver().type(line + L"\n");
 }
 
 // What still waits for an answer isn't done.
@@ -307,6 +335,5 @@ void Script::open(const std::wstring& path)
     if (isThere && zrDocManagerPtr()->appContextOpenDocument(path.c_str()) == Zorv::eOk)
         return;
     m_missesDrawing = true;
-    fail((isThere ? L"could not be opened: " : L"there is no file ") + path +
-         L". The script goes on with its next :open, :new or :window.");
+    fail((isThere ? L"could not be opened: " : L"there is no file ") + path + goesOn);
 }

@@ -49,5 +49,7 @@ private:
     std::wstring m_lost; // the line that is typed while no drawing is open
     int m_exitCode = 0;
     bool m_hasEnded = false;
+    enum class Opening { None, AsksForName, HasName } m_opening = Opening::None; // typed, without a colon
+    int m_mistakes = 0, m_mistakesBeforeOpening = 0;
     bool m_missesDrawing = false; // what follows is meant for one that couldn't be opened
 };

@@ -148,12 +148,14 @@ TEST_F(Program, RunsAScriptInEachDrawing)
 TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 {
     const auto house = (m_folder / "house.dwg").string();
-    const auto result = run("", "LINE 0,0 5,5 \nSAVEAS\n\n" + house +
-                                    "\n:open /nowhere/hut.dwg\nERASE ALL\n\nQSAVE\n:close\n:new\n:open " +
-                                    house + "\nSELECT ALL\n\n");
-    EXPECT_TRUE(contains(result, "goes on with its next :open")) << result.output;
-    EXPECT_TRUE(contains(result, "1 found")) << result.output;
-    EXPECT_FALSE(contains(result, "ERASE")) << result.output;
+    for (const std::string opening : {":open /nowhere/hut.dwg", "OPEN\n/nowhere/hut.dwg"}) {
+        const auto result =
+            run("", "LINE 0,0 5,5 \nSAVEAS\n\n" + house + "\n" + opening +
+                        "\nERASE ALL\n\nQSAVE\n:close\nNEW\n:open " + house + "\nSELECT ALL\n\n");
+        EXPECT_TRUE(contains(result, "The script goes on where")) << result.output;
+        EXPECT_TRUE(contains(result, "1 found")) << result.output;
+        EXPECT_FALSE(contains(result, "ERASE")) << result.output;
+    }
 }
 
 TEST_F(Program, TellsPlainlyWhatItCantUse)

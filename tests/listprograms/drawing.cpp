@@ -176,6 +176,8 @@ TEST_F(DrawingPrograms, GoOnBehindCommandsThatNobodyKnows)
 {
     type("(progn (command \"HOUSE\") (command \"REGEN\" \"BARN\") (command \"HUT\" \"REGEN\") (setq p 5))\n");
     expectAnswer("!p", "5");
+    type("POINT 1,1\n(command \"HOUSE\" \"E\" \"ALL\" \"\")\n"); // whose answers are no commands
+    expectAnswer("(sslength (ssget \"_X\"))", "1");
 }
 
 TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
@@ -364,7 +366,7 @@ TEST_F(DrawingPrograms, AreToldOfLocalNames)
     EXPECT_TRUE(hasSaid("isn't global: LINE"));
     type("(command \"_CIRCLE\" \"0,0\" \"D\" 4)\n");
     EXPECT_TRUE(hasSaid("need their global name: _D"));
-    expectAnswer("(cdr (assoc 40 (entget (entlast))))", "4.0");
+    expectAnswer("(entlast)", "nil");
     type("(command \"_CIRCLE\" \"0,0\" \"_D\" 4)\n");
     expectAnswer("(cdr (assoc 40 (entget (entlast))))", "2.0");
     set(L"GLOBCHECK", 0);

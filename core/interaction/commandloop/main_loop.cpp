@@ -43,6 +43,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
 #include "scripting/lisp_requests.h"
+#include "scripting/program_commands.h"
 #include "selection/current_selection.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
@@ -381,8 +382,10 @@ private:
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
         throat().scriptControl()->stopAtMistake();
-        if (GetDocGlobals()->programInput() == ProgramInput::Supplies && isProgramDone())
-            stack().setSubroutineTransitionState(SubroutineTransitionState::Ended); // it has given this name
+        if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {
+            skipProgramAnswers(); // an option "S" of an unknown command would be STRETCH
+            stack().setSubroutineTransitionState(SubroutineTransitionState::Ended);
+        }
         m_commands.multiple = MultipleCommand::Off;
         checkUndoFileSize();
         return Step::BeginPass;
