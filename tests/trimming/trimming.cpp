@@ -295,6 +295,19 @@ TEST_F(Trimming, ExtendsToWhereALineOnlyTouchesFarAway)
     EXPECT_EQ(drawn(), "circle 3.7,2.9 r10\nline -22.657,8.407 1.964,12.748\n");
 }
 
+TEST_F(Trimming, JoinsArcsOfOneCircleWhereverItLiesAndHoweverItIsTurned)
+{
+    for (const char* system : {"W", "O 4512345.678,5398765.432,0\nUCS Z 33.7", "Z -77.3"}) {
+        type(std::string("UCS ") + system + "\nPLAN\n\nZOOM W -150,-150 350,250\n");
+        type("ARC C 200,0 250,0 200,50\nARC C 200,0 150,0 200,-50\n");
+        type("JOIN 235.355,35.355 164.645,-35.355 \nLIST L \n");
+        const std::string listed = said();
+        EXPECT_NE(listed.find("Start angle: 0\n"), std::string::npos) << system << listed;
+        EXPECT_NE(listed.find("End angle: 270\n"), std::string::npos) << system << listed;
+        type("ERASE ALL \nUCS W\n");
+    }
+}
+
 TEST_F(Trimming, JoinsLinesToTheEndsOfArcsFarAway)
 {
     const ZrGePoint3d middle(4512348.7, 5398767.9, 0);

@@ -86,20 +86,23 @@ Status zrdbGetEntityThickness(const ZrDbEntity* entity, double& thickness, ZrGeV
 
 // One circle, one ellipse
 
+// Lengths may differ by what far coordinates and exchange files lose.
+static constexpr double sameLength = 1e-6;
+
 bool zrdbiJoinOnCircle(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
                        double radius)
 {
     const auto* const arc = ZrDbArc::cast(entity);
-    return arc && arc->center().isEqualTo(center) && arc->normal().isCodirectionalTo(normal) &&
-           std::fabs(arc->radius() - radius) <= ZrGeContext::gTol.equalPoint();
+    return arc && arc->center().distanceTo(center) <= sameLength && arc->normal().isCodirectionalTo(normal) &&
+           std::fabs(arc->radius() - radius) <= sameLength;
 }
 
 bool zrdbiJoinOnEllipse(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
                         const ZrGeVector3d& majorAxis, double axisRatio)
 {
     const auto* const arc = ZrDbEllipse::cast(entity);
-    return arc && arc->center().isEqualTo(center) && arc->normal().isCodirectionalTo(normal) &&
-           arc->majorAxis().isEqualTo(majorAxis) &&
+    return arc && arc->center().distanceTo(center) <= sameLength && arc->normal().isCodirectionalTo(normal) &&
+           (arc->majorAxis() - majorAxis).length() <= sameLength &&
            std::fabs(arc->axisRatio() - axisRatio) <= ZrGeContext::gTol.equalVector();
 }
 
@@ -115,7 +118,8 @@ void zrdbiJoinExpandArc(double& start, double& end, double otherStart, double ot
     const double sweep = otherEnd - otherStart;
     const double onwards = std::max(end, start + zr::turned(otherStart - start) + sweep);
     const double backwards = std::min(start, end - zr::turned(end - otherEnd) - sweep);
-    if (end - backwards < onwards - start)
+    constexpr double sameGap = 1e-9; // then it goes on counterclockwise, however the circle is turned
+    if (end - backwards < onwards - start - sameGap)
         start = std::max(backwards, end - zr::fullTurn);
     else
         end = std::min(onwards, start + zr::fullTurn);
