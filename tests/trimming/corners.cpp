@@ -29,6 +29,10 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "circle 3,4 r2\nline 5.236,1 10,1\narc 5.236,2 r1 138.19-270\n"},
         {"ARC\nC\n3,3\n5,3\n3,5\nARC\nC\n8,3\n8,5\n6,3\n", "FILLET\nR\n1\n4.4142,4.4142\n6.5858,4.4142\n",
          "arc 3,3 r2 33.557-90\narc 8,3 r2 90-146.443\narc 5.5,4.658 r1 213.557-326.443\n"},
+        {"ARC\nC\n3,3\n5,3\n3,5\nARC\nC\n9,3\n9,5\n7,3\n", "FILLET\nR\n1\n4.4142,4.4142\n7.5858,4.4142\n",
+         "arc 3,3 r2 0-90\narc 9,3 r2 90-180\narc 6,3 r1 180-0\n"}, // half circles go on from what stays
+        {"ARC\nC\n3,3\n5,3\n3,5\nLINE\n7,1\n7,6\n\n", "FILLET\nR\n1\n4.4142,4.4142\n7,5\n",
+         "arc 3,3 r2 0-90\nline 7,3 7,6\narc 6,3 r1 180-0\n"},
         {"LINE\n1,2\n5,2\n\nARC\nC\n5,5\n8,5\n5,8\n", "FILLET\nR\n0\n3,2\n7.1213,7.1213\n",
          "line 1,2 5,2\narc 5,5 r3 270-90\n"}, // the arc goes on to the line
         {"XLINE\n1,3\n9,3\n\nLINE\n5,4\n5,8\n\n", "FILLET\nR\n1\n9,3\n5,6\n",

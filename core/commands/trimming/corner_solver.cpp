@@ -290,6 +290,15 @@ CornerAnswer sharpCorner(const CornerSide& first, const CornerSide& second, cons
     return best;
 }
 
+// Both ways round a half circle are as long: the right one goes on from what stays of the curve. 1 goes along
+// `onwards` there, -1 against it.
+double turnOfHalf(const CornerSide& side, const Carrier& carrier, const ZrGePoint3d& end,
+                  const ZrGeVector3d& onwards)
+{
+    const auto kept = wayToKept(side, carrier, end);
+    return kept && onwards.dotProduct(*kept) > 0 ? -1 : 1;
+}
+
 // On which side of a curve the corner lies: where the other curve is. 0: it may be either.
 int sideOf(const Carrier& carrier, const ZrGePoint3d& other, const ZrGeVector3d& normal)
 {
@@ -351,6 +360,7 @@ bool liesOn(const ZrDbCurve& curve, const ZrGePoint3d& place)
 
 CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const Pair& pair, double radius)
 {
+    constexpr double nearlyHalf = 1e-4; // where parallels only touch, far coordinates blur their meeting
     const ZrGeVector3d normal = pair.plane.normal();
     const bool isJoint = areJoined(first, second);
     const int sides[] = {sideOf(pair.carriers[0], isJoint ? justBehindJoint(second) : second.kept, normal),
@@ -381,11 +391,14 @@ CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const P
                 // The arc goes the shorter way, and leaves each curve where that would have gone on.
                 const ZrGeVector3d out[] = {(corner.ends[0] - corner.centre) / radius,
                                             (corner.ends[1] - corner.centre) / radius};
-                const double turn = out[0].crossProduct(out[1]).dotProduct(normal) < 0 ? -1 : 1;
-                const ZrGeVector3d across = out[0] + out[1];
-                corner.middle =
-                    corner.centre +
-                    (across.isZeroLength() ? normal.crossProduct(out[0]) * turn : across.normal()) * radius;
+                const double area = out[0].crossProduct(out[1]).dotProduct(normal);
+                const bool isHalf = std::abs(area) < nearlyHalf;
+                const double turn =
+                    isHalf ? turnOfHalf(first, pair.carriers[0], corner.ends[0], normal.crossProduct(out[0]))
+                           : std::copysign(1, area);
+                const ZrGeVector3d across =
+                    isHalf ? normal.crossProduct(out[0]) * turn : (out[0] + out[1]).normal();
+                corner.middle = corner.centre + across * radius;
                 const ZrGeVector3d kept[] = {normal.crossProduct(out[0]) * -turn,
                                              normal.crossProduct(out[1]) * turn};
                 if (CornerAnswer answer = endCurves(first, second, std::move(corner), kept); answer.corner) {
