@@ -8,6 +8,7 @@
 #include "database/xref/loader.h"
 #include "pal/FileSystem.h"
 #include "reporting/folder_identity.h"
+#include "runtime/file_names.h"
 #include "runtime/utf8.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;

@@ -11,6 +11,7 @@
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
+#include "runtime/file_names.h"
 
 using namespace Quenlark::Zorvexa::PAL;
 
@@ -79,7 +80,7 @@ void zr::bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to, const ZrDbI
     const ZrDbObjectIdArray references = referenceBlocks(from);
     for (const ZrDbObjectId id : references) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> copy(map.find(id), ZrDb::kForWrite);
-        const ZrString file = copy ? zrdbFindXrefFile(copy->pathName(), folderOf(from.getFilename()),
+        const ZrString file = copy ? zrdbFindXrefFile(copy->pathName(), zr::folderOf(from.getFilename()),
                                                       const_cast<ZrDbDatabase*>(&from))
                                    : ZrString();
         if (!file.empty() && copy->xrefStatus() == ZrDb::kXrfUnresolved)
@@ -95,7 +96,7 @@ void zr::markNestedReferences(ZrDbDatabase& drawing)
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
         ZrDbObjectIdArray shown;
         if (block && block->getBlockReferenceIds(shown) == Zorv::eOk && shown.isEmpty() &&
-            zrdbFindXrefFile(block->pathName(), folderOf(drawing.getFilename()), &drawing).empty())
+            zrdbFindXrefFile(block->pathName(), zr::folderOf(drawing.getFilename()), &drawing).empty())
             block->setIsNestedReference(true); // its way begins elsewhere
     }
 }

@@ -2,6 +2,7 @@
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
+#include "runtime/file_names.h"
 
 namespace zr
 {

@@ -11,6 +11,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
+#include "runtime/file_names.h"
 
 using namespace Quenlark::Zorvexa::PAL;
 
@@ -52,12 +53,6 @@ void reportReference(const ZrString& text)
     zrutPrintf(L"%s", text);
     if (const auto note = zrdbEditorHooks().referenceReported)
         note(text);
-}
-
-ZrString folderOf(const ZrString& file)
-{
-    const std::size_t end = file.rfind(L'/');
-    return end == ZrString::npos ? ZrString() : file.substr(0, end);
 }
 
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing)

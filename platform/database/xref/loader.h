@@ -11,7 +11,6 @@
 namespace zr
 {
 
-ZrString folderOf(const ZrString& file);
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
 ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
 
