@@ -18,7 +18,7 @@ constexpr const char* usage =
 constexpr const char* options =
     "\n"
     "  -t                 stays at the terminal\n"
-    "  -s SCRIPT          runs the commands of a file, or with - those that come in\n"
+    "  -s SCRIPT          runs the commands of a file in each drawing, or with - those that come in\n"
     "  -w WIDTHxHEIGHT    size of the drawing in pixels\n"
     "  -p PROFILE_FOLDER  keeps settings there\n"
     "  -h, --help         shows this text\n"
