@@ -46,6 +46,16 @@ TEST_F(Drafting, EachDrawingHasDataOfItsOwn)
     EXPECT_EQ(living, documentCount());
 }
 
+TEST_F(Drafting, ScriptsAreToldTheWholeNamesOfCommands)
+{
+    ownHome.write("short.scr", "M\n");
+    type("M\n");
+    EXPECT_EQ(prompt(), "Select objects: ");
+    type("\x1BSCRIPT\n" + ownHome.folder + "/short.scr\n");
+    EXPECT_TRUE(hasSaid("need its whole name: MOVE"));
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
 {
     const std::string folder = ownHome.folder + "/";

@@ -12,6 +12,7 @@
 #include "commandloop/command_flags.h"
 #include "commandloop/command_loop.h"
 #include "commandloop/command_processors.h"
+#include "commandloop/command_state.h"
 #include "commandloop/CommandProcessor.h"
 #include "commandloop/machine.h"
 #include "commandloop/message_loop.h"
@@ -375,6 +376,9 @@ private:
         if (!unknownName.empty()) {
             const Aloud refusal;
             say(Message::UnknownCommand, unknownName);
+            // Short names are the user's own, but scripts run for everybody.
+            if (ZrString whole = unknownName; zredIsScriptActive() && Command::pgpalias(whole))
+                say(Message::NeedsWholeName, whole);
             if (CZrDynInput* const boxes = getPointerInputManager())
                 boxes->setErrorMessage(ZrString::format(rcCoreMsg(Message::UnknownCommand), unknownName));
             proposeCommands(unknownName);
