@@ -11,7 +11,6 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
-#include "database/ZrDbViewport.h"
 #include "layouts/plot_services.h"
 #include "plotting/media.h"
 #include "plotting/message_names.h"
@@ -23,6 +22,7 @@
 #include "runtime/units.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/paper_geometry.h"
 
 using Status = Zorv::ErrorStatus;
@@ -52,8 +52,7 @@ ZrDbExtents drawnOnSheet(const Settings& settings)
         layout && !layout->modelType() ? zrdbSpaceOf(layout->getBlockTableRecordId()) : nullptr;
     for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
         const ZrDbObjectPointer<ZrDbEntity> entity(stub);
-        const auto* const viewport = entity ? ZrDbViewport::cast(&*entity) : nullptr;
-        if (entity && !(viewport && viewport->number() == 1) && entity->getGeomExtents(own) == Zorv::eOk)
+        if (entity && !isSheetItself(entity.object()) && entity->getGeomExtents(own) == Zorv::eOk)
             all.grow(own);
     }
     return all;

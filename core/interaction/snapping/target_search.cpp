@@ -5,7 +5,6 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
-#include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
@@ -13,6 +12,7 @@
 #include "runtime/ZrPoint.h"
 #include "snapping/private/ObjectSnapSearch.h"
 #include "snapping/screen_crossings.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -171,8 +171,7 @@ bool ObjectSnapSearch::addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, 
                                  long long marker)
 {
     ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(key));
-    const auto* const viewport = entity ? ZrDbViewport::cast(entity) : nullptr;
-    if (!entity || (viewport && viewport->number() == 1)) // the sheet itself
+    if (!entity || isSheetItself(entity.object()))
         return false;
     if (m_question.ignoresHatches && entity->isKindOf(ZrDbHatch::desc()))
         return false;

@@ -13,13 +13,13 @@
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSpace.h"
-#include "database/ZrDbViewport.h"
 #include "geometry/corners.h"
 #include "regeneration/extents.h"
 #include "selection/SSet.h"
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
 #include "viewports/frozen_layers.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
@@ -60,13 +60,6 @@ struct Measured {
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
 
-// The first viewport of a layout stands for the sheet, and has no border.
-bool isSheetItself(const ZrDbEntity& entity)
-{
-    const auto* const viewport = ZrDbViewport::cast(&entity);
-    return viewport && viewport->number() == 1;
-}
-
 // Layers that are frozen don't count.
 Measured measured(ZrDbObjectId space, const ViewProjection& view = {})
 {
@@ -78,7 +71,7 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {})
     FrozenLayers frozen;
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
-            if (const ZrDbEntity* const entity = walk.impEntity(); entity && !isSheetItself(*entity)) {
+            if (const ZrDbEntity* const entity = walk.impEntity(); entity && !isSheetItself(entity)) {
                 ZrDbExtents own;
                 if (!add(own, *entity))
                     all.isWhole &= !ZrDbProxyEntity::cast(entity);

@@ -10,8 +10,8 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbVertex.h"
-#include "database/ZrDbViewport.h"
 #include "variables/asymb.h"
+#include "viewports/layout_viewports.h"
 
 ZrScandr& currentScandr()
 {
@@ -44,12 +44,6 @@ ZrDbStub* firstOf(const ZrDbSpace* space)
 ZrDbStub* lastOf(const ZrDbSpace* space)
 {
     return space ? space->last(true) : nullptr;
-}
-
-bool isSheetItself(ZrDbStub* entity)
-{
-    const auto* const viewport = ZrDbViewport::cast(entity->slowObject());
-    return viewport && viewport->number() == 1;
 }
 
 // Vertices and attributes follow the object that they belong to, and then the mark of their end.
@@ -261,7 +255,7 @@ ZrDbStub* ZrScandr::entnext(ZrDbStub* entity)
 ZrDbStub* ZrScandr::eidlast()
 {
     ZrDbStub* onSheet = lastOf(paperSpace());
-    while (onSheet && isSheetItself(onSheet))
+    while (onSheet && isSheetItself(onSheet->slowObject()))
         onSheet = ZrDbSpace::previous(onSheet, true);
     return newer(lastOf(modelSpace()), onSheet);
 }

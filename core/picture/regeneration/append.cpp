@@ -19,10 +19,10 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbVertex.h"
 #include "database/ZrDbVertexOwner.h"
-#include "database/ZrDbViewport.h"
 #include "regeneration/message_names.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrScandr.h"
+#include "viewports/layout_viewports.h"
 
 namespace
 {
@@ -63,8 +63,7 @@ bool isPart(const ZrDbEntity& entity)
 // The window on a sheet through which that sheet itself is seen.
 bool isSheetViewport(const ZrDbObject* object)
 {
-    const auto* const viewport = ZrDbViewport::cast(object);
-    return viewport && viewport->number() == 1 && activeHeader() && !activeHeader()->tilemode();
+    return isSheetItself(object) && activeHeader() && !activeHeader()->tilemode();
 }
 
 bool isIndispensable(const ZrDbObject& object)

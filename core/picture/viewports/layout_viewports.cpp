@@ -140,6 +140,12 @@ void keepSheet(const ZrViewport& sheet)
 }
 } // namespace
 
+bool isSheetItself(const ZrDbObject* object)
+{
+    const auto* const viewport = ZrDbViewport::cast(object);
+    return viewport && viewport->number() == 1;
+}
+
 ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing)
 {
     if (!drawing)

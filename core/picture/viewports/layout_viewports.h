@@ -24,6 +24,7 @@ void followViewportEntities(); // after users have moved, copied or erased some
 // After the view of the sheet has changed: each finds its place, or goes from the screen.
 void vportsynch();
 
+bool isSheetItself(const ZrDbObject* object); // the first viewport of a layout: it has no border
 // Of the layout in use, also of a drawing that isn't shown.
 ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing = nullptr); // null: the current one
 int numberOfVports(const ZrDbDatabase* drawing);                            // with the sheet
