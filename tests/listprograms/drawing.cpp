@@ -223,6 +223,15 @@ TEST_F(DrawingPrograms, ExplodeWithAndWithoutAnEmptyAnswer)
     EXPECT_EQ(lineCount(), 4u);
 }
 
+TEST_F(DrawingPrograms, PurgeWithAndWithoutTheWishNotToBeAsked)
+{
+    for (const char* end : {"", " \"_N\""}) {
+        type("-LAYER N SPARE\n\n(command \"-PURGE\" \"_LA\" \"*\"" + std::string(end) + ")\n");
+        EXPECT_FALSE(hasSaid("Unknown command")) << end;
+        expectAnswer("(tblsearch \"LAYER\" \"SPARE\")", "nil");
+    }
+}
+
 TEST_F(DrawingPrograms, GiveTextOneLine)
 {
     for (const int writesInPlace : {0, 1}) {

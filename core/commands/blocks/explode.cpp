@@ -106,7 +106,7 @@ void explodeCmd()
     if (!objects.select(L"", isOfProgram ? SelectionFlag::Single : 0))
         return;
     if (isOfProgram)
-        skipEmptyProgramAnswer(); // some give one
+        skipProgramAnswer({L""}); // some give one
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
     int refused = 0;

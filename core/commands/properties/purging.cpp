@@ -19,6 +19,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "reporting/activity_notices.h"
+#include "scripting/program_commands.h"
 #include "selection/document_selections.h"
 
 using Status = Zorv::ErrorStatus;
@@ -223,6 +224,7 @@ void purgeCommand()
     ZrString pattern;
     if (!answer.isOption() || !askText(Message::AskPurgeNames, pattern, {.byDefault = L"*"}).isGiven())
         return;
+    skipProgramAnswer({L"N", L"_N", L"No", L"_No"}); // to the question whether each one is asked for
     Wanted wanted{};
     for (std::size_t i = 0; i < wanted.size(); ++i)
         wanted[i] = answer.is(L"All") || answer.is(kinds[i].option);

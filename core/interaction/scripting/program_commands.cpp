@@ -1,4 +1,7 @@
 #include "scripting/program_commands.h"
+
+#include <algorithm>
+
 #include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -234,12 +237,15 @@ const resbuf* nextProgramAnswer()
     return commands.currentZrxCmdListItem();
 }
 
-void skipEmptyProgramAnswer()
+void skipProgramAnswer(std::initializer_list<const wchar_t*> texts)
 {
     if (GetDocGlobals()->programInput() != ProgramInput::Supplies)
         return;
     const resbuf* const token = nextProgramAnswer();
-    if (token && token->restype == RTSTR && !*token->value.stringValue)
+    const auto isGiven = [token](const wchar_t* text) {
+        return token && token->restype == RTSTR && ZrString(token->value.stringValue).equalsNoCase(text);
+    };
+    if (std::ranges::any_of(texts, isGiven))
         GetActiveCmdThroat()->commandStack()->advanceToNextZrxCmdListItem();
 }
 

@@ -1,6 +1,7 @@
 // Commands that programs run: at once inside their own, or queued until their own has returned.
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <vector>
 
@@ -69,10 +70,10 @@ void zredImpClearCmdCWasCancelled();
 
 // For those who run programs and read their answers.
 void runQueuedCommands(CretinInfo& program);
-const resbuf* nextProgramAnswer(); // null: the program has no more
-void skipEmptyProgramAnswer();     // for commands that end without one
-void skipProgramAnswers();         // of a command that doesn't run
-void cancelProgramAnswers();       // one was refused: the others were meant for other questions
+const resbuf* nextProgramAnswer();                                   // null: the program has no more
+void skipProgramAnswer(std::initializer_list<const wchar_t*> texts); // of commands that end without it
+void skipProgramAnswers();                                           // of a command that doesn't run
+void cancelProgramAnswers(); // one was refused: the others were meant for other questions
 bool programLeavesRestToUser();
 
 bool zredUsrBrk(); // the user wants to stop
