@@ -193,7 +193,7 @@ TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
 
 TEST_F(DrawingPrograms, CancelWhatTheUserHasBegun)
 {
-    type("LINE 0,0 5,5\n(progn (command) (setq reached 7))\n");
+    type("LINE 0,0 5,5\n(progn (while (> (getvar \"CMDACTIVE\") 0) (command)) (setq reached 7))\n");
     EXPECT_EQ(prompt(), "Command: ");
     expectAnswer("!reached", "7");
     type("LINE 0,0\n(command \"CIRCLE\" \"1,1\" 5)\n");

@@ -66,8 +66,11 @@ Value getVariable(Interpreter& interpreter, Arguments arguments)
     resbuf value{};
     if (zredGetVar(arguments[0].text(), &value) != ListStatus::Normal)
         return {};
-    if (ZrString(arguments[0].text()).equalsNoCase(L"CMDACTIVE")) // whoever asks doesn't mean himself
-        value.value.shortValue &= ~CommandActive::ListProgram;
+    if (ZrString(arguments[0].text()).equalsNoCase(L"CMDACTIVE")) { // whoever asks doesn't mean himself
+        const ListProgram* const program = currentListProgram();
+        const bool isOver = program && program->cancelsUser; // as soon as the expression is
+        value.value.shortValue &= isOver ? 0 : ~CommandActive::ListProgram;
+    }
     const Value result = valueOf(&value, interpreter);
     if (value.restype == RTSTR)
         zrutDelString(value.value.stringValue);

@@ -124,7 +124,7 @@ public:
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
         if (step.isDrawingClosed())
             return {State::Failed};
-        const bool cancels = program->cancelsUser;
+        const bool cancels = std::exchange(program->cancelsUser, false);
         if (!value)
             return {State::GoesOn};
         if (value->isFailure()) {

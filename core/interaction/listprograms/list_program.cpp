@@ -89,7 +89,7 @@ ValueList escape()
 
 bool ListProgramRun::cancelCommand()
 {
-    if (!isCommandOpen())
+    if (!isCommandOpen() || m_program.cancelsUser)
         return true;
     const ValueList answer = escape();
     m_cancelsItself = true;
