@@ -29,6 +29,17 @@ protected:
 };
 } // namespace
 
+// Office programs append the height to a vertex before they turn it into the world or the user's system.
+TEST_F(DrawingPrograms, GetVerticesOfPolylinesWithoutTheirHeight)
+{
+    type("ELEV 5 0\nPLINE 3,4 6,4 6,9 \n(setq e (entget (entlast)))\n");
+    expectAnswer("(trans (append (cdr (assoc 10 e)) (list (cdr (assoc 38 e)))) (entlast) 0)",
+                 "(3.0 4.0 5.0)");
+    type("(entmod (subst '(10 1 2) (assoc 10 e) e))\n");
+    expectAnswer("(assoc 10 (entget (entlast)))", "(10 1.0 2.0)");
+    type("ELEV 0 0\n");
+}
+
 TEST_F(DrawingPrograms, ReadAndChangeObjects)
 {
     expectAnswer("(entmake '((0 . \"LINE\") (10 1 2 0) (11 3 4 0)))",

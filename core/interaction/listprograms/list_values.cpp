@@ -279,8 +279,19 @@ bool addExtendedData(ValueListBuilder& list, const Value& applications)
 }
 } // namespace
 
+// Their vertices have two coordinates: programs append the height, which stands in a group of its own.
+static bool hasFlatVertices(const resbuf* list)
+{
+    for (; list; list = list->next)
+        if (list->restype == 0)
+            return list->value.stringValue && std::wcscmp(list->value.stringValue, L"LWPOLYLINE") == 0;
+    return false;
+}
+
 Value groupsOf(const resbuf* list)
 {
+    constexpr short vertex = 10;
+    const bool isFlat = hasFlatVertices(list);
     ListBuilder groups;
     for (; list; list = list->next) {
         const Value code(std::int32_t{list->restype});
@@ -288,7 +299,9 @@ Value groupsOf(const resbuf* list)
             groups.add(Value(code, extendedDataOf(list->next)));
             break;
         }
-        groups.add(Value(code, single(*list)));
+        const double* const point = list->value.pointValue;
+        groups.add(Value(code, isFlat && list->restype == vertex ? Value(point[0], Value(point[1], {}))
+                                                                 : single(*list)));
     }
     return groups.take();
 }
