@@ -3,12 +3,12 @@
 
 #include "application/current_drawing.h"
 #include "boundaries/traced_area.h"
-#include "commandloop/command_registry.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "display/display_queue.h"
+#include "registry/command_registry.h"
 
 #include <cstdio>
 #include <cstdlib>

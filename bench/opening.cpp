@@ -3,13 +3,13 @@
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/command_registry.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
 #include "display/ZrDisplay.h"
+#include "registry/command_registry.h"
 
 #include <cstdlib>
 #include <filesystem>

@@ -2,7 +2,7 @@
 #include "million_lines.h"
 #include "start_host.h"
 
-#include "commandloop/command_registry.h"
+#include "registry/command_registry.h"
 #include "variables/system_variables.h"
 
 #include <algorithm>

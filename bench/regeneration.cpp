@@ -3,7 +3,6 @@
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/command_registry.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
@@ -11,6 +10,7 @@
 #include "display/ZrDisplay.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
+#include "registry/command_registry.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -59,7 +59,7 @@ void addLines()
         "drawn the first time", [] { generateQueuedGraphics(true); }, 1);
     report("the window painted", [] { ZrDisplay::curDisplay()->ForceUpdateDisplay(true); });
     tellMemory("with graphics");
-    report("REGENALL", [] { regenall(); });
+    report("REGENALL", [] { regenerate(What::All); });
     ZrDisplay::curDisplay()->ForceUpdateDisplay(true);
     int nodes = 0;
     report(

@@ -3,7 +3,7 @@
 #include "start_host.h"
 #include "stopwatch.h"
 
-#include "commandloop/command_registry.h"
+#include "registry/command_registry.h"
 #include "selection/ZrQueryEntity.h"
 
 #include <chrono>

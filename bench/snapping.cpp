@@ -3,7 +3,7 @@
 #include "million_lines.h"
 #include "start_host.h"
 
-#include "commandloop/command_registry.h"
+#include "registry/command_registry.h"
 #include "snapping/object_snap.h"
 
 #include <cstdio>

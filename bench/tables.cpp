@@ -3,11 +3,11 @@
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/command_registry.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbTable.h"
 #include "display/display_queue.h"
 #include "regeneration/regenerate.h"
+#include "registry/command_registry.h"
 
 namespace
 {
@@ -33,7 +33,7 @@ void addTable()
     zrdbPostToDb(table, curDwg);
     report(
         "drawn the first time", [] { generateQueuedGraphics(true); }, 1);
-    report("REGENALL", [] { regenall(); });
+    report("REGENALL", [] { regenerate(What::All); });
 }
 
 } // namespace

@@ -4,7 +4,6 @@
 #include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrXrefNotificationInfo.h"
-#include "commandloop/exported_lookup.h"
 #include "commandloop/help.h"
 #include "commandloop/listings.h"
 #include "database/classic_print.h"
@@ -18,6 +17,7 @@
 #include "pal/workers.h"
 #include "reporting/usage_file.h"
 #include "runtime/utf8.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "host/menus.h"
 
-#include "commandline/menu_strings.h"
 #include "coordinates/CDig.h"
-#include "window/written_menus.h"
+#include "hostui/written_menus.h"
+#include "throat/menu_strings.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 // What the written menus have for buttons of the pointer and of a tablet.
 #pragma once
 
-#include "hostui/menus.h"
+#include "throat/menus.h"
 
 class HostMenus final : public IZrApZorvACUIManager
 {

@@ -10,7 +10,7 @@
 #include "pal/FileSystem.h"
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
-#include "scripting/list_evaluator.h"
+#include "throat/list_evaluator.h"
 
 #include <istream>
 #include <memory>

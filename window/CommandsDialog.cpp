@@ -1,7 +1,7 @@
 #include "window/CommandsDialog.h"
 
-#include "commandline/ZrPgpManager.h"
-#include "commandloop/what_commands_do.h"
+#include "registry/what_commands_do.h"
+#include "registry/ZrPgpManager.h"
 #include "window/text.h"
 
 #include <QCoreApplication>

@@ -25,9 +25,9 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
 #include "pal/messages.h"
 #include "pal/queue.h"
@@ -76,7 +76,7 @@ void pickAll()
         return;
     zredSSSetFirst(&all, nullptr);
     zredSSFree(&all);
-    pickfirst(PickFirst::Show, nullptr, nullptr);
+    pickedFirst().show();
 }
 
 // To whatever is asked now.

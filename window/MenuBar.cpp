@@ -1,6 +1,6 @@
 #include "window/MenuBar.h"
 
-#include "hostui/menus.h"
+#include "throat/menus.h"
 #include "variables/system_variables.h"
 #include "window/EventLoop.h"
 #include "window/keys.h"

@@ -2,7 +2,7 @@
 // the key or the command that does the same, so that who uses it learns to type.
 #pragma once
 
-#include "window/written_menus.h"
+#include "hostui/written_menus.h"
 
 #include <QMenuBar>
 

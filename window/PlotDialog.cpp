@@ -15,8 +15,8 @@
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/units.h"
+#include "viewports/viewport_names.h"
 #include "views/viewport_edits.h"
-#include "window/viewport_names.h"
 
 #include <QCheckBox>
 #include <QComboBox>

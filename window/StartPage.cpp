@@ -2,8 +2,8 @@
 
 #include "window/text.h"
 
-#include "commandline/ZrPgpManager.h"
 #include "documents/ZrApDocImpManager.h"
+#include "registry/ZrPgpManager.h"
 
 #include <QHBoxLayout>
 #include <QKeyEvent>

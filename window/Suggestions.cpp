@@ -1,6 +1,6 @@
 #include "window/Suggestions.h"
 
-#include "commandloop/what_commands_do.h"
+#include "registry/what_commands_do.h"
 #include "window/text.h"
 
 #include <QHeaderView>

@@ -5,7 +5,7 @@
 #include "database/classic_lists.h"
 #include "database/unit_texts.h"
 #include "runtime/resbuf.h"
-#include "scripting/list_evaluator.h"
+#include "throat/list_evaluator.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
 

@@ -3,8 +3,8 @@
 #include "application/document_variables.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_records.h"
-#include "commandloop/command_processors.h"
 #include "geometry/classic_transforms.h"
+#include "throat/command_processors.h"
 #include "viewports/ZrViewport.h"
 
 namespace

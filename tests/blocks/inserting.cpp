@@ -6,9 +6,7 @@
 
 #include "blocks/block_dialogs.h"
 #include "blocks/insertion.h"
-#include "commandloop/command_registry.h"
 #include "commandloop/editing_services.h"
-#include "commandloop/exported_lookup.h"
 #include "commandtable/core_commands.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -16,9 +14,11 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbGeoData.h"
+#include "registry/command_registry.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxDictionary.h"
+#include "throat/exported_lookup.h"
 
 class Inserting : public CurveDrafting
 {

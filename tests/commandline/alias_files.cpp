@@ -1,7 +1,7 @@
 #include "support/own_home.h"
 
-#include "commandline/private/alias_line.h"
-#include "commandline/ZrSplitPgpDoc.h"
+#include "registry/private/alias_line.h"
+#include "registry/ZrSplitPgpDoc.h"
 #include "runtime/utf8.h"
 
 #include <gtest/gtest.h>

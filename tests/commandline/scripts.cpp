@@ -1,7 +1,7 @@
 #include "support/own_home.h"
 
-#include "commandline/script_stack.h"
 #include "runtime/utf8.h"
+#include "throat/script_stack.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "input/last_point.h"
+#include "requests/last_point.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
 #include "support/pixels.h"
@@ -6,13 +6,13 @@
 #include <cmath>
 #include <numbers>
 
-#include "commandline/script_stack.h"
-#include "commandline/ZrPgpDoc.h"
-#include "commandloop/CCmdThroat.h"
 #include "pal/messages.h"
 #include "programs/shell.h"
 #include "programs/shell_commands.h"
+#include "registry/ZrPgpDoc.h"
 #include "runtime/utf8.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 
 using Typing = Drafting;
 

@@ -2,7 +2,7 @@
 #include "support/own_home.h"
 
 #include "commandline/typed_commands.h"
-#include "commandline/ZrPgpManager.h"
+#include "registry/ZrPgpManager.h"
 #include "reporting/usage_client.h"
 #include "runtime/utf8.h"
 

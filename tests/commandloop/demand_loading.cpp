@@ -2,18 +2,18 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
-#include "commandloop/Command.h"
-#include "commandloop/command_completion.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_registry.h"
 #include "database/classic_print.h"
 #include "database/ZorvAppInfo.h"
 #include "hostui/command_dialogs.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/Settings.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
 #include "runtime/modules.h"
 #include "runtime/utf8.h"
+#include "throat/Command.h"
+#include "throat/command_completion.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "commandloop/private/input_queues.h"
+#include "throat/private/input_queues.h"
 #include "base/deferred_functions.h"
 
 namespace

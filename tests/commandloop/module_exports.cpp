@@ -2,13 +2,9 @@
 #include <algorithm>
 #include <thread>
 
-#include "commandloop/application_services.h"
-#include "commandloop/command_state.h"
 #include "commandloop/context_menus.h"
 #include "commandloop/editing_services.h"
-#include "commandloop/lisp_context.h"
 #include "commandloop/main_thread_tasks.h"
-#include "commandloop/viewport_services.h"
 #include "commandloop/ZrEdUIContext.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
@@ -22,9 +18,13 @@
 #include "modules/prompts/old_prompts.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "support/Drafting.h"
+#include "throat/application_services.h"
+#include "throat/command_state.h"
+#include "throat/lisp_context.h"
 #include "viewports/backgrounds.h"
 #include "viewports/suns.h"
 #include "window/view_change.h"
+#include "window/viewport_services.h"
 
 class ModuleExports : public Drafting
 {

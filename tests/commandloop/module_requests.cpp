@@ -1,11 +1,11 @@
 // Small things that modules ask for, between their commands and in them.
 #include "support/Drafting.h"
 
-#include "commandloop/CCmdThroat.h"
 #include "modules/commands/running_modules.h"
 #include "modules/graphics/program_screen.h"
 #include "modules/prompts/ZrEdUtilKeywordConverter.h"
 #include "runtime/utf8.h"
+#include "throat/CCmdThroat.h"
 
 TEST(KeywordConverter, FindsTheLocalWord)
 {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "commandloop/Command.h"
+#include "throat/Command.h"
 
 TEST(QuotedTexts, ResolveTheirEscapesInPlace)
 {

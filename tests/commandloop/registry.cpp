@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "commandloop/command_flags.h"
-#include "commandloop/command_lookup.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/ZrEdCommandReactor.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "registry/ZrEdCommandReactor.h"
 #include "runtime/registry.h"
 #include "runtime/start.h"
 #include "runtime/ZrRxDictionary.h"
+#include "throat/command_lookup.h"
 
 namespace
 {

@@ -4,21 +4,22 @@
 #include "modules/commands/program_input.h"
 #include "support/Drafting.h"
 
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/command_state.h"
-#include "commandloop/external_help.h"
 #include "commandloop/program_input.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrAxDocLock.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/messages.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "requests/prompts.h"
 #include "runtime/modules.h"
+#include "scripting/external_help.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -107,7 +108,7 @@ TEST_F(Session, RunsOneCommandInsideAnother)
 {
     type("ASK\none\n'GREET\n");
     EXPECT_EQ(journal, (Journal{"ASK starts", "one", "GREET starts", "hello", "GREET ended"}));
-    EXPECT_EQ(zredGetCommandNestedDepth(), 1);
+    EXPECT_EQ(activity().commandDepth, 1);
     type("two\n\n");
     EXPECT_EQ(journal.back(), "ASK ended");
     EXPECT_EQ(journal[journal.size() - 3], "two");

@@ -1,5 +1,5 @@
 // The module that brings cubes, wheels and bars to viewports.
-#include "commandloop/view_navigation.h"
+#include "dragging/view_navigation.h"
 
 #include "application/current_drawing.h"
 #include "runtime/modules.h"

@@ -1,5 +1,5 @@
 #include "modules/views/viewport_services.h"
-#include "commandloop/viewport_services.h"
+#include "window/viewport_services.h"
 
 #include "application/current_drawing.h"
 #include "database/coordinates.h"

@@ -1,15 +1,15 @@
 // What a tablet reports: cells of its menus, the screen on it, and the drawing that lies on it.
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/idevpkt.h"
 #include "coordinates/CDig.h"
 #include "coordinates/tablet_state.h"
 #include "host/application.h"
-#include "hostui/menus.h"
-#include "input/upacket.h"
 #include "pal/messages.h"
+#include "requests/idevpkt.h"
+#include "requests/upacket.h"
 #include "settings/configuration_sections.h"
 #include "support/Drafting.h"
+#include "throat/CCmdThroat.h"
+#include "throat/menus.h"
 
 namespace
 {

@@ -6,7 +6,6 @@
 
 #include "application/service_holders.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_registry.h"
 #include "database/lock_modes.h"
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -14,8 +13,9 @@
 #include "files/drawing_open.h"
 #include "files/open_questions.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "pal/messages.h"
+#include "registry/command_registry.h"
+#include "requests/prompts.h"
 #include "runtime/modules.h"
 #include "runtime/utf8.h"
 #include "ui/QnHostMessageBox.h"

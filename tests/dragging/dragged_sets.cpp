@@ -13,11 +13,11 @@
 #include "dragging/ZrEdDraggerManager.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
-#include "input/ZrEdDragStyle.h"
 #include "modules/dragging/ZrEdJigCtrlKeyHandled.h"
+#include "requests/ZrEdDragStyle.h"
 #include "runtime/ZrRxClass.h"
 #include "scripting/selection_sets.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 namespace
 {

@@ -1,11 +1,11 @@
-#include "dragging/live_preview.h"
-#include "dragging/live_preview_contexts.h"
+#include "commandloop/live_preview.h"
+#include "commandloop/live_preview_contexts.h"
 #include "support/CurveDrafting.h"
 
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
 #include "documents/ZrAxDocLock.h"
-#include "dragging/ZirDDJig.h"
+#include "dragging/shown_sizes.h"
 #include "selection/current_selection.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -133,11 +133,11 @@ TEST_F(LivePreviews, KeepValuesOfLongLinesInTheWindow)
     length.setXLine1Point({-100, 1, 0});
     length.setXLine2Point({2, 1, 0});
     length.setDimLinePoint({0, 2, 0});
-    ZirDDJig::keepTextInView(length);
+    keepTextInView(length);
     const ZrGePoint3d seen = length.textPosition();
     EXPECT_GT(seen.x, -4);
     EXPECT_LT(seen.x, 2);
     type("ZOOM C -49,0 8\n"); // the usual place again
-    ZirDDJig::keepTextInView(length);
+    keepTextInView(length);
     EXPECT_NEAR(length.textPosition().x, -49, 1e-9);
 }

@@ -1,9 +1,9 @@
 // What modules use while they drag something of their own.
 #include "support/CurveDrafting.h"
 
-#include "commandloop/command_state.h"
 #include "database/classic_lists.h"
 #include "database/ZrDbBlockReference.h"
+#include "documents/DocumentActivity.h"
 #include "modules/dragging/SelectedDataInDragger.h"
 #include "modules/dragging/ZrDimUcsFaceMonitor.h"
 #include "scripting/application_input.h"
@@ -77,7 +77,7 @@ TEST_F(Modules, AskForObjectsWhileTheyDrag)
             status = zredNEntSelPExInDragger(L"Part? ", point, 0, answer, 0, input);
             zrutRelRb(std::exchange(containers, nullptr));
             ++samples;
-            if (zredIsDragging()) {
+            if (isDragged()) {
                 zds_name set{};
                 EXPECT_EQ(zredSSGet(L"_X", nullptr, nullptr, nullptr, &set), ListStatus::Rejected);
                 EXPECT_EQ(zredEntSel(nullptr, &set, point), ListStatus::Rejected);

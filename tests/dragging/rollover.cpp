@@ -7,12 +7,12 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "display/entity_segments.h"
-#include "dragging/rollover_blocker.h"
-#include "dragging/rollover_filters.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "host/application.h"
-#include "input/selection_filters.h"
+#include "hovering/rollover_blocker.h"
+#include "hovering/rollover_filters.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
+#include "requests/selection_filters.h"
 #include "selection/ZrEdSelectionSetService.h"
 
 namespace

@@ -4,7 +4,7 @@
 #include "support/pixels.h"
 
 #include "dragging/dragger.h"
-#include "dragging/line_jig.h"
+#include "jigs/line_jig.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "dragging/ZrSelectionPreview.h"
+#include "hovering/ZrSelectionPreview.h"
 #include "support/CurveDrafting.h"
 
 #include "application/current_drawing.h"

@@ -8,11 +8,11 @@
 #include "database/ZrDbSpace.h"
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
-#include "input/last_point.h"
-#include "input/request_bits.h"
-#include "input/upacket.h"
 #include "pal/messages.h"
 #include "pal/Seat.h"
+#include "requests/last_point.h"
+#include "requests/request_bits.h"
+#include "requests/upacket.h"
 #include "window/ZrApViewImp.h"
 
 using namespace ZrDynInput;

@@ -7,7 +7,6 @@
 #include <filesystem>
 #include <map>
 
-#include "commandline/ZrPgpManager.h"
 #include "database/symbol_search.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -17,6 +16,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbTrace.h"
+#include "registry/ZrPgpManager.h"
 
 namespace
 {

@@ -10,7 +10,7 @@
 #include "grips/grips.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
 
 namespace
@@ -56,7 +56,7 @@ TEST_F(Gizmos, LeaveLitWhatStaysPicked)
     move(at({2, 1, 3}));
     type("5\n");
     EXPECT_TRUE(hasPickedFirst());
-    EXPECT_TRUE(pickfirst(PickFirst::AreShown, nullptr, nullptr));
+    EXPECT_TRUE(pickedFirst().areShown());
 }
 
 TEST_F(Gizmos, MoveAlongAnAxisOrInAPlane)
@@ -266,7 +266,7 @@ TEST_F(Gizmos, StandAtPickedObjectsInViewsInSpace)
     const auto pickFirstLine = [this] {
         SSet first;
         first.add(zrdbSpaceOf(database()->modelSpaceId())->first());
-        inApplication([&] { pickfirst(PickFirst::Drop, &first, nullptr); });
+        inApplication([&] { pickedFirst().replaceAndTell(first); });
     };
     pickFirstLine();
     EXPECT_FALSE(getActiveGizmo());

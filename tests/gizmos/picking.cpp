@@ -7,7 +7,7 @@
 #include "documents/ZrAxDocLock.h"
 #include "gizmos/ZrTmManager.h"
 #include "pal/messages.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "transients/transient_selection.h"
 #include "transients/ZrCompoundTransient.h"
 #include "transients/ZrTransientManagerService.h"

@@ -23,7 +23,7 @@
 #include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "transients/transient_kinds.h"
 
 #include <numbers>

@@ -1,5 +1,5 @@
 // What a double click on an object starts.
-#include "hostui/double_click.h"
+#include "window/double_click.h"
 
 #include "database/open_objects.h"
 #include "database/ZrDbLine.h"

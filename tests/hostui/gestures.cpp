@@ -5,17 +5,17 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/exported_lookup.h"
 #include "cursor/SnapMarker.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
-#include "hostui/gestures.h"
-#include "hostui/tap_feedback.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
+#include "throat/exported_lookup.h"
 #include "viewports/pview.h"
 #include "viewports/ZrViewport.h"
+#include "window/gestures.h"
+#include "window/tap_feedback.h"
 #include "window/ZrApViewImp.h"
 
 using namespace Quenlark::Zorvexa::ZrApGesture;

@@ -1,6 +1,5 @@
 // Commands whose question a host answers in a dialog.
 #include "commandloop/editing_services.h"
-#include "commandloop/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/partial_opening.h"
@@ -20,6 +19,7 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "support/temporary_folder.h"
+#include "throat/exported_lookup.h"
 #include "viewports/viewport_list.h"
 
 #include <functional>

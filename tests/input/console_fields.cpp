@@ -1,16 +1,16 @@
 // Fields that are read key by key.
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbLine.h"
-#include "input/typed_text.h"
 #include "modules/geometry/pick_geometry.h"
 #include "modules/prompts/console_field.h"
+#include "requests/typed_text.h"
 #include "runtime/utf8.h"
 #include "start/file_names.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 
 #include <filesystem>
 #include <fstream>

@@ -11,7 +11,7 @@
 #include "database/ZrDbSpace.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/messages.h"
-#include "scripting/list_evaluator.h"
+#include "throat/list_evaluator.h"
 
 namespace
 {

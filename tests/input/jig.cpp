@@ -2,14 +2,14 @@
 #include "support/lines.h"
 
 #include "database/ZrDbDimData.h"
-#include "dynamicinput/ZrDynamicDimManager.h"
-#include "input/request_bits.h"
-#include "input/upacket.h"
+#include "dragging/ZrDynamicDimManager.h"
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "input/ZrEdSelectionSetJig.h"
 #include "modules/prompts/ZrEdJigPrompts.h"
+#include "requests/request_bits.h"
+#include "requests/upacket.h"
 
 namespace
 {

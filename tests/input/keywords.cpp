@@ -1,5 +1,5 @@
 #include "input/CZrGetUserInput.h"
-#include "input/keyword_text.h"
+#include "requests/keyword_text.h"
 
 namespace
 {
@@ -30,8 +30,7 @@ TEST(Keywords, AreMatchedByTheirCapitals)
     for (const Match& match : matches) {
         short count = 0;
         ZrString candidates;
-        EXPECT_EQ(input.CheckStringAgainstKeywords(match.typed, match.list, false, count, candidates),
-                  match.position)
+        EXPECT_EQ(matchKeyword(match.typed, match.list, false, count, candidates), match.position)
             << "list " << ZrString(match.list).size() << " typed " << match.position;
     }
 }
@@ -41,7 +40,7 @@ TEST(Keywords, ThatTheInputBeginsAreOffered)
     CZrGetUserInput input;
     short count = 0;
     ZrString candidates;
-    EXPECT_EQ(input.CheckStringAgainstKeywords(L"l", L"Arc LAyer LType Zoom", true, count, candidates), 2);
+    EXPECT_EQ(matchKeyword(L"l", L"Arc LAyer LType Zoom", true, count, candidates), 2);
     EXPECT_EQ(count, 2);
     EXPECT_NE(candidates.find(L"LAyer"), ZrString::npos);
     EXPECT_NE(candidates.find(L"LType"), ZrString::npos);

@@ -1,4 +1,4 @@
-#include "input/ReactorSet.h"
+#include "requests/ReactorSet.h"
 
 namespace
 {

@@ -2,17 +2,18 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_names.h"
 #include "host/application.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
-#include "input/typed_text.h"
+#include "input/short_questions.h"
 #include "input/warnings.h"
-#include "input/ZrEdImpInputPointManager.h"
-#include "scripting/program_commands.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "scripting/selection_sets.h"
+#include "throat/CCmdThroat.h"
+#include "throat/program_commands.h"
 
 namespace
 {

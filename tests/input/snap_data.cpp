@@ -1,9 +1,9 @@
 #include "input/snap_data.h"
 
-#include "commandloop/viewport_services.h"
 #include "input/CZrGetUserInput.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
+#include "window/viewport_services.h"
 
 class SnapData : public Drafting
 {

@@ -1,6 +1,6 @@
-#include "commandloop/ZrEdInputProcessorExtension.h"
 #include "gizmos/Transients.h"
 #include "pal/messages.h"
+#include "requests/ZrEdInputProcessorExtension.h"
 
 using Input = ZrEdInputProcessorExtension;
 

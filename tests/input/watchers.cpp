@@ -2,7 +2,7 @@
 
 #include "gi/ZrGiWorldDraw.h"
 #include "input/CZrGetUserInput.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 
 #include <algorithm>
 #include <cmath>

@@ -5,7 +5,6 @@
 #include <map>
 #include <unistd.h>
 
-#include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
@@ -19,6 +18,7 @@
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "support/temporary_folder.h"
+#include "throat/command_state.h"
 
 namespace
 {

@@ -5,13 +5,13 @@
 
 #include <fstream>
 
-#include "commandloop/CCmdThroat.h"
 #include "database/ZrDbDatabase.h"
 #include "pal/folders.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
-#include "scripting/lisp_requests.h"
 #include "settings/product_texts.h"
+#include "throat/CCmdThroat.h"
+#include "throat/lisp_requests.h"
 
 namespace
 {

@@ -1,8 +1,6 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
-#include "commandloop/command_registry.h"
-#include "commandloop/ZrEdCommand.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -14,6 +12,8 @@
 #include "properties/layer_command.h"
 #include "properties/layer_names.h"
 #include "properties/ZrDbModificationPE.h"
+#include "registry/command_registry.h"
+#include "registry/ZrEdCommand.h"
 #include "runtime/utf8.h"
 
 class Layers : public Drafting

@@ -1,6 +1,5 @@
 // Layers that look otherwise in single viewports of a layout.
 #include "application/current_drawing.h"
-#include "commandloop/viewport_services.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -13,6 +12,7 @@
 #include "support/seen_colours.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/ZrViewport.h"
+#include "window/viewport_services.h"
 
 // Two viewports show the same field on layer A: the left one on the sheet, and its copy.
 class ViewportLooks : public DrawnObjects

@@ -16,7 +16,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "dragging/rollover_filters.h"
+#include "hovering/rollover_filters.h"
 #include "modules/references/inserting.h"
 #include "modules/references/reference_changes.h"
 #include "notices/ZrEditorImp.h"

@@ -102,7 +102,7 @@ TEST_F(DrawnLines, FollowTheirLayer)
         inCommand([&] {
             const ZrScopeGuard putBack([] { plotgen = 0; });
             plotgen = generation;
-            csregen();
+            regenerate(What::Viewport);
         });
         return colourAt(5, 1);
     };
@@ -147,7 +147,7 @@ TEST_F(DrawnLines, ArePalerForSeveralReasons)
         set(L"LAYLOCKFADECTL", each.onLockedLayer);
         inCommand([&] {
             zrediSetDimState(each.state);
-            csregen();
+            regenerate(What::Viewport);
             zrediSetDimState(0);
         });
         EXPECT_NEAR(colourAt(5, 1) & 255, background + (255 - background) * each.left, 1) << each.left;
@@ -216,7 +216,7 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
     EXPECT_EQ(count(100, 100, 101, 101), Seen::nothing);
     inCommand([] { // an index that may not grow finds all the same
         prefs().TREEMAX = 10;
-        regenall();
+        regenerate(What::All);
         EXPECT_EQ(octtree()->nodeCount(), 9);
         prefs().TREEMAX = PreferenceBlock().TREEMAX;
     });

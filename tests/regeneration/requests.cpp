@@ -122,7 +122,7 @@ TEST_F(RegenerationRequests, ABlockIsFrozenWithItsLayerInOneViewport)
         inCommand([&] {
             GetCurVP()->FreeFrozenLayerBitmap();
             GetCurVP()->AddFrozenLayertoBitmap(ZrDbObjectPointer<ZrDbLayerTableRecord>(layer)->tableIndex());
-            csregen();
+            regenerate(What::Viewport);
         });
     };
     freeze(signs);

@@ -1,7 +1,7 @@
 // A debugger of list programs, which knows this program by its process number.
 #include "support/Drafting.h"
 
-#include "commandloop/command_registry.h"
+#include "registry/command_registry.h"
 #include "runtime/registry.h"
 #include "runtime/utf8.h"
 #include "scripting/debugger_link.h"

@@ -6,12 +6,13 @@
 #include <stdexcept>
 
 #include "base/ZrScopeGuard.h"
-#include "commandloop/command_state.h"
 #include "database/classic_lists.h"
+#include "modules/commands/command_state.h"
 #include "scripting/application_input.h"
-#include "scripting/lisp_requests.h"
-#include "scripting/list_evaluator.h"
 #include "scripting/module_functions.h"
+#include "throat/command_state.h"
+#include "throat/lisp_requests.h"
+#include "throat/list_evaluator.h"
 #include "variables/asymb.h"
 
 namespace

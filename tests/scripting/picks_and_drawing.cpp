@@ -2,7 +2,7 @@
 #include "application/current_drawing.h"
 #include "database/classic_lists.h"
 #include "geometry/matrices.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/utf8.h"
 #include "scripting/application_input.h"
 #include "scripting/entity_picks.h"

@@ -5,10 +5,10 @@
 
 #include "support/Drafting.h"
 
-#include "commandloop/command_flags.h"
-#include "commandloop/command_registry.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
 #include "scripting/selection_sets.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "variables/asymb.h"

@@ -3,9 +3,9 @@
 
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
-#include "input/selection_filters.h"
-#include "input/upacket.h"
 #include "pal/messages.h"
+#include "requests/selection_filters.h"
+#include "requests/upacket.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrRejEntHandler.h"
@@ -222,7 +222,7 @@ TEST_F(Erasing, HeedsDevicesThatOnlyClickOrOnlyDrawWindows)
         inCommand([=] {
             upacket packet;
             packet.resultBits = device;
-            pickfirst(PickFirst::Pick, &packet, nullptr);
+            pickedFirst().pick(packet);
         });
     };
     press(at(5, 5), onlyClicks);

@@ -1,10 +1,10 @@
 #include "modules/commands/command_state.h"
 #include "support/CurveDrafting.h"
 
-#include "commandloop/exported_lookup.h"
 #include "database/ZrDbSpline.h"
 #include "grips/grips.h"
 #include "sketching/ZrFitCurve.h"
+#include "throat/exported_lookup.h"
 
 #include <algorithm>
 

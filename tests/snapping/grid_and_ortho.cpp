@@ -1,7 +1,7 @@
 #include "snapping/grid_and_ortho.h"
 
 #include "application/current_drawing.h"
-#include "input/DocumentInput.h"
+#include "requests/DocumentInput.h"
 #include "support/Drafting.h"
 #include "viewports/ZrViewport.h"
 

@@ -2,10 +2,10 @@
 #include "support/seen_colours.h"
 
 #include "application/current_drawing.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
+#include "requests/DocumentInput.h"
+#include "requests/last_point.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
 #include "scripting/application_input.h"
 #include "viewports/ZrViewport.h"

@@ -1,11 +1,11 @@
 #include "modules/commands/command_state.h"
 #include "support/CurveDrafting.h"
 
-#include "commandloop/exported_lookup.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbSpline.h"
 #include "splines/ZrGetTangentPE.h"
+#include "throat/exported_lookup.h"
 
 class Splines : public CurveDrafting
 {

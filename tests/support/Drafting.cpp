@@ -6,12 +6,12 @@
 #include "support/program_settings.h"
 
 #include "application/ZrApApp.h"
-#include "commandloop/command_registry.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"
 #include "display/display_services.h"
 #include "pal/messages.h"
+#include "registry/command_registry.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/system_variables.h"

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "input/prompt_status.h"
+#include "requests/prompt_status.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"

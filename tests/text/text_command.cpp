@@ -1,13 +1,13 @@
 #include "documents/field_updates.h"
 #include "support/Drafting.h"
 
-#include "commandloop/application_services.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
 #include "runtime/utf8.h"
+#include "throat/application_services.h"
 
 #include <cmath>
 #include <sstream>

@@ -4,7 +4,6 @@
 #include "support/pixels.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/CCmdThroat.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -16,6 +15,7 @@
 #include "input/ZrEdCompletable.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/selection_update.h"
+#include "throat/CCmdThroat.h"
 #include "transform/edit_commands.h"
 
 #include <sstream>

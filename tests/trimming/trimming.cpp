@@ -5,7 +5,6 @@
 #include <iomanip>
 #include <sstream>
 
-#include "commandloop/CommandSourceObject.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -16,6 +15,7 @@
 #include "host/application.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
+#include "throat/CommandSourceObject.h"
 #include "trimming/ZrEdJoinHook.h"
 
 using Trimming = CurveDrafting;

@@ -3,10 +3,10 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_registry.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "registry/command_registry.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/viewport_records.h"

@@ -111,7 +111,7 @@ TEST_F(VisualStyles, AreNotNeededForPicturesThatNobodySees)
         EXPECT_EQ(unseen.pixelWidth(), unseen.pixelHeight());
         {
             const GenerationListScope drawn({&unseen});
-            regen(false);
+            regenerate(What::View);
         }
         ZrDisplay& display = *ZrDisplay::curDisplay();
         EXPECT_FALSE(display.IsViewportVisible(unseen.windowNumber()));

@@ -1,5 +1,5 @@
+#include "hostui/ZrApWindow.h"
 #include "pal/messages.h"
-#include "window/ZrApWindow.h"
 
 namespace
 {

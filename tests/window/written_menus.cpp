@@ -1,13 +1,13 @@
 // Menus as they are written in files, and what their items do.
-#include "window/written_menus.h"
+#include "hostui/written_menus.h"
 
-#include "commandloop/command_lookup.h"
-#include "commandloop/what_commands_do.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbLine.h"
+#include "registry/what_commands_do.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "throat/command_lookup.h"
 
 #include <cstdlib>
 #include <filesystem>

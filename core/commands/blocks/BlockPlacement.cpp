@@ -20,14 +20,14 @@
 #include "database/ZrDbMInsertBlock.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
-#include "input/last_point.h"
-#include "input/read_status.h"
-#include "input/request_bits.h"
-#include "input/ZrEdJig.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
 #include "regeneration/append.h"
 #include "reporting/usage_client.h"
+#include "requests/last_point.h"
+#include "requests/read_status.h"
+#include "requests/request_bits.h"
+#include "requests/ZrEdJig.h"
 
 namespace
 {

@@ -17,7 +17,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/erase.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"

@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <utility>
 
-#include "commandloop/input_records.h"
 #include "database/block_insertion_points.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "drawing/new_curves.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/input_records.h"
+#include "requests/ZrEdImpInputPointManager.h"
 
 // Finds what the pointer's place could align with.
 class InsertCommandPointMonitor : public ZrEdInputPointMonitor

@@ -6,7 +6,6 @@
 #include "application/ZrDocGlobals.h"
 #include "blocks/message_names.h"
 #include "blocks/private/ask_grid.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -22,6 +21,7 @@
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "settings/preference_block.h"
+#include "throat/machine.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
 

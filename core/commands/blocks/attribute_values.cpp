@@ -5,7 +5,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -13,8 +12,9 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "documents/DocumentActivity.h"
 #include "geometry/matrices.h"
-#include "input/prompts.h"
+#include "requests/prompts.h"
 #include "settings/product_texts.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
@@ -168,7 +168,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
 static bool (*dialogForTexts())(ZrDbBlockReference*)
 {
     const bool isWanted =
-        getSysVarInt(L"ATTREQ") != 0 && getSysVarInt(L"ATTDIA") != 0 && !zredIsScriptActive();
+        getSysVarInt(L"ATTREQ") != 0 && getSysVarInt(L"ATTDIA") != 0 && !activity().scriptAnswers;
     return isWanted ? attributeDialog<bool(ZrDbBlockReference*)>("MFCAttributeEnter") : nullptr;
 }
 

@@ -22,10 +22,10 @@
 #include "database/ZrDbGeoData.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/keyword_text.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/keyword_text.h"
 #include "runtime/CQnUiPathname.h"
 #include "variables/system_variables.h"
 

@@ -2,7 +2,6 @@
 
 #include "application/messages.h"
 #include "blocks/message_names.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
@@ -10,6 +9,7 @@
 #include "database/ZrDbXrefGraph.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "throat/machine.h"
 
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references)
 {

@@ -10,7 +10,6 @@
 #include "blocks/private/block_file.h"
 #include "blocks/private/BlockSource.h"
 #include "blocks/private/recorded_step.h"
-#include "commandloop/Command.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -21,10 +20,11 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbIdMapping.h"
 #include "geometry/matrices.h"
-#include "input/keyword_text.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/keyword_text.h"
+#include "throat/Command.h"
 #include "variables/system_variables.h"
 
 ZrDbObjectId newBlock(const ZrString& name)

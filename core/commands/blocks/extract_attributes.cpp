@@ -1,6 +1,5 @@
 // -ATTEXT, and the export of attribute lists.
 #include "blocks/extract_attributes.h"
-#include "blocks/attribute_dialogs.h"
 
 #include <cmath>
 
@@ -10,9 +9,9 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
+#include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
-#include "commandloop/machine.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
@@ -26,10 +25,11 @@
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "runtime/utf8.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "settings/search_path.h"
 #include "settings/small_services.h"
+#include "throat/machine.h"
 
 namespace
 {

@@ -7,21 +7,21 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/message_names.h"
-#include "commandloop/command_state.h"
-#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "documents/DocumentActivity.h"
 #include "hostui/command_dialogs.h"
 #include "input/message_names.h"
-#include "input/prompt_status.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "requests/prompt_status.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -122,7 +122,7 @@ bool isWanted(const ZrDbObjectIdArray& ids)
         isThere |= group.allEntityIds(members) == ids.length() &&
                    std::ranges::all_of(members, [&](const ZrDbStub* id) { return wanted.contains(id); });
     });
-    return !isThere || zredIsScriptActive() || askYesNo(Message::AskSameGroup, false).is(L"Yes");
+    return !isThere || activity().scriptAnswers || askYesNo(Message::AskSameGroup, false).is(L"Yes");
 }
 
 void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObjectIdArray& ids)

@@ -4,9 +4,9 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbExtents.h"
+#include "documents/DocumentActivity.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 #include "window/locked_viewport.h"
@@ -17,7 +17,7 @@ namespace
 {
 bool isDrivenByProgram()
 {
-    return GetDocGlobals()->programInput() != 0 || zredIsScriptActive();
+    return GetDocGlobals()->programInput() != 0 || activity().scriptAnswers;
 }
 
 // The share of the view's height that it is to take, in percent. 0: it may stay as it is.

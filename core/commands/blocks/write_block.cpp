@@ -13,8 +13,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/symbol_search.h"
@@ -34,6 +32,9 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "reporting/drawing_events.h"
+#include "selection/pick_first.h"
+#include "throat/Command.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -155,7 +156,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
 {
     ZrString name;
     for (;;) {
-        areObjects = zredSSPickfirstIsActive();
+        areObjects = hasPickedFirst();
         if (!areObjects && askText(Message::AskWhatToWrite, name).isCancelled())
             return nullptr;
         areObjects |= name.empty();

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -16,11 +17,11 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "display/display_queue.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
-#include "selection/document_selections.h"
-#include "selection/SSet.h"
+#include "requests/prompts.h"
+#include "selected/document_selections.h"
+#include "selected/SSet.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "boundaries/message_names.h"
@@ -17,9 +18,9 @@
 #include "drawing/new_curves.h"
 #include "geometry/samples.h"
 #include "hostui/command_dialogs.h"
-#include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "solids/areas.h"
 #include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"

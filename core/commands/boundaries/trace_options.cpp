@@ -2,16 +2,17 @@
 
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "boundaries/message_names.h"
 #include "database/classic_print.h"
 #include "drawing/new_curves.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "selection/document_selections.h"
-#include "selection/SSet.h"
+#include "selected/document_selections.h"
+#include "selected/SSet.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 

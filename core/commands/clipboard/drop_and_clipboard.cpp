@@ -14,8 +14,6 @@
 #include "blocks/insertion.h"
 #include "clipboard/clipboard_formats.h"
 #include "clipboard/message_names.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/drawing_files.h"
@@ -32,12 +30,14 @@
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "runtime/utf8.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/erase.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "settings/program_folders.h"
 #include "text/pasted_texts.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 #include "variables/system_variables.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
@@ -270,13 +270,12 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     LocalPoint given;
     if (base == Base::Asked && !askPoint(Message::AskClipboardBase, given).isGiven())
         return false;
-    SSet picked;
-    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    SSet picked = pickedFirst().objects();
     const ZrScopeGuard stayPicked([&] {
         if (keeps == Keeps::Nothing || !GetDocGlobals())
             return;
-        pickfirst(PickFirst::Replace, &picked, nullptr);
-        pickfirst(PickFirst::Show, nullptr, nullptr);
+        pickedFirst().replace(picked);
+        pickedFirst().show();
     });
     ZrEidSelHandler selector;
     if (selector.MakeEntitySelection() < 1)
@@ -317,7 +316,7 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     }
     if (!record)
         return pasteText();
-    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    pickedFirst().clear();
     ZrDragInsert drop(record->file);
     drop.prompts = (keepCoordinates ? 0 : InsertPrompt::Place) | (asBlock ? 0 : InsertPrompt::InPieces);
     ZrGePoint3d place;

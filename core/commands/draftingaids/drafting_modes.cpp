@@ -6,13 +6,13 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/machine.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
+#include "throat/machine.h"
 #include "variables/system_variables.h"
 #include "viewports/view_setup.h"
 
@@ -83,7 +83,7 @@ void dragmodeCmd()
 void ccATTDISP()
 {
     if (choose(L"ATTMODE", Message::AskAttributeDisplay, {L"OFF", L"Normal", L"ON"}))
-        cregen();
+        regenerate(What::AllSoon);
 }
 
 void isoplane()

@@ -49,7 +49,7 @@ void setAllFrames(short value)
     once([=] {
         for (const wchar_t* name : frames)
             setSysVarInt(name, value);
-        regenall();
+        regenerate(What::All);
     });
 }
 
@@ -57,7 +57,7 @@ void frameHasChanged()
 {
     once([] {
         setSysVarInt(L"FRAME", commonValue(frames, framesDiffer));
-        regenall();
+        regenerate(What::All);
     });
 }
 

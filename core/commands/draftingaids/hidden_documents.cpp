@@ -51,7 +51,7 @@ private:
         if (!success || ZrString(name) != L"OLEHIDE")
             return;
         hidden.setSpaces(getSysVarInt(L"OLEHIDE"));
-        regenall();
+        regenerate(What::All);
     }
 };
 

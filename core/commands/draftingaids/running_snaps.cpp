@@ -8,6 +8,7 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/custom_snaps.h"
+#include "draftingaids/message_names.h"
 #include "input/refusals.h"
 #include "questions/questions.h"
 #include "snapping/message_names.h"

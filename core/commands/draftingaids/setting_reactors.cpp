@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/viewport_services.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
 #include "display/ZrDisplay.h"
@@ -14,10 +13,10 @@
 #include "documents/ZrApDocImpManager.h"
 #include "draftingaids/frames.h"
 #include "draftingaids/setting_reactors.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "gi/colour.h"
 #include "grips/grips.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "regeneration/regenerate.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -29,6 +28,7 @@
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "window/viewport_services.h"
 #include "window/ZrApViewImp.h"
 
 namespace

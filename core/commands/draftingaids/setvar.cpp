@@ -7,9 +7,6 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/text_window.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/machine.h"
 #include "coordinates/status_line.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
@@ -17,14 +14,17 @@
 #include "database/symbol_names.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
-#include "input/keyword_text.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
 #include "regeneration/regenerate.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
 #include "runtime/QnCharFormatter.h"
+#include "throat/machine.h"
 #include "variables/keyword_values.h"
 #include "variables/message_names.h"
 #include "variables/system_variables.h"
@@ -215,7 +215,7 @@ private:
         if (m.setValue(value, told)) {
             ol_errno = errorBefore;
             if (m_name == L"ATTMODE" && value.number != before.number)
-                regenall();
+                regenerate(What::All);
             return Next::Ends;
         }
         if (told)

@@ -2,16 +2,17 @@
 #include <cmath>
 #include <numbers>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
 #include "draftingaids/drafting_modes.h"
 #include "drawing/new_curves.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
 #include "variables/system_variables.h"
 #include "viewports/view_setup.h"
 #include "viewports/ZrViewport.h"

@@ -10,9 +10,9 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/DocumentInput.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 
 namespace
 {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "dragging/line_jig.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -11,7 +11,7 @@
 bool isArcTurnedOver()
 {
     using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
-    if (LineJig::isScriptOrLispActive())
+    if (activity().isAutomatic())
         return ZrRxVariablesDictionary::getInt16(L"*ISFLIPARC", 0);
     return isKeyPressed(zr::Key::Control) && !isKeyPressed('V');
 }

@@ -16,10 +16,10 @@
 #include "drawing/private/tangent_circles.h"
 #include "geometry/classic_vectors.h"
 #include "hatch/hatch_band.h"
-#include "input/DocumentInput.h"
 #include "input/temporary_variable.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 

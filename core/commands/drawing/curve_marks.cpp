@@ -8,7 +8,6 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_units.h"
-#include "commandloop/CommandSourceObject.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -20,10 +19,11 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
-#include "input/read_status.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "requests/read_status.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEntitySelector.h"
+#include "throat/CommandSourceObject.h"
 #include "variables/system_variables.h"
 
 namespace

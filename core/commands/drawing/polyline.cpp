@@ -1,4 +1,5 @@
 // PLINE: lines and arcs, one after the other, that become one polyline at the end.
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
@@ -11,9 +12,9 @@
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
-#include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "transients/ZrTmTransient.h"
 #include "variables/system_variables.h"
 

@@ -5,10 +5,10 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "input/last_point.h"
 #include "input/ZrEdCompletable.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "requests/last_point.h"
 #include "snapping/DizuDive.h"
 
 namespace

@@ -1,4 +1,5 @@
 // LOAD brings a file of shapes into the drawing, SHAPE draws one of them.
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
@@ -13,10 +14,10 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "hostui/file_requests.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
 #include "variables/system_variables.h"
 
 namespace

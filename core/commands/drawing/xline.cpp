@@ -14,8 +14,8 @@
 #include "drawing/new_curves.h"
 #include "drawing/OpenEnd.h"
 #include "geometry/curves3d.h"
-#include "input/read_status.h"
 #include "questions/questions.h"
+#include "requests/read_status.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
 

@@ -8,7 +8,6 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
-#include "commandloop/machine.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/ZrDbAuditInfo.h"
@@ -18,13 +17,14 @@
 #include "files/message_names.h"
 #include "files/private/audit_blocks.h"
 #include "files/private/audit_header.h"
-#include "input/prompts.h"
 #include "pal/Process.h"
 #include "questions/questions.h"
 #include "reporting/activity_notices.h"
+#include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "settings/product_texts.h"
+#include "throat/machine.h"
 #include "variables/system_variables.h"
 
 using namespace Quenlark::Zorvexa::PAL;

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "application/messages.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -14,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbText.h"
 #include "files/message_names.h"
+#include "throat/machine.h"
 
 namespace
 {

@@ -6,12 +6,12 @@
 #include <span>
 
 #include "application/messages.h"
-#include "commandloop/machine.h"
 #include "database/header_methods.h"
 #include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "files/message_names.h"
+#include "throat/machine.h"
 
 namespace
 {

@@ -1,12 +1,12 @@
 // After each command the drawing is saved, when the time has come.
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
 #include "commandloop/command_loop.h"
 #include "documents/current_database.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/save_drawing.h"
 #include "pal/clock.h"
 #include "settings/preferences.h"
+#include "throat/CCmdThroat.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace

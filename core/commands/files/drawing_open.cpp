@@ -5,11 +5,10 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
 #include "commandloop/drawing_upkeep.h"
 #include "database/ZrDbVisualStyle.h"
 #include "display/display_queue.h"
+#include "documents/DocumentActivity.h"
 #include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -18,10 +17,12 @@
 #include "files/private/drawing_opener.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
-#include "input/prompts.h"
+#include "input/short_questions.h"
 #include "notices/editor_notices.h"
 #include "properties/scale_list.h"
+#include "requests/prompts.h"
 #include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -75,7 +76,7 @@ static ZrDwgInitType settleChanges(const ZrApDocImpDocument& document)
 {
     if (!document.database())
         return kDwgInitOpen;
-    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    pickedFirst().clear();
     switch (AskToSaveChg(false)) {
     case ZrSaveDlgAnswer::Cancel: return kDwgInitCancelled;
     case ZrSaveDlgAnswer::Save:
@@ -197,7 +198,7 @@ void ZrDwgOpen::RefreshDisplay()
 int ZrDwgOpen::msgalert(int kind, int, const wchar_t* text)
 {
     const bool asks = kind != 0;
-    if (!zredIsScriptActive() && !zredNoDialogMode())
+    if (!activity().scriptAnswers && !zredNoDialogMode())
         return msgbox(asks, text);
     if (asks)
         return yorn(text, -1);

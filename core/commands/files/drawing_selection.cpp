@@ -5,8 +5,6 @@
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDwgFileHandle.h"
@@ -28,6 +26,8 @@
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 
 #include <filesystem>
 

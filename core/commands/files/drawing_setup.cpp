@@ -16,7 +16,8 @@ void showDrawing(ZrDbDatabase* database)
     zrdbSetCurDwgGraphicalSpaces(graphical);
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
     smextrac(true);
-    tregenall(true, false, true);
+    setrgpend();
+    regenerate(What::All);
     statusLineChanges(StatusLinePart::UsersLineAlsoUnchanged);
 }
 

@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/viewport_services.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -18,6 +17,7 @@
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 #include "views/zoom.h"
+#include "window/viewport_services.h"
 
 namespace
 {

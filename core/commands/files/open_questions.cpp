@@ -4,15 +4,16 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/ZrDbAuditInfo.h"
+#include "documents/DocumentActivity.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/prompts.h"
+#include "input/short_questions.h"
 #include "pal/View.h"
+#include "requests/prompts.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 
@@ -27,7 +28,7 @@ constexpr int warnOfForeign = 1, onlyTellErrors = 2, stopAtErrors = 4;
 bool somebodyAnswers()
 {
     constexpr int fromPrograms = 0x1 | 0x4;
-    return !zredIsScriptActive() && !(GetDocGlobals()->programInput() & fromPrograms);
+    return !activity().scriptAnswers && !(GetDocGlobals()->programInput() & fromPrograms);
 }
 
 using Active = IQnHostActiveTaskDialog;

@@ -1,7 +1,6 @@
 // From reading to writing a file that is open, and back.
 #include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDwgFileHandle.h"
@@ -12,6 +11,7 @@
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
 #include "notices/ZrEditorImp.h"
+#include "throat/CCmdThroat.h"
 #include "undo/ZrDocUndoController.h"
 
 using Status = Zorv::ErrorStatus;

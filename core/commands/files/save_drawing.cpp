@@ -7,10 +7,6 @@
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/application_services.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
@@ -19,6 +15,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/current_database.h"
+#include "documents/DocumentActivity.h"
 #include "documents/field_updates.h"
 #include "documents/input_file.h"
 #include "documents/lock_owner.h"
@@ -45,9 +42,12 @@
 #include "reporting/ZrTelemetryReporter.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
-#include "scripting/lisp_requests.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
+#include "throat/application_services.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
+#include "throat/lisp_requests.h"
 #include "ui/QnHostMessageBox.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
@@ -221,7 +221,7 @@ private:
     {
         const CZrUiPathname folder(m_document.GetDocumentName()->GetParent().GetFullPath());
         const bool isGone = !folder.Exists();
-        if (!asks() || scriptHost() || zredIsScriptActive() || !(isGone || m_document.isReadOnly()))
+        if (!asks() || scriptHost() || activity().scriptAnswers || !(isGone || m_document.isReadOnly()))
             return false;
         isGone ? tell(Message::FolderIsMissing, folder.GetFullPath()) : tell(Message::IsReadOnly);
         return true;

@@ -5,11 +5,11 @@
 #include "application/CZrStdSupport.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
-#include "commandloop/application_services.h"
 #include "database/drawing_files.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
 #include "questions/questions.h"
+#include "throat/application_services.h"
 #include "ui/QnHostMessageBox.h"
 
 namespace

@@ -8,10 +8,10 @@
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDwgFileHandle.h"
+#include "documents/DocumentActivity.h"
 #include "documents/lock_owner.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -20,7 +20,7 @@
 #include "files/message_names.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/prompts.h"
+#include "input/short_questions.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "settings/internet_files.h"
@@ -180,7 +180,7 @@ private:
         // Who types may use spaces; in scripts one ends the answer.
         ZrString typed;
         if (!askText(Message::AskSaveName, typed,
-                     {.byDefault = usual, .kind = zredIsScriptActive() ? TextKind::Word : TextKind::Line})
+                     {.byDefault = usual, .kind = activity().scriptAnswers ? TextKind::Word : TextKind::Line})
                  .isGiven())
             return false;
         if (!evaluateName(typed))
@@ -232,7 +232,7 @@ private:
         const bool isDrawing = SaveCpp::isDwgFormat(m_target.format);
         if ((isDrawing || isTemplate) && isOfPicture(m_name)) {
             alert(ZrString::format(rcCoreMsg(Message::ExportWritesThese), m_name));
-            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
         }
         if (isTemplate && m_name.find(L'/') == ZrString::npos) // the first one of this user
             Quenlark::Zorvexa::PAL::FileSystem::create_directories(GetTemplateDir());
@@ -242,7 +242,7 @@ private:
                              &path) != 0 ||
             path.RemoveSpaces() != 0 || path.GetFilename().empty()) {
             alert(rcCoreMsg(Message::NotANameForDrawing));
-            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
         }
         if (isDrawing && path.VerifyExtension(L"dwt"))
             m_target.format = ZrApDocument::kTemplate;
@@ -251,7 +251,7 @@ private:
         m_target.sameFile = m_document.isNamed() && own && path.PathMatch(*own);
         if (m_target.sameFile && m_document.isReadOnly()) {
             alert(rcCoreMsg(Message::IsReadOnly));
-            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
         }
         if (m_target.sameFile)
             return m_target.format == ZrApDocument::kDrawing || !path.Exists() || mayReplace()
@@ -259,7 +259,7 @@ private:
                        : Answer::Refused; // an older format knows less
         if (path.GetParent().Kind() != PathKind::Folder) {
             aprintf(rcCoreMsg(Message::FolderIsMissing), path.GetParent().GetFullPath());
-            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
+            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
         }
         if (!path.Exists())
             return Answer::Usable;

@@ -3,8 +3,8 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
 #include "documents/document_services.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "files/message_names.h"
 #include "files/save_formats.h"
@@ -24,7 +24,7 @@ constexpr short allOthers = 223;
 // Whoever drives the program answers on the command line; so does a user who asked for it.
 bool asksOnCommandLine()
 {
-    return GetDocGlobals()->programInput() != 0 || zredIsScriptActive() ||
+    return GetDocGlobals()->programInput() != 0 || activity().scriptAnswers ||
            !ZrApHostDialogSaveModifiedDrawing::instance()->isAvailable();
 }
 

@@ -1,10 +1,10 @@
 #include "files/thumbnail.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/view_navigation.h"
 #include "database/ZrDbDatabase.h"
 #include "display/ZrDisplay.h"
 #include "documents/document_services.h"
+#include "dragging/view_navigation.h"
 #include "imaging/image.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"

@@ -2,12 +2,12 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "documents/message_names.h"
 #include "pal/View.h"
 #include "reporting/usage_record.h"
 #include "settings/product_texts.h"
+#include "throat/command_state.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 

@@ -17,7 +17,7 @@
 #include "files/message_names.h"
 #include "files/save_formats.h"
 #include "files/thumbnail.h"
-#include "input/prompts.h"
+#include "input/short_questions.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"

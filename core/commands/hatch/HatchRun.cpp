@@ -6,21 +6,21 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbImpHatch.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/selection_filters.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
-#include "selection/document_selections.h"
+#include "requests/selection_filters.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
 #include "variables/system_variables.h"
@@ -216,7 +216,7 @@ void HatchRun::select()
         status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace);
     }
     const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
-    const bool isWanted = status > 0 && (objects.length() <= many || zredIsScriptActive() ||
+    const bool isWanted = status > 0 && (objects.length() <= many || activity().scriptAnswers ||
                                          askYesNo({Message::AskWhetherToTakeSoMany, many}, false).is(L"Yes"));
     if (!take(isWanted ? objects : ZrDbObjectIdArray(), Failure::IsTold)) {
         m_objects = before;

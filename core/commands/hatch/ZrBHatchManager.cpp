@@ -4,10 +4,10 @@
 #include <array>
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "boundaries/trace_options.h"
-#include "commandloop/Command.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
@@ -20,10 +20,11 @@
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "runtime/name_order.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
+#include "throat/Command.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
 

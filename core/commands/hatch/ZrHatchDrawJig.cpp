@@ -3,6 +3,7 @@
 #include <cmath>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
@@ -16,8 +17,8 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 
 using Status = Zorv::ErrorStatus;

@@ -1,13 +1,13 @@
 #include "hatch/ZrHatchTALLY.h"
 
-#include "commandloop/Command.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandStack.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "reporting/usage_record.h"
 #include "runtime/registry.h"
 #include "runtime/ZrString.h"
+#include "throat/Command.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 

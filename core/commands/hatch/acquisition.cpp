@@ -1,20 +1,21 @@
 // The questions about the pattern of a hatch.
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/document_variables.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/hatch_patterns.h"
 #include "drawing/new_curves.h"
 #include "hatch/gradient_names.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "input/prompts.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
+#include "throat/machine.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 

@@ -9,8 +9,8 @@
 #include "hatch/message_names.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "selection/SSet.h"
 #include "selection/ZrEdPromptSelection.h"
 
 namespace
@@ -104,7 +104,7 @@ void ccHATCHGENERATEBOUNDARY()
             for (const ZrDbObjectId each : loop)
                 made.apnd(each, nullptr, false);
     if (!made.is_empty())
-        pickfirst(PickFirst::Replace, &made, nullptr); // for whatever the user does with them
+        pickedFirst().replace(made); // for whatever the user does with them
 }
 
 void ccHATCHSETBOUNDARY()

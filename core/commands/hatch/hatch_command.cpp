@@ -4,7 +4,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/exported_lookup.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
@@ -12,11 +11,12 @@
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchDrawJig.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
-#include "selection/document_selections.h"
+#include "requests/prompts.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -23,7 +23,7 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
@@ -492,7 +492,7 @@ private:
         picked.apnd(m_hatches[0], nullptr, false);
         for (const ZrDbObjectId each : boundaryOf(m_hatches[0]))
             picked.apnd(each, nullptr, false);
-        pickfirst(PickFirst::Replace, &picked, nullptr);
+        pickedFirst().replace(picked);
     }
 
     // All but the area and the origin is that of another hatch.

@@ -1,5 +1,6 @@
 #include "hatch/hatch_options.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "boundaries/trace_options.h"
@@ -12,10 +13,10 @@
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "variables/system_variables.h"
 
 namespace

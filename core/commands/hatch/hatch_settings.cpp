@@ -19,8 +19,8 @@
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "properties/layer_names.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "selection/SSet.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -373,8 +373,7 @@ bool isSingleHatchSelected(ZrDbObjectId& id)
     const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
     if (!document || document->lockMode(false) != ZrAp::kNotLocked)
         return false;
-    SSet picked;
-    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    SSet picked = pickedFirst().objects();
     if (picked.count() != 1)
         return false;
     const ZrDbObjectId found = picked.ids()[0];

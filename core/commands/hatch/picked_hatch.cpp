@@ -1,9 +1,9 @@
 // -HATCH: the user points into areas, and sees them filled.
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "boundaries/traced_area.h"
-#include "commandloop/Command.h"
 #include "database/classic_print.h"
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
@@ -17,11 +17,12 @@
 #include "hatch/ZrHatchDrawJig.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/prompts.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "panels/hatch_context.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "throat/Command.h"
 #include "variables/system_variables.h"
 
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)

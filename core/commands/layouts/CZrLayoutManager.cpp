@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/tile_mode.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -26,6 +25,7 @@
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrApLayoutBarImp.h"
+#include "window/tile_mode.h"
 #include "window/view_change.h"
 
 namespace
@@ -139,7 +139,7 @@ void CZrLayoutManager::signalEndUndoCode()
 {
     LayoutDocumentState* state = currentState();
     if (state && std::exchange(state->needsRegeneration, false))
-        regenall();
+        regenerate(What::All);
     ZrApLayoutBarImp::current()->deselectAllLayoutTabs();
 }
 

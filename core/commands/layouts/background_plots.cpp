@@ -1,12 +1,12 @@
 // Plots that another process makes while the user goes on: a module that may not be there.
 #include "application/host_hooks.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
 #include "layouts/plot_services.h"
 #include "plotting/ZrPlSystemInternals.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "settings/preference_block.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -2,10 +2,9 @@
 
 #include "application/host_hooks.h"
 #include "application/messages.h"
-#include "commandloop/command_state.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/DocumentActivity.h"
 #include "files/exchange_files.h"
 #include "hostui/file_requests.h"
 #include "layouts/message_names.h"
@@ -13,6 +12,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "settings/search_path.h"
+#include "throat/machine.h"
 
 using namespace Quenlark::Zorvexa::PAL;
 
@@ -89,7 +89,7 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
         if (!chosen.empty())
             return chosen;
         aprintf(rcCoreMsg(Message::SourceHasNoSuchName), path);
-        if (zredIsScriptActive())
+        if (activity().scriptAnswers)
             return {};
     }
 }

@@ -3,12 +3,12 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "layouts/plot_dialog.h"
 #include "notices/ZrEditorImp.h"
@@ -32,7 +32,7 @@ public:
     {
         const bool isPlotted = ZrPlPlotPipelineLockImp::anyLock() != Zorv::eOk; // nobody has asked for it
         if (std::exchange(m_isNew, false) && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() &&
-            !zredIsScriptActive() && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS"))
+            !activity().scriptAnswers && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS"))
             zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.PAGESETUPEDIT ");
     }
 

@@ -9,7 +9,6 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/application_services.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -37,6 +36,7 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "runtime/units.h"
+#include "throat/application_services.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
@@ -300,7 +300,7 @@ Status drawModel(const PlottedPage& page, const Write& write)
         const PlotScope plots(settings, page.info);
         const ZrApPlotViewportNotifier told(page.info);
         const DrawingProgress progress(page.progress);
-        regen(false);
+        regenerate(What::View);
     }
     return wasInterrupted() ? Zorv::eCancelled : write(*unseen.display(), {unseen.index()});
 }
@@ -356,7 +356,7 @@ void drawOneByOne(const PlottedPage& page)
     DrawingProgress progress(page.progress, viewports);
     for (ALLVISWNDSIterHelper each; !each.done() && !page.info.isCancelled(); each.next()) {
         const ZrApPlotViewportNotifier told(page.info);
-        csregen();
+        regenerate(What::Viewport);
         if (wasInterrupted())
             return;
         progress.nextRun();
@@ -366,7 +366,7 @@ void drawOneByOne(const PlottedPage& page)
 void drawTogether(const PlottedPage& page)
 {
     const DrawingProgress progress(page.progress);
-    regenall();
+    regenerate(What::All);
 }
 
 // For a moment the window is as large as the page; users see nothing of it.

@@ -8,12 +8,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbIdMapping.h"
-#include "input/prompts.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
 #include "layouts/page_setups.h"
 #include "layouts/plot_command.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -5,17 +5,13 @@
 #include "application/say.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_state.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
+#include "documents/DocumentActivity.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
@@ -35,6 +31,10 @@
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
+#include "throat/Command.h"
+#include "throat/machine.h"
 #include "variables/system_variables.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
@@ -214,7 +214,7 @@ bool PlotCommandLine::chooseLayout()
             return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
         } else {
             sayFailure(Message::NoSuchPlotName, m_layout);
-            if (zredIsScriptActive())
+            if (activity().scriptAnswers)
                 return false;
         }
     }

@@ -1,11 +1,11 @@
 #include "layouts/plot_entries.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/application_services.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/modules.h"
+#include "throat/application_services.h"
 
 ZrString GetCurrentDrawingName()
 {

@@ -5,14 +5,9 @@
 
 #include "application/messages.h"
 #include "application/say.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandProcessor.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "hostui/file_requests.h"
-#include "input/DocumentInput.h"
-#include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
 #include "plotting/PlotEnvironment.h"
@@ -20,8 +15,13 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "questions/questions.h"
 #include "regeneration/redraw.h"
+#include "requests/DocumentInput.h"
+#include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "settings/internet_files.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
 
 ZrString GetFileExtension(const ZrPlPlotConfig* device)
 {

@@ -3,16 +3,16 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "hostui/picker_dialogs.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_style_names.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
+#include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "selection/SSet.h"
+#include "throat/command_state.h"
 #include "ui/QnHostMessageBox.h"
 #include "variables/system_variables.h"
 
@@ -47,13 +47,13 @@ public:
         m_isOneLayer = m_isOneLayer && (m_count == 0 || entity->layerId() == m_layer);
         m_layer = entity->layerId();
         ++m_count;
-        pickfirst(PickFirst::Forget, &object, nullptr);
+        pickedFirst().forget(object);
     }
     void report() const
     {
         if (m_count == 0)
             return;
-        pickfirst(PickFirst::Changed, nullptr, nullptr);
+        pickedFirst().tellChanged();
         const unsigned message = m_count == 1   ? Message::LockedObjectKeepsStyle
                                  : m_isOneLayer ? Message::LockedObjectsKeepStyle
                                                 : Message::ObjectsOnLockedLayersKeepStyle;

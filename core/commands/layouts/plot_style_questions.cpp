@@ -3,7 +3,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
@@ -11,13 +10,14 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
-#include "input/read_status.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_style_names.h"
 #include "notices/editor_notices.h"
 #include "questions/questions.h"
+#include "requests/read_status.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
+#include "throat/machine.h"
 #include "variables/asymb.h"
 
 namespace

@@ -14,7 +14,6 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "layouts/layout_command.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
@@ -31,6 +30,7 @@
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 

@@ -12,14 +12,14 @@
 #include "database/ZrDbViewport.h"
 #include "drawing/DrawnPath.h"
 #include "geometry/classic_vectors.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
 #include "input/snap_data.h"
 #include "measuring/measured_objects.h"
 #include "measuring/measured_path.h"
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
 #include "questions/questions.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
 
 namespace
 {

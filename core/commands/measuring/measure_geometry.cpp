@@ -5,10 +5,9 @@
 #include "application/messages.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "dragging/line_jig.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/prompts.h"
 #include "measuring/measure.h"
 #include "measuring/measured_objects.h"
 #include "measuring/MeasuredMarks.h"
@@ -16,6 +15,7 @@
 #include "measuring/quick_measure.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
+#include "requests/prompts.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -166,7 +166,7 @@ void measureGeometry()
     MeasuredMarks marks; // of the last measure, until the next question is answered
     const auto* usual = measures;
     std::optional<Answer> answer;
-    if (getSysVarInt(L"MEASUREMODE") && !LineJig::isScriptOrLispActive())
+    if (getSysVarInt(L"MEASUREMODE") && !activity().isAutomatic())
         answer = askQuickly(marks);
     for (;;) {
         if (!answer)

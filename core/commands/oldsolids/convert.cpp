@@ -3,11 +3,11 @@
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
-#include "input/prompts.h"
 #include "modeler/region.h"
 #include "oldsolids/message_names.h"
 #include "oldsolids/old_solids.h"
 #include "oldsolids/private/solid_tree.h"
+#include "requests/prompts.h"
 #include "surfaces/bodies.h"
 
 namespace

@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "application/say.h"
-#include "commandloop/machine.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "oldsolids/message_names.h"
 #include "oldsolids/private/leaf_shapes.h"
+#include "throat/machine.h"
 
 namespace
 {

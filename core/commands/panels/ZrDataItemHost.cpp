@@ -3,15 +3,15 @@
 #include <utility>
 
 #include "application/host_hooks.h"
-#include "commandloop/application_services.h"
-#include "commandloop/command_state.h"
+#include "commandloop/live_preview.h"
 #include "database/ZrDbLayoutManager.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
-#include "dragging/live_preview.h"
 #include "layouts/preview_window.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEdUcsReactor.h"
 #include "texteditor/texteditor.h"
+#include "throat/application_services.h"
 #include "viewports/viewport_lock.h"
 #include "window/tools.h"
 
@@ -138,7 +138,7 @@ bool isCalm()
 {
     CTool* orbit = nullptr;
     return !OrbitInProgress(orbit) && !ViewportLockScope::isActive() &&
-           (zredIsGUIEnabled() || IPEIsActive()) && !zredIsDragging() && !isPreviewShown() &&
+           (zredIsGUIEnabled() || IPEIsActive()) && !isDragged() && !isPreviewShown() &&
            !zredIsLivePreviewStarted();
 }
 

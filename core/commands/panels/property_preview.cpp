@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "dragging/live_preview.h"
+#include "commandloop/live_preview.h"
 #include "panels/text_context.h"
 #include "panels/ZrDataItemHost.h"
 #include "panels/ZrDiContext.h"

@@ -4,25 +4,24 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "commandloop/application_services.h"
-#include "commandloop/command_lookup.h"
+#include "commandloop/live_preview.h"
 #include "commandloop/program_input.h"
-#include "commandloop/viewport_services.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbVisualStyle.h"
 #include "display/display_services.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "dragging/live_preview.h"
 #include "notices/editor_notices.h"
 #include "pal/View.h"
 #include "properties/property_values.h"
 #include "references/ZrApLongTransactionManager.h"
 #include "regeneration/regenerate.h"
 #include "scripting/application_input.h"
-#include "selection/SSet.h"
-#include "selection/whole_groups.h"
+#include "selected/SSet.h"
+#include "selected/whole_groups.h"
+#include "throat/application_services.h"
+#include "throat/command_lookup.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
@@ -30,6 +29,7 @@
 #include "viewports/listed_scales.h"
 #include "viewports/visual_styles.h"
 #include "viewports/ZrViewport.h"
+#include "window/viewport_services.h"
 
 // Documents
 
@@ -156,7 +156,7 @@ Zorv::ErrorStatus ZrDataItemVisualStyleHost::setViewResolution(int percent) cons
         return Zorv::eBadArgument;
     const Zorv::ErrorStatus status = zredSetCurVportCircleSides(static_cast<short>(percent));
     if (status == Zorv::eOk)
-        csregen();
+        regenerate(What::Viewport);
     return status;
 }
 

@@ -5,7 +5,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -21,7 +20,8 @@
 #include "panels/ZrDataItemHost.h"
 #include "properties/shared_values.h"
 #include "runtime/name_order.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
+#include "throat/CCmdThroat.h"
 #include "variables/colour_text.h"
 
 namespace

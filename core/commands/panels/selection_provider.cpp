@@ -8,8 +8,8 @@
 #include "panels/providers.h"
 #include "runtime/ZrRxMember.h"
 #include "scripting/selection_sets.h"
+#include "selected/document_selections.h"
 #include "selection/current_selection.h"
-#include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "ui/QnHostTaskDialog.h"
 
@@ -80,7 +80,7 @@ Removed ZrDataItemSelectionHost::removeNonEditableObjects(bool showDialog, const
     const Removed removed = removeLocked(picked, wanted, className);
     const int count = removed.locked.length();
     if (count && removed.ofOtherClass.isEmpty())
-        pickfirst(PickFirst::Drop, &picked, nullptr);
+        pickedFirst().replaceAndTell(picked);
     const ZrString number = ZrString::format(L"%d", count);
     const QnHostTaskDialogKeyValue value{L"NumberOfObjectsOnLockedLayer", number};
     QnHostTaskDialog dialog;

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "commandloop/viewport_services.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "display/display_services.h"
@@ -13,6 +12,7 @@
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"
 #include "window/view_change.h"
+#include "window/viewport_services.h"
 
 ZrDbObjectId ZrDataItemViewportHost::activeViewportId() const
 {

@@ -1,6 +1,7 @@
 // MLINE. Side, scale and style are the drawing's settings and stay for the next one.
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
@@ -13,14 +14,14 @@
 #include "database/ZrDbMlineStyle.h"
 #include "drawing/new_curves.h"
 #include "hostui/file_requests.h"
-#include "input/last_point.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "polylines/mlines.h"
 #include "polylines/private/mline_styles.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
 #include "settings/search_path.h"
 
 namespace

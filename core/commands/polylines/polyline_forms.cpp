@@ -19,7 +19,7 @@
 #include "pal/View.h"
 #include "polylines/message_names.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "application/messages.h"
-#include "commandloop/CommandSourceObject.h"
 #include "database/coordinates.h"
 #include "database/object_copies.h"
 #include "database/open_objects.h"
@@ -16,6 +15,7 @@
 #include "polylines/private/PolylineFrame.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "throat/CommandSourceObject.h"
 #include "transients/PointMarks.h"
 
 namespace

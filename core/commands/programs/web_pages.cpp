@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <vector>
 
-#include "commandloop/command_flags.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/CommandStack.h"
 #include "hostui/browser_palette.h"
 #include "hostui/startup_ui.h"
 #include "pal/Settings.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 

@@ -5,6 +5,7 @@
 #include <optional>
 #include <tuple>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -21,15 +22,15 @@
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
 #include "properties/change_properties.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/text_styles.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
-#include "selection/SSet.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "selected/document_selections.h"
+#include "selected/SSet.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"

@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -31,9 +32,6 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "geometry/matrices.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
-#include "input/request_bits.h"
 #include "input/warnings.h"
 #include "layouts/plot_style_names.h"
 #include "modeler/region.h"
@@ -42,7 +40,10 @@
 #include "properties/shared_values.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
-#include "selection/document_selections.h"
+#include "requests/prompts.h"
+#include "requests/read_status.h"
+#include "requests/request_bits.h"
+#include "selected/document_selections.h"
 #include "selection/message_names.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrRejEntHandler.h"

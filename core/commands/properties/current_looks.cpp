@@ -1,6 +1,5 @@
 // COLOR and LWEIGHT: how new objects look. A host may show dialogs for them.
 #include "application/current_drawing.h"
-#include "commandloop/command_state.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -13,6 +12,7 @@
 #include "questions/questions.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
+#include "throat/command_state.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
@@ -16,9 +17,6 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
-#include "input/request_bits.h"
 #include "input/symbol_request.h"
 #include "layouts/plot_style_names.h"
 #include "properties/layer_deletion.h"
@@ -31,6 +29,9 @@
 #include "properties/ZrDbModificationPE.h"
 #include "questions/questions.h"
 #include "regeneration/layer_colours.h"
+#include "requests/prompts.h"
+#include "requests/read_status.h"
+#include "requests/request_bits.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"

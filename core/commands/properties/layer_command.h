@@ -1,7 +1,7 @@
 // LAYER: makes layers and changes how their objects look. COLOR and LWEIGHT say it for new objects.
 #pragma once
 
-#include "commandloop/ZrEdCommandReactor.h"
+#include "registry/ZrEdCommandReactor.h"
 
 struct LayerCmdInfo {
     enum Option {

@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/exported_lookup.h"
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -24,6 +23,7 @@
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"
+#include "throat/exported_lookup.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 
@@ -89,7 +89,7 @@ ZrDbObjectIdArray objectsOn(ZrDbObjectId layer)
 void eraseAll(const ZrDbObjectIdArray& objects)
 {
     for (ZrDbObjectId id : objects) {
-        pickfirst(PickFirst::Forget, &id, nullptr);
+        pickedFirst().forget(id);
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
             entity->erase();
     }

@@ -1,5 +1,6 @@
 #include "properties/layer_filters.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "commandline/text_window.h"
@@ -9,12 +10,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrLyLayerFilter.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 
 using Filter = ZrLyLayerFilter;
 

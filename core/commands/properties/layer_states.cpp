@@ -7,11 +7,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "viewports/layout_viewports.h"
 
 using Status = Zorv::ErrorStatus;

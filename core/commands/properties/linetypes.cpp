@@ -4,6 +4,7 @@
 #include <cwchar>
 #include <vector>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -15,13 +16,13 @@
 #include "database/ZrDbDatabase.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "pal/FileSystem.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
+#include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -122,7 +123,7 @@ public:
     ~LinetypeFile() override
     {
         if (m_changesLook)
-            cregen();
+            regenerate(What::AllSoon);
     }
 };
 

@@ -19,8 +19,8 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "reporting/activity_notices.h"
-#include "scripting/program_commands.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
+#include "throat/program_commands.h"
 
 using Status = Zorv::ErrorStatus;
 using Kind = SymUtil::symEnumType;

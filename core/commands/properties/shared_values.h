@@ -5,7 +5,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 // `read` answers an optional value of an entity. Nothing: they differ, or one has none.
 template <class Read>

@@ -267,7 +267,7 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
     aprintf(rcCoreMsg(Message::StyleIsCurrent), name);
     if (!isNew) {
         realignTexts(id);
-        cregen(); // its texts look different
+        regenerate(What::AllSoon); // its texts look different
     }
 }
 } // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -18,15 +19,15 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
-#include "input/request_bits.h"
 #include "layouts/plot_style_names.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "requests/prompts.h"
+#include "requests/read_status.h"
+#include "requests/request_bits.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"

@@ -24,8 +24,8 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/regenerate.h"
 #include "runtime/registry.h"
-#include "selection/document_selections.h"
-#include "selection/SSet.h"
+#include "selected/document_selections.h"
+#include "selected/SSet.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
 
@@ -118,7 +118,7 @@ void showAnew(ZrDbObjectId block)
 {
     regenBlockRefs(block);
     setrgpend();
-    regenall();
+    regenerate(What::All);
 }
 
 ZrDbObjectId shownBlock(const ZrDbLongTransaction& transaction)
@@ -231,7 +231,7 @@ bool anyLongTransactionActive()
 
 // The picture of the other objects is paler meanwhile.
 [[maybe_unused]] static const bool followsFading = whenVariableChanges(
-    L"XFADECTL", [](const SysvarValue&) { anyLongTransactionActive() ? regenall() : void(); });
+    L"XFADECTL", [](const SysvarValue&) { anyLongTransactionActive() ? regenerate(What::All) : void(); });
 
 // Taking out
 

@@ -6,7 +6,6 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "blocks/block_units.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/classic_text.h"
 #include "database/open_objects.h"
@@ -22,6 +21,7 @@
 #include "references/private/change_paths.h"
 #include "references/save_paths.h"
 #include "regeneration/draw_order.h"
+#include "throat/command_state.h"
 
 namespace
 {

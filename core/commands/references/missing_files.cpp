@@ -4,13 +4,14 @@
 #include <cwctype>
 
 #include "application/current_drawing.h"
-#include "commandloop/command_state.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/View.h"
 #include "runtime/ZrStringArray.h"
+#include "throat/command_state.h"
 #include "ui/QnHostTaskDialog.h"
 
 namespace
@@ -57,7 +58,7 @@ ZrString commandForPlaces(const ZrStringArray& missing)
 void tellOfMissingFiles()
 {
     constexpr int namesPlace = 1001, mostShown = 10;
-    if (!curDwg || zredIsScriptActive() || !zredIsModalUiAllowed())
+    if (!curDwg || activity().scriptAnswers || !zredIsModalUiAllowed())
         return;
     const ZrStringArray drawings = missingDrawings();
     ZrStringArray all = drawings;

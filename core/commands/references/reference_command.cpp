@@ -6,7 +6,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "commandline/text_window.h"
-#include "commandloop/application_services.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "hostui/command_dialogs.h"
@@ -17,6 +16,7 @@
 #include "references/private/reference_work.h"
 #include "references/reference_changes.h"
 #include "references/show_references.h"
+#include "throat/application_services.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -4,16 +4,16 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
-#include "commandloop/command_state.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrRxEvent.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
-#include "input/prompts.h"
 #include "pal/View.h"
+#include "requests/prompts.h"
 #include "runtime/file_names.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -149,7 +149,7 @@ bool isUpdateWanted()
         return true;
     constexpr int update = 1001;
     QnHostTaskDialog dialog;
-    return isModalUiAllowed() && !zredIsScriptActive() &&
+    return isModalUiAllowed() && !activity().scriptAnswers &&
            dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",
                                nullptr, 0) &&
            dialog.showDialog({}) == update;

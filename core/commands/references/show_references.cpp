@@ -4,8 +4,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
+#include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "selection/SSet.h"
 #include "views/zoom.h"
 #include "window/view_extents.h"
 
@@ -22,7 +22,7 @@ int zoomToObjects(const ZrDbObjectIdArray& ids)
         objects.add(id);
     if (objects.is_empty())
         return nothing;
-    pickfirst(PickFirst::Drop, &objects, nullptr);
+    pickedFirst().replaceAndTell(objects);
     if (const auto area = extentsOf(objects))
         zoomauto(ZoomAuto::Window, area->xMin, area->yMin, area->xMax, area->yMax);
     return 0;

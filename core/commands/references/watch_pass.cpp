@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/drawing_files.h"
 #include "documents/lock_owner.h"
 #include "documents/ZrApDocManager.h"
@@ -13,6 +12,7 @@
 #include "pal/tasks.h"
 #include "pal/Timer.h"
 #include "pal/workers.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 
 namespace

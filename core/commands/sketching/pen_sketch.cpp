@@ -11,7 +11,6 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
-#include "hostui/gestures.h"
 #include "pal/messages.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -25,6 +24,7 @@
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 #include "window/dynamic_input_pause.h"
+#include "window/gestures.h"
 #include "window/ZrApViewImp.h"
 #include "winemu/messages.h"
 

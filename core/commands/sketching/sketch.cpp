@@ -6,7 +6,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -24,6 +23,7 @@
 #include "sketching/private/pen_sketch.h"
 #include "sketching/private/strokes.h"
 #include "sketching/ZrFitCurve.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -4,8 +4,6 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -15,7 +13,7 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "pal/View.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/made_curves.h"
 #include "solidediting/private/printable.h"
@@ -23,6 +21,8 @@
 #include "solidediting/solid_commands.h"
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
+#include "throat/command_state.h"
+#include "throat/machine.h"
 #include "ui/QnHostTaskDialog.h"
 
 void tellLeftOut(std::size_t selected, std::size_t taken)

@@ -4,7 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "modeler/surface.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/solid_commands.h"

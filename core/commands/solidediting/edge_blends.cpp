@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "application/say.h"
-#include "commandloop/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHeader.h"
 #include "display/display_queue.h"
@@ -16,6 +15,7 @@
 #include "solidediting/private/kept_size.h"
 #include "solidediting/size_arrow.h"
 #include "solidediting/solid_commands.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 
 namespace

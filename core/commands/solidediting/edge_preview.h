@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "dragging/ZrSelectionPreview.h"
+#include "hovering/ZrSelectionPreview.h"
 #include "selection/ZrEntitySelector.h"
 #include "solids/MarkedEdges.h"
 

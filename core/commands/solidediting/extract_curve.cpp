@@ -7,7 +7,7 @@
 #include "geometry/curves3d.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"

@@ -1,8 +1,8 @@
 #include "solidediting/private/kept_size.h"
 
 #include "application/messages.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "solidediting/message_names.h"
 #include "surfaces/expressions.h"
 

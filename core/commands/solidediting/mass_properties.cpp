@@ -7,7 +7,6 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
-#include "commandloop/machine.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -16,13 +15,14 @@
 #include "hostui/ProgressMeter.h"
 #include "modeler/region.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/private/user_coordinates.h"
 #include "solidediting/private/written_file.h"
 #include "solidediting/solid_commands.h"
+#include "throat/machine.h"
 #include "variables/system_variables.h"
 
 namespace

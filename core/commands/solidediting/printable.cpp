@@ -1,7 +1,6 @@
 #include "solidediting/private/printable.h"
 
 #include "application/say.h"
-#include "commandloop/machine.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -13,6 +12,7 @@
 #include "solidediting/message_names.h"
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
+#include "throat/machine.h"
 
 namespace
 {

@@ -1,22 +1,23 @@
 // REGION: closed curves become areas.
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/prompts.h"
 #include "modeler/region.h"
 #include "regeneration/draw_order.h"
-#include "selection/document_selections.h"
+#include "requests/prompts.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/solid_commands.h"
 #include "solids/creation_geometry.h"
+#include "throat/machine.h"
 
 namespace
 {

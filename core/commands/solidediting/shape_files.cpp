@@ -2,17 +2,17 @@
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/machine.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "hostui/file_requests.h"
 #include "modeler/shape_text.h"
 #include "pal/FileSystem.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/written_file.h"
 #include "solidediting/solid_commands.h"
+#include "throat/machine.h"
 
 namespace
 {

@@ -3,7 +3,6 @@
 
 #include "application/messages.h"
 #include "application/say.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -22,6 +21,7 @@
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/private/solid_pieces.h"
 #include "solidediting/solid_commands.h"
+#include "throat/machine.h"
 
 namespace
 {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/coordinates.h"
@@ -13,10 +14,10 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
-#include "input/prompts.h"
 #include "modeler/region.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "selection/solid_notices.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"

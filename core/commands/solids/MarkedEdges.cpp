@@ -6,9 +6,9 @@
 #include "database/coordinates.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "transients/transient_calls.h"
 
 bool isControlHeld()

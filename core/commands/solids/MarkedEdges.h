@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "gi/ZrGiDrawable.h"
-#include "input/ZrEdInputPointManager.h"
 #include "modeler/solid.h"
+#include "requests/ZrEdInputPointManager.h"
 
 std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge); // of its chords, if it is bent
 

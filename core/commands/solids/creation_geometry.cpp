@@ -4,6 +4,7 @@
 
 #include "application/messages.h"
 #include "database/open_objects.h"
+#include "input/short_questions.h"
 #include "modeler/mesh.h"
 #include "modeler/spline_surface.h"
 #include "questions/questions.h"

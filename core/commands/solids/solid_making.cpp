@@ -3,13 +3,13 @@
 #include <cmath>
 
 #include "application/messages.h"
-#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "modeler/solid.h"
 #include "questions/directed_length.h"
 #include "solids/message_names.h"
+#include "throat/exported_lookup.h"
 
 LastSolid& lastSolid()
 {

@@ -48,7 +48,7 @@ void ZrTextSpellingSearch::gather(Scope scope)
     if (scope == CurrentSelection) {
         for (const ZrDbObjectId id : ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids())
             addTextsOf(id);
-        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        pickedFirst().clear();
     } else if (scope == CurrentSpace) {
         addTextsIn(curDwg->currentSpaceId());
     } else { // sheets are blocks, too

@@ -2,7 +2,6 @@
 #include <iterator>
 
 #include "application/say.h"
-#include "commandloop/Command.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "selection/ZrQueryEntity.h"
@@ -10,6 +9,7 @@
 #include "spellcheck/spell_dialog.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/editor_host.h"
+#include "throat/Command.h"
 
 namespace
 {

@@ -15,6 +15,7 @@
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/message_names.h"
 #include "gizmos/ZrGzManager.h"
+#include "hostui/menu_at_pointer.h"
 #include "modeler/spline_surface.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -29,7 +30,6 @@
 #include "undo/undo_scope.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
-#include "window/context_menu.h"
 
 namespace
 {

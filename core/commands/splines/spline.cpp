@@ -3,7 +3,6 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDb3dPolyline.h"
@@ -11,15 +10,16 @@
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "requests/prompts.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "splines/message_names.h"
 #include "splines/polyline_frame.h"
 #include "splines/private/spline_questions.h"
 #include "splines/SplineDesign.h"
 #include "splines/splines.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 namespace

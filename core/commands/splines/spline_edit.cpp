@@ -13,7 +13,7 @@
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"

@@ -3,7 +3,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbImpSpline.h"
@@ -13,6 +12,7 @@
 #include "splines/private/spline_questions.h"
 #include "splines/private/SplineEdit.h"
 #include "splines/SplineDesign.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"

@@ -2,16 +2,16 @@
 #include <cmath>
 
 #include "application/say.h"
-#include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "solidediting/picked_parts.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
 #include "surfaces/shown_body.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 
 namespace

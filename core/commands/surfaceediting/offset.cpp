@@ -3,9 +3,9 @@
 
 #include "application/say.h"
 #include "drawing/new_curves.h"
-#include "input/prompts.h"
 #include "modeler/shape_kernel.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "application/say.h"
-#include "commandloop/machine.h"
 #include "database/open_objects.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
@@ -11,6 +10,7 @@
 #include "surfaceediting/message_names.h"
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
+#include "throat/machine.h"
 #include "variables/system_variables.h"
 
 static zr::SharedShape shapeOf(ZrDbObjectId id, Bodies takes)

@@ -5,7 +5,7 @@
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "modeler/spline_surface.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/creation_geometry.h"
 #include "variables/system_variables.h"

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "application/say.h"
-#include "commandloop/command_state.h"
 #include "drawing/new_curves.h"
 #include "hostui/command_dialogs.h"
 #include "questions/questions.h"
@@ -17,6 +16,7 @@
 #include "surfaces/shown_body.h"
 #include "surfaces/smoothness.h"
 #include "surfaces/surface_commands.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "application/say.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandStack.h"
 #include "database/drawing_faces.h"
 #include "database/open_objects.h"
 #include "database/ZrDbFace.h"
@@ -16,6 +14,8 @@
 #include "regeneration/append.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 

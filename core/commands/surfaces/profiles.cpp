@@ -5,7 +5,6 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -18,12 +17,13 @@
 #include "modeler/shape_drawing.h"
 #include "modeler/shape_kernel.h"
 #include "questions/questions.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "solids/creation_geometry.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
+#include "throat/machine.h"
 
 Line Profile::line() const
 {

@@ -11,7 +11,7 @@
 #include "coordinates/status_line.h"
 #include "coordinates/tablet_state.h"
 #include "database/classic_print.h"
-#include "input/prompts.h"
+#include "input/short_questions.h"
 #include "questions/questions.h"
 #include "settings/configuration_sections.h"
 #include "tablet/calibration.h"

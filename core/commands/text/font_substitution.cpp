@@ -8,18 +8,19 @@
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "database/classic_lists.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
 #include "hostui/picker_dialogs.h"
 #include "input/CZrCoreInput.h"
-#include "input/prompts.h"
 #include "input/refusals.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "questions/questions.h"
 #include "reporting/ZrTelemetryReporter.h"
+#include "requests/prompts.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/search_path.h"
@@ -79,7 +80,7 @@ bool canAskForFonts()
 {
     const bool isShown = commandLineAnswers() || ZrApHostDialogFontSelect::instance()->isAvailable() ||
                          ZrApHostDialogFileSelect::instance()->isAvailable();
-    return isShown && !isSuppressed && was_interactive(false, false) && isModalUiAllowed() &&
+    return isShown && !isSuppressed && activity().userAnswers() && isModalUiAllowed() &&
            !zredIsInBackgroundMode() && zrplProcessPlotState() != ProcessPlotState::Foreground;
 }
 

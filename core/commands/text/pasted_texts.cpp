@@ -14,10 +14,10 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "drawing/new_curves.h"
-#include "input/last_point.h"
+#include "requests/last_point.h"
+#include "selected/SSet.h"
 #include "selection/erase.h"
 #include "selection/pick_first.h"
-#include "selection/SSet.h"
 #include "text/message_names.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
@@ -123,8 +123,8 @@ void add(std::unique_ptr<ZrDbMText> made, const ZrString& text, bool selects)
         return;
     SSet only;
     only.grow(ent_id(added->objectId()));
-    pickfirst(PickFirst::Drop, &only, nullptr);
-    pickfirst(PickFirst::Show, nullptr, nullptr);
+    pickedFirst().replaceAndTell(only);
+    pickedFirst().show();
 }
 } // namespace
 

@@ -1,6 +1,7 @@
 // TEXTEDIT: changes the texts that the user picks, one after the other.
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
@@ -15,10 +16,10 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
-#include "input/prompts.h"
 #include "input/text_editing.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "selection/pick_first.h"
 #include "selection/sub_selection.h"
 #include "selection/table_cells.h"
@@ -277,14 +278,14 @@ bool changePickedText()
     const ZrDbObjectIdArray picked = ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids();
     if (cells) {
         unSubSelectAll();
-        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        pickedFirst().clear();
         if (mayChange(cells->table))
             changeCells(cells->table, cells->range.first);
         return true;
     }
     if (picked.length() != 1 || !isText(picked[0]))
         return false;
-    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    pickedFirst().clear();
     if (mayChange(picked[0]))
         changeText(picked[0]);
     return true;

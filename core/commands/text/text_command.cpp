@@ -9,10 +9,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/attribute_dialogs.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_state.h"
 #include "commandloop/editing_services.h"
-#include "commandloop/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -29,18 +26,21 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
 #include "display/display_queue.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "input/keyword_text.h"
 #include "notices/ZrEdIPEReactor.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "requests/keyword_text.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "texteditor/texteditor.h"
+#include "throat/Command.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -92,7 +92,7 @@ private:
 // Scripts and programs give what they know, and go on.
 bool isAnsweredByProgram()
 {
-    return zredIsScriptActive() || GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    return activity().scriptAnswers || GetDocGlobals()->programInput() == ProgramInput::Supplies;
 }
 
 class TextLines

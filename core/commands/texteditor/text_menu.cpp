@@ -4,6 +4,7 @@
 #include "application/alerts.h"
 #include "application/messages.h"
 #include "database/ZrDbDimension.h"
+#include "hostui/menu_at_pointer.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/dimension_menu.h"
 #include "texteditor/IPE_Editor.h"
@@ -12,7 +13,6 @@
 #include "texteditor/text_fields.h"
 #include "texteditor/text_settings.h"
 #include "ui/QnHostMenu.h"
-#include "window/context_menu.h"
 
 namespace
 {

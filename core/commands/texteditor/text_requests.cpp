@@ -18,11 +18,11 @@ bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bo
         if (wasHidden)
             attribute->setVisibility(ZrDb::kVisible);
     }
-    pickfirst(PickFirst::Hide, nullptr, nullptr);
+    pickedFirst().hide();
     IPESettings settings;
     settings.hasColumns = false;
     const bool isEdited = zrEditMTextInteractive(text, true, &settings);
-    pickfirst(PickFirst::Show, nullptr, nullptr);
+    pickedFirst().show();
     if (const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite); attribute) {
         if (isEdited)
             zrdbiSetTextPropsFromMTextForMATT(*attribute, *text);

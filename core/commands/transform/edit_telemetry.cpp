@@ -1,7 +1,7 @@
 #include "transform/edit_telemetry.h"
 
-#include "input/DocumentInput.h"
-#include "selection/SSet.h"
+#include "requests/DocumentInput.h"
+#include "selected/SSet.h"
 
 using Event = ZrTelemetryCommandEvent;
 

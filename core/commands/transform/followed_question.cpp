@@ -1,9 +1,9 @@
 #include "transform/followed_question.h"
 
-#include "input/last_point.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
 #include "questions/questions.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
 
 Answer askWhileFollowing(const Question& question, SSet& objects, const LocalPoint& from,
                          const FollowReader& read, const FollowWishes& wishes)

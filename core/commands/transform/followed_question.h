@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "dragging/TransformDrag.h"
+#include "jigs/TransformDrag.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
 

@@ -2,8 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
-#include "commandloop/exported_lookup.h"
 #include "gizmos/gizmo_menu.h"
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrGzManager.h"
@@ -11,6 +9,8 @@
 #include "questions/questions.h"
 #include "selection/pick_first.h"
 #include "settings/preference_block.h"
+#include "throat/command_state.h"
+#include "throat/exported_lookup.h"
 #include "viewports/ZrViewport.h"
 
 bool showsGizmo(bool isForSpace)
@@ -46,7 +46,7 @@ GizmoOnObjects::~GizmoOnObjects()
     const bool wasPossible = m_wires.has_value();
     m_wires.reset(); // the viewport has its own style again
     if (wasPossible && GetDocGlobals() && !VsUtil::is3DViewport(GetCurVP()))
-        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        pickedFirst().clear();
 }
 
 void GizmoOnObjects::hide()
@@ -70,9 +70,9 @@ bool GizmoOnObjects::takesOver() const
     if (!m_gizmo || !m_gizmo->isHot() || m_gizmo->isCentreHot())
         return false;
     SSet picked = m_objects; // he may go on with them
-    pickfirst(PickFirst::Replace, &picked, nullptr);
+    pickedFirst().replace(picked);
     editWithGizmo(m_objects);
-    if (GetDocGlobals())                              // the drawing may have been closed
-        pickfirst(PickFirst::Show, nullptr, nullptr); // what stays picked is seen to be so
+    if (GetDocGlobals())      // the drawing may have been closed
+        pickedFirst().show(); // what stays picked is seen to be so
     return true;
 }

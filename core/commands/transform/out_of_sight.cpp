@@ -4,7 +4,7 @@
 #include "application/say.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "transform/message_names.h"
 #include "window/view_extents.h"
 

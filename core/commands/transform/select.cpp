@@ -1,13 +1,13 @@
 #include "transform/select.h"
 
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/exported_lookup.h"
 #include "input/CZrCoreInput.h"
-#include "input/InputRequestRecord.h"
+#include "requests/InputRequestRecord.h"
+#include "selected/document_selections.h"
 #include "selection/current_selection.h"
-#include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
+#include "throat/CCmdThroat.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -57,8 +57,8 @@ void selcmd()
         selected.draw(false);
         return;
     }
-    pickfirst(PickFirst::Replace, &selected, nullptr);
-    pickfirst(PickFirst::Changed, nullptr, nullptr);
+    pickedFirst().replace(selected);
+    pickedFirst().tellChanged();
     zredSetKeepPickfirstSelectionSet(true);
     zredStorePickfirstSelectionSetIfRequested();
 }

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "commandloop/CommandSourceObject.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
@@ -16,6 +15,7 @@
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "throat/CommandSourceObject.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/TrimEdges.h"

@@ -2,25 +2,25 @@
 #include <array>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/CommandSourceObject.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
 #include "database/ZrDbSortentsTable.h"
 #include "dragging/ShownTogether.h"
-#include "dragging/ZrPointDDJig.h"
-#include "hostui/gestures.h"
-#include "input/DocumentInput.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
 #include "input/ZrEdCompletable.h"
+#include "jigs/ZrPointDDJig.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
+#include "requests/prompts.h"
+#include "requests/read_status.h"
+#include "throat/CommandSourceObject.h"
 #include "trimming/message_names.h"
 #include "trimming/OffsetOrientation.h"
 #include "trimming/private/curve_edits.h"
@@ -29,6 +29,7 @@
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
+#include "window/gestures.h"
 
 namespace
 {

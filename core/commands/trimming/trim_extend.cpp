@@ -4,18 +4,19 @@
 #include <map>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/ZrEdCommandReactor.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "registry/ZrEdCommandReactor.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
 #include "selection/ZrEidSelHandler.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"

@@ -12,5 +12,5 @@ void regenautoCmd()
     if (answer.isOption())
         setSysVarInt(L"REGENMODE", answer.is(L"ON"));
     if (answer.isOption() && qrgpend())
-        cregen();
+        regenerate(What::AllSoon);
 }

@@ -37,5 +37,5 @@ void viewres()
     umode(percent);
     percent = static_cast<short>(wanted);
     umode(UndoRegen::WhenUndone | UndoRegen::WhenRedone, nullptr, 0, 1);
-    csregen();
+    regenerate(What::Viewport);
 }

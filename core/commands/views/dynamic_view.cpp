@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
@@ -19,12 +20,12 @@
 #include "database/ZrDbUcsPlane.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_vectors.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
 #include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
-#include "selection/document_selections.h"
+#include "requests/prompts.h"
+#include "requests/read_status.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
@@ -158,7 +159,7 @@ private:
         if (shadeModeOf(viewport) == ShadeMode::Flat2d || style.isNull())
             hideLines();
         else if (viewport.setVisualStyleId(style) == Zorv::eOk)
-            csregen();
+            regenerate(What::Viewport);
     }
 
     static std::optional<std::pair<double, double>> twoAngles(const ZrString& text)

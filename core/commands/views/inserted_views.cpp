@@ -5,8 +5,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/tile_mode.h"
-#include "commandloop/viewport_services.h"
 #include "database/annotation_scales.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -20,9 +18,9 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/message_names.h"
 #include "input/refusals.h"
-#include "input/ZrEdJig.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "requests/ZrEdJig.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
@@ -30,6 +28,8 @@
 #include "viewports/tile_sets.h"
 #include "viewports/ZrViewport.h"
 #include "views/viewport_edits.h"
+#include "window/tile_mode.h"
+#include "window/viewport_services.h"
 
 namespace
 {

@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
-#include "commandloop/tile_mode.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -16,6 +15,7 @@
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 #include "views/view_directions.h"
+#include "window/tile_mode.h"
 
 using namespace mviews;
 
@@ -53,7 +53,7 @@ bool mviews::toggle()
     if (restore(lastSeveral) != Refusal::None)
         return false;
     GetCurVP()->SetupView(seen);
-    csregen();
+    regenerate(What::Viewport);
     return true;
 }
 

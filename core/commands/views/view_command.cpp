@@ -4,11 +4,11 @@
 #include <optional>
 #include <set>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/viewport_services.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -20,12 +20,12 @@
 #include "draftingaids/named_ucs.h"
 #include "geometry/classic_vectors.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
 #include "input/symbol_request.h"
 #include "layouts/kept_pictures.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
+#include "requests/prompts.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
@@ -46,6 +46,7 @@
 #include "window/message_names.h"
 #include "window/view_change.h"
 #include "window/view_extents.h"
+#include "window/viewport_services.h"
 
 namespace
 {

@@ -7,9 +7,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "blocks/block_units.h"
-#include "commandloop/command_state.h"
-#include "commandloop/machine.h"
-#include "commandloop/viewport_services.h"
 #include "database/annotation_scales.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -19,10 +16,14 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
+#include "documents/DocumentActivity.h"
+#include "hostui/menu_at_pointer.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "runtime/units.h"
+#include "throat/command_state.h"
+#include "throat/machine.h"
 #include "ui/QnHostMenu.h"
 #include "ui/UiBackend.h"
 #include "variables/system_variables.h"
@@ -36,7 +37,7 @@
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 #include "views/style_questions.h"
-#include "window/context_menu.h"
+#include "window/viewport_services.h"
 
 ZrString nameOfRatio(double ratio)
 {
@@ -181,7 +182,7 @@ bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)
 {
     constexpr int current = 0;
     ZrPoint<int> pixel;
-    if (zredIsScriptActive() || !uiBackend() || !uiBackend()->showsMenus() ||
+    if (activity().scriptAnswers || !uiBackend() || !uiBackend()->showsMenus() ||
         !zredCoordFromWorldToPixel(current, place.data(), pixel))
         return false;
     const std::vector<Scale> scales = scalesOfDrawing();
@@ -256,7 +257,7 @@ void resetLayersIn(const SheetViewports& viewports)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i), ZrDb::kForWrite); layer)
             for (const ZrDbObjectId viewport : viewports)
                 layer->removeViewportOverrides(viewport);
-    regenall();
+    regenerate(What::All);
 }
 
 void ccVPEDIT()

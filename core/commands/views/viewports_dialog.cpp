@@ -5,7 +5,6 @@
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "commandline/Silence.h"
-#include "commandloop/viewport_services.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -26,6 +25,7 @@
 #include "views/sheet_command.h"
 #include "views/view_directions.h"
 #include "views/viewport_edits.h"
+#include "window/viewport_services.h"
 
 namespace
 {

@@ -6,16 +6,15 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/viewport_services.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "input/last_point.h"
-#include "input/request_bits.h"
-#include "input/typed_text.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
 #include "regeneration/regenerate.h"
-#include "selection/document_selections.h"
+#include "requests/last_point.h"
+#include "requests/request_bits.h"
+#include "requests/typed_text.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "undo/undo_records.h"
 #include "viewports/view_transforms.h"
@@ -28,6 +27,7 @@
 #include "window/message_names.h"
 #include "window/view_change.h"
 #include "window/view_extents.h"
+#include "window/viewport_services.h"
 
 namespace
 {
@@ -107,7 +107,7 @@ void showCorners(int scalingFlag)
     if (!change.show() || !scalingFlag)
         return;
     GetCurVP()->RecalculateScaling(ScalingFlag::Sheet | scalingFlag);
-    regen(false);
+    regenerate(What::View);
 }
 
 // A place, then the height there. Enter keeps what is seen.

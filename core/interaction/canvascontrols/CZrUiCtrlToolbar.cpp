@@ -6,10 +6,10 @@
 #include "canvascontrols/control_colours.h"
 #include "canvascontrols/CZrUiControlContainer.h"
 #include "canvascontrols/CZrUiControlFiler.h"
+#include "hostui/menu_at_pointer.h"
 #include "pal/messages.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/context_menu.h"
 
 namespace
 {

@@ -5,8 +5,8 @@
 #include <tuple>
 
 #include "commandline/typed_commands.h"
-#include "commandline/ZrPgpManager.h"
-#include "commandloop/command_completion.h"
+#include "registry/ZrPgpManager.h"
+#include "throat/command_completion.h"
 #include "variables/system_variables.h"
 
 namespace

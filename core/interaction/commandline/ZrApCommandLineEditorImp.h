@@ -3,6 +3,7 @@
 
 #include "base/ZrReactorList.h"
 #include "commandline/command_line.h"
+#include "throat/PromptLine.h"
 
 class ZrApCommandLineManagerImp
 {
@@ -26,7 +27,7 @@ public:
     int m_dockedVisibleLines = 3;
 };
 
-class ZrApCommandLineEditorImp
+class ZrApCommandLineEditorImp : public PromptLine
 {
 public:
     ZrApCommandLineEditorImp(ZrApCommandLineEditor* self, ZrApDocument* document);
@@ -51,7 +52,12 @@ public:
     void setInputPositionChanged() { m_pending.flags |= ZrApCommandLineEditor::kPositionChanged; }
     void setHistoryChanged() { m_pending.flags |= ZrApCommandLineEditor::kHistoryChanged; }
     void setInputSelectionChanged();
-    void flush();
+    void flush() override;
+
+    void echo(wchar_t character) override;
+    void echo(const wchar_t* text, int n) override;
+    void onKeyDownReceived(unsigned key, unsigned data, short flags) override;
+    ZrString text() const override;
 
 private:
     ZrApCommandLineEditor* const m_self;
@@ -63,3 +69,7 @@ private:
                   const ZrApCommandLineEditor::CommandLineChange>
         m_reactors;
 };
+
+// On which a throat writes: its document's, or the active one. Null: there is none.
+ZrApCommandLineEditor* commandLineOf(const CCmdThroat& throat);
+ZrApInputBufferImp* typedTextOf(const CCmdThroat& throat);

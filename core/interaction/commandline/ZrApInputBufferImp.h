@@ -73,7 +73,6 @@ private:
     bool onTab(CCmdThroat& throat, unsigned repeat, unsigned flags);
     void onCancelKey(CCmdThroat& throat, unsigned character, unsigned repeat, unsigned flags);
     void endInput();
-    ZrApViewImp* viewImp() const; // null: the document isn't shown
     void samplePointerAgain();
     void resumeTracking();
 

@@ -4,9 +4,11 @@
 
 #include "application/ZrApAppImp.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
+#include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "throat/CCmdThroat.h"
 
 ZrApCommandLineManagerImp* ZrApCommandLineManagerImp::impCurrent()
 {
@@ -106,3 +108,50 @@ void ZrApCommandLineEditorImp::flush()
     m_pending.flags = ZrApCommandLineEditor::kNoChange;
     history->flushLinesAdded();
 }
+
+// ---- What is typed
+
+void ZrApCommandLineEditorImp::echo(wchar_t character)
+{
+    m_promptAndInput->echo(character);
+}
+
+void ZrApCommandLineEditorImp::echo(const wchar_t* text, int n)
+{
+    m_promptAndInput->echo(text, n);
+}
+
+void ZrApCommandLineEditorImp::onKeyDownReceived(unsigned key, unsigned data, short flags)
+{
+    if (ZrApInputBufferImp* const line = ZrApInputBufferImp::getImp(m_promptAndInput->inputBuffer()))
+        line->onKeyDownReceived(key, data, flags);
+}
+
+ZrString ZrApCommandLineEditorImp::text() const
+{
+    return m_promptAndInput->inputBuffer()->text();
+}
+
+static ZrApCommandLineEditor* commandLineOf(const ZrApDocImpDocument* document)
+{
+    ZrApCommandLineEditor* const editor = document ? document->commandLineEditor() : nullptr;
+    return editor ? editor : ZrApCommandLineManager::current()->activeCommandLineEditor();
+}
+
+ZrApCommandLineEditor* commandLineOf(const CCmdThroat& throat)
+{
+    return commandLineOf(throat.GetZrDocument());
+}
+
+ZrApInputBufferImp* typedTextOf(const CCmdThroat& throat)
+{
+    const ZrApCommandLineEditor* const editor = commandLineOf(throat);
+    return editor ? ZrApInputBufferImp::getImp(editor->promptAndInput()->inputBuffer()) : nullptr;
+}
+
+[[maybe_unused]] static const bool isTypedOn = [] {
+    promptLineOf = [](const ZrApDocImpDocument* document) -> PromptLine* {
+        return ZrApCommandLineEditorImp::getImp(commandLineOf(document));
+    };
+    return true;
+}();

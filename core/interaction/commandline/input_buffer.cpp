@@ -6,11 +6,11 @@
 #include "commandline/ZrApCommandLineHistoryImp.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
-#include "commandloop/command_state.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "throat/command_state.h"
 
 ZrApInputBufferImp::ZrApInputBufferImp(ZrApInputBuffer* self, ZrApPromptAndInput* owner)
     : m_self(self), m_promptAndInput(owner)

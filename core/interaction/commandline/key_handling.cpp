@@ -7,27 +7,27 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "commandline/command_prompt.h"
 #include "commandline/recalled_values.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
 #include "commandloop/help.h"
 #include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/View.h"
 #include "reporting/usage_client.h"
+#include "requests/DrawingView.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
+#include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "selection/SSet.h"
 #include "snapping/DizuDive.h"
+#include "throat/CCmdThroat.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -213,18 +213,18 @@ static bool commandsMayTakePicked()
         dialog.showDialog({}) != yes)
         return false;
     SSet picked; // the variable lets go of them
-    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    picked = pickedFirst().objects();
     setSysVarInt(L"PICKFIRST", 1);
-    pickfirst(PickFirst::Replace, &picked, nullptr);
+    pickedFirst().replace(picked);
     return true;
 }
 
 // With objects picked at the empty prompt, Delete erases them.
 bool ZrApInputBufferImp::onDeleteKey(CCmdThroat& throat, void* window, unsigned key, unsigned flags)
 {
-    const ZrApViewImp* const view = viewImp();
+    const DrawingView* const view = windowOf(document());
     const bool erases = view && window == view->windowHandle() && isEmpty() &&
-                        getSysVarInt(L"CMDACTIVE") == 0 && pickfirst(PickFirst::AreShown, nullptr, nullptr) &&
+                        getSysVarInt(L"CMDACTIVE") == 0 && pickedFirst().areShown() &&
                         commandsMayTakePicked();
     if (erases)
         throat.stuff_rkeyboard(L"_.erase ", true, false);
@@ -287,15 +287,9 @@ void ZrApInputBufferImp::onSetSelectedTextQueue(void*, int start, int end)
         queueEditKey(*throat, kSelect, messageData(static_cast<unsigned>(start), static_cast<unsigned>(end)));
 }
 
-ZrApViewImp* ZrApInputBufferImp::viewImp() const
-{
-    const auto* const document = static_cast<ZrApDocImpDocument*>(this->document());
-    return document ? document->viewImp() : nullptr;
-}
-
 void ZrApInputBufferImp::samplePointerAgain()
 {
-    ZrApViewImp* const view = viewImp();
+    DrawingView* const view = windowOf(document());
     ZrDocGlobals* const globals = GetDocGlobals();
     const bool isMovedByKeys = globals && globals->part<CDig>().device() == DeviceKind::Key;
     if (view && GetCurVP() && !isMovedByKeys) // else the crosshair would jump back

@@ -5,12 +5,12 @@
 #include <utility>
 
 #include "application/ZrApAppImp.h"
-#include "commandline/script_stack.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
 #include "commandline/ZrApInputBufferImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "dragging/live_preview.h"
+#include "commandloop/live_preview.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 
 namespace
 {

@@ -10,17 +10,18 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandStack.h"
 #include "cursor/RecalledPointMark.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
-#include "input/CZrCoreInput.h"
-#include "input/typed_text.h"
-#include "input/ZrEdImpInputPointManager.h"
-#include "questions/questions.h"
+#include "geometry/matrices.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "snapping/mode_queries.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -175,7 +176,7 @@ private:
         moveTo(-1);
         const bool isKeyword = status == Zorv::eKeyword && keyword && *keyword;
         if (!m_open.empty() || dragret || (status != Zorv::eNormal && !isKeyword) ||
-            !was_interactive(true, false))
+            !activity().userAnswers())
             return;
         const Answer given = isKeyword ? Answer{{}, keyword} : answer;
         if (!given.point && given.text.empty())

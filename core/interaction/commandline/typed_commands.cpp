@@ -6,15 +6,15 @@
 #include "application/messages.h"
 #include "commandline/message_names.h"
 #include "commandline/recalled_values.h"
-#include "commandline/ZrPgpManager.h"
-#include "commandloop/command_completion.h"
-#include "commandloop/status_bars.h"
-#include "commandloop/what_commands_do.h"
 #include "database/classic_print.h"
-#include "input/CZrCoreInput.h"
+#include "documents/DocumentActivity.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
+#include "registry/what_commands_do.h"
+#include "registry/ZrPgpManager.h"
+#include "requests/status_bars.h"
 #include "settings/forbidden_commands.h"
+#include "throat/command_completion.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -110,7 +110,7 @@ public:
             veto();
             return;
         }
-        if (!was_interactive(false, false))
+        if (!activity().userAnswers())
             return;
         ++m_uses[name];
         rememberTypedCommand(name);

@@ -1,12 +1,12 @@
 // What users are asked before annotations come to a drawing.
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/command_state.h"
 #include "commandloop/editing_services.h"
 #include "commandloop/message_names.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/DocumentActivity.h"
 #include "hostui/picker_dialogs.h"
 #include "ui/QnHostMessageBox.h"
 #include "variables/asymb.h"
@@ -15,8 +15,8 @@
 
 void zredInvokeAnnoSelectScaleDlg()
 {
-    if (zredIsScriptActive() || getSysVarInt(L"TILEMODE") == 0 || getSysVarReal(L"CANNOSCALEVALUE") != 1.0 ||
-        getSysVarInt(L"BLOCKEDITOR") != 0)
+    if (activity().scriptAnswers || getSysVarInt(L"TILEMODE") == 0 ||
+        getSysVarReal(L"CANNOSCALEVALUE") != 1.0 || getSysVarInt(L"BLOCKEDITOR") != 0)
         return;
     ZrApAnnoSelectScaleDialogParams question;
     if (ZrApHostDialogAnnoSelectScale::instance()->showDialog(&question) == 0 && question.showDialog())
@@ -27,7 +27,7 @@ bool zredInvokeAnnoPropModifiedWRNMsg()
 {
     constexpr int style =
         MessageBoxStyle::OkCancel | MessageBoxStyle::Warning | MessageBoxStyle::SecondIsDefault;
-    return zredIsScriptActive() ||
+    return activity().scriptAnswers ||
            QnHostMessageBox::simple()->show(rcCoreMsg(Message::AskLoseScales), style, L"", UiButton::Ok) ==
                UiButton::Ok; // whoever can't be asked has said what he wants
 }
@@ -35,7 +35,7 @@ bool zredInvokeAnnoPropModifiedWRNMsg()
 int zredInvokeAnnoScaleConfirmDlg()
 {
     static bool isConfirmed = false;
-    if (isConfirmed || zredIsScriptActive() || getSysVarInt(L"ANNOALLVISIBLE") != 0 ||
+    if (isConfirmed || activity().scriptAnswers || getSysVarInt(L"ANNOALLVISIBLE") != 0 ||
         getSysVarInt(L"ANNOAUTOSCALE") != 0 || !curDwg || !zrdbHasAnnotativeEntities(curDwg) ||
         !HasObjectWithoutCurScale(curDwg))
         return 1;

@@ -6,7 +6,6 @@
 
 class DestroyedDocWatcher;
 
-void post_cmd_prompt();
 bool doRegenIfNeeded(); // true: it regenerated
 bool pickFirstOn();
 void commonResetCommandInProgress(ZrDocGlobals* document, ZrRegenGlobals* regen, CCmdThroat* throat);
@@ -17,7 +16,6 @@ bool nonInteractiveAndEmptyTbfrOrFiberlessDocSwitchPending(CCmdThroat* throat, b
 bool fiberlessUnwind(DestroyedDocWatcher& watcher, ZrApDocument* document); // the caller has to return
 
 // One command, from its prepared level of the stack.
-int runTheCommand(bool);
 bool cmd_start();
 void cmd_end(bool redraw);
 bool whenCommandHasEnded(void (*follow)()); // no other one runs; true, so that a constant can register
@@ -25,7 +23,6 @@ void tellCommandHasEnded();
 bool xparent(const wchar_t* text, bool keyboardInput); // "'NAME" at another command's prompt
 bool verifyTransparentCommandCanStart(ZrEdCommand* command, ZrEdCommand* outer, int& reported);
 
-void show_menu(const wchar_t* name);
 void scriptbrk(); // typing stops a script
 void cancel_msg();
 void invalid_msg();
@@ -33,15 +30,5 @@ void invalid_msg();
 // An embedding application works in the editor as if it were a command.
 bool saveZORVState(int flags);
 void restoreZORVState();
-int initCmdThroat(); // 0; -1: not yet
 
-// Which commands run.
-void get_cur_cmds(ZrString& names); // all, the outermost first
-void getCurrentCommandFor(ZrApDocImpDocument* document, ZrString& name);
-const wchar_t* zredGetCurrentCmdStr();
-void zredCommandCancelled();
-bool postCommandString(const wchar_t* text, bool echo);
-
-// A command of a module that runs at the next prompt.
-void wizardCtl(const ZrString& module, const ZrString& command);
-bool HasWizardAction();
+int runTheCommand(); // that is prepared: RunResult

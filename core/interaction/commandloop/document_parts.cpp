@@ -1,13 +1,13 @@
 #include "application/ZrApAppImp.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandProcessor.h"
 #include "documents/DocumentParts.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/command_state.h"
+#include "throat/CommandProcessor.h"
+#include "throat/running_commands.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApView.h"
@@ -93,7 +93,6 @@ public:
                (ZrDocUndoController::isZoomCommand(item->globalName(), {}) ||
                 ZrDocUndoController::isPanCommand(item->globalName(), {}));
     }
-    bool isScriptActive() const override { return zredIsScriptActive(); }
 
 private:
     ZrApDocImpDocument& m_document;

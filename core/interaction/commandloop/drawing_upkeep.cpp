@@ -2,9 +2,9 @@
 
 #include <map>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/CCmdThroat.h"
 #include "commandloop/message_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -13,11 +13,11 @@
 #include "database/ZrDbGroup.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocument.h"
-#include "input/prompts.h"
 #include "regeneration/draw_order.h"
 #include "scripting/selection_sets.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
 #include "undo/undo_records.h"
 
 using Status = Zorv::ErrorStatus;
@@ -68,7 +68,7 @@ int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
 {
     psclean(wipeSelections);
     if (DocumentSelections* const selections = documentSelections(); selections && wipeSelections) {
-        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        pickedFirst().clear();
         *selections = DocumentSelections();
     }
     generateQueuedGraphics(true);

@@ -1,18 +1,18 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
 #include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandProcessor.h"
 #include "coordinates/status_line.h"
 #include "display/display_queue.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
 #include "dynamicinput/CZrPointerInput.h"
+#include "registry/command_flags.h"
 #include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -35,19 +35,6 @@ void tellCommandHasEnded()
         follow();
 }
 
-int initCmdThroat()
-{
-    DocumentCommands* commands = documentCommands();
-    if (!commands)
-        return -1;
-    if (commands->previousName.empty())
-        commands->previousName = L"_HELP";    // Enter at the first prompt
-    GetDocGlobals()->part<CZrPointerInput>(); // follows what is asked from now on, also without boxes
-    setDbMod(0);
-    GetDocGlobals()->ResetLastAutoSaveMSecs();
-    return 0;
-}
-
 // ---- An embedding application works in the editor as if it were a command
 
 bool saveZORVState(int flags)
@@ -63,14 +50,12 @@ bool saveZORVState(int flags)
     const bool keepsPicked = flags & CommandFlag::KeepsPickFirst;
     processor->setAutoDraw(keepsPicked);
     if (!keepsPicked && !(flags & CommandFlag::UsesPickFirst)) {
-        pickfirst(L'P', nullptr, nullptr);
+        pickedFirst().letGo();
     } else if (!keepsPicked && pickFirstOn()) {
-        pickfirst(L'D', nullptr, nullptr);
-        pickfirst(L'w', nullptr, nullptr);
+        pickedFirst().hide();
     } else if (!keepsPicked) {
-        pickfirst(L'Z', nullptr, nullptr);
+        pickedFirst().clear();
     }
-    show_menu(Name);
     if (!documentCommands()->pendingName.empty())
         Command::savecmd();
     return true;
@@ -86,7 +71,7 @@ void restoreZORVState()
     scriptbrk();
     dragoff(true);
     if (!processor->autoDraw())
-        pickfirst(L'H', nullptr, nullptr);
+        pickedFirst().show();
     generateQueuedGraphics(true);
     uscan(false, nullptr);
     GetDocGlobals()->setCommandInProgress(0);

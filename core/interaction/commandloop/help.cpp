@@ -1,30 +1,33 @@
 #include "commandloop/help.h"
+
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrApApp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "commandline/command_line.h"
+#include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApInputBufferImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandStack.h"
-#include "commandloop/external_help.h"
 #include "commandloop/message_names.h"
-#include "commandloop/what_commands_do.h"
-#include "commandloop/ZrEdCommand.h"
 #include "coordinates/diesel.h"
+#include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "dynamicinput/prompt_parts.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
-#include "scripting/lisp_requests.h"
+#include "registry/command_flags.h"
+#include "registry/what_commands_do.h"
+#include "registry/ZrEdCommand.h"
+#include "requests/DocumentInput.h"
+#include "requests/last_point.h"
+#include "scripting/external_help.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
+#include "throat/command_processors.h"
+#include "throat/command_state.h"
+#include "throat/CommandStack.h"
+#include "throat/lisp_requests.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -39,7 +42,7 @@ ZrString topicOfTheMoment(const CCmdThroat& throat)
     if (GetDocGlobals()->commandInProgress() || throat.bag()->depth() > 0) {
         const CommandStackItem* running = GetCurrentCommand();
         const bool isHelp = running && ZrString(running->globalName()) == L"HELP";
-        const int outer = zredGetCommandNestedDepth() - 1;
+        const int outer = activity().commandDepth - 1;
         if (isHelp && outer > 0)
             return GetCommandStack()->item(outer)->globalName();
         if (running && !isHelp)
@@ -49,7 +52,7 @@ ZrString topicOfTheMoment(const CCmdThroat& throat)
         commands.multiple = MultipleCommand::Off;
         return L"multiple";
     }
-    const ZrApCommandLineEditor* editor = throat.commandLineEditor();
+    const ZrApCommandLineEditor* editor = commandLineOf(throat);
     const ZrApPromptAndInput* line = editor ? editor->promptAndInput() : nullptr;
     return line ? line->inputBuffer()->text() : ZrString();
 }

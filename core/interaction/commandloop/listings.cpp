@@ -1,12 +1,13 @@
 #include "commandloop/listings.h"
+
 #include "application/say.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_registry.h"
 #include "commandloop/message_names.h"
-#include "commandloop/what_commands_do.h"
+#include "registry/command_registry.h"
+#include "registry/what_commands_do.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxDictionary.h"
+#include "throat/CCmdThroat.h"
 
 namespace
 {

@@ -1,17 +1,17 @@
 // What documents ask before they are locked and unlocked.
 #include "application/messages.h"
 #include "application/ZrRegenGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandStack.h"
+#include "documents/DocumentActivity.h"
 #include "documents/lock_hooks.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/CZrGetUserInput.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
+#include "throat/running_commands.h"
 #include "viewports/view_setup.h"
 #include "window/ZrApViewImp.h"
 
@@ -32,7 +32,7 @@ bool mayAskUser(const ZrApDocImpDocument& document)
 
 bool triesAgain(const wchar_t* fileName)
 {
-    if (!GetActiveCmdThroat() || zredIsScriptActive())
+    if (!GetActiveCmdThroat() || activity().scriptAnswers)
         return false;
     const ZrString keywords = rcCoreMsg(Message::TryAgainWords);
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, keywords);

@@ -1,3 +1,4 @@
+#include "application/alerts.h"
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
@@ -5,48 +6,53 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/command_line.h"
-#include "commandline/script_stack.h"
+#include "commandline/command_prompt.h"
 #include "commandline/typed_commands.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
 #include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandProcessor.h"
-#include "commandloop/machine.h"
-#include "commandloop/message_loop.h"
+#include "commandloop/live_preview.h"
 #include "commandloop/message_names.h"
 #include "commandloop/private/undo_limit.h"
-#include "commandloop/private/wizard.h"
-#include "commandloop/ZrEdCommand.h"
 #include "coordinates/status_line.h"
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
+#include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
-#include "dragging/live_preview.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "grips/grip_edit.h"
 #include "grips/grips.h"
 #include "input/CZrCoreInput.h"
-#include "input/CZrMenuData.h"
-#include "input/DocumentInput.h"
 #include "input/InputState.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
-#include "input/request_bits.h"
-#include "input/typed_text.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
-#include "scripting/lisp_requests.h"
-#include "scripting/program_commands.h"
+#include "registry/command_flags.h"
+#include "registry/ZrEdCommand.h"
+#include "requests/CZrMenuData.h"
+#include "requests/DocumentInput.h"
+#include "requests/prompts.h"
+#include "requests/read_status.h"
+#include "requests/request_bits.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/current_selection.h"
 #include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
+#include "throat/command_processors.h"
+#include "throat/command_state.h"
+#include "throat/CommandLoop.h"
+#include "throat/CommandProcessor.h"
+#include "throat/lisp_requests.h"
+#include "throat/machine.h"
+#include "throat/message_loop.h"
+#include "throat/private/wizard.h"
+#include "throat/program_commands.h"
+#include "throat/running_commands.h"
+#include "throat/script_stack.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -73,6 +79,15 @@ bool isUndoCommand(const ZrEdCommand* command)
     return name == L"UNDO" || name == L"U" || name == L"REDO" || name == L"MREDO";
 }
 
+// What reads names for a loop. It ends with the throat, on whose records it works.
+CZrCoreInput& inputOf(CommandProcessor& processor)
+{
+    std::shared_ptr<CZrCoreInput>& input = processor.coreInput();
+    if (!input)
+        input = std::make_shared<CZrCoreInput>();
+    return *input;
+}
+
 } // namespace
 
 // One loop of a document. It never waits for another document: it returns, and its caller enters it again
@@ -81,7 +96,7 @@ class MainLoop
 {
 public:
     MainLoop(CommandProcessor& processor, bool returnWhenQuiescent, MainCmdLoopMode& mode)
-        : m_processor(processor), m_pass(processor.m_pass), m_returnWhenQuiescent(returnWhenQuiescent),
+        : m_processor(processor), m_pass(processor.pass()), m_returnWhenQuiescent(returnWhenQuiescent),
           m_mode(mode), m_document(manager()->curDocumentImp()), m_commands(*documentCommands())
     {
         m_watcher.setDocToWatch(m_document, true);
@@ -160,7 +175,7 @@ private:
         scriptbrk();
         dragoff(true);
         if (!m_processor.autodrw())
-            pickfirst(PickFirst::Show, nullptr, nullptr);
+            pickedFirst().show();
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
             curDocUndoController()->commandScanEnd(true);
 
@@ -185,7 +200,7 @@ private:
             commonResetCommandInProgress(GetDocGlobals(), GetRegenGlobals(), &throat());
 
         if (m_commands.multiple == MultipleCommand::WaitsForName) {
-            m_processor.coreInput()->getdat(0, nullptr);
+            inputOf(m_processor).getdat(0, nullptr);
             if (hasToUnwind())
                 return Step::Leave;
             if (!std::exchange(nvalid, short{0}))
@@ -258,7 +273,7 @@ private:
             alert(ZrString::format(rcCoreMsg(Message::NoWizardModule), action.module));
             return false;
         }
-        CZrCoreInput::setLegacyGlobalInput(action.command);
+        setTypedText(action.command);
         nvalid = 0;
         return true;
     }
@@ -270,7 +285,7 @@ private:
         if (cancel()) {
             forgetPicked();
             nvalid = 1;
-        } else if (tbfr[0] == L'\n' && was_interactive(false, false)) {
+        } else if (tbfr[0] == L'\n' && activity().userAnswers()) {
             const bool handled = takePick();
             if (hasToUnwind())
                 return Step::Leave;
@@ -283,19 +298,19 @@ private:
 
     void forgetPicked()
     {
-        if (!was_interactive(false, false) || !hasPickedFirst())
+        if (!activity().userAnswers() || !hasPickedFirst())
             return;
         cancel_msg();
-        pickfirst(PickFirst::Cancel, nullptr, nullptr);
+        pickedFirst().cancel();
     }
 
     bool takePick()
     {
-        const upacket& packet = m_processor.coreInput()->packet();
+        const upacket& packet = inputOf(m_processor).packet();
         if (const GripClick click = clickGrip(packet); click != GripClick::Beside)
             return click != GripClick::BeginsEdit;
         const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS");
-        return picksObjects && pickfirst(PickFirst::Pick, &m_processor.coreInput()->packet(), nullptr);
+        return picksObjects && pickedFirst().pick(inputOf(m_processor).packet());
     }
 
     Step takeNoInput()
@@ -329,7 +344,7 @@ private:
 
     bool mayRepeat() const
     {
-        if (was_interactive(false, false))
+        if (activity().userAnswers())
             return getSysVarInt(L"NOCOMMANDREPEAT") == 0;
         const DocumentInput* input = documentInput();
         const bool byProgram = input && input->sources & InputSource::Program;
@@ -354,7 +369,7 @@ private:
         m_commands.repeated = repeats && m_commands.repeated;
         m_pass.lookup =
             getCmdIndexFromCommandNameInTbfr(text, m_pass.command, group, name, handled, false, repeats);
-        m_processor.coreInput()->setInput(name);
+        inputOf(m_processor).setInput(name);
         if (m_pass.lookup == LookupResult::LispQueued)
             return Step::Prompt;
 
@@ -377,7 +392,7 @@ private:
             const Aloud refusal;
             say(Message::UnknownCommand, unknownName);
             // Short names are the user's own, but scripts run for everybody.
-            if (ZrString whole = unknownName; zredIsScriptActive() && Command::pgpalias(whole))
+            if (ZrString whole = unknownName; activity().scriptAnswers && Command::pgpalias(whole))
                 say(Message::NeedsWholeName, whole);
             if (CZrDynInput* const boxes = getPointerInputManager())
                 boxes->setErrorMessage(ZrString::format(rcCoreMsg(Message::UnknownCommand), unknownName));
@@ -422,7 +437,7 @@ private:
             return leaveWith(LoopWantsApplicationRun);
 
         const unsigned reads = m_commands.reads;
-        const int result = runTheCommand(false);
+        const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
@@ -435,7 +450,7 @@ private:
     {
         constexpr unsigned PickFirstFlags = CommandFlag::UsesPickFirst | CommandFlag::KeepsPickFirst;
         if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
-            pickfirst(PickFirst::Clear, nullptr, nullptr);
+            pickedFirst().clear();
         restoreKeptPicked();
         runWithinMemory([] { synchZorvDisplay(true); });
         m_processor.setLastCommandInError(nvalid);
@@ -445,12 +460,6 @@ private:
         return Step::BeginPass;
     }
 };
-
-void CommandProcessor::mainCmdLoop(bool returnWhenQuiescent, MainCmdLoopMode& mode)
-{
-    if (documentCommands() && m_throat)
-        MainLoop(*this, returnWhenQuiescent, mode).run();
-}
 
 // ---- Steps that others need too
 
@@ -473,10 +482,10 @@ bool getCommandNameOrGripSelectionInput(bool returnWhenQuiescent)
     constexpr unsigned AtCommandPrompt = InputControl::HasExtended | InputControl::PickIsInput |
                                          InputControl::Field | InputControl::QuietCancel;
     CommandProcessor* processor = GetCommandProcessor();
-    CZrCoreInput* input = processor ? processor->coreInput() : nullptr;
     CCmdThroat* throat = GetActiveCmdThroat();
-    if (!input || !throat)
+    if (!processor || !throat)
         return false;
+    CZrCoreInput* const input = &inputOf(*processor);
 
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(throat->GetZrDocument(), true);
@@ -529,26 +538,29 @@ bool pickFirstOn()
     return getSysVarInt(L"PICKFIRST") != 0;
 }
 
-namespace
-{
-// Opening a drawing comes by here several times; one prompt is enough.
-bool standsOnTheLine(const ZrString& prompt)
-{
-    ZrApCommandLineEditor* line = ZrApViewImp::commandLineEditor();
-    if (!line)
-        return false;
-    const ZrString shown = line->promptAndInput()->text();
-    return !shown.empty() && std::wstring_view(prompt.c_str()).ends_with(shown.c_str());
-}
-} // namespace
-
-void post_cmd_prompt()
+static int beginLoop()
 {
     DocumentCommands* commands = documentCommands();
-    if (!commands || !commands->mayPrompt)
-        return;
-    commands->promptShown = true;
-    const ZrString text = rcCoreMsg(Message::CommandPrompt);
-    if (!standsOnTheLine(text))
-        prompt(text);
+    if (!commands)
+        return -1;
+    if (commands->previousName.empty())
+        commands->previousName = L"_HELP";    // Enter at the first prompt
+    GetDocGlobals()->part<CZrPointerInput>(); // follows what is asked from now on, also without boxes
+    setDbMod(0);
+    GetDocGlobals()->ResetLastAutoSaveMSecs();
+    return 0;
 }
+
+[[maybe_unused]] static const bool isTheLoop = [] {
+    commandLoop = {beginLoop,
+                   [](CommandProcessor& processor, bool returnWhenQuiescent, MainCmdLoopMode& mode) {
+                       if (documentCommands() && processor.cmdThroat())
+                           MainLoop(processor, returnWhenQuiescent, mode).run();
+                   },
+                   getCommandNameOrGripSelectionInput,
+                   runTheCommand,
+                   [] { pickedFirst().clear(); },
+                   xparent,
+                   post_cmd_prompt};
+    return true;
+}();

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "application/message_hooks.h"
-#include "commandloop/application_services.h"
 #include "pal/Thread.h"
+#include "throat/application_services.h"
 
 namespace
 {

@@ -1,21 +1,22 @@
 #include "commandloop/program_input.h"
+
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/command_line.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandStack.h"
+#include "commandline/ZrApCommandLineEditorImp.h"
 #include "documents/CContextSwitch.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
-#include "input/DocumentInput.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/DocumentInput.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "undo/undo_scope.h"
 
 namespace
@@ -73,7 +74,7 @@ int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bo
 {
     constexpr wchar_t CancelKey = 3;
     CCmdThroat* throat = GetActiveCmdThroat();
-    ZrApCommandLineEditor* editor = throat ? throat->commandLineEditor() : nullptr;
+    ZrApCommandLineEditor* editor = throat ? commandLineOf(*throat) : nullptr;
     DocumentCommands* commands = documentCommands();
     DocumentInput* input = documentInput();
     if (!editor || !commands || !input)
@@ -97,7 +98,7 @@ int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bo
     const int result =
         CCmdThroat::stuff(text, isMenuMacro, !isMenuMacro || atOnce, !echo, hasTyped && !continuesInput);
     if (keepPicked && hadPicked) {
-        pickfirst(L'S', &documentSelections()->previous, nullptr);
+        pickedFirst().replace(documentSelections()->previous);
         tellPickedChanged();
     }
     return result;

@@ -1,37 +1,38 @@
 #include <tuple>
 
+#include "application/alerts.h"
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
 #include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/CommandProcessor.h"
-#include "commandloop/machine.h"
 #include "commandloop/message_names.h"
 #include "commandloop/program_input.h"
-#include "commandloop/ZrEdCommand.h"
 #include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/DocumentCommands.h"
 #include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "hostui/context_menu.h"
 #include "input/CZrCoreInput.h"
-#include "input/DocumentInput.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "registry/ZrEdCommand.h"
 #include "reporting/fatal_error.h"
-#include "scripting/lisp_requests.h"
+#include "requests/DocumentInput.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/current_selection.h"
 #include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
+#include "throat/context_menu.h"
+#include "throat/lisp_requests.h"
+#include "throat/machine.h"
+#include "throat/script_stack.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace
@@ -50,7 +51,7 @@ public:
     }
     ~SavedInput()
     {
-        CZrCoreInput::setLegacyGlobalInput(m_text);
+        setTypedText(m_text);
         nvalid = m_invalid;
         if (m_input && m_input == documentInput()) // else the document is gone
             std::tie(m_input->mainPrompt, m_input->secondaryPrompt) = m_prompts;
@@ -71,19 +72,21 @@ void treatPicked(unsigned flags)
     if (flags & CommandFlag::KeepsPickFirst)
         return;
     const SavedInput input;
-    const wchar_t letGo = L'P', hide = L'D', drop = L'Z';
-    const wchar_t how = !(flags & CommandFlag::UsesPickFirst) ? letGo : pickFirstOn() ? hide : drop;
-    pickfirst(how, nullptr, nullptr);
+    if (!(flags & CommandFlag::UsesPickFirst))
+        pickedFirst().letGo();
+    else if (pickFirstOn())
+        pickedFirst().hide();
+    else
+        pickedFirst().clear();
 }
 
 } // namespace
 
-int runTheCommand(bool)
+int runTheCommand()
 {
     CommandProcessor* processor = GetCommandProcessor();
     if (!processor || !processor->commandStack().prepared())
         return RunResult::Normal;
-    show_menu(processor->commandStack().prepared()->globalName());
 
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
@@ -265,31 +268,6 @@ void Command::astrncpy(wchar_t* to, const wchar_t* from, unsigned max)
     *to = 0;
 }
 
-void Command::record_cmd(ZrEdCommand* command, ZrEdCommandPrefixFlags prefix)
-{
-    ZrString name;
-    if (prefix & CommandPrefix::Transparent)
-        name += L'\'';
-    if (prefix & CommandPrefix::BuiltIn)
-        name += L'.';
-    documentCommands()->pendingName = ZrString(name + command->localName()).substr(0, MaxCommandName);
-}
-
-void Command::savecmd()
-{
-    DocumentCommands* commands = documentCommands();
-    if (GetDocGlobals()->programInput() || !commands->recordsNames)
-        return;
-    const ZrString& pending = commands->pendingName;
-    commands->isNotDefault = false;
-    commands->nameBefore = commands->previousName;
-    if (!std::exchange(commands->keepPreviousName, false))
-        commands->previousName = pending.starts_with(L"+") ? pending.substr(1) : pending;
-    if (commands->multiple == MultipleCommand::WaitsForName)
-        commands->multiple = MultipleCommand::Repeats;
-    GetDocGlobals()->part<ZrApContextMenuController>().AddCommandToMRU(commands->previousName);
-}
-
 bool Command::UseCommandLineUI()
 {
     const CommandStackItem* running = GetCurrentCommand();
@@ -297,8 +275,6 @@ bool Command::UseCommandLineUI()
 }
 
 // ---- Small things around commands
-
-void show_menu(const wchar_t*) {}
 
 void scriptbrk()
 {

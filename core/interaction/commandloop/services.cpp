@@ -1,6 +1,6 @@
-#include "commandloop/command_registry.h"
 #include "commandloop/ZrEdServices.h"
 #include "commandloop/ZrEdUIContext.h"
+#include "registry/command_registry.h"
 
 ZR_RX_CLASS(ZrEdUIContext, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrEdServices, L"ZrRxService", nullptr)

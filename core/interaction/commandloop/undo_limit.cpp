@@ -1,9 +1,10 @@
 #include "commandloop/private/undo_limit.h"
+
 #include "application/messages.h"
 #include "commandloop/message_names.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
-#include "input/prompts.h"
+#include "input/short_questions.h"
 #include "notices/editor_notices.h"
 #include "settings/preferences.h"
 #include "undo/ZrDocUndoController.h"

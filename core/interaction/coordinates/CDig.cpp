@@ -7,19 +7,19 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/machine.h"
 #include "coordinates/status_line.h"
 #include "cursor/ZrCursor.h"
 #include "database/coordinates.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/DocumentInput.h"
-#include "input/request_bits.h"
-#include "input/upacket.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/DocumentInput.h"
+#include "requests/request_bits.h"
+#include "requests/upacket.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "throat/CCmdThroat.h"
+#include "throat/machine.h"
+#include "throat/running_commands.h"
 #include "variables/system_variables.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
@@ -51,7 +51,7 @@ bool isSample(int code)
 
 } // namespace
 
-int CDig::digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input)
+int CDig::digin(upacket* packet, int* x, int* y, int mode, ZrString* line)
 {
     CCmdThroat* throat = GetActiveCmdThroat();
     const DestroyedDocWatcher* gone = nullptr;
@@ -70,7 +70,7 @@ int CDig::digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input)
             m_event.flags |= DeviceRequest::DontWait;
         if (packet && (packet->controlBits & InputControl::TakesRelease))
             m_event.flags |= DeviceRequest::Releases;
-        throat->select_device(&m_event, input);
+        throat->select_device(&m_event, line);
         if (gone->isDestroyed())
             return InputEventCode::Sample;
         if (packet)
@@ -232,10 +232,10 @@ bool CDig::digpass(bool on)
     return std::exchange(m_passThrough, on);
 }
 
-int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input)
+int digin(upacket* packet, int* x, int* y, int mode, ZrString* line)
 {
     ZrDocGlobals* globals = GetDocGlobals();
-    return globals ? globals->part<CDig>().digin(packet, x, y, mode, input) : InputEventCode::Flushed;
+    return globals ? globals->part<CDig>().digin(packet, x, y, mode, line) : InputEventCode::Flushed;
 }
 
 int digpass(int on)

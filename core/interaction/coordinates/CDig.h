@@ -2,8 +2,8 @@
 #pragma once
 
 #include "base/forward.h"
-#include "commandloop/idevpkt.h"
 #include "geometry/points.h"
+#include "requests/idevpkt.h"
 
 // What happened. The event's value says where, or which item.
 namespace InputEventCode
@@ -32,7 +32,8 @@ class CDig
 {
 public:
     // Waits for an event. Mode −1: a sample when something is dragged.
-    int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input);
+    // Keys that edit the line change `line`, too.
+    int digin(upacket* packet, int* x, int* y, int mode, ZrString* line);
 
     void ptrack(upacket* packet, int level); // the drawing point: 1 snapped, 2 with ortho too
     void strack(upacket* packet);            // the cursor and its coordinates
@@ -105,7 +106,7 @@ private:
 };
 
 // The same on the digitiser of the current document.
-int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input = nullptr);
+int digin(upacket* packet, int* x, int* y, int mode, ZrString* line = nullptr);
 void ptrack(upacket* packet, int level);
 int digpass(int on);
 void digtsc(int x, int y, int* sx, int* sy);

@@ -1,11 +1,11 @@
 // Keys as the drawing gets them: characters, drafting aids, and the crosshair moved from the keyboard.
 #include "application/current_drawing.h"
 #include "commandline/text_window.h"
-#include "commandloop/CCmdThroat.h"
 #include "coordinates/CDig.h"
-#include "hostui/menus.h"
-#include "input/DocumentInput.h"
+#include "requests/DocumentInput.h"
 #include "snapping/grid_and_ortho.h"
+#include "throat/CCmdThroat.h"
+#include "throat/menus.h"
 #include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
 

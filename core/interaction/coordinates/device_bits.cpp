@@ -1,7 +1,7 @@
 // What device and modifiers mean for the request that reads.
 #include "coordinates/CDig.h"
-#include "input/request_bits.h"
-#include "input/upacket.h"
+#include "requests/request_bits.h"
+#include "requests/upacket.h"
 #include "variables/system_variables.h"
 
 // Bits of upacket::resultBits that tell about device and modifiers.

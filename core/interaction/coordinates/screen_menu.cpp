@@ -3,7 +3,7 @@
 #include "coordinates/CDig.h"
 #include "cursor/ZrCursor.h"
 #include "display/ZrDisplay.h"
-#include "hostui/menus.h"
+#include "throat/menus.h"
 #include "variables/system_variables.h"
 
 int CDig::mhlreq(int level, int item)

@@ -16,13 +16,13 @@
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiTransientManager.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "requests/DrawingView.h"
 #include "settings/preference_block.h"
 #include "transients/ZrTransientManagerService.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
 #include "viewaids/overlay_lines.h"
 #include "viewports/view_scale.h"
-#include "window/ZrApViewImp.h"
 #include "winemu/messages.h"
 
 namespace
@@ -302,7 +302,7 @@ void SnapMarker::show(SnapPicture picture)
 
 void SnapMarker::clear()
 {
-    ZrApViewImp* const view = m_timer ? ZrApViewImp::getImp(curView()) : nullptr;
+    DrawingView* const view = m_timer ? currentWindow() : nullptr;
     if (view)
         view->removeTimer(m_timer);
     m_timer = 0;
@@ -318,7 +318,7 @@ void SnapMarker::linger(SnapPicture picture)
     clear();
     m_picture = std::move(picture);
     draw();
-    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    DrawingView* const view = currentWindow();
     m_lingers = view != nullptr;
     if (view)
         m_timer = view->addTimer(milliseconds, hasLingered, this, false);
@@ -349,7 +349,7 @@ void SnapMarker::refresh()
 void SnapMarker::waitForTip()
 {
     constexpr int milliseconds = 600;
-    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+    if (DrawingView* const view = currentWindow())
         m_timer = view->addTimer(milliseconds, tipIsDue, this, false);
 }
 

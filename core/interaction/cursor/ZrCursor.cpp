@@ -3,13 +3,13 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
 #include "cursor/cursor_badges.h"
 #include "cursor/private/cursor_shapes.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
-#include "input/upacket.h"
+#include "requests/upacket.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
+#include "throat/command_state.h"
 #include "viewports/ZrViewport.h"
 
 namespace

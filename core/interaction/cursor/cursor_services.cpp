@@ -4,16 +4,15 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
 #include "pal/messages.h"
+#include "requests/DrawingView.h"
 #include "runtime/ZrPoint.h"
-#include "window/shown_colours.h"
-#include "window/ZrApViewImp.h"
+#include "throat/CCmdThroat.h"
 #include "winemu/messages.h"
 
 void zredUpdateCursor()
 {
-    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const DrawingView* const view = currentWindow();
     CCmdThroat* const throat = GetActiveCmdThroat();
     POINT place;
     if (!view || !throat || !GetCursorPos(&place))

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "base/forward.h"
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdJig.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrRxOverrule.h"
 

@@ -21,7 +21,7 @@
 #include "modeler/solid.h"
 #include "modeler/surface.h"
 #include "runtime/ZrRxClass.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "spaceviews/ShadedCopies.h"
 #include "undo/undo_scope.h"
 #include "viewports/generation_list.h"

@@ -7,7 +7,7 @@
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "pal/Operation.h"
-#include "window/ZrApViewImp.h"
+#include "requests/DrawingView.h"
 
 using Monitor = ZrEdDraggerKeyInputMonitor;
 
@@ -152,7 +152,7 @@ bool Monitor::OnKeyUp(unsigned number)
         return true;
     const auto* const document =
         static_cast<const ZrApDocImpDocument*>(ZrApDocImpManager::staticCurDocument());
-    if (ZrApViewImp* const view = document ? document->viewImp() : nullptr)
+    if (DrawingView* const view = windowOf(document))
         view->fakeMouseMove();
     return true;
 }

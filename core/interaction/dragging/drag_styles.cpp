@@ -15,7 +15,7 @@
 #include "regeneration/highlight.h"
 #include "regeneration/Output.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "spaceviews/ShadedCopies.h"
 #include "viewports/generation_list.h"
 #include "viewports/viewport_list.h"

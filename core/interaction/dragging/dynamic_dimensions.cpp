@@ -3,12 +3,12 @@
 #include "application/ZrApColorSettings.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/private/drag_state.h"
-#include "dragging/ZirDDJig.h"
+#include "dragging/shown_sizes.h"
+#include "dragging/ZrDynamicDimManager.h"
 #include "dynamicinput/CZrDimensionInput.h"
-#include "dynamicinput/CZrDynInput.h"
-#include "dynamicinput/ZrDynamicDimManager.h"
 #include "gi/ZrGiSubEntityTraits.h"
-#include "selection/SSet.h"
+#include "requests/dynamic_input_mode.h"
+#include "selected/SSet.h"
 #include "transients/transient_calls.h"
 #include "variables/system_variables.h"
 #include "viewaids/viewport_colours.h"
@@ -61,7 +61,7 @@ public:
             (data->has(DimDataFlag::HiddenWhileZero) && data->dimension->measurement() == 0))
             return false;
         if (m_which == Chosen)
-            return ZirDDJig::showDynDiGrip(data, m_chosen);
+            return isSizeWanted(data, m_chosen);
         return !data->has(DimDataFlag::Editable) || index == m_manager.focalIndex() ||
                (m_which == FocusAndNext && index == m_manager.nextEditableIndex());
     }
@@ -115,7 +115,7 @@ void ZrDimTransientReplacer::reset()
 static void fitIntoView(ZrDbDimension& dimension, double scale) // which may have changed
 {
     dimension.setDimscale(scale);
-    ZirDDJig::keepTextInView(dimension);
+    keepTextInView(dimension);
 }
 
 // Where the user types a size, his digits stand in place of what is measured.

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "dynamicinput/field_codes.h"
-#include "input/ZrEdInputPointManager.h"
+#include "requests/ZrEdInputPointManager.h"
 
 class CDynInputContextReactor : public ZrEdInputContextReactor
 {

@@ -6,21 +6,22 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
+#include "dragging/ZrDynamicDimManager.h"
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrPointerInput.h"
-#include "dynamicinput/ZrDynamicDimManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/DrawingView.h"
+#include "requests/dynamic_input_mode.h"
+#include "throat/CCmdThroat.h"
 #include "variables/typed_distance.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -38,7 +39,7 @@ void showSizes()
 
 void lookAgain()
 {
-    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+    if (DrawingView* const view = currentWindow())
         view->fakeMouseMove();
 }
 } // namespace

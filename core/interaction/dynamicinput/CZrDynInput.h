@@ -18,7 +18,6 @@ public:
     virtual bool refresh() { return false; }
     virtual bool isVisible() const { return false; }
     virtual bool isEnabled() const { return false; }
-    bool hasMouseReallyMoved(const void*, int, int) const { return true; }
     virtual void setupDynamicInput(upacket*, bool) {}
     virtual void applyConstraints(double*) {}
     virtual bool hasConstraints() const { return false; } // a typed value is held
@@ -28,14 +27,10 @@ public:
     void setUPacket(upacket*) {}
     virtual void setErrorMessage(const wchar_t*) {}
     virtual void questionIsAnswered() {} // rightly or not
-    void setPromptString(const wchar_t*, bool) {}
     void onCommandInProgressChanged(short) {}
     virtual void saveState(CDynInputState*) {} // and begins anew
     virtual void restoreState(CDynInputState*) {}
 };
-
-// DYNMODE: fields at the pointer for points (1), for sizes (2), or both (3). Below 0: the same, switched off.
-int dynamicInputMode();
 
 CZrDynInput* getPointerInputManager(); // of the current view
 void dynInputSysvarChanged(int mode);  // DYNMODE: what stands at the pointer comes or goes

@@ -7,9 +7,10 @@
 
 #include "application/messages.h"
 #include "database/classic_numbers.h"
-#include "input/CZrGetUserInput.h"
-#include "input/message_names.h"
-#include "input/request_bits.h"
+#include "requests/keyword_text.h"
+#include "requests/message_names.h"
+#include "requests/request_bits.h"
+#include "requests/upacket.h"
 #include "variables/typed_distance.h"
 
 using namespace ZrDynInput;
@@ -57,8 +58,7 @@ CZrDynInputData::Validity CZrDynInputData::keywordIn(const upacket& request, boo
     const auto among = [&](const wchar_t* list, bool collect) {
         short count = 0;
         ZrString candidates;
-        const bool fits =
-            CZrGetUserInput().CheckStringAgainstKeywords(value, list, collect, count, candidates) > 0;
+        const bool fits = matchKeyword(value, list, collect, count, candidates) > 0;
         return !fits ? Valid : count < 2 ? OneKeyword : SeveralKeywords;
     };
     const bool hasOwn = !request.keywordList.empty();

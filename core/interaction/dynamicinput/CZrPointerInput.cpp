@@ -6,33 +6,34 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
 #include "cursor/SnapMarker.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "dragging/drag_keys.h"
+#include "dragging/ZrDynamicDimManager.h"
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/message_names.h"
 #include "dynamicinput/prompt_parts.h"
-#include "dynamicinput/ZrDynamicDimManager.h"
 #include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
-#include "input/request_bits.h"
-#include "input/scale_reference.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/DocumentInput.h"
+#include "requests/DrawingView.h"
+#include "requests/dynamic_input_mode.h"
+#include "requests/last_point.h"
+#include "requests/request_bits.h"
+#include "requests/scale_reference.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "settings/preference_block.h"
 #include "snapping/TrackingPoints.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "viewaids/message_names.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 using namespace ZrDynInput;
 
@@ -350,7 +351,7 @@ ZrGePoint3d CZrPointerInput::placeBesideSizes(const ZrViewport& viewport, const 
     constexpr int halfText = 16;  // pixels: about an angle, which is what stands near the pointer
     constexpr int fingertip = 40; // pixels
     const ZrGePoint3d pointer = viewport.cvltd(documentInput()->pointerPoint);
-    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const DrawingView* const view = currentWindow();
     const bool isHidden = view && view->isFinger(); // below it
     if (!isBesideSizes() && !isHidden)
         return pointer;

@@ -15,7 +15,7 @@
 #include "geometry/points.h"
 #include "graphics/window.h"
 #include "imaging/image.h"
-#include "input/upacket.h"
+#include "requests/upacket.h"
 #include "runtime/ZrPoint.h"
 
 struct InputBox;

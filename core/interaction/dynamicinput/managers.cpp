@@ -5,13 +5,6 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "window/ZrApViewImp.h"
-
-int dynamicInputMode()
-{
-    static const ZrRxVariable* const mode = ZrRxVariablesDictionary::get()->getVariable(L"DYNMODE");
-    return ZrRxVariablesDictionary::getInt16(mode); // each key asks several times
-}
 
 CZrDynInput* getPointerInputManager()
 {

@@ -2,7 +2,7 @@
 
 #include <cwctype>
 
-#include "input/DocumentInput.h"
+#include "requests/DocumentInput.h"
 
 namespace
 {

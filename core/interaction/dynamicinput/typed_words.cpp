@@ -1,5 +1,5 @@
 #include "application/ZrDocGlobals.h"
-#include "commandloop/command_state.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "dynamicinput/private/TypedWords.h"
 
@@ -23,7 +23,7 @@ TypedWords::~TypedWords()
 
 void TypedWords::read(const ZrApInputBuffer* line)
 {
-    ZrString text = zredIsScriptActive() ? ZrString() : line->text();
+    ZrString text = activity().scriptAnswers ? ZrString() : line->text();
     if (!text.empty() && !line->isPositionEnd())
         text.insert(static_cast<std::size_t>(line->position()), L"|");
     take(std::move(text));

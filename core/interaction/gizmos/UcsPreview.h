@@ -6,7 +6,7 @@
 #include "application/document_region.h"
 #include "database/ZrDbUcsPlane.h"
 #include "gizmos/UcsIconPicture.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 
 class UcsPreview final : public ZrEdInputPointMonitor
 {

@@ -10,10 +10,10 @@
 #include "base/listeners.h"
 #include "gizmos/gizmo_placing.h"
 #include "gizmos/ZrGzTransform.h"
-#include "input/ZrEdInputPointManager.h"
+#include "requests/ZrEdInputPointManager.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "transients/transient_calls.h"
 
 class ZrGzClassFactory

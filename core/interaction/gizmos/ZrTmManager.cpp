@@ -12,8 +12,8 @@
 #include "dragging/ZrEdDraggerManager.h"
 #include "gizmos/ZrDbEntityToolsProviderPE.h"
 #include "runtime/ZrPoint.h"
-#include "selection/locked_layers.h"
-#include "selection/SSet.h"
+#include "selected/locked_layers.h"
+#include "selected/SSet.h"
 #include "transients/transient_selection.h"
 #include "viewports/ZrViewport.h"
 

@@ -9,7 +9,7 @@
 
 #include <vector>
 
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdJig.h"
 #include "runtime/ZrArray.h"
 #include "transients/ZrTmTransient.h"
 

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdJig.h"
 
 class ZrTmTransient;
 

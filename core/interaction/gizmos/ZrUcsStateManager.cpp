@@ -6,15 +6,15 @@
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
 #include "gizmos/private/ucs_menus.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
+#include "requests/DrawingView.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/pick_first.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
-#include "window/ZrApViewImp.h"
 
 namespace WindowMessage = zr::WindowMessage;
 
@@ -89,14 +89,14 @@ void ZrUcsStateManager::setHandle(long long handle)
         return;
     stopWaiting();
     constexpr int milliseconds = 250;
-    if (ZrApViewImp* const view = handle != UcsHandle::None ? ZrApViewImp::getImp(curView()) : nullptr)
+    if (DrawingView* const view = handle != UcsHandle::None ? currentWindow() : nullptr)
         m_timer = view->addTimer(milliseconds, pointerRests, this, false);
     zredUpdateDisplay();
 }
 
 void ZrUcsStateManager::stopWaiting()
 {
-    ZrApViewImp* const view = m_timer ? ZrApViewImp::getImp(curView()) : nullptr;
+    DrawingView* const view = m_timer ? currentWindow() : nullptr;
     if (view)
         view->removeTimer(m_timer);
     m_timer = 0;

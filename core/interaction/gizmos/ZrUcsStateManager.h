@@ -2,8 +2,8 @@
 // it, a click gives it handles, and a click on one of them drags the system.
 #pragma once
 
-#include "commandloop/ZrEdInputProcessorExtension.h"
-#include "input/ZrEdInputPointManager.h"
+#include "requests/ZrEdInputPointManager.h"
+#include "requests/ZrEdInputProcessorExtension.h"
 #include "viewaids/ucs_icon.h"
 
 // What is being dragged, and how: Ctrl goes on to the next way.

@@ -4,11 +4,11 @@
 
 #include "application/current_drawing.h"
 #include "application/pointer_position.h"
-#include "commandloop/CCmdThroat.h"
 #include "documents/ZrApDocManager.h"
 #include "gizmos/ZrGzTransform.h"
 #include "pal/messages.h"
-#include "window/ZrApViewImp.h"
+#include "requests/DrawingView.h"
+#include "throat/CCmdThroat.h"
 
 namespace WindowMessage = zr::WindowMessage;
 
@@ -26,7 +26,7 @@ void DragPress::run(const wchar_t* command)
 
 void GizmoInput::answer()
 {
-    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+    if (DrawingView* const view = currentWindow())
         view->pickAtPointer();
 }
 

@@ -2,15 +2,15 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/CCmdThroat.h"
 #include "documents/ZrApDocManager.h"
 #include "gizmos/message_names.h"
 #include "gizmos/private/gizmo_input.h"
 #include "gizmos/ZrGzManager.h"
+#include "hostui/menu_at_pointer.h"
 #include "settings/preference_block.h"
+#include "throat/CCmdThroat.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/context_menu.h"
 
 namespace
 {

@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "commandloop/viewport_services.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbUcsPlane.h"
@@ -13,14 +12,15 @@
 #include "gizmos/UcsIconPicture.h"
 #include "gizmos/ZrTmTransientJig.h"
 #include "gizmos/ZrUcsStateManager.h"
-#include "input/drawing_face.h"
-#include "input/last_point.h"
 #include "pal/messages.h"
+#include "requests/drawing_face.h"
+#include "requests/last_point.h"
 #include "settings/preference_block.h"
 #include "snapping/bent_faces.h"
 #include "variables/system_variables.h"
 #include "viewaids/message_names.h"
 #include "viewports/current_ucs.h"
+#include "window/viewport_services.h"
 
 namespace
 {

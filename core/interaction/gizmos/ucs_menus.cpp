@@ -4,19 +4,19 @@
 #include "application/pointer_position.h"
 #include "gizmos/message_names.h"
 #include "gizmos/ZrUcsStateManager.h"
+#include "hostui/MacroMenu.h"
 #include "pal/View.h"
+#include "requests/DrawingView.h"
 #include "runtime/ZrPoint.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/MacroMenu.h"
-#include "window/viewport_names.h"
-#include "window/ZrApViewImp.h"
+#include "viewports/viewport_names.h"
 
 void showUcsIconMenu()
 {
     MacroMenu menu;
     menu.addWritten(L"OBJECT_UCS_ICON", {L"PM_UIM_7777", namedUcs(), L"\x03\x03_UCS _R "});
-    menu.show(ZrApViewImp::getImp(curView())->lastPointer());
+    menu.show(currentWindow()->lastPointer());
 }
 
 std::optional<int> askUcsWay(long long handle)
@@ -37,7 +37,7 @@ std::optional<int> askUcsWay(long long handle)
     const int size = getSysVarInt(L"GRIPSIZE");
     const ZrPoint<int> pointer = zredGetCurrentCursorPos();
     int chosen = -1;
-    qnTrackHoverMenu(ZrApViewImp::getImp(curView())->deviceDependentView()->windowHandle(), texts, 0,
-                     pointer.x, pointer.y + size, size, chosen);
+    qnTrackHoverMenu(currentWindow()->deviceDependentView()->windowHandle(), texts, 0, pointer.x,
+                     pointer.y + size, size, chosen);
     return chosen >= 0 ? std::optional(chosen) : std::nullopt;
 }

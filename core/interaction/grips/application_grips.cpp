@@ -11,6 +11,7 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "grips/grips.h"
 #include "grips/private/grip_squares.h"
+#include "requests/dynamic_input_mode.h"
 #include "selection/selection_update.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"

@@ -5,6 +5,7 @@
 #include <optional>
 #include <tuple>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -14,8 +15,6 @@
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocManager.h"
-#include "dragging/MirrorTransform.h"
-#include "dragging/TransformDrag.h"
 #include "gizmos/ZrTmManager.h"
 #include "grips/application_grips.h"
 #include "grips/grips.h"
@@ -23,17 +22,19 @@
 #include "grips/private/GripEditor.h"
 #include "grips/ZrEdGripCommandModeServices.h"
 #include "input/CZrCoreInput.h"
-#include "input/DocumentInput.h"
-#include "input/edit_requests.h"
-#include "input/last_point.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "jigs/MirrorTransform.h"
+#include "jigs/TransformDrag.h"
 #include "notices/editor_notices.h"
 #include "questions/Reading.h"
 #include "reporting/command_telemetry.h"
-#include "selection/document_selections.h"
+#include "requests/DocumentInput.h"
+#include "requests/edit_requests.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "selected/document_selections.h"
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
 #include "snapping/CAuxsnap.h"
@@ -640,7 +641,7 @@ GripClick clickGrip(const upacket& packet)
     if (!hot_grips_exist() && !heatGrip(*clicked))
         return GripClick::Acted;
     GetDocGlobals()->part<ClickedGrip>().place = clicked->pt;
-    CZrCoreInput::setLegacyGlobalInput(L"GRIP_STRETCH");
+    setTypedText(L"GRIP_STRETCH");
     return GripClick::BeginsEdit;
 }
 

@@ -13,9 +13,9 @@
 #include "grips/ZrEdGripCommandModeServices.h"
 #include "hostui/ZrApContextMenu.h"
 #include "pal/messages.h"
+#include "requests/DrawingView.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -120,7 +120,7 @@ void showGripMenu(const ZrDbGripData& data, ZrDbObjectId object)
     using GripStatus = ZrDbGripOperations::GripStatus;
     const ZrDbGripData grip = data; // the menu may change the object, and its grips
     const auto content = grip.menu ? grip.menu(grip, object) : nullptr;
-    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const DrawingView* const view = currentWindow();
     if (!content || !view)
         return;
     const auto tell = [&](GripStatus status) {
@@ -154,7 +154,7 @@ bool GripModes::ProcessContextMenuSelection(int& id)
 {
     if (id < firstItem || !choose(static_cast<std::size_t>(id - firstItem)))
         return false;
-    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()); view && m_modes[m_chosen].actsAtOnce)
+    if (DrawingView* const view = currentWindow(); view && m_modes[m_chosen].actsAtOnce)
         view->pickAtPointer();
     return true;
 }

@@ -5,7 +5,7 @@
 #include "database/ZrDbEntity.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
-#include "dynamicinput/ZrDynamicDimManager.h"
+#include "dragging/ZrDynamicDimManager.h"
 #include "grips/private/GripSizes.h"
 
 GripSizes::GripSizes(const grip& place, Use use, unsigned mode) : m_grip(place.pt), m_place(place.pt)

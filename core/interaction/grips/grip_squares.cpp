@@ -9,12 +9,12 @@
 #include "application/current_drawing.h"
 #include "display/display_services.h"
 #include "grips/grips.h"
+#include "requests/DrawingView.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 static int pixelsOf(const wchar_t* variable, int usual)
 {
@@ -32,7 +32,7 @@ int gripSize()
 
 int gripReach()
 {
-    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const DrawingView* const view = currentWindow();
     return view && view->isFinger() ? pixelsOf(L"GRIPSTOUCHAREA", 25) : gripSize();
 }
 

@@ -17,6 +17,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "display/display_services.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
@@ -28,18 +29,17 @@
 #include "grips/private/HoveredGrip.h"
 #include "grips/private/OtherScales.h"
 #include "grips/ZrGripActionManager.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "modeler/spline_surface.h"
 #include "regeneration/seen_surfaces.h"
-#include "selection/document_selections.h"
-#include "selection/locked_layers.h"
-#include "selection/pick_first.h"
-#include "selection/whole_groups.h"
+#include "requests/DrawingView.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "selected/document_selections.h"
+#include "selected/locked_layers.h"
+#include "selected/whole_groups.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -224,7 +224,7 @@ public:
     }
     void leave()
     {
-        ZrApViewImp* const view = m_timer ? ZrApViewImp::getImp(curView()) : nullptr;
+        DrawingView* const view = m_timer ? currentWindow() : nullptr;
         if (view)
             view->removeTimer(m_timer);
         m_timer = 0;
@@ -240,7 +240,7 @@ private:
     // Who only passes a grip wants to see nothing about it.
     void wait()
     {
-        if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        if (DrawingView* const view = currentWindow())
             m_timer = view->addTimer(getSysVarInt(L"GRIPSHOVERELAPSE"), pointerRests, this, false);
     }
     static bool pointerRests(void* context, unsigned long long timer)
@@ -414,7 +414,7 @@ int snap_to_grips(upacket* packet, double* point)
     if (!packet || !grips || !grips->squares.areShown())
         return 0;
     const ZrGePoint3d place = inWorld(ZrGePoint3d(point[0], point[1], point[2]));
-    grip* const under = isPickFirstSelecting() ? nullptr : get_a_grip(place); // a window goes on over them
+    grip* const under = activity().picksByWindow ? nullptr : get_a_grip(place); // a window goes on over them
     grips->hoverOn(under);
     if (!under)
         return 0;
@@ -549,3 +549,5 @@ std::vector<grip*> get_all_grips()
             grips.push_back(each.get());
     return grips;
 }
+
+[[maybe_unused]] static const bool isAlongside = pickedLookDifferent.follow(renewGrips);

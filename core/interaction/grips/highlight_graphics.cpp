@@ -8,7 +8,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "gi/ZrGiTransientManager.h"
 #include "grips/grips.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "transients/ZrTransientManagerService.h"
 #include "variables/system_variables.h"
 

@@ -2,12 +2,14 @@
 
 #include "application/current_drawing.h"
 #include "database/ZrDbDimData.h"
+#include "dragging/shown_sizes.h"
+#include "dragging/ZrDynamicDimManager.h"
 #include "dynamicinput/CZrDynInput.h"
-#include "dynamicinput/ZrDynamicDimManager.h"
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrGzManager.h"
 #include "gizmos/ZrGzTransform.h"
 #include "grips/private/HoveredGrip.h"
+#include "requests/dynamic_input_mode.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -32,7 +34,7 @@ void HoveredGrip::showSizes(const grip& place)
         if (!dimension)
             continue;
         dimension->setDimscale(scale);
-        ZirDDJig::keepTextInView(*dimension);
+        keepTextInView(*dimension);
         m_pictures.updateDimension(i, dimension);
     }
 }

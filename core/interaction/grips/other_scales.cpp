@@ -4,7 +4,7 @@
 #include "database/ZrDbEntity.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "grips/private/OtherScales.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"

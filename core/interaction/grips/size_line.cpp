@@ -2,7 +2,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbPartGripsPE.h"
 #include "grips/private/SizeLine.h"
-#include "input/drawing_face.h"
+#include "requests/drawing_face.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 

@@ -3,12 +3,12 @@
 
 #include <optional>
 
-#include "commandloop/Command.h"
 #include "geometry/points.h"
 #include "hostui/host_dialogs.h"
 #include "runtime/forward.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrPoint.h"
+#include "throat/Command.h"
 #include "viewports/tile_sets.h"
 #include "winemu/classes.h"
 

@@ -1,11 +1,11 @@
 #include "hostui/embedded_documents.h"
 
 #include "application/messages.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/message_names.h"
+#include "throat/command_state.h"
 
 namespace
 {

@@ -1,3 +1,4 @@
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
@@ -12,11 +13,10 @@
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
 #include "hostui/private/CZrGetFileName.h"
-#include "input/prompts.h"
+#include "requests/DrawingView.h"
 #include "runtime/file_names.h"
 #include "settings/program_folders.h"
 #include "settings/search_path.h"
-#include "window/ZrApViewImp.h"
 
 using namespace FileRequest;
 
@@ -118,7 +118,8 @@ int CZrGetFileName::getFileNameGUI()
 bool CZrGetFileName::select(const ZrString& caption, const ZrString& folder, const ZrString& name)
 {
     ZrDbFileSelection selection;
-    selection.ownerWindow = zdsw_zorvDocWnd();
+    if (const DrawingView* const window = currentWindow())
+        selection.ownerWindow = window->windowHandle();
     selection.flags = flags;
     selection.title = caption;
     selection.folder = folder;

@@ -8,24 +8,26 @@
 #include "application/prompt_hooks.h"
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/application_services.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/command_state.h"
-#include "commandloop/exported_lookup.h"
+#include "commandline/command_prompt.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
 #include "hostui/private/CZrGetFileName.h"
 #include "input/CZrCoreInput.h"
-#include "input/prompts.h"
-#include "input/read_status.h"
+#include "input/short_questions.h"
+#include "requests/prompts.h"
+#include "requests/read_status.h"
 #include "scripting/module_functions.h"
 #include "settings/program_folders.h"
+#include "throat/application_services.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_state.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 using namespace FileRequest;
@@ -54,12 +56,12 @@ bool dlfn_ok(int flags)
 {
     if (flags & DialogWanted || zredIsDialogUsedInLisp())
         return true;
-    return dialogsAllowed() && !zredIsScriptActive() && !(inputSource() & (fromProgram | fromMenu));
+    return dialogsAllowed() && !activity().scriptAnswers && !(inputSource() & (fromProgram | fromMenu));
 }
 
 [[maybe_unused]] static const bool answersPromptHooks = [] {
     promptHooks = {prompt, [] { return dlfn_ok(0); },
-                   [] { return GetActiveCmdThroat() && !zredIsScriptActive(); }, ZorvIsInputPending,
+                   [] { return GetActiveCmdThroat() && !activity().scriptAnswers; }, ZorvIsInputPending,
                    [] {
                        if (CCmdThroat::IsQuiescent())
                            post_cmd_prompt();
@@ -160,7 +162,7 @@ int CZrGetFileName::getFileNameLoop()
 
 bool CZrGetFileName::mayReplace() const
 {
-    const bool interactive = !zredIsScriptActive() && !scriptHost() && !(inputSource() & fromProgram) &&
+    const bool interactive = !activity().scriptAnswers && !scriptHost() && !(inputSource() & fromProgram) &&
                              !zredIsActionMacroDrivingTheCurrentCommand();
     if (!interactive && !(flags & AsksPrograms))
         return true;
@@ -178,7 +180,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if (WasLastCharEchoed())
         promptdf(prompt, shown);
     // Who types may use spaces; scripts and menus end each answer with one.
-    const bool byUser = !zredIsScriptActive() && !(inputSource() & fromMenu);
+    const bool byUser = !activity().scriptAnswers && !(inputSource() & fromMenu);
     m_checkExisting = flags & ForSaving;
     CZrCoreInput input;
     status = input.getdats(byUser ? StringMode::Line : StringMode::Field);

@@ -1,7 +1,7 @@
 // The host's main window, as far as the core reaches it.
 #pragma once
 
-#include "window/ZrApWindow.h"
+#include "hostui/ZrApWindow.h"
 
 class IZrApZorvMainFrame : public IQnHostWindow
 {

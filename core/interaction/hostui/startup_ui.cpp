@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "pal/Settings.h"
-#include "snapping/ZrEdImpliedRelationshipService.h"
+#include "throat/command_state.h"
 #include "winemu/messages.h"
 
 namespace
@@ -29,7 +29,7 @@ public:
         while (!m_waiting.empty()) {
             const Entry next = m_waiting.back();
             m_waiting.pop_back();
-            if (next.show && isLispOrScriptActive())
+            if (next.show && isDriven())
                 continue;
             m_due = next.show;
             m_timer =

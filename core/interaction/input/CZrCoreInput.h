@@ -6,7 +6,8 @@
 
 #include "geometry/points.h"
 #include "input/refusals.h"
-#include "input/upacket.h"
+#include "requests/prompts.h"
+#include "requests/upacket.h"
 #include "runtime/resbuf.h"
 
 class CZrMenuData;
@@ -46,10 +47,9 @@ public:
     bool isCancel() const;
     int getDelimiter() const { return m_delimiter; }
     const ZrString& inputBuf() const { return m_input; }
+    ZrString& line() { return m_input; }
     void setInput(const wchar_t* text);
     void setInput(const ZrString& text);
-    static void setLegacyGlobalInput(const ZrString& text); // into tbfr
-    static bool inputWasCut();                              // tbfr holds the first 2048 characters only
     void SetGlobalsToDefault();
     bool isMultipointSelecting() const { return m_multipointSelecting; }
     void ClearEchoedChar();
@@ -136,10 +136,8 @@ void PrintToggledVariableOnCommandLine(short on, const wchar_t* name);
 int zredChangeSnapPair(int pair); // isometric plane: 0 left, 1 top, 2 right
 
 // Whether the last input came from a person, not from a menu, script or program.
-bool was_interactive(bool allowMenu, bool allowAll);
 bool zorvInQuiescentState();
 
-void showPrompt(const ZrString& text);
 bool askYesOrNo(const ZrString& question, int def);
 
 template <class... Values> void CZrCoreInput::prompt(const wchar_t* format, const Values&... values)

@@ -1,5 +1,6 @@
 #include "input/CZrGetUserInput.h"
-#include "input/request_bits.h"
+
+#include "requests/request_bits.h"
 
 CZrGetUserInput::CZrGetUserInput() : CZrGetUserInput(0, nullptr) {}
 

@@ -150,8 +150,6 @@ public:
     int Get2Points(upacket* packet, double* first, double* second);
 
     // What the user's words mean.
-    int CheckStringAgainstKeywords(const wchar_t* input, const wchar_t* list, bool collect, short& count,
-                                   ZrString& candidates);
     int CheckInputAgainstKeywords(const wchar_t* list, int mode, bool global);
     int GetReturnStatus();
     int GetReturnStatus(const upacket* packet, const wchar_t* text);
@@ -187,13 +185,6 @@ private:
     int readKeyword(upacket& packet);
     bool keywordIsAccepted(ZrEdImpInputPointManager& manager, int result);
 };
-
-int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n); // 0: equal; n < 0: whole texts
-
-bool wantsGlobalNames(); // of menus and programs, which must run in every language: GLOBCHECK
-// While pushed, they may use local names of keywords.
-void suspendGlobcheckPush();
-bool suspendGlobcheckPop();
 
 // A lasso selection is being drawn.
 bool zredIsLassoSelectionActive();

@@ -6,13 +6,12 @@
 
 #include "application/messages.h"
 #include "database/classic_print.h"
-#include "hostui/gestures.h"
 #include "input/message_names.h"
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/DrawingView.h"
 #include "runtime/ZrPoint.h"
-#include "selection/message_names.h"
 #include "settings/configuration_start.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
@@ -21,7 +20,7 @@ namespace
 {
 bool isPressed()
 {
-    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton) || zredIsPointerInContact();
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton) || isTouched();
 }
 
 // As the user has set it for his hand, or as it suits most.

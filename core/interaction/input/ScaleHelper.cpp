@@ -1,15 +1,15 @@
 #include "input/ScaleHelper.h"
 
-#include "commandloop/exported_lookup.h"
-#include "commandloop/ZrEdCommand.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "input/edit_requests.h"
-#include "input/scale_reference.h"
-#include "input/upacket.h"
-#include "input/ZrEdImpInputPointManager.h"
-#include "selection/SSet.h"
+#include "registry/ZrEdCommand.h"
+#include "requests/edit_requests.h"
+#include "requests/scale_reference.h"
+#include "requests/upacket.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "selected/SSet.h"
+#include "throat/exported_lookup.h"
 
 ScaleHelper::ScaleHelper(const SSet& objects)
 {

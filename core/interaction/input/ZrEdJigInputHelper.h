@@ -1,7 +1,7 @@
 // What applications ask of the input that a jig reads.
 #pragma once
 
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdJig.h"
 
 struct upacket;
 

@@ -2,7 +2,7 @@
 // by it. The objects stay as they are; whoever accepts the drag changes them.
 #pragma once
 
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdJig.h"
 
 // Asks as every jig does.
 class ZrEdSelectionSetJig : private ZrEdJig

@@ -7,8 +7,9 @@
 #include "gi/colour_books.h"
 #include "input/message_names.h"
 #include "input/private/ValueRequest.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
 #include "settings/path_preferences.h"
 #include "variables/colour_text.h"
 
@@ -74,8 +75,7 @@ public:
                 return UDStatus::Null;
             short count = 0;
             ZrString candidates;
-            switch (m_input.CheckStringAgainstKeywords(tbfr, rcCoreMsg(Message::ColourKeywords), false, count,
-                                                       candidates)) {
+            switch (matchKeyword(tbfr, rcCoreMsg(Message::ColourKeywords), false, count, candidates)) {
             case TrueColour: status = askTriple(colour); break;
             case ColourBook: status = askBook(colour); break;
             default: status = taken(readColour(tbfr, m_accepted, colour));

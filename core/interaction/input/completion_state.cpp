@@ -1,13 +1,13 @@
 #include <algorithm>
 #include <string_view>
 
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandStack.h"
-#include "input/prompts.h"
+#include "application/alerts.h"
 #include "input/ZrEdCompletable.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 
 namespace
 {

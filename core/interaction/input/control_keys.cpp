@@ -1,15 +1,15 @@
 // Function keys and control characters that switch drafting aids while a command waits.
 #include "application/messages.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
+#include "commandline/command_prompt.h"
 #include "coordinates/status_line.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/message_names.h"
 #include "input/private/RawInput.h"
-#include "input/prompts.h"
+#include "requests/prompts.h"
 #include "snapping/mode_queries.h"
 #include "snapping/snap_modes.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "viewports/tiles.h"
 

@@ -2,18 +2,19 @@
 #include <cmath>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
-#include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
 #include "input/private/ValueRequest.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "throat/CCmdThroat.h"
 #include "variables/typed_distance.h"
 
 std::optional<MeasuredDistance> readMultiplier(const ZrString& text)

@@ -1,8 +1,8 @@
 #include <cwctype>
 
 #include "database/classic_print.h"
-#include "input/keyword_text.h"
 #include "input/ZrEdKeywordCollection.h"
+#include "requests/keyword_text.h"
 
 // ZrEdKeywordCollection
 

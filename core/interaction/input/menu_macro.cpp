@@ -1,15 +1,27 @@
-#include "input/CZrMenuData.h"
+#include "requests/CZrMenuData.h"
 
 #include "application/messages.h"
-#include "commandline/menu_strings.h"
 #include "coordinates/CDig.h"
 #include "coordinates/diesel.h"
 #include "database/classic_print.h"
-#include "hostui/menus.h"
+#include "documents/DocumentActivity.h"
 #include "input/CZrCoreInput.h"
 #include "input/message_names.h"
 #include "input/private/RawInput.h"
+#include "throat/menu_strings.h"
+#include "throat/menus.h"
 #include "variables/system_variables.h"
+
+void CZrMenuData::enter(State state)
+{
+    m_state = state;
+    showState();
+}
+
+void CZrMenuData::showState() const
+{
+    m_activity.menuAnswers = m_state == Reading;
+}
 
 void CZrMenuData::start(const std::wstring& macro, bool echo, int commandLevel)
 {
@@ -19,7 +31,7 @@ void CZrMenuData::start(const std::wstring& macro, bool echo, int commandLevel)
     m_text = macro;
     m_position = 0;
     m_echo = echo;
-    m_state = m_text.empty() ? Idle : Reading;
+    enter(m_text.empty() ? Idle : Reading);
     if (m_text.starts_with(repeats)) {
         m_text.erase(0, 1);
         m_repeated = m_text;
@@ -32,7 +44,7 @@ wchar_t CZrMenuData::next()
         return L'\0';
     const wchar_t character = m_text[m_position++];
     if (m_position == m_text.size())
-        m_state = m_suspended.empty() ? Idle : Paused;
+        enter(m_suspended.empty() ? Idle : Paused);
     return character;
 }
 
@@ -40,7 +52,7 @@ void CZrMenuData::replaceRest(const std::wstring& text)
 {
     m_text = text;
     m_position = 0;
-    m_state = !m_text.empty() ? Reading : m_suspended.empty() ? Idle : Paused;
+    enter(!m_text.empty() ? Reading : m_suspended.empty() ? Idle : Paused);
 }
 
 void CZrMenuData::pause(int commandLevel)
@@ -49,7 +61,7 @@ void CZrMenuData::pause(int commandLevel)
         m_suspended.push_back({m_text, m_position, commandLevel});
     m_text.clear();
     m_position = 0;
-    m_state = m_suspended.empty() ? Idle : Paused;
+    enter(m_suspended.empty() ? Idle : Paused);
 }
 
 void CZrMenuData::resume(int commandLevel)
@@ -59,7 +71,7 @@ void CZrMenuData::resume(int commandLevel)
     m_text = m_suspended.back().text;
     m_position = m_suspended.back().position;
     m_suspended.pop_back();
-    m_state = Reading;
+    enter(Reading);
 }
 
 // A cancel inside a transparent command leaves the macro of the outer one alone.
@@ -74,7 +86,7 @@ void CZrMenuData::flushPaused(int commandLevel)
 {
     while (!m_suspended.empty() && m_suspended.back().commandLevel >= commandLevel)
         m_suspended.pop_back();
-    m_state = hasCharacters() ? Reading : m_suspended.empty() ? Idle : Paused;
+    enter(hasCharacters() ? Reading : m_suspended.empty() ? Idle : Paused);
 }
 
 void CZrMenuData::stopRepeating()
@@ -93,7 +105,7 @@ bool CZrMenuData::repeat()
         return false;
     m_text = m_repeated;
     m_position = 0;
-    m_state = Reading;
+    enter(Reading);
     return true;
 }
 

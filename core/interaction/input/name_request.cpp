@@ -1,24 +1,25 @@
 // Names of layers, blocks and the like.
 #include <functional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "input/CZrGetUserInput.h"
-#include "input/CZrMenuData.h"
-#include "input/DocumentInput.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
 #include "input/symbol_request.h"
-#include "input/typed_text.h"
+#include "requests/CZrMenuData.h"
+#include "requests/DocumentInput.h"
+#include "requests/keyword_text.h"
+#include "requests/request_bits.h"
+#include "requests/typed_text.h"
 #include "scripting/ZrEdSymbolUtilities.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 
 namespace
 {
@@ -100,7 +101,7 @@ private:
         short count = 0;
         ZrString candidates;
         return m_control & InputControl::MatchKeywords
-                   ? m_input.CheckStringAgainstKeywords(tbfr, m_keywords, true, count, candidates)
+                   ? matchKeyword(tbfr, m_keywords, true, count, candidates)
                    : 0;
     }
 

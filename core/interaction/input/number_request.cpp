@@ -5,14 +5,14 @@
 
 #include "application/messages.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "geometry/classic_vectors.h"
 #include "input/message_names.h"
 #include "input/private/ValueRequest.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 
 namespace

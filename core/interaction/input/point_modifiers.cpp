@@ -5,19 +5,21 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "dragging/DragPause.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
+#include "requests/DocumentInput.h"
+#include "requests/keyword_text.h"
+#include "requests/last_point.h"
+#include "requests/message_names.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
 #include "snapping/DizuDive.h"
 #include "snapping/grid_and_ortho.h"
 #include "snapping/TrackingPoints.h"
+#include "throat/CCmdThroat.h"
 #include "variables/typed_distance.h"
 
 using namespace PointFilter;
@@ -37,7 +39,7 @@ bool PointRequest::isModifier(unsigned keywords)
     short count = 0;
     ZrString candidates;
     return !(m_packet.extendedBits & InputExtended::KeepSnapState) &&
-           m_input.CheckStringAgainstKeywords(tbfr, rcCoreMsg(keywords), false, count, candidates);
+           matchKeyword(tbfr, rcCoreMsg(keywords), false, count, candidates);
 }
 
 // A point that isn't the answer itself.

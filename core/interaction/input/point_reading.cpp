@@ -6,25 +6,27 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
-#include "commandloop/CCmdThroat.h"
 #include "coordinates/CDig.h"
 #include "cursor/SnapMarker.h"
 #include "cursor/ZrCursor.h"
 #include "database/coordinates.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
+#include "documents/DocumentActivity.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
 #include "input/private/PointText.h"
-#include "input/prompts.h"
 #include "input/snap_data.h"
-#include "input/typed_text.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
+#include "requests/keyword_text.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
 #include "selection/ZrQueryEntity.h"
 #include "snapping/DizuDive.h"
 #include "snapping/TrackingPoints.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 #include "viewaids/blips.h"
@@ -156,7 +158,7 @@ bool PointRequest::isKeyword(const wchar_t* text)
     short count = 0;
     ZrString candidates;
     return has(InputControl::MatchKeywords) &&
-           m_input.CheckStringAgainstKeywords(text, m_packet.keywordList, false, count, candidates);
+           matchKeyword(text, m_packet.keywordList, false, count, candidates);
 }
 
 bool PointRequest::isNumberAnswer() const
@@ -220,7 +222,7 @@ void PointRequest::recordTyped()
     const int keepsTyped = getSysVarInt(L"OSNAPCOORD");
     const bool isOfProgram =
         GetDocGlobals()->programInput() == ProgramInput::Supplies; // it means what it says
-    if (keepsTyped == Always || (keepsTyped == ByHand && (isOfProgram || was_interactive(false, false))))
+    if (keepsTyped == Always || (keepsTyped == ByHand && (isOfProgram || activity().userAnswers())))
         m_packet.resultBits |= InputResult::Typed;
 }
 

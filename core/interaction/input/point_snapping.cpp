@@ -11,19 +11,19 @@
 #include "dragging/ZrDragger.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "geometry/curves3d.h"
-#include "input/DocumentInput.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/DocumentInput.h"
+#include "requests/DrawingView.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
 #include "snapping/mode_words.h"
 #include "snapping/object_snap.h"
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
-#include "window/ZrApViewImp.h"
 
 bool PointRequest::overrideSnap()
 {
@@ -109,7 +109,7 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     if (isPreview()) {
         shown = std::move(picture);
     } else {
-        const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+        const DrawingView* const view = currentWindow();
         if (isFound && view && view->isFinger())
             marker.linger(std::move(picture));
         else

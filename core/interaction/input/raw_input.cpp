@@ -3,27 +3,28 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
-#include "commandline/menu_strings.h"
 #include "commandline/recalled_values.h"
-#include "commandline/script_stack.h"
+#include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApInputBufferImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/idevpkt.h"
 #include "coordinates/CDig.h"
 #include "coordinates/status_line.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "hostui/context_menu.h"
-#include "hostui/menus.h"
-#include "input/CZrMenuData.h"
-#include "input/DocumentInput.h"
-#include "input/InputRequestRecord.h"
-#include "input/keyword_text.h"
 #include "input/message_names.h"
 #include "input/private/RawInput.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
-#include "input/typed_text.h"
-#include "scripting/lisp_requests.h"
+#include "requests/CZrMenuData.h"
+#include "requests/DocumentInput.h"
+#include "requests/idevpkt.h"
+#include "requests/InputRequestRecord.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "requests/typed_text.h"
+#include "throat/CCmdThroat.h"
+#include "throat/context_menu.h"
+#include "throat/lisp_requests.h"
+#include "throat/menu_strings.h"
+#include "throat/menus.h"
+#include "throat/script_stack.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -93,7 +94,7 @@ int CZrCoreInput::GetRawInput(upacket* packet)
 {
     CCmdThroat* throat = GetActiveCmdThroat();
     DocumentInput* document = documentInput();
-    if (!throat || !document || !m_pMenuData || !m_pRequestRecord || !throat->commandLineInputBufferImp())
+    if (!throat || !document || !m_pMenuData || !m_pRequestRecord || !typedTextOf(*throat))
         return 0;
     throat->setCharsStuffed(false);
     return RawInput(*this, *packet, *throat, *document).run();
@@ -144,7 +145,7 @@ RawInput::Result RawInput::next()
     DestroyedDocWatcher watcher; // the next drawing's throat may lie where this one was
     watcher.setDocToWatch(m_throat.GetZrDocument(), true);
     int x = 0, y = 0;
-    const int code = digin(&m_packet, &x, &y, -1, &m_engine);
+    const int code = digin(&m_packet, &x, &y, -1, &m_engine.line());
     if (watcher.isDestroyed() || GetActiveCmdThroat() != &m_throat)
         return 0; // the wait has closed the drawing, or made another one current
     return deviceEvent(code, x, y);
@@ -370,7 +371,7 @@ bool RawInput::nothingTyped() const
 
 ZrApInputBufferImp* RawInput::line() const
 {
-    return m_throat.commandLineInputBufferImp();
+    return typedTextOf(m_throat);
 }
 
 bool RawInput::spaceEnds() const

@@ -1,16 +1,12 @@
 // One input for whoever waits: the reads that every request is made of.
+#include "application/alerts.h"
 #include "application/document_region.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/command_line.h"
-#include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandStack.h"
 #include "coordinates/status_line.h"
 #include "database/classic_print.h"
 #include "documents/DocumentCommands.h"
@@ -21,21 +17,26 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CoreInputService.h"
 #include "input/CZrCoreInput.h"
-#include "input/CZrMenuData.h"
-#include "input/DocumentInput.h"
-#include "input/InputRequestRecord.h"
 #include "input/InputState.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
-#include "input/typed_text.h"
 #include "input/warnings.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/CZrMenuData.h"
+#include "requests/DocumentInput.h"
+#include "requests/InputRequestRecord.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
-#include "scripting/lisp_requests.h"
-#include "scripting/list_evaluator.h"
-#include "scripting/program_commands.h"
 #include "settings/small_services.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandLoop.h"
+#include "throat/CommandStack.h"
+#include "throat/lisp_requests.h"
+#include "throat/list_evaluator.h"
+#include "throat/program_commands.h"
+#include "throat/script_stack.h"
 
 namespace
 {
@@ -44,7 +45,6 @@ constexpr int noDocument = UDStatus::NoDocument;
 constexpr int commandIsBeingSetUp = -3;
 
 int sessionInputs = 0;
-bool wasCut = false;
 
 } // namespace
 
@@ -89,20 +89,7 @@ void CZrCoreInput::setInput(const wchar_t* text)
 void CZrCoreInput::setInput(const ZrString& text)
 {
     m_input = text;
-    setLegacyGlobalInput(m_input);
-}
-
-void CZrCoreInput::setLegacyGlobalInput(const ZrString& text)
-{
-    constexpr std::size_t room = std::size(tbfr) - 1;
-    wasCut = text.size() > room;
-    tbfnd = std::copy_n(text.c_str(), std::min(text.size(), room), tbfr);
-    *tbfnd = 0;
-}
-
-bool CZrCoreInput::inputWasCut()
-{
-    return wasCut;
+    setTypedText(m_input);
 }
 
 void CZrCoreInput::SetGlobalsToDefault()
@@ -385,7 +372,7 @@ bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
     const ProgramWaits program;
     CCmdThroat* const throat = GetActiveCmdThroat();
     const bool hadOthers = throat->bag()->hasCommands();
-    if (!xparent(m_input, m_transparentFlag))
+    if (!commandLoop.runInside(m_input, m_transparentFlag))
         return false;
     if (GetActiveCmdThroat() != throat)
         return true; // the drawing was left, or closed
@@ -501,20 +488,6 @@ bool CZrCoreInput::interactive(int)
     return throat && !(GetMenuInputStatus() & InputSource::MenuWaits) &&
            !throat->scriptControl()->isScriptActive() &&
            GetDocGlobals()->programInput() != ProgramInput::Supplies;
-}
-
-bool was_interactive(bool allowMenu, bool allowAll)
-{
-    const ZrDocGlobals* globals = GetDocGlobals();
-    if (!globals || globals->programInput() == ProgramInput::Supplies)
-        return false;
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    if (!throat)
-        return true;
-    const unsigned char sources = sourcesOf(throat->menuData());
-    if ((sources & InputSource::Menu) && !allowAll && (!allowMenu || (sources & InputSource::MenuWaits)))
-        return false;
-    return !throat->scriptControl()->isScriptActive();
 }
 
 bool zorvInQuiescentState()

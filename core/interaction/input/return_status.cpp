@@ -2,12 +2,12 @@
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "input/CZrGetUserInput.h"
-#include "input/DocumentInput.h"
-#include "input/InputRequestRecord.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/DocumentInput.h"
+#include "requests/InputRequestRecord.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "requests/ZrEdImpInputPointManager.h"
 
 namespace
 {

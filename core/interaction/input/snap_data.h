@@ -2,7 +2,7 @@
 // ask.
 #pragma once
 
-#include "input/PacqNode.h"
+#include "snapping/PacqNode.h"
 
 struct osnapData {
     std::vector<PacqArgsOsnapRec>

@@ -2,14 +2,14 @@
 
 #include "application/messages.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/coordinates.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
+#include "requests/DocumentInput.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
 #include "runtime/resbuf.h"
+#include "throat/CCmdThroat.h"
 
 short endingFor(const upacket& packet, short ending, short endingWithOptions)
 {

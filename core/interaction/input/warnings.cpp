@@ -5,7 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/listeners.h"
 #include "database/classic_print.h"
-#include "input/DocumentInput.h"
+#include "requests/DocumentInput.h"
 #include "runtime/resbuf.h"
 
 namespace

@@ -1,8 +1,8 @@
 #include "cursor/ZrCursor.h"
 #include "database/coordinates.h"
-#include "hostui/gestures.h"
 #include "input/private/WindowFollower.h"
 #include "input/private/ZrFenceService.h"
+#include "requests/DrawingView.h"
 #include "viewports/view_transforms.h"
 
 WindowFollower::WindowFollower(const ZrGePoint3d& first, const PickedWindow& window, bool isSelection)
@@ -11,8 +11,7 @@ WindowFollower::WindowFollower(const ZrGePoint3d& first, const PickedWindow& win
 {
     m_document.setDocToWatch(m_manager->document(), true);
     m_manager->addPointMonitor(this);
-    const bool isFingersBox =
-        !m_meaning && zredIsPointerInContact(); // it is drawn where a press finds nothing
+    const bool isFingersBox = !m_meaning && isTouched(); // it is drawn where a press finds nothing
     if (window.takesLasso && !isFingersBox && Lasso::mayBegin())
         m_lasso.emplace(first, false);
 }

@@ -3,7 +3,6 @@
 
 #include "application/messages.h"
 #include "application/script_host.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "hostui/file_requests.h"
 #include "lisp/message_names.h"
@@ -12,6 +11,7 @@
 #include "listprograms/message_names.h"
 #include "listprograms/private/user_answer.h"
 #include "scripting/application_files.h"
+#include "throat/command_state.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 

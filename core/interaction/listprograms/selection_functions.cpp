@@ -2,9 +2,9 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
-#include "scripting/private/list_errors.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
+#include "throat/list_errors.h"
 
 namespace zr::lisp
 {

@@ -1,7 +1,7 @@
 #include "questions/Reading.h"
 
 #include "input/CZrGetUserInput.h"
-#include "input/request_bits.h"
+#include "requests/request_bits.h"
 
 Reading::Reading(const Wishes& wishes, const ZrString& options)
     : m_input(std::make_unique<CZrGetUserInput>(

@@ -7,7 +7,7 @@
 #include <optional>
 
 #include "database/local_points.h"
-#include "input/read_status.h"
+#include "requests/read_status.h"
 #include "runtime/ZrString.h"
 
 class CZrGetUserInput;

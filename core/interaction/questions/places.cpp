@@ -3,23 +3,25 @@
 #include <cmath>
 #include <iterator>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbEntity.h"
-#include "dragging/entity_drag.h"
-#include "dragging/line_jig.h"
-#include "dragging/ZrCornerDDJig.h"
-#include "dragging/ZrValueDDJig.h"
+#include "documents/DocumentActivity.h"
 #include "input/CZrGetUserInput.h"
-#include "input/last_point.h"
 #include "input/message_names.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
+#include "jigs/entity_drag.h"
+#include "jigs/line_jig.h"
+#include "jigs/ZrCornerDDJig.h"
+#include "jigs/ZrValueDDJig.h"
 #include "questions/directed_length.h"
 #include "questions/message_names.h"
 #include "questions/private/asking.h"
 #include "questions/Reading.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 
@@ -108,7 +110,7 @@ int readWithLine(const Question& question, ZrGePoint3d& point, const PointWishes
 int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
 {
     prompt(question.text());
-    const bool drawsLine = wishes.from && wishes.looksLikeLine && !LineJig::isScriptOrLispActive();
+    const bool drawsLine = wishes.from && wishes.looksLikeLine && !activity().isAutomatic();
     const bool showsSizes = wishes.from && !wishes.onlyMeasures && (drawsLine || !wishes.looksLikeLine);
     if (showsSizes && !wishes.moved && ZirDDJig::canUseDynDimJig())
         return readWithSizes(question, point, wishes);

@@ -3,23 +3,23 @@
 #include <algorithm>
 #include <array>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "base/old_globals.h"
 #include "base/result_buffers.h"
-#include "commandloop/command_lookup.h"
-#include "commandloop/command_state.h"
-#include "commandloop/external_help.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
 #include "hostui/file_requests.h"
-#include "input/prompts.h"
 #include "reporting/usage_client.h"
+#include "scripting/external_help.h"
 #include "scripting/message_names.h"
 #include "settings/configuration_sections.h"
 #include "settings/search_path.h"
 #include "settings/small_services.h"
+#include "throat/command_lookup.h"
+#include "throat/command_state.h"
 #include "winemu/file_info.h"
 
 namespace

@@ -7,25 +7,27 @@
 #include "base/old_globals.h"
 #include "base/result_buffers.h"
 #include "base/snap_records.h"
-#include "commandloop/command_state.h"
 #include "coordinates/CDig.h"
 #include "database/coordinates.h"
 #include "display/display_services.h"
+#include "documents/DocumentActivity.h"
 #include "dragging/DragPause.h"
 #include "input/CZrGetUserInput.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
 #include "input/snap_data.h"
-#include "input/typed_text.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrEdJigInputHelper.h"
 #include "notices/ZrEditorImp.h"
+#include "requests/DocumentInput.h"
+#include "requests/keyword_text.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "scripting/module_functions.h"
 #include "scripting/private/input_requests.h"
-#include "scripting/private/list_errors.h"
 #include "snapping/mode_words.h"
 #include "snapping/object_snap.h"
+#include "throat/command_state.h"
+#include "throat/list_errors.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -362,7 +364,7 @@ int zredGetCorner(const double* base, const wchar_t* text, double* point)
 
 int zredOsnap(const double* point, const wchar_t* modes, double* place)
 {
-    if (!canAsk() || zredIsDragging())
+    if (!canAsk() || isDragged())
         return ListStatus::Rejected;
     const std::optional<SnapChoice> choice = snapModesIn(modes ? modes : L"");
     if (!point || !place || !choice)
@@ -433,7 +435,7 @@ int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
     if (!mayAsk())
         return ListStatus::Rejected;
     Request request(text, nullptr);
-    const bool isField = blanks == field || (blanks == lineFromUser && zredIsScriptActive());
+    const bool isField = blanks == field || (blanks == lineFromUser && activity().scriptAnswers);
     request.input().getdat(isField ? field : line, nullptr);
     if (cancel())
         return ListStatus::Cancelled;
@@ -486,7 +488,7 @@ ZrEdJigInputData zredGetInputData()
 
 int zredPrompt(const wchar_t* text)
 {
-    if (zredIsDragging())
+    if (isDragged())
         return ListStatus::Rejected;
     const OuterPrompts outer;
     if (text)
@@ -516,7 +518,7 @@ int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords)
 {
     short count = 0;
     ZrString candidates;
-    const int number = CZrGetUserInput().CheckStringAgainstKeywords(text, keywords, false, count, candidates);
+    const int number = matchKeyword(text, keywords, false, count, candidates);
     return number > 0 ? number : 0;
 }
 

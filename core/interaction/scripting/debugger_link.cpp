@@ -7,14 +7,14 @@
 #include <utility>
 
 #include "application/messages.h"
-#include "commandloop/application_services.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/links.h"
 #include "pal/tasks.h"
 #include "reporting/event_metadata.h"
 #include "runtime/utf8.h"
 #include "scripting/message_names.h"
-#include "snapping/ZrEdImpliedRelationshipService.h"
+#include "throat/application_services.h"
+#include "throat/command_state.h"
 
 namespace
 {
@@ -60,7 +60,7 @@ void tellDebugger(const ZrString& text)
 
 void followDebugger()
 {
-    if (session && (session->isRunning() || isLispOrScriptActive()))
+    if (session && (session->isRunning() || isDriven()))
         return session->idle();
     if (!std::exchange(isWanted, false))
         return session ? session->idle() : void();

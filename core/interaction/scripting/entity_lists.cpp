@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
-#include "commandloop/viewport_services.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -24,6 +23,7 @@
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
 #include "variables/system_variables.h"
+#include "window/viewport_services.h"
 
 namespace
 {

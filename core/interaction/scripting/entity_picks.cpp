@@ -1,19 +1,19 @@
 #include "scripting/entity_picks.h"
 
 #include "application/messages.h"
-#include "commandloop/command_state.h"
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
 #include "database/group_lists.h"
-#include "dragging/ZrSelectionPreview.h"
-#include "input/read_status.h"
+#include "documents/DocumentActivity.h"
+#include "hovering/ZrSelectionPreview.h"
+#include "requests/read_status.h"
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
-#include "scripting/private/list_errors.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
+#include "throat/list_errors.h"
 
 namespace
 {
@@ -60,7 +60,7 @@ int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point, ZrSelecti
 {
     if (!entity || !point)
         return ListStatus::Error;
-    if (zredIsDragging())
+    if (isDragged())
         return ListStatus::Rejected;
     const ZrSelectionPreviewEnabler shows(preview, ZrSelectionPreviewMode::singlePick());
     EntityPick pick;
@@ -77,8 +77,8 @@ int zredNEntSelPEx(const wchar_t* prompt, double* point, int atPoint, const Nest
                    int options)
 {
     int status = UDStatus::Value;
-    return zredIsDragging() ? ListStatus::Rejected
-                            : zredNEntSelPExInDragger(prompt, point, atPoint, answer, options, status);
+    return isDragged() ? ListStatus::Rejected
+                       : zredNEntSelPExInDragger(prompt, point, atPoint, answer, options, status);
 }
 
 int zredNEntSelPExInDragger(const wchar_t* prompt, double* point, int atPoint, const NestedPickAnswer& answer,

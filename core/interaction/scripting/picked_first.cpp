@@ -1,11 +1,11 @@
 // What the user picks while no command runs, as programs get and set it.
-#include "commandloop/command_state.h"
 #include "database/classic_lists.h"
 #include "database/stub.h"
-#include "scripting/private/list_errors.h"
+#include "documents/DocumentActivity.h"
 #include "scripting/selection_sets.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
+#include "throat/list_errors.h"
 
 int zredSSGetFirst(resbuf** gripped, resbuf** picked)
 {
@@ -42,24 +42,23 @@ static SSet pickable(const SSet& set)
 }
 
 // False: no such set is open, and nothing changes.
-static bool pick(const zds_name* name, wchar_t how)
+static bool pick(const zds_name* name, void (PickedFirst::*take)(const SSet&))
 {
     const SSet* const source = name ? psfind(name) : nullptr;
     if (name && !source)
         return false;
-    SSet set = source ? pickable(*source) : SSet();
-    pickfirst(how, &set, nullptr);
+    (pickedFirst().*take)(source ? pickable(*source) : SSet());
     return true;
 }
 
 int zredSSSetFirst(const zds_name* picked, const zds_name* gripped)
 {
     constexpr int cleared = 1, nothingToDo = 0;
-    if (zredGetCommandNestedDepth() >= 2) {
+    if (activity().commandDepth >= 2) {
         failed(SetError::CommandIsRunning);
         return picked || gripped ? ListStatus::Error : nothingToDo;
     }
-    if (!pick(picked, PickFirst::Drop))
+    if (!pick(picked, &PickedFirst::replaceAndTell))
         return ListStatus::Error;
     return picked || gripped ? ListStatus::Normal : cleared;
 }
@@ -67,7 +66,7 @@ int zredSSSetFirst(const zds_name* picked, const zds_name* gripped)
 int zredSSSetFirst_noNotification(const zds_name* picked)
 {
     constexpr int cleared = 1;
-    if (!pick(picked, PickFirst::Replace))
+    if (!pick(picked, &PickedFirst::replace))
         return ListStatus::Error;
     return picked ? ListStatus::Normal : cleared;
 }

@@ -3,9 +3,9 @@
 #include "database/stub.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "scripting/private/entity_names.h"
-#include "scripting/private/list_errors.h"
 #include "scripting/selection_sets.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
+#include "throat/list_errors.h"
 
 namespace
 {

@@ -1,17 +1,17 @@
 // List programs that each drawing begins with.
 #include "application/host_hooks.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/View.h"
-#include "scripting/lisp_requests.h"
-#include "scripting/list_evaluator.h"
 #include "scripting/module_functions.h"
-#include "scripting/program_commands.h"
 #include "settings/product_texts.h"
 #include "settings/search_path.h"
+#include "throat/CCmdThroat.h"
+#include "throat/lisp_requests.h"
+#include "throat/list_evaluator.h"
+#include "throat/program_commands.h"
+#include "throat/script_stack.h"
 #include "ui/QnHostTaskDialog.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -98,3 +98,8 @@ void startListPrograms(bool hasOneDrawing)
     invoke(ValueList(zrutBuildList(RTSTR, L"SL-START", 0)));
     zds_queueexpr(call);
 }
+
+[[maybe_unused]] static const bool isKnown = [] {
+    listPrograms = {isListFunction, startListPrograms, reclaimSelectionSets};
+    return true;
+}();

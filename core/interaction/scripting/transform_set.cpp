@@ -8,9 +8,9 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/matrices.h"
-#include "scripting/private/list_errors.h"
 #include "scripting/selection_sets.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
+#include "throat/list_errors.h"
 
 namespace
 {

@@ -4,7 +4,7 @@
 #include "database/ZrDbEntity.h"
 #include "regeneration/highlight.h"
 #include "regeneration/layer_colours.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
 
 int SSetLayerIndex::compute(const SSet& set)
@@ -54,7 +54,7 @@ static void letGoOfHidden(const ZrDbObjectIdArray& layers)
         for (const ZrDbObjectId object : index.objectsOn(layer))
             hidden.add(object);
     if (!hidden.is_empty())
-        pickfirst(PickFirst::Cull, &hidden, nullptr);
+        pickedFirst().cull(hidden);
 }
 
 [[maybe_unused]] static const bool followsLayers = whenLayersHide(letGoOfHidden);

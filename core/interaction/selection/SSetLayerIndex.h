@@ -4,7 +4,7 @@
 #include <map>
 #include <set>
 
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 class SSetLayerIndex
 {

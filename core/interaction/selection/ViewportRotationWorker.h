@@ -8,8 +8,8 @@
 // have turned by more than corners.
 #pragma once
 
+#include "selected/SSet.h"
 #include "selection/selection_update.h"
-#include "selection/SSet.h"
 
 class ViewportRotationWorker : public ZrSSUpdCallback
 {

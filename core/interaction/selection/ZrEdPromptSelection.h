@@ -8,8 +8,8 @@
 //     prompt.getSelection(result, &circles);
 #pragma once
 
-#include "input/prompt_status.h"
 #include "input/ZrEdKeywordCollection.h"
+#include "requests/prompt_status.h"
 #include "selection/ZrEdSelectionSet.h"
 
 // Conditions on the objects that are selected, as pairs of group code and value; see SelectionFilter.

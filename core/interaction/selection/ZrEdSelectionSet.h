@@ -4,7 +4,7 @@
 
 #include "geometry/matrices.h"
 #include "runtime/resbuf.h"
-#include "selection/picking_record.h"
+#include "selected/picking_record.h"
 
 // Where an object inside a block lies.
 class ZrEdSelectionDetails

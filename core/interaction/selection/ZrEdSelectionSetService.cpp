@@ -1,8 +1,8 @@
 #include "selection/ZrEdSelectionSetService.h"
 
-#include "scripting/selection_sets.h"
 #include "selection/private/filter_notices.h"
 #include "selection/selection_data.h"
+#include "selection/set_description.h"
 
 using Status = Zorv::ErrorStatus;
 

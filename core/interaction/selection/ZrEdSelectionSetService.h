@@ -7,7 +7,7 @@
 #pragma once
 
 #include "runtime/resbuf.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 class ZrEdSelectionSetService
 {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "runtime/resbuf.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 // What an answer does to the parts of an entity.
 struct PartChange {

@@ -6,7 +6,7 @@
 //             …
 #pragma once
 
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "selection/ZrEntitySelector.h"
 
 class ZrEidSelHandler : public ZrEntitySelector

@@ -4,9 +4,9 @@
 #include <functional>
 #include <vector>
 
-#include "input/prompt_status.h"
-#include "selection/selection_codes.h"
-#include "selection/SSet.h"
+#include "requests/prompt_status.h"
+#include "selected/selection_codes.h"
+#include "selected/SSet.h"
 
 class ZrSelectionPreview;
 

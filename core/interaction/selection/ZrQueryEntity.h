@@ -9,8 +9,8 @@
 // Searches look at the current viewport. Flags are QueryFlag, masks RejectBit.
 #pragma once
 
-#include "selection/selection_codes.h"
-#include "selection/SSet.h"
+#include "selected/selection_codes.h"
+#include "selected/SSet.h"
 #include "selection/ZrRejEntHandler.h"
 
 // A straight way in display coordinates, and how far beside it objects still count.

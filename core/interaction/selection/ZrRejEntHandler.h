@@ -9,7 +9,7 @@
 #include "base/forward.h"
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
-#include "selection/selection_codes.h"
+#include "selected/selection_codes.h"
 
 class ZrDbEntity;
 

@@ -2,8 +2,8 @@
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "selection/SSet.h"
 #include "variables/asymb.h"
 
 namespace
@@ -38,8 +38,7 @@ bool b_annoselected(bool set, const asymb&, SysvarValue& value)
         return false;
     enum : int { None, Several, Single };
     value.number = None;
-    SSet picked;
-    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    SSet picked = pickedFirst().objects();
     for (const ZrDbObjectId id : picked.ids()) {
         const ZrDbObjectPointer<ZrDbObject> object(id);
         if (!object || !isAnnotativeOrHasSuchAttribute(object))

@@ -1,8 +1,8 @@
 // What the answers of a selection prompt find goes into the selection, or out of it, and is told.
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
-#include "input/prompts.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
 

@@ -1,7 +1,7 @@
 #include "selection/current_selection.h"
 
 #include "application/ZrDocGlobals.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
 
 using Zorv::ErrorStatus;
@@ -36,9 +36,9 @@ KeptPicked* keptPicked()
 
 void restore(KeptPicked& kept)
 {
-    pickfirst(PickFirst::Drop, &kept.objects, nullptr);
+    pickedFirst().replaceAndTell(kept.objects);
     if (std::exchange(kept.isShown, false))
-        pickfirst(PickFirst::Show, nullptr, nullptr);
+        pickedFirst().show();
 }
 } // namespace
 
@@ -77,8 +77,7 @@ ErrorStatus zredStorePickfirstSelectionSetIfRequested()
     if (!kept)
         return Zorv::eNoDocument;
     if (kept->isWanted) {
-        SSet picked;
-        pickfirst(PickFirst::CopyTo, &picked, nullptr);
+        SSet picked = pickedFirst().objects();
         kept->objects.plus(picked);
         kept->objects.make_unique();
     }

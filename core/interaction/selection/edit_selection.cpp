@@ -5,9 +5,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 #include "input/ZrEdCompletable.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
+#include "selected/private/set_state.h"
 #include "selection/erase.h"
-#include "selection/private/set_state.h"
 #include "viewports/layout_viewports.h"
 
 // A viewport and the object that is its border are one to users.
@@ -44,19 +44,6 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
             documentSelections()->lit.push_back(documentSelections()->previous);
     }
     return count;
-}
-
-void unmarkSelected()
-{
-    DocumentSelections* const selections = documentSelections();
-    if (!selections || selections->lit.empty())
-        return;
-    if (selections->picked.is_empty())
-        selections->previous.draw(false); // also single attributes
-    for (const SSet& set : std::exchange(selections->lit, {}))
-        for (const ent_id& each : set)
-            if (selections->picked.find(each) < 0)
-                highlightEntry(each, false);
 }
 
 bool EditedObjects::select(const wchar_t* modeString, int flags)

@@ -1,6 +1,5 @@
 // Commands that change one object where it was clicked.
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
 #include "database/group_lists.h"
@@ -8,15 +7,16 @@
 #include "database/ZrDbViewport.h"
 #include "documents/ZrApDocManager.h"
 #include "input/CZrCoreInput.h"
-#include "input/InputRequestRecord.h"
-#include "input/keyword_text.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
-#include "input/ZrEdImpInputPointManager.h"
-#include "scripting/selection_sets.h"
+#include "requests/InputRequestRecord.h"
+#include "requests/keyword_text.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/pick_first.h"
 #include "selection/private/selection_run.h"
 #include "selection/ZrEdSelectionSet.h"
+#include "throat/CCmdThroat.h"
+#include "throat/named_sets.h"
 
 namespace
 {
@@ -197,7 +197,7 @@ std::optional<ent_id> takeOnlyPickedFirst()
         const ZrDbObjectPointer<ZrDbViewport> viewport(each.entity);
         return viewport && std::ranges::count(all, viewport->nonRectClipEntityId(), &ent_id::entity) > 0;
     });
-    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    pickedFirst().clear();
     return alone.size() == 1 ? std::optional(alone.front()) : std::nullopt;
 }
 

@@ -6,7 +6,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/group_lists.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/private/pick_merge.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrQueryEntity.h"

@@ -1,5 +1,6 @@
+#include "documents/DocumentActivity.h"
 #include "input/CZrGetUserInput.h"
-#include "input/request_bits.h"
+#include "requests/request_bits.h"
 #include "selection/private/journal.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/pick_merge.h"
@@ -12,7 +13,7 @@ PickMerge mergeOfPick(const upacket& packet)
 {
     const bool isShifted = packet.resultBits & PickKey::Other;
     const bool isTouched = packet.resultBits & (InputResult::Touch | InputResult::Stylus);
-    const bool adds = isPickaddSSetAddMode() || !was_interactive(false, false);
+    const bool adds = isPickaddSSetAddMode() || !activity().userAnswers();
     if (isShifted && adds)
         return PickMerge::Remove;
     if (isShifted || isTouched) // a finger has no Shift

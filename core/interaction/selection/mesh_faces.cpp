@@ -1,9 +1,9 @@
 #include "selection/mesh_faces.h"
 
 #include "documents/ZrApDocImpManager.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/private/drill_down.h"
 #include "selection/private/filter_notices.h"
 

@@ -11,7 +11,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
 #include "runtime/ZrRxClass.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/private/query_search.h"
 #include "selection/private/ZrPickFirstHandler.h"

@@ -3,9 +3,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "drawcontext/ZrGiViewportImp.h"
-#include "input/ZrEdImpInputPointManager.h"
-#include "scripting/selection_sets.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/selection_data.h"
+#include "selection/set_description.h"
 
 using Status = Zorv::ErrorStatus;
 using Parts = std::vector<subent_id>;

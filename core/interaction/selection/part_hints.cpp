@@ -2,11 +2,11 @@
 
 #include "application/messages.h"
 #include "hostui/notifications.h"
+#include "registry/application_entry.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
-#include "scripting/module_functions.h"
+#include "selected/SSet.h"
 #include "selection/message_names.h"
-#include "selection/SSet.h"
 #include "variables/system_variables.h"
 
 void showBalloonForSubobjFilter()
@@ -14,7 +14,7 @@ void showBalloonForSubobjFilter()
     static bool isShown = false;
     if (std::exchange(isShown, true))
         return;
-    ZrApInfoBalloonDialogParams note(L"ZORV_DYK_SUBOBJFILTER", zredGetAppName(),
+    ZrApInfoBalloonDialogParams note(L"ZORV_DYK_SUBOBJFILTER", getGApp() ? getGApp()->name : nullptr,
                                      rcCoreMsg(Message::PartsCanBeFiltered),
                                      rcCoreMsg(Message::HowPartsAreFiltered),
                                      rcCoreMsg(Message::WherePartFilterIs), {}, nullptr, false, {}, {});

@@ -3,8 +3,6 @@
 #include <iterator>
 #include <set>
 
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandProcessor.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHatch.h"
@@ -18,8 +16,9 @@
 #include "selection/private/filter_notices.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/query_search.h"
-#include "selection/selection_context.h"
 #include "selection/sub_selection.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
 #include "viewports/ZrViewport.h"
 
 namespace

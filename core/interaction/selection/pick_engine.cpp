@@ -31,8 +31,8 @@
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
+#include "viewports/viewport_names.h"
 #include "viewports/ZrViewport.h"
-#include "window/viewport_names.h"
 
 namespace
 {

@@ -1,19 +1,18 @@
 #include "selection/pick_first.h"
 
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
 #include "database/coordinates.h"
 #include "display/display_queue.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
-#include "grips/grips.h"
 #include "notices/editor_notices.h"
 #include "pal/Settings.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 
 PickFirstState* pickFirstState()
@@ -34,7 +33,7 @@ public:
     {
         if (before & ZrAp::kAnyWrite && !(now & ZrAp::kAnyWrite) && zrDocManagerPtr() &&
             document == zrDocManagerPtr()->curDocument())
-            pickfirst(PickFirst::Ask, nullptr, nullptr);
+            pickedFirst().forgetErased();
     }
 };
 
@@ -53,7 +52,7 @@ void watchErasedPicks()
 
 } // namespace
 
-static SelectionAnswer pickedFirst()
+static SelectionAnswer answerOfPicked()
 {
     SelectionAnswer answer;
     answer.flags = SelectionFilterFlag::PickedFirst;
@@ -69,54 +68,130 @@ static bool dropErased(SSet& set)
     return set.node_count() < before;
 }
 
-bool ZrPickFirstHandler::run(wchar_t key, void* argument)
-{
-    switch (key) {
-    case PickFirst::Pick: return pick(Click(*static_cast<const upacket*>(argument)));
-    case PickFirst::AreShown: return pickFirstState()->isShown && !m_picked.is_empty();
-    case PickFirst::Hide: show(false); break;
-    case PickFirst::Show:
-        if (reSubSelect(m_picked, pickFirstState()->isShown))
-            changed();
-        show(true);
-        break;
-    case PickFirst::Mark: m_picked.draw(true); break;
-    case PickFirst::Cancel:
-        if (!m_picked.is_empty())
-            SelectionFilters(0).atEnd(Zorv::eCancel, m_picked);
-        clear();
-        break;
-    case PickFirst::Clear: clear(); break;
-    case PickFirst::LetGo: letGo(); break;
-    case PickFirst::CopyTo: copyTo(*static_cast<SSet*>(argument)); break;
-    case PickFirst::Forget: forget(ent_id(*static_cast<const ZrDbObjectId*>(argument))); break;
-    case PickFirst::ForgetEntry: forget(*static_cast<const ent_id*>(argument)); break;
-    case PickFirst::Refresh: refresh(*static_cast<const ZrDbObjectId*>(argument)); break;
-    case PickFirst::Cull:
-        if (!argument || cull(*static_cast<const SSet*>(argument)))
-            changed();
-        break;
-    case PickFirst::Changed: changed(); break;
-    case PickFirst::Replace: replace(static_cast<const SSet*>(argument)); break;
-    case PickFirst::Drop:
-        replace(static_cast<const SSet*>(argument));
-        changed();
-        break;
-    default: break; // a question
-    }
-    return hasPickedFirst();
-}
-
 // The module that shows properties beside picked objects comes with the first pick of a person.
 static void loadQuickProperties()
 {
     static bool isDone = false;
-    if (isDone || !GetActiveCmdThroat() || zredIsScriptActive())
+    if (isDone || !GetActiveCmdThroat() || activity().scriptAnswers)
         return;
     isDone = true;
     const int mode = getSysVarInt(L"QPMODE");
     if ((mode == 1 || mode == 2) && !zrrxServiceIsRegistered(L"QP"))
         zrrxLoadModule(L"ZrQP.zrx", false, false);
+}
+
+// With the picked objects of the current document, without those that somebody has erased meanwhile.
+template <class Step> static void withPicked(const Step& step)
+{
+    DocumentSelections* const selections = documentSelections();
+    if (!selections)
+        return;
+    ZrPickFirstHandler handler(selections->picked);
+    if (dropErased(selections->picked))
+        handler.changed();
+    step(handler);
+}
+
+PickedFirst pickedFirst()
+{
+    return {};
+}
+
+SSet PickedFirst::objects() const
+{
+    SSet copy;
+    withPicked([&](const ZrPickFirstHandler& picked) { picked.copyTo(copy); });
+    return copy;
+}
+
+bool PickedFirst::areShown() const
+{
+    bool are = false;
+    withPicked([&](const ZrPickFirstHandler&) {
+        are = pickFirstState()->isShown && !documentSelections()->picked.is_empty();
+    });
+    return are;
+}
+
+void PickedFirst::show()
+{
+    withPicked([](ZrPickFirstHandler& picked) {
+        if (reSubSelect(documentSelections()->picked, pickFirstState()->isShown))
+            picked.changed();
+        picked.show(true);
+    });
+}
+
+void PickedFirst::hide()
+{
+    withPicked([](ZrPickFirstHandler& picked) { picked.show(false); });
+}
+
+void PickedFirst::mark()
+{
+    withPicked([](const ZrPickFirstHandler&) { documentSelections()->picked.draw(true); });
+}
+
+bool PickedFirst::pick(const upacket& packet)
+{
+    bool isUsed = false;
+    withPicked([&](ZrPickFirstHandler& picked) { isUsed = picked.pick(ZrPickFirstHandler::Click(packet)); });
+    return isUsed;
+}
+
+void PickedFirst::replace(const SSet& objects)
+{
+    withPicked([&](ZrPickFirstHandler& picked) { picked.replace(&objects); });
+}
+
+void PickedFirst::replaceAndTell(const SSet& objects)
+{
+    withPicked([&](ZrPickFirstHandler& picked) {
+        picked.replace(&objects);
+        picked.changed();
+    });
+}
+
+void PickedFirst::clear()
+{
+    withPicked([](ZrPickFirstHandler& picked) { picked.clear(); });
+}
+
+void PickedFirst::cancel()
+{
+    withPicked([](ZrPickFirstHandler& picked) {
+        if (SSet& objects = documentSelections()->picked; !objects.is_empty())
+            SelectionFilters(0).atEnd(Zorv::eCancel, objects);
+        picked.clear();
+    });
+}
+
+void PickedFirst::letGo()
+{
+    withPicked([](ZrPickFirstHandler& picked) { picked.letGo(); });
+}
+
+void PickedFirst::forget(ZrDbObjectId object)
+{
+    withPicked([&](ZrPickFirstHandler& picked) { picked.forget(ent_id(object)); });
+}
+
+void PickedFirst::cull(const SSet& gone)
+{
+    withPicked([&](ZrPickFirstHandler& picked) {
+        if (picked.cull(gone))
+            picked.changed();
+    });
+}
+
+void PickedFirst::tellChanged()
+{
+    withPicked([](ZrPickFirstHandler& picked) { picked.changed(); });
+}
+
+void PickedFirst::forgetErased()
+{
+    withPicked([](const ZrPickFirstHandler&) {});
 }
 
 void tellPickedChanged()
@@ -128,7 +203,7 @@ void tellPickedChanged()
 void ZrPickFirstHandler::changed()
 {
     watchErasedPicks();
-    renewGrips();
+    pickedLookDifferent.tell();
     tellPickedChanged();
 }
 
@@ -164,7 +239,7 @@ void ZrPickFirstHandler::replace(const SSet* set)
 {
     SSet given = set ? *set : SSet(); // it may be this one
     if (const SelectionFilters filters(0); filters.areAny() && !given.is_empty())
-        filters.beforeAdding(m_picked, given, pickedFirst());
+        filters.beforeAdding(m_picked, given, answerOfPicked());
     const bool wasShown = pickFirstState()->isShown;
     show(false);
     m_picked = std::move(given);
@@ -175,7 +250,7 @@ void ZrPickFirstHandler::replace(const SSet* set)
 bool ZrPickFirstHandler::cull(SSet gone)
 {
     if (const SelectionFilters filters(0); filters.areAny() && !gone.is_empty())
-        filters.beforeRemoving(m_picked, gone, pickedFirst());
+        filters.beforeRemoving(m_picked, gone, answerOfPicked());
     for (const ent_id& entry : gone)
         unSubSelect(entry.entity);
     const MergeOptions options{pickFirstState()->isShown, false, nullptr,
@@ -196,25 +271,7 @@ void ZrPickFirstHandler::copyTo(SSet& target) const
     target = m_picked;
     SSet none;
     if (const SelectionFilters filters(0); filters.areAny())
-        filters.beforeAdding(none, target, pickedFirst());
-}
-
-// It was drawn anew, and looks as if nobody had picked it.
-void ZrPickFirstHandler::refresh(ZrDbObjectId entity)
-{
-    if (const int place = m_picked.find(entity); pickFirstState()->isShown && place >= 0)
-        m_picked.highlight(place, true);
-}
-
-bool pickfirst(wchar_t key, void* argument, void*)
-{
-    DocumentSelections* const selections = documentSelections();
-    if (!selections)
-        return false;
-    ZrPickFirstHandler handler(selections->picked);
-    if (dropErased(selections->picked))
-        handler.run(PickFirst::Changed, nullptr);
-    return handler.run(key, argument);
+        filters.beforeAdding(none, target, answerOfPicked());
 }
 
 bool hasPickedFirst()
@@ -232,15 +289,9 @@ SSet pickedForPrograms()
 {
     const SelectionFilters filters(0);
     filters.atBegin();
-    SSet copy;
-    pickfirst(PickFirst::CopyTo, &copy, nullptr);
-    filters.atEnd(copy.is_empty() ? Zorv::eNone : Zorv::eNormal, copy, pickedFirst());
+    SSet copy = pickedFirst().objects();
+    filters.atEnd(copy.is_empty() ? Zorv::eNone : Zorv::eNormal, copy, answerOfPicked());
     return copy;
-}
-
-bool isPickFirstSelecting()
-{
-    return pickFirstState() && pickFirstState()->isSelecting;
 }
 
 void zredSetPickFirstHandlerFilter(const ZrString& className)
@@ -253,11 +304,11 @@ bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const Zr
 {
     DocumentSelections* const selections = documentSelections();
     SSet one;
-    if (!selections || zredGetCommandNestedDepth() >= 2 || one.add(entity) < 0)
+    if (!selections || activity().commandDepth >= 2 || one.add(entity) < 0)
         return false;
-    pickfirst(PickFirst::Drop, &one, nullptr);
+    pickedFirst().replaceAndTell(one);
     if (selections->picked.count() != 1) { // a filter has changed it
-        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        pickedFirst().clear();
         return false;
     }
     ZrGePoint3d first, second;
@@ -270,6 +321,6 @@ bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const Zr
 }
 
 [[maybe_unused]] static const bool marksAnew = whenGraphicsAreDrawn([] {
-    if (pickfirst(PickFirst::AreShown, nullptr, nullptr))
-        pickfirst(PickFirst::Mark, nullptr, nullptr);
+    if (pickedFirst().areShown())
+        pickedFirst().mark();
 });

@@ -7,36 +7,32 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
-// What happens to them now. For commands that are told by letters.
-namespace PickFirst
+class PickedFirst
 {
-inline constexpr wchar_t Pick = L'A';   // at the pointer; the argument is the pick's upacket
-inline constexpr wchar_t Hide = L'D';   // a command takes them: they stay, unmarked
-inline constexpr wchar_t Forget = L'E'; // one object, the argument's ZrDbObjectId
-inline constexpr wchar_t CopyTo = L'G'; // the argument's SSet
-inline constexpr wchar_t Show = L'H';   // marks them
-inline constexpr wchar_t AreShown = L'J';
-inline constexpr wchar_t Changed = L'N'; // by somebody else
-inline constexpr wchar_t LetGo = L'P';   // a command doesn't take them: they become its earlier selection
-inline constexpr wchar_t Ask = L'Q';     // only answers
-inline constexpr wchar_t Replace = L'S'; // by the argument's SSet; null: by nothing
-inline constexpr wchar_t Drop = L'p';    // the same, after dragging
-inline constexpr wchar_t Cancel = L'W';  // Escape at the prompt
-inline constexpr wchar_t Clear = L'Z';
-inline constexpr wchar_t Cull = L'T';        // without those of the argument's SSet; null: only tells it
-inline constexpr wchar_t Refresh = L'U';     // one object, the argument's ZrDbObjectId, was drawn anew
-inline constexpr wchar_t ForgetEntry = L'e'; // the argument's ent_id
-inline constexpr wchar_t Mark = L'f';        // once more: they were drawn anew
-} // namespace PickFirst
+public:
+    SSet objects() const; // as filters let commands have them
+    bool areShown() const;
 
-// True: objects are picked, and PICKFIRST lets commands take them. After Pick: the pick was used; else a
-// text was typed instead, which stands in tbfr.
-bool pickfirst(wchar_t key, void* argument, void* second);
+    void show(); // marks them
+    void hide(); // a command takes them: they stay, unmarked
+    void mark(); // once more: they were drawn anew
 
-void tellPickedChanged();    // to whoever listens to the editor
-bool hasPickedFirst();       // that a command may take
-SSet pickedForPrograms();    // filters hear of it as of a prompt, and may change what the program gets
-bool isPickFirstSelecting(); // a window is being drawn at the prompt
+    bool pick(const upacket& packet); // at the pointer; false: a text was typed instead, which stands in tbfr
+    void replace(const SSet& objects);
+    void replaceAndTell(const SSet& objects); // whoever follows the editor
+    void clear();
+    void cancel(); // Escape at the prompt
+    void letGo();  // a command doesn't take them: they become its earlier selection
+    void forget(ZrDbObjectId object);
+    void cull(const SSet& gone); // goes on without these
+    void tellChanged();          // by somebody else
+    void forgetErased();
+};
+PickedFirst pickedFirst(); // of the current document
+
+void tellPickedChanged(); // to whoever listens to the editor
+bool hasPickedFirst();    // that a command may take
+SSet pickedForPrograms(); // filters hear of it as of a prompt, and may change what the program gets
 // The only class of picked objects that commands may take. Empty: any.
 void zredSetPickFirstHandlerFilter(const ZrString& className);
 

@@ -1,17 +1,18 @@
 // The user clicks, or draws a window, while no command runs.
 #include "application/document_region.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
-#include "dragging/ZrSelectionPreview.h"
 #include "gizmos/ZrTmManager.h"
+#include "hovering/ZrSelectionPreview.h"
 #include "input/CZrGetUserInput.h"
-#include "input/DocumentInput.h"
-#include "input/edit_requests.h"
-#include "input/last_point.h"
 #include "input/temporary_variable.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/DocumentInput.h"
+#include "requests/edit_requests.h"
+#include "requests/last_point.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
-#include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/part_hints.h"
 #include "selection/private/ZrPickFirstHandler.h"
@@ -69,7 +70,7 @@ ZrPickFirstHandler::Click::Click(const upacket& packet)
       takesParts(packet.resultBits & PickKey::Part), takesAnyPart(packet.resultBits & PickKey::AnyPart),
       asksWhich(packet.resultBits & PickKey::Which), drawsNoWindow(packet.resultBits & PickKey::NoWindow),
       drawsOnlyWindows(packet.resultBits & PickKey::OnlyWindow),
-      clearsWhereNothingLies(!isPickaddSSetAddMode() && was_interactive(false, false) &&
+      clearsWhereNothingLies(!isPickaddSSetAddMode() && activity().userAnswers() &&
                              !(isShifted && getSysVarInt(L"PICKADD") == 3))
 {
 }
@@ -233,7 +234,7 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     const ZrGePoint3d lastPoint = lastInputPoint();
     setLastInputPoint(from);
-    pickFirstState()->isSelecting = true;
+    activityOf(*GetDocGlobals()).picksByWindow = true;
     CZrGetUserInput input;
     upacket packet;
     packet.controlBits = openWindow() | InputControl::ArbitraryText;
@@ -259,7 +260,7 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     preview.reset();
     if (watcher.isDestroyed())
         return Drawn::Nothing;
-    pickFirstState()->isSelecting = false;
+    activityOf(*GetDocGlobals()).picksByWindow = false;
     setLastInputPoint(lastPoint);
     if (startedOnObject && corners.isClick)
         return Drawn::Click;

@@ -4,14 +4,14 @@
 
 #include "application/current_drawing.h"
 #include "commandline/Silence.h"
-#include "commandloop/command_state.h"
 #include "documents/ZrApDocManager.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "regeneration/regenerate.h"
+#include "selected/document_selections.h"
+#include "selected/search_context.h"
 #include "selection/current_selection.h"
-#include "selection/document_selections.h"
 #include "selection/private/query_search.h"
-#include "selection/selection_context.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/view_scale.h"
@@ -32,7 +32,7 @@ void reachAsFarAs(const std::vector<ZrGePoint2d>& places)
     if (GetCurVP()->hasLinesIn(area))
         return;
     const Silence quiet;
-    regenerateEverything();
+    regenerate(What::FarAway);
 }
 
 } // namespace

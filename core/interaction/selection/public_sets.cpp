@@ -1,8 +1,8 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
-#include "scripting/selection_sets.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "selection/ZrEdSelectionSet.h"
+#include "throat/named_sets.h"
 
 static ZrDbObjectIdArray pathOf(const ent_id& entry)
 {

@@ -7,9 +7,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "selected/SSet.h"
 #include "selection/message_names.h"
 #include "selection/private/reject_reasons.h"
-#include "selection/SSet.h"
 
 // RejInfo
 

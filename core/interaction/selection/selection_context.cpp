@@ -2,31 +2,9 @@
 
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/private/query_search.h"
 #include "viewports/ZrViewport.h"
-
-SearchContext::SearchContext(int context, ZrQueryEntity* query) : m_selections(documentSelections())
-{
-    if (m_selections) {
-        m_outerContext = std::exchange(m_selections->context, context);
-        m_outerQuery = std::exchange(m_selections->query, query);
-    }
-}
-
-SearchContext::~SearchContext()
-{
-    if (m_selections && m_selections == documentSelections()) {
-        m_selections->context = m_outerContext;
-        m_selections->query = m_outerQuery;
-    }
-}
-
-int zredGetSelectionContext()
-{
-    const DocumentSelections* const selections = documentSelections();
-    return selections ? selections->context : SelectionContext::None;
-}
 
 bool zrdbHatchHitTest(ZrDbObjectId entity, const ZrGePoint3d& point, const ZrGeVector3d&)
 {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "runtime/resbuf.h"
-#include "selection/picking_record.h"
+#include "selected/picking_record.h"
 
 // Of the first object in the list. False: it isn't such a list, and the entry may be half read.
 bool readEntityDataFromResbuf(const resbuf* list, ent_id& entry);

@@ -1,7 +1,8 @@
 #include "selection/private/selection_ways.h"
 
 #include "application/messages.h"
-#include "input/keyword_text.h"
+#include "input/message_names.h"
+#include "requests/keyword_text.h"
 #include "selection/message_names.h"
 
 namespace

@@ -1,7 +1,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/coordinates.h"
 #include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbDatabase.h"
@@ -9,21 +8,22 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocManager.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
-#include "input/request_bits.h"
-#include "input/typed_text.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/ZrEdCompletable.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/highlight.h"
+#include "requests/last_point.h"
+#include "requests/prompts.h"
+#include "requests/request_bits.h"
+#include "requests/typed_text.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "selected/document_selections.h"
 #include "selection/current_selection.h"
-#include "selection/document_selections.h"
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/part_hints.h"
 #include "selection/private/selection_run.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -245,7 +245,7 @@ bool SelectionRun::takePickedFirst()
         return false;
     m_query.DoImplied(m_queryFlags, m_mask);
     merge(PickMerge::Add, LNSEL_PICKED_FIRST);
-    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    pickedFirst().clear();
     return !m_set.is_empty();
 }
 

@@ -6,7 +6,7 @@
 #include "database/ZrDbEntity.h"
 #include "display/display_services.h"
 #include "drawcontext/ZrGiViewportImp.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"

@@ -3,8 +3,8 @@
 // world coordinates, flags those of SelectionFilterFlag.
 #pragma once
 
-#include "input/selection_filters.h"
-#include "selection/SSet.h"
+#include "requests/selection_filters.h"
+#include "selected/SSet.h"
 
 struct SubSelectHit {
     ZrDbObjectId entity;

@@ -4,9 +4,9 @@
 
 #include "database/open_objects.h"
 #include "documents/ZrApDocImpManager.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
-#include "selection/document_selections.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "selected/document_selections.h"
 #include "selection/private/filter_notices.h"
 #include "selection/sub_selection.h"
 #include "transients/transient_calls.h"

@@ -7,7 +7,7 @@
 #include "database/coordinates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/classic_vectors.h"
-#include "input/upacket.h"
+#include "requests/upacket.h"
 #include "undo/undo_records.h"
 
 namespace

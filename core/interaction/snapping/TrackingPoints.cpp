@@ -8,6 +8,7 @@
 #include "documents/ZrApDocument.h"
 #include "geometry/curves3d.h"
 #include "pal/Operation.h"
+#include "requests/DrawingView.h"
 #include "snapping/grid_and_ortho.h"
 #include "snapping/private/Aperture.h"
 #include "snapping/private/DimTrackingLine.h"
@@ -17,7 +18,6 @@
 #include "viewports/sheet_places.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -32,11 +32,6 @@ bool tracksObjects()
 bool takesWithShift()
 {
     return getSysVarInt(L"POLARMODE") & PolarMode::TakesWithShift;
-}
-
-ZrApViewImp* currentView()
-{
-    return ZrApViewImp::getImp(curView());
 }
 
 int currentWindowOnSheet() // 0: the user works in none
@@ -289,13 +284,13 @@ void TrackingPoints::startPause()
     int pause = pauseTime;
     if (ZrEdOsnapHelper::current()->getDizuDivePauseTime(pause, true))
         m_goesOn = true;
-    if (ZrApViewImp* const view = currentView())
+    if (DrawingView* const view = currentWindow())
         m_timer = view->addTimer(pause, pauseIsOver, this, false);
 }
 
 void TrackingPoints::stopPause()
 {
-    ZrApViewImp* const view = m_timer ? currentView() : nullptr;
+    DrawingView* const view = m_timer ? currentWindow() : nullptr;
     if (view)
         view->removeTimer(m_timer);
     m_timer = 0;
@@ -309,7 +304,7 @@ bool TrackingPoints::pauseIsOver(void* context, unsigned long long)
         return false;
     tracking->m_timer = 0;
     tracking->m_hasPaused = true;
-    currentView()->fakeMouseMove();
+    currentWindow()->fakeMouseMove();
     return false;
 }
 

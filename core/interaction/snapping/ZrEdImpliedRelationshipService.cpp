@@ -1,8 +1,6 @@
 #include "snapping/ZrEdImpliedRelationshipService.h"
 
 #include "application/messages.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_loop.h"
 #include "database/classic_print.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -11,11 +9,14 @@
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "dragging/ZrEdDraggerManager.h"
-#include "input/ZrEdInputPointManager.h"
+#include "requests/ZrEdInputPointManager.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "snapping/message_names.h"
 #include "snapping/snap_services.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_state.h"
+#include "throat/CommandLoop.h"
 #include "variables/system_variables.h"
 
 ZR_RX_QUEUED_CLASS(ZrEdImpliedRelationshipService, L"ZrRxObject", nullptr)
@@ -135,7 +136,7 @@ ZrEdImpliedRelationshipService* zredGetImpliedRelationshipService(ZrApDocument* 
 {
     static StandIn standIn;
     constexpr int notHere = 0x40000001; // flags of commands
-    const bool isQuiet = isLispOrScriptActive() && !standIn.isEnabledWhileScripting();
+    const bool isQuiet = isDriven() && !standIn.isEnabledWhileScripting();
     const bool editsReference = !getSysVarString(L"REFEDITNAME").empty() && !getSysVarInt(L"VIEWSKETCHMODE");
     if (isQuiet || !getSysVarInt(L"CONSTRAINTINFER") || (zredGetCmdFlags(nullptr) & notHere) ||
         editsReference || !(loadModule ? Module::load() : Module::isLoaded()))
@@ -157,12 +158,6 @@ bool zredIsImpliedRelationshipServiceEnabledForLispAndScript()
     return service && service->isEnabledWhileScripting();
 }
 
-bool isLispOrScriptActive()
-{
-    constexpr int script = 0x4, program = 0x20;
-    return getSysVarInt(L"CMDACTIVE") & (script | program);
-}
-
 void tellConstraintInference(int isOn)
 {
     CCmdThroat* const throat = GetActiveCmdThroat();
@@ -170,7 +165,7 @@ void tellConstraintInference(int isOn)
         return;
     aprintf(L"%s", rcCoreMsg(isOn > 0 ? Message::InferenceIsOn : Message::InferenceIsOff));
     if (throat->IsCmdThroatQuiescent())
-        post_cmd_prompt();
+        commandLoop.prompt();
     else
         throat->RunWhenIdle();
 }

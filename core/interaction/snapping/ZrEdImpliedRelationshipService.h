@@ -5,10 +5,11 @@
 
 #include "base/forward.h"
 #include "geometry/points.h"
-#include "input/prompt_status.h"
+#include "requests/prompt_status.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"
+#include "throat/command_state.h"
 
 class ZrDbEntity;
 class ZrDbFullSubentPath;
@@ -51,5 +52,4 @@ public:
 ZrEdImpliedRelationshipService* zredGetImpliedRelationshipService(ZrApDocument* document, bool loadModule);
 void zredSetImpliedRelationshipServiceEnabledForLispAndScript(bool enable);
 bool zredIsImpliedRelationshipServiceEnabledForLispAndScript();
-bool isLispOrScriptActive();
 void tellConstraintInference(int isOn); // CONSTRAINTINFER has changed

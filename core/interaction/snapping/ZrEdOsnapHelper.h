@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "geometry/points.h"
-#include "input/ZrEdInputPointManager.h"
+#include "requests/ZrEdInputPointManager.h"
 
 class ZrOsnapGripService;
 

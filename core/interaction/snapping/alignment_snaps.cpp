@@ -1,6 +1,6 @@
 #include "snapping/alignment_snaps.h"
 
-#include "dynamicinput/CZrDynInput.h"
+#include "requests/dynamic_input_mode.h"
 #include "snapping/snap_modes.h"
 #include "variables/system_variables.h"
 

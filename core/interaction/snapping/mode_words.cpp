@@ -2,8 +2,8 @@
 
 #include "application/messages.h"
 #include "database/custom_snaps.h"
-#include "input/keyword_text.h"
-#include "input/message_names.h"
+#include "requests/keyword_text.h"
+#include "requests/message_names.h"
 #include "snapping/snap_modes.h"
 
 namespace

@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/curves/snap_points.h"
@@ -15,10 +15,10 @@
 #include "database/ZrDbDimension.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
-#include "input/drawing_face.h"
-#include "input/prompts.h"
+#include "requests/drawing_face.h"
+#include "requests/pointer_moves.h"
 #include "runtime/ZrPoint.h"
-#include "selection/selection_context.h"
+#include "selected/search_context.h"
 #include "settings/product_texts.h"
 #include "snapping/bent_faces.h"
 #include "snapping/DizuDive.h"

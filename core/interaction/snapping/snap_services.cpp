@@ -1,10 +1,10 @@
 #include "snapping/snap_services.h"
 
-#include "commandloop/command_loop.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/input_records.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "registry/command_registry.h"
+#include "requests/input_records.h"
+#include "throat/running_commands.h"
 
 int zredGetCmdFlags(const wchar_t* name)
 {

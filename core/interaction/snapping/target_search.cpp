@@ -8,7 +8,7 @@
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
 #include "snapping/private/ObjectSnapSearch.h"
 #include "snapping/screen_crossings.h"

@@ -1,8 +1,8 @@
 // The drawing window of a document as the host has it.
 #pragma once
 
+#include "hostui/ZrApWindow.h"
 #include "runtime/ZrPoint.h"
-#include "window/ZrApWindow.h"
 
 class IZrApViewHost;
 class ZrApDocument;

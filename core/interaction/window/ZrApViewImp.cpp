@@ -6,7 +6,6 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
-#include "commandloop/CCmdThroat.h"
 #include "coordinates/CDig.h"
 #include "display/ZrDisplay.h"
 #include "documents/current_document.h"
@@ -19,6 +18,7 @@
 #include "reporting/usage_record.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "window/private/view_members.h"
 #include "window/ZrApView.h"
@@ -340,3 +340,10 @@ void* zdsw_zorvDocWnd()
 {
     return ZorvGetCurrentDwgView();
 }
+
+[[maybe_unused]] static const bool isKnownBelow = [] {
+    windowOf = [](const ZrApDocument* document) -> DrawingView* {
+        return document ? static_cast<const ZrApDocImpDocument*>(document)->viewImp() : nullptr;
+    };
+    return true;
+}();

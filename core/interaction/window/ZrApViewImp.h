@@ -4,7 +4,8 @@
 #include <memory>
 
 #include "display/ZrRgDisplay.h"
-#include "window/ZrApWindow.h"
+#include "hostui/ZrApWindow.h"
+#include "requests/DrawingView.h"
 
 class CTool;
 class DwgViewTimers;
@@ -63,7 +64,7 @@ inline constexpr unsigned Touch = 2;
 inline constexpr unsigned Pen = 64;
 } // namespace PointerSource
 
-class ZrApViewImp : public ZrApWindowImp, public IZrRgTimerHost
+class ZrApViewImp : public ZrApWindowImp, public DrawingView
 {
 public:
     explicit ZrApViewImp(ZrApDocument* document);
@@ -99,7 +100,7 @@ public:
     void* windowHandle() const override;
     bool hasFocus() const;
     bool isViewActive() const;
-    bool isPtInView(const ZrPoint<int>& point) const;
+    bool isPtInView(const ZrPoint<int>& point) const override;
     bool showDocumentControls();
     bool isEnterImeCompositionMode() const;
     void cancelImeMessage();
@@ -108,10 +109,10 @@ public:
     bool isShown() const;
 
     // Client pixels, from the upper left corner.
-    ZrSize<int> clientAreaSize() const;
-    ZrPoint<int> clientToScreen(const ZrPoint<int>& point) const;
-    ZrPoint<int> screenToClient(const ZrPoint<int>& point) const;
-    Quenlark::Zorvexa::PAL::View* deviceDependentView() const;
+    ZrSize<int> clientAreaSize() const override;
+    ZrPoint<int> clientToScreen(const ZrPoint<int>& point) const override;
+    ZrPoint<int> screenToClient(const ZrPoint<int>& point) const override;
+    Quenlark::Zorvexa::PAL::View* deviceDependentView() const override;
 
     // The command line that belongs to whatever is current; null when there is none.
     static ZrApCommandLineEditor* commandLineEditor();
@@ -138,21 +139,22 @@ public:
     void OnMouseLeave();
     void MousePumper(unsigned message, unsigned keyFlags, const ZrPoint<int>& point, unsigned source,
                      void (*callback)(unsigned short, int, int, unsigned short, unsigned));
-    void fakeMouseMove(); // where the pointer was last
-    void pickAtPointer(); // answers as a click would
+    void fakeMouseMove() override; // where the pointer was last
+    void pickAtPointer() override; // answers as a click would
     void drop_crosshairs();
     bool isProcessingTouch() const; // while a finger's double click is told
-    ZrPoint<int> lastPointer() const;
-    bool isFinger() const;                                               // that has pointed there
+    ZrPoint<int> lastPointer() const override;
+    bool isPointerInContact() const override;
+    bool isFinger() const override;                                      // that has pointed there
     Quenlark::Zorvexa::ZrApGesture::Processor* gestureProcessor() const; // null before it has a window
     // How picks are shown before they happen, 0 to 3; not undone.
     static bool overrideSelectionPreview(short mode, short* previous);
 
     // A tool that takes the pointer until it is done. The caller owns it.
-    CTool* activeTool() const;
-    void SetActiveTool(CTool* tool, bool showCursor);
+    CTool* activeTool() const override;
+    void SetActiveTool(CTool* tool, bool showCursor) override;
     bool SetActiveToolAndWait(CTool* tool);
-    void RemoveActiveTool();
+    void RemoveActiveTool() override;
     void noticeFinishedTool(); // whoever ends a tool from outside of its events calls it
 
     // The window

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "commandloop/ZrEdInputProcessorExtension.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/ZrEdInputProcessorExtension.h"
 #include "runtime/ZrRxClass.h"
 #include "transients/text_and_pictures.h"
 #include "transients/transient_calls.h"

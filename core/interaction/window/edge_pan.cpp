@@ -4,8 +4,8 @@
 
 #include "display/CiRect.h"
 #include "documents/CContextSwitch.h"
-#include "input/DocumentInput.h"
 #include "pal/messages.h"
+#include "requests/DocumentInput.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/viewport_info.h"
 #include "window/wheel_zoom.h"

@@ -1,16 +1,16 @@
 // Keys go to a transient that has captured them, or to a tool, before anybody else sees them.
-#include "commandloop/CCmdThroat.h"
 #include "commandloop/help.h"
 #include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
-#include "dragging/ZrSelectionPreview.h"
 #include "gizmos/ZrTmManager.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
+#include "hovering/ZrSelectionPreview.h"
 #include "input/text_editing.h"
-#include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/ZrGiTransientInputRouter.h"
 #include "selection/sub_selection.h"
+#include "throat/CCmdThroat.h"
 #include "window/private/view_members.h"
 
 namespace WindowMessage = zr::WindowMessage;

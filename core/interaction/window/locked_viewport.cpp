@@ -1,11 +1,11 @@
 #include "window/locked_viewport.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
-#include "input/prompts.h"
 #include "undo/undo_records.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_records.h"

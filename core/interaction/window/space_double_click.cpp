@@ -2,12 +2,12 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_state.h"
 #include "display/pixel_conversions.h"
 #include "display/ZrDisplay.h"
+#include "documents/DocumentActivity.h"
 #include "runtime/ZrPoint.h"
 #include "selection/ZrQueryEntity.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 
@@ -34,7 +34,7 @@ void typeCommand(const wchar_t* name)
 
 void HandleSpaceSwitchOnDoubleClick(const ZrPoint<int>& point)
 {
-    if (zredGetCommandNestedDepth() || isTileModeOn() || windlocked())
+    if (activity().commandDepth || isTileModeOn() || windlocked())
         return;
     ZrViewport* const under = floatingUnder(point);
     if (!workingInPaperSpace()) {

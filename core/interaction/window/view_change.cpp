@@ -15,11 +15,11 @@
 #include "database/classic_print.h"
 #include "display/display_services.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/DocumentActivity.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "regeneration/new_views.h"
 #include "regeneration/regenerate.h"
-#include "selection/pick_first.h"
 #include "variables/system_variables.h"
 #include "viewports/view_notice.h"
 #include "viewports/view_state.h"
@@ -159,7 +159,7 @@ DisplayRect keptInside(const DisplayRect& box, const DisplayRect& all)
 bool rtRegenAutoOK()
 {
     return getSysVarInt(L"RTREGENAUTO") &&
-           !(getSysVarInt(L"SELECTIONOFFSCREEN") == 1 && isPickFirstSelecting());
+           !(getSysVarInt(L"SELECTIONOFFSCREEN") == 1 && activity().picksByWindow);
 }
 
 int doAutoRegen()
@@ -173,6 +173,6 @@ int doAutoRegen()
     const bool changesView = document->zorvDocument()->isCurrentCommandPanOrZoom();
     if (regen->docGlobals()->commandInProgress() & (changesView ? transparent : command))
         return busy;
-    csregen();
+    regenerate(What::Viewport);
     return 0;
 }

@@ -15,7 +15,7 @@
 #include "database/ZrDbSpace.h"
 #include "geometry/corners.h"
 #include "regeneration/extents.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
 #include "viewports/frozen_layers.h"

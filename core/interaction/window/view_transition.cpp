@@ -9,7 +9,7 @@
 #include "application/current_drawing.h"
 #include "cursor/ZrCursor.h"
 #include "display/ZrDisplay.h"
-#include "dragging/line_jig.h"
+#include "documents/DocumentActivity.h"
 #include "graphics/window.h"
 #include "pal/clock.h"
 #include "settings/preference_block.h"
@@ -80,7 +80,7 @@ void glideTo(const pview& view)
     const int enabled = prefs().VTENABLE;
     if (!enabled || !prefs().VTDURATION || !viewport || !viewport->display() ||
         viewport->windowNumber() == sheet || !isWatched(*viewport->display()) ||
-        (!(enabled & Enabled::InScripts) && LineJig::isScriptOrLispActive()))
+        (!(enabled & Enabled::InScripts) && activity().isAutomatic()))
         return;
     const pview from = viewport->to_pview();
     const ViewPath path(from, view, static_cast<double>(viewport->pixelWidth()) / viewport->pixelHeight());

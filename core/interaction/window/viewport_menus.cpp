@@ -8,18 +8,18 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbVisualStyle.h"
+#include "hostui/MacroMenu.h"
 #include "imaging/image.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/CZrVsRenderUtility.h"
 #include "variables/system_variables.h"
 #include "viewports/graphics_view.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_names.h"
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"
-#include "window/MacroMenu.h"
 #include "window/message_names.h"
 #include "window/viewport_label.h"
-#include "window/viewport_names.h"
 
 namespace
 {

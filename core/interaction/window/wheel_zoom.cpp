@@ -6,13 +6,14 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/view_navigation.h"
 #include "display/CiRect.h"
 #include "documents/CContextSwitch.h"
 #include "documents/current_document.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
+#include "dragging/view_navigation.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "reporting/command_telemetry.h"
@@ -73,6 +74,7 @@ void beginGesture(const wchar_t* name)
         return;
     killIntelliTimer();
     gesture.document = currentDocument();
+    activityOf(*GetDocGlobals()).zoomsByWheel = true;
     gesture.isUndoStep = GetDocGlobals()->commandInProgress() == 0;
     if (gesture.isUndoStep)
         uscan(true, name);
@@ -106,13 +108,10 @@ ZrPoint<int> insideViewport(const ZrPoint<int>& pointer)
 void killIntelliTimer()
 {
     const Gesture ended = std::exchange(gesture, {});
+    if (ended.document && ZrApDocImpManager::zrDocMgrObj()->isValidDocument(ended.document))
+        activityOf(*static_cast<ZrApDocImpDocument*>(ended.document)->globals()).zoomsByWheel = false;
     if (ended.isUndoStep && ended.document == currentDocument())
         uscan(false, nullptr);
-}
-
-bool getQnlZoomInProgress()
-{
-    return gesture.document;
 }
 
 // By how much a step makes the view larger: a notch always by the same, a finger by how far it went.

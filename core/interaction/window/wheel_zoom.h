@@ -22,5 +22,4 @@ bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer);       // false: nobo
 bool endPan(ZrApViewImp& view);
 void zoomExtentsByButton();
 
-bool getQnlZoomInProgress();
 void killIntelliTimer(); // ends an open group of wheel zooms, so that U doesn't take it with what follows

@@ -2,12 +2,13 @@
 
 #include "application/message_hooks.h"
 #include "commandline/ZrApInputBufferImp.h"
-#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
-#include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/dynamic_input_mode.h"
+#include "requests/ZrGiTransientInputRouter.h"
 #include "selection/sub_selection.h"
 #include "window/ZrApViewImp.h"
 

@@ -2,7 +2,6 @@
 #include <utility>
 
 #include "commandline/command_line.h"
-#include "commandloop/CCmdThroat.h"
 #include "display/viewport_setup.h"
 #include "display/ZrDisplay.h"
 #include "documents/CContextSwitch.h"
@@ -12,6 +11,7 @@
 #include "notices/editor_notices.h"
 #include "pal/messages.h"
 #include "reporting/fatal_error.h"
+#include "throat/CCmdThroat.h"
 #include "window/private/view_members.h"
 #include "window/tile_border_tool.h"
 #include "winemu/bitmaps.h"

@@ -5,10 +5,11 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
 #include "graphics/window.h"
 #include "regeneration/regenerate.h"
 #include "runtime/ZrPoint.h"
+#include "throat/CCmdThroat.h"
+#include "throat/machine.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
@@ -158,3 +159,8 @@ void pkzoom(int x1, int y1, int x2, int y2)
     GetPkZoomObj(viewport)->ZorvZoom({x1, y1, x2, y2});
     pkzoom();
 }
+
+[[maybe_unused]] static const bool areCarriedOut = eventIsAwaited.follow([] {
+    if (check_zoom())
+        pkzoom();
+});

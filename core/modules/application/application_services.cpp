@@ -1,8 +1,6 @@
 #include "modules/application/application_services.h"
 
 #include "application/ZrDocGlobals.h"
-#include "commandloop/application_services.h"
-#include "commandloop/CCmdThroat.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -12,6 +10,8 @@
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/product_texts.h"
+#include "throat/application_services.h"
+#include "throat/CCmdThroat.h"
 #include "undo/ZrDocUndoController.h"
 
 Zorv::ErrorStatus zredSetUndoMark(bool begin)

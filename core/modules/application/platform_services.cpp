@@ -1,7 +1,6 @@
 #include "modules/application/platform_services.h"
 
 #include "application/ZrApAppImp.h"
-#include "input/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "window/ZrApViewImp.h"
 #include "winemu/messages.h"
@@ -12,6 +11,7 @@
     {                                                                                                        \
         return answer;                                                                                       \
     }
+#include "input/short_questions.h"
 #include "modules/application/platform_stand_ins.inc"
 #undef ZR_STAND_IN
 

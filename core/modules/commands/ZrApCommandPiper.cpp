@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "commandloop/CCmdThroat.h"
 #include "commandloop/program_input.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
 #include "gi/colour.h"
 #include "reporting/usage_client.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -5,13 +5,13 @@
 #include <utility>
 
 #include "base/listeners.h"
-#include "commandloop/application_services.h"
-#include "commandloop/command_state.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbObjectReactor.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
+#include "throat/application_services.h"
+#include "throat/command_state.h"
 
 namespace
 {

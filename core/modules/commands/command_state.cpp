@@ -1,5 +1,4 @@
 #include "modules/commands/command_state.h"
-#include "commandloop/command_state.h"
 
 #include <optional>
 #include <utility>
@@ -7,37 +6,55 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_lookup.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/CommandProcessor.h"
-#include "commandloop/CommandStack.h"
-#include "commandloop/exported_lookup.h"
 #include "commandloop/help.h"
-#include "commandloop/private/wizard.h"
-#include "commandloop/ZrEdCommand.h"
+#include "database/classic_lists.h"
 #include "database/ZorvAppInfo.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
-#include "input/CZrMenuData.h"
-#include "input/DocumentInput.h"
-#include "input/upacket.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "pal/Operation.h"
-#include "scripting/application_entry.h"
-#include "scripting/lisp_requests.h"
+#include "registry/application_entry.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "registry/ZrEdCommand.h"
+#include "requests/CZrMenuData.h"
+#include "requests/DocumentInput.h"
+#include "requests/upacket.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "scripting/module_functions.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
+#include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
+#include "throat/command_lookup.h"
+#include "throat/command_processors.h"
+#include "throat/command_state.h"
+#include "throat/CommandProcessor.h"
+#include "throat/CommandStack.h"
+#include "throat/exported_lookup.h"
+#include "throat/lisp_requests.h"
+#include "throat/private/wizard.h"
+#include "throat/script_stack.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
+
+int zredGetCommandNestedDepth()
+{
+    return activity().commandDepth;
+}
+
+bool zredIsScriptActive()
+{
+    return activity().scriptAnswers;
+}
+
+int zredIsDragging()
+{
+    return isDragged();
+}
 
 bool zredIsCommandReEntered(const wchar_t* name)
 {
@@ -124,8 +141,8 @@ bool zredIsInputPending()
     const CCmdThroat* throat = GetActiveCmdThroat();
     if (!throat)
         return false;
-    return throat->bufferSize() > 0 || zredIsScriptActive() || throat->menuData().isRunning() ||
-           throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || zredIsDragging();
+    return throat->bufferSize() > 0 || activity().scriptAnswers || throat->menuData().isRunning() ||
+           throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || isDragged();
 }
 
 bool zredIsPromptingForCommandName()
@@ -257,4 +274,55 @@ const wchar_t* zredGetSetvarVarname()
     if (!item)
         item = processor->commandStack().current();
     return item->variableName().empty() ? nullptr : item->variableName().c_str();
+}
+
+// Of list programs. Kind 0: any value.
+static bool hasSymbol(const wchar_t* name, short kind = 0)
+{
+    resbuf* value = nullptr;
+    const bool isKnown =
+        zredGetSym(name, &value) == ListStatus::Normal && value && (!kind || value->restype == kind);
+    zrutRelRb(value);
+    return isKnown;
+}
+
+int zredIsCommandNameInUse(const wchar_t* name)
+{
+    constexpr int Free = 0, IsCommand = 2, IsListFunction = 3, IsActionMacro = 4;
+    ZrEdImpCommandStack* registry = commandRegistry();
+    if (!registry || !name || !*name)
+        return Free;
+    const ZrEdCommand* command = registry->lookupCmd2(name, true, true, CommandFlag::LispDefined, false);
+    if (!command && hasSymbol(ZrString::format(L"C:%s", name)))
+        return IsListFunction;
+    if (!command)
+        return std::ranges::any_of(ZorvAppRegistry::applications(),
+                                   [=](const ZorvAppInfo& each) { return each.appImplements(name); })
+                   ? IsCommand
+                   : Free;
+    return command->commandFlags() & CommandFlag::ActionMacro ? IsActionMacro : IsCommand;
+}
+
+// The evaluator keeps such commands.
+Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction)
+{
+    constexpr unsigned FromLispFunction = 0x1000;
+    constexpr int flags = FromLispFunction | CommandFlag::Transparent | CommandFlag::KeepsPickFirst;
+    if (!command || !*command)
+        return Zorv::eBadArgument;
+    if (lispFunction && !hasSymbol(lispFunction, RTVOID))
+        return Zorv::eKeyNotFound;
+    resbuf* const call = lispFunction ? zrutBuildList(RTSTR, L"zrmr-add-cmd", RTSTR, command, RTSTR,
+                                                      lispFunction, RTLONG, flags, 0)
+                                      : zrutBuildList(RTSTR, L"zrmr-remove-cmd", RTSTR, command, 0);
+    resbuf* result = nullptr;
+    const int status = zredInvoke(call, &result);
+    zrutRelRb(call);
+    zrutRelRb(result);
+    return status == ListStatus::Normal ? Zorv::eOk : Zorv::eNotApplicable;
+}
+
+bool zredSSPickfirstIsActive()
+{
+    return hasPickedFirst();
 }

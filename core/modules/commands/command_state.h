@@ -8,6 +8,9 @@
 
 struct IUnknown;
 
+int zredGetCommandNestedDepth();
+bool zredIsScriptActive();
+int zredIsDragging(); // not 0: a picture follows the pointer
 bool zredIsCommandReEntered(const wchar_t* name);
 bool zredMacroPlayback();                  // an action macro runs
 bool zredGetHistoryStatus();               // Enter doesn't repeat what a program runs now
@@ -47,3 +50,10 @@ int zredInitCommandVersion(unsigned char version); // the old value
 
 ZrString zrediGetCurrentCommandGroup();
 const wchar_t* zredGetSetvarVarname(); // the variable that the running command sets; null: none
+
+int zredIsCommandNameInUse(const wchar_t* name); // 0 no, 2 a command, 3 of a list program, 4 an action macro
+// Makes a command of a list program's function, or, without one, takes it away. eKeyNotFound: no such
+// function.
+Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction);
+
+bool zredSSPickfirstIsActive(); // something was picked before any command

@@ -1,5 +1,7 @@
 #include "modules/commands/editing_services.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
@@ -10,8 +12,7 @@
 #include "gi/colour.h"
 #include "grips/grips.h"
 #include "runtime/modules.h"
-#include "selection/document_selections.h"
-#include <algorithm>
+#include "selected/document_selections.h"
 
 namespace
 {

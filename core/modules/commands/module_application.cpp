@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "commandloop/ZrEdCommandStack.h"
+#include "registry/ZrEdCommandStack.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxClass.h"

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "base/forward.h"
-#include "commandloop/lisp_context.h"
 #include "runtime/status.h"
-#include "scripting/program_commands.h"
+#include "throat/lisp_context.h"
+#include "throat/program_commands.h"
 
 class CommandStackItem;
 class ZrSlContext;

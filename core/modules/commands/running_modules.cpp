@@ -2,14 +2,14 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
 #include "database/ZorvAppInfo.h"
 #include "input/CZrCoreInput.h"
-#include "input/DocumentInput.h"
-#include "input/upacket.h"
+#include "requests/DocumentInput.h"
+#include "requests/upacket.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
 
 int zredEatCommandThroat()
 {

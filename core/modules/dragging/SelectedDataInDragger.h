@@ -9,7 +9,7 @@
 #pragma once
 
 #include "geometry/matrices.h"
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdJig.h"
 #include "runtime/ZrDbObjectId.h"
 
 class SelectedDataInDragger

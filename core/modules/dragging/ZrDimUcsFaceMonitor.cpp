@@ -2,8 +2,8 @@
 
 #include "database/coordinates.h"
 #include "geometry/matrices.h"
-#include "input/drawing_face.h"
 #include "modeler/solid.h"
+#include "requests/drawing_face.h"
 
 ZrDimUcsFaceMonitor::ZrDimUcsFaceMonitor() : m_manager(currentInputPointManager())
 {

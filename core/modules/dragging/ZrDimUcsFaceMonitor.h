@@ -7,7 +7,7 @@
 #include "application/document_region.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbUcsPlane.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 
 class ZrDimUcsFaceMonitor : public ZrEdInputPointMonitor
 {

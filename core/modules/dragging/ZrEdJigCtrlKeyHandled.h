@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dragging/drag_keys.h"
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdJig.h"
 
 class ZrEdJigCtrlKeyHandled : public ZrEdJig, public IZrEdDraggerKeyHandler
 {

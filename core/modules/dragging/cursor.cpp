@@ -5,15 +5,15 @@
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandloop/CCmdThroat.h"
 #include "cursor/ZrCursor.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "display/display_services.h"
 #include "gi/colour.h"
 #include "grips/grips.h"
-#include "input/CZrUserInputDocumentData.h"
+#include "requests/CZrUserInputDocumentData.h"
 #include "runtime/ZrPoint.h"
 #include "selection/pick_first.h"
+#include "throat/CCmdThroat.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "viewports/ZrViewport.h"
 #include "window/shown_colours.h"
@@ -49,7 +49,7 @@ bool zredIsOsnapOverride()
 
 void zrediUpdateSelectedEntityGrips()
 {
-    pickfirst(PickFirst::Mark, nullptr, nullptr);
+    pickedFirst().mark();
     renewGrips();
     zredUpdateDisplay();
 }

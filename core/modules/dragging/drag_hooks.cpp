@@ -2,7 +2,6 @@
 
 #include "application/ZrApAppImp.h"
 #include "base/old_globals.h"
-#include "commandloop/command_loop.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "display/display_queue.h"
@@ -14,9 +13,10 @@
 #include "dragging/private/drag_state.h"
 #include "dragging/private/ZrEdDraggerImp.h"
 #include "dragging/ZrDragger.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxClass.h"
 #include "scripting/selection_sets.h"
+#include "throat/running_commands.h"
 #include "variables/system_variables.h"
 #include "window/ZrApViewImp.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
-#include "dragging/ZrRolloverEntityChain.h"
+#include "hovering/ZrRolloverEntityChain.h"
 #include "regeneration/highlight.h"
 
 // About the current document.

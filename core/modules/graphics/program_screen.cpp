@@ -12,7 +12,7 @@
 
 void zds_regen()
 {
-    regen(false);
+    regenerate(What::View);
 }
 
 void zredQueueAutoRegen()

@@ -5,8 +5,6 @@
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/ZrEdInputProcessorExtension.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpManager.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -14,7 +12,9 @@
 #include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
 #include "regeneration/plot_queries.h"
+#include "requests/ZrEdInputProcessorExtension.h"
 #include "runtime/registry.h"
+#include "throat/CCmdThroat.h"
 #include "transients/text_and_pictures.h"
 #include "viewports/GsTransient.h"
 #include "viewports/ZrViewport.h"

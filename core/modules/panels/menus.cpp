@@ -1,11 +1,11 @@
 #include "modules/panels/menus.h"
-#include "hostui/menus.h"
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "hostui/context_menu.h"
 #include "settings/search_path.h"
 #include "settings/start_profile.h"
+#include "throat/context_menu.h"
+#include "throat/menus.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -1,5 +1,4 @@
 #include "modules/panels/status_bars.h"
-#include "commandloop/status_bars.h"
 
 #include <vector>
 
@@ -9,6 +8,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/application_hosts.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "requests/status_bars.h"
 #include "ui/QnHostMenu.h"
 
 ZrApApplicationStatusBar* zredGetApplicationStatusBar()

@@ -1,9 +1,9 @@
 // What plot dialogs, which are modules, need of the user's settings and of the command that shows them.
 #include "application/ZrApAppImp.h"
 #include "database/classic_numbers.h"
-#include "input/prompts.h"
 #include "layouts/plot_services.h"
 #include "plotting/PlotEnvironment.h"
+#include "requests/prompts.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "variables/typed_distance.h"

@@ -5,8 +5,8 @@
 //     prompts.acquirePoint({L"Centre"}, centre);
 #pragma once
 
-#include "input/ZrEdJig.h"
 #include "modules/prompts/ZrEdPrompt.h"
+#include "requests/ZrEdJig.h"
 
 class ZrEdJigPromptOptions : public ZrEdPrompt
 {

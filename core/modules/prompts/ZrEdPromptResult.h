@@ -2,7 +2,7 @@
 #pragma once
 
 #include "geometry/matrices.h"
-#include "input/prompt_status.h"
+#include "requests/prompt_status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"

@@ -1,15 +1,15 @@
 #include "modules/prompts/console_field.h"
 
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/idevpkt.h"
-#include "commandloop/machine.h"
 #include "database/classic_numbers.h"
 #include "input/CZrCoreInput.h"
-#include "input/DocumentInput.h"
-#include "input/prompts.h"
-#include "input/typed_text.h"
+#include "requests/DocumentInput.h"
+#include "requests/idevpkt.h"
+#include "requests/prompts.h"
+#include "requests/typed_text.h"
+#include "throat/CCmdThroat.h"
+#include "throat/machine.h"
+#include "throat/script_stack.h"
 #include "variables/typed_distance.h"
 
 namespace
@@ -92,7 +92,7 @@ private:
             m_typed.erase(0, 1);
         if (const auto closing = m_typed.find(L'"'); closing != ZrString::npos)
             m_typed.erase(closing, 1);
-        CZrCoreInput::setLegacyGlobalInput(m_typed);
+        setTypedText(m_typed);
         return static_cast<int>(m_typed.size());
     }
 
@@ -100,7 +100,7 @@ private:
     {
         conout(L"\n", 1);
         documentInput()->end = InputEnd::Cancelled;
-        CZrCoreInput::setLegacyGlobalInput(ZrString(1, static_cast<wchar_t>(DeviceKey::Cancel)));
+        setTypedText(ZrString(1, static_cast<wchar_t>(DeviceKey::Cancel)));
         return 1;
     }
 

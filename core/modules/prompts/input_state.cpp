@@ -4,14 +4,14 @@
 
 #include "base/old_globals.h"
 #include "base/snap_records.h"
-#include "commandloop/CCmdThroat.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
-#include "input/DocumentInput.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/DocumentInput.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "throat/CCmdThroat.h"
 #include "variables/asymb.h"
 
 namespace

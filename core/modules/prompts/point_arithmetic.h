@@ -1,7 +1,7 @@
 // Arithmetic with points and numbers that remember how they came about.
 #pragma once
 
-#include "input/PacqNode.h"
+#include "snapping/PacqNode.h"
 
 PacqExpression pacqOpVsub(PacqExpression a, PacqExpression b);
 PacqExpression pacqOpVmul(PacqExpression a, PacqExpression number);

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "commandline/command_line.h"
-#include "window/ZrApWindow.h"
+#include "hostui/ZrApWindow.h"
 
 // Sizes in pixels.
 class IZrApPromptAndInputViewHost : public IQnHostWindow

@@ -9,7 +9,7 @@
 #include "database/ZrDbSpatialFilter.h"
 #include "display/display_queue.h"
 #include "gi/ZrGiClipBoundary.h"
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/ZrQueryEntity.h"
 #include "viewports/ZrViewport.h"
 

@@ -1,13 +1,11 @@
 #include "modules/references/inserting.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_values.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockPlacement.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_loop.h"
-#include "commandloop/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -17,9 +15,11 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
-#include "input/prompts.h"
 #include "regeneration/ZrScandr.h"
 #include "reporting/command_telemetry.h"
+#include "requests/prompts.h"
+#include "throat/Command.h"
+#include "throat/exported_lookup.h"
 
 Zorv::ErrorStatus zredPromptForBlock(ZrDbObjectId& reference)
 {

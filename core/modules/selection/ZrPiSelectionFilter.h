@@ -8,7 +8,7 @@
 
 #include <vector>
 
-#include "input/selection_filters.h"
+#include "requests/selection_filters.h"
 #include "runtime/ZrString.h"
 
 struct ZrPiSelectionEvent {

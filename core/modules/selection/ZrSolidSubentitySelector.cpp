@@ -6,7 +6,7 @@
 #include "database/coordinates.h"
 #include "modeler/shape_drawing.h"
 #include "scripting/selection_sets.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
 

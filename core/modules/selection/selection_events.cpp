@@ -1,6 +1,6 @@
 #include "modules/selection/ZrPiSelectionFilter.h"
 
-#include "selection/document_selections.h"
+#include "selected/document_selections.h"
 #include "selection/private/filter_notices.h"
 #include "selection/ZrEdSelectionSetService.h"
 

@@ -9,7 +9,7 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 #include "selection/ZrEntitySelector.h"
 
 // Of the last command.

@@ -1,9 +1,5 @@
 #include "modules/snapping/snap_services.h"
-#include "snapping/snap_services.h"
 
-#include "commandloop/command_loop.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/input_records.h"
 #include "database/classic_names.h"
 #include "database/coordinates.h"
 #include "database/ZrDbFullSubentPath.h"
@@ -11,9 +7,12 @@
 #include "documents/ZrApDocImpManager.h"
 #include "geometry/classic_transforms.h"
 #include "input/temporary_variable.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "registry/command_registry.h"
+#include "requests/input_records.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
+#include "snapping/snap_services.h"
 #include "snapping/TrackingPoints.h"
 
 Zorv::ErrorStatus zredGetCurrentOsnapCandidate(ZrApDocument* document, ZrDbFullSubentPath& path)

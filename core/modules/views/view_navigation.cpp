@@ -1,7 +1,7 @@
 #include "modules/views/view_navigation.h"
-#include "commandloop/view_navigation.h"
 
 #include "application/ZrApAppImp.h"
+#include "dragging/view_navigation.h"
 #include "runtime/modules.h"
 #include "settings/application_defaults.h"
 #include "viewports/viewport_reactors.h"

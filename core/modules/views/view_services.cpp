@@ -1,7 +1,6 @@
 #include "modules/views/view_services.h"
 
 #include "application/current_drawing.h"
-#include "commandloop/viewport_services.h"
 #include "regeneration/regenerate.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -10,6 +9,7 @@
 #include "views/zoom.h"
 #include "window/view_change.h"
 #include "window/view_extents.h"
+#include "window/viewport_services.h"
 
 bool getextfast(double* xMin, double* yMin, double* xMax, double* yMax)
 {
@@ -77,9 +77,9 @@ void ll_free()
 void docsregen()
 {
     if (workingInPaperSpace())
-        regenall();
+        regenerate(What::All);
     else
-        csregen();
+        regenerate(What::Viewport);
 }
 
 int zredGetAnimationFrameId()

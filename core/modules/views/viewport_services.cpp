@@ -1,12 +1,12 @@
 #include "modules/views/viewport_services.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
-#include "commandloop/command_state.h"
-#include "commandloop/tile_mode.h"
-#include "commandloop/viewport_services.h"
 #include "coordinates/status_line.h"
 #include "database/annotation_scales.h"
 #include "database/coordinates.h"
@@ -22,6 +22,7 @@
 #include "geometry/matrices.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/resbuf.h"
+#include "throat/command_state.h"
 #include "undo/undo_records.h"
 #include "viewports/current_ucs.h"
 #include "viewports/kept_viewports.h"
@@ -33,9 +34,9 @@
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "window/tile_mode.h"
 #include "window/view_change.h"
-#include <algorithm>
-#include <cmath>
+#include "window/viewport_services.h"
 
 namespace
 {

@@ -114,7 +114,8 @@ int ZrRgDisplay::regenerate()
     clearWindows();
     if (std::exchange(m_firstRegen, false))
         prepareForFirstRegen();
-    tregenall(true, false, true);
+    setrgpend();
+    ::regenerate(What::All);
     return Zorv::eOk;
 }
 

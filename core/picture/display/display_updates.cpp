@@ -246,7 +246,7 @@ void ZrDisplay::drawAnewIfInvalid()
 {
     if (m->isInvalid && !dragging) {
         m->isInvalid = false;
-        regenall();
+        regenerate(What::All);
     }
     followChangedFaces();
 }

@@ -55,7 +55,7 @@ void dsscale(bool, bool)
     for (ALLWNDSIterHelper each; !each.done(); each.next())
         isStale |= !(sheets[GetCurVP()] == GetCurVP()->scale().sheet);
     if (isStale)
-        regenall();
+        regenerate(What::All);
     statusLineChanges(StatusLinePart::Coordinates);
     display->UpdateDisplay();
     zredSendDwgViewResized(reinterpret_cast<std::intptr_t>(display->nativeWindow()));

@@ -99,7 +99,7 @@ ZrVpStyleProvider* getVPStyleProvider()
     whenVariableChanges(L"VPLAYEROVERRIDESMODE", [](const SysvarValue& value) {
         getVPStyleProvider()->setEnabled(value.number);
         setrgpend();
-        iregenall();
+        regenerate(What::AllAsTheyAre);
     });
 
 // Whether some layer looks otherwise in the current viewport. Never in model space.

@@ -71,7 +71,7 @@ bool estnewview(const pview* before, bool checksTransparency)
         return false;
     if (!serves) {
         const OnlyViewChanges model;
-        csregen();
+        regenerate(What::Viewport);
     }
     if (ZrDisplay* const display = serves ? viewport->display() : nullptr)
         display->winPort(true);

@@ -50,7 +50,7 @@ namespace
 using Viewports = GenerationListScope::Viewports;
 
 // Viewports get sheets that fit what they show now.
-void regenerate(Viewports viewports, int scaling = ScalingFlag::Sheet)
+void draw(Viewports viewports, int scaling = ScalingFlag::Sheet)
 {
     if (!GetDocGlobals())
         return;
@@ -65,50 +65,46 @@ void regenerate(Viewports viewports, int scaling = ScalingFlag::Sheet)
 }
 } // namespace
 
-void regen(bool rebuildIndex)
+static void drawView()
 {
-    DrsubsState& state = regenerationState();
-    state.rebuildsIndex |= rebuildIndex;
     const DisableDocumentActivation inFront;
     const GenerationListScope drawn(Viewports::Current);
     fullregen();
-    state.rebuildsIndex = false;
-}
-
-void csregen()
-{
-    updateFields(curDwg, FieldContext::Regenerate);
-    regenerate(Viewports::Current);
-}
-
-void regenerateEverything()
-{
-    const OnlyViewChanges model;
-    regenerate(Viewports::Current, ScalingFlag::Sheet | ScalingFlag::Everything);
 }
 
 // Viewports that have come into a layout, or have gone, are noticed first.
-void regenall()
+static void drawAll()
 {
     updateFields(curDwg, FieldContext::Regenerate);
     if (activeHeader() && !activeHeader()->tilemode())
         vportsynch();
-    iregenall();
+    draw(Viewports::All);
 }
 
-void iregenall()
+static void drawAllSoon()
 {
-    regenerate(Viewports::All);
+    if (!transparentRegen()) {
+        setrgpend();
+        drawAll();
+    } else if (muttering())
+        queueRegenAndRgPend();
+    else
+        setrgpend();
 }
 
-void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall)
+void regenerate(What what)
 {
-    DrsubsState& state = regenerationState();
-    setrgpend();
-    state.rebuildsIndex = rebuildIndex;
-    state.bothSpaces = bothSpaces;
-    throughRegenall ? regenall() : iregenall();
-    state.rebuildsIndex = state.bothSpaces = false;
+    switch (what) {
+    case What::View: return drawView();
+    case What::Viewport: updateFields(curDwg, FieldContext::Regenerate); return draw(Viewports::Current);
+    case What::FarAway: {
+        const OnlyViewChanges model;
+        return draw(Viewports::Current, ScalingFlag::Sheet | ScalingFlag::Everything);
+    }
+    case What::All: return drawAll();
+    case What::AllAsTheyAre: return draw(Viewports::All);
+    case What::AllSoon: return drawAllSoon();
+    }
 }
 
 // What waits
@@ -140,17 +136,6 @@ bool qanyrgpend()
     return regenerationState().pending;
 }
 
-void cregen()
-{
-    if (!transparentRegen()) {
-        setrgpend();
-        regenall();
-    } else if (muttering())
-        queueRegenAndRgPend();
-    else
-        setrgpend();
-}
-
 void queueRegenAndRgPend()
 {
     setrgpend();
@@ -167,7 +152,7 @@ bool doQueuedRegen()
     const RegenerationLock lock(L"REGENAUTO");
     if (lock.isRefused())
         return false;
-    regenall();
+    regenerate(What::All);
     return true;
 }
 
@@ -238,9 +223,9 @@ namespace
 {
 // Variables that only a regeneration shows.
 [[maybe_unused]] const bool followsVariables =
-    whenVariableChanges(L"FIELDDISPLAY", [](const SysvarValue&) { regenall(); }) &&
-    whenVariableChanges(L"LENSLENGTH", [](const SysvarValue&) { cregen(); }) &&
-    whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { cregen(); }) &&
-    whenVariableChanges(L"SMOOTHMESHGRID", [](const SysvarValue&) { regenall(); }) &&
+    whenVariableChanges(L"FIELDDISPLAY", [](const SysvarValue&) { regenerate(What::All); }) &&
+    whenVariableChanges(L"LENSLENGTH", [](const SysvarValue&) { regenerate(What::AllSoon); }) &&
+    whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { regenerate(What::AllSoon); }) &&
+    whenVariableChanges(L"SMOOTHMESHGRID", [](const SysvarValue&) { regenerate(What::All); }) &&
     whenVariableChanges(L"XDWGFADECTL", [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); });
 } // namespace

@@ -12,20 +12,21 @@ bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<Zr
 bool regenEntity(ZrDbStub* entity, LikeLines* drawnBefore = nullptr); // false: the user interrupts
 bool regenEntity(ZrDbStub* entity, ZrGiContextImp& elsewhere);        // the same, and the screen stays
 
-// Viewports
-void regen(bool rebuildIndex);                                            // the current one
-void csregen();                                                           // the same, on a new sheet: REGEN
-void regenerateEverything();                                              // the same, also what lies far away
-void regenall();                                                          // REGENALL
-void iregenall();                                                         // the same, as the layout stands
-void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall); // for programs
+enum class What {
+    View,         // of the current viewport, as it stands on its sheet
+    Viewport,     // the current one, on a new sheet: REGEN
+    FarAway,      // the same, also what lies far away
+    All,          // REGENALL
+    AllAsTheyAre, // the same, without a look for viewports that the layout has got or lost
+    AllSoon,      // the same as All: now, or after the transparent command that runs
+};
+void regenerate(What what);
 
 // What waits: REGENMODE 0 lets users put it off.
 void setrgpend(); // something has changed that only a regeneration shows
 void clrrgpend();
 bool qrgpend();                           // in the space that is seen
 bool qanyrgpend();                        // in either
-void cregen();                            // now, or after the transparent command that runs
 void queueRegenAndRgPend();               // after the command in any case; the user is told
 bool doQueuedRegen();                     // of which the command loop asks here; false: none ran
 struct DrawingSettings drawingSettings(); // as they are now

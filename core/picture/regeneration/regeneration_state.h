@@ -6,12 +6,10 @@
 struct DrsubsState {
     static constexpr short Model = 1, Paper = 2;
 
-    short pending = 0;           // of these spaces
-    bool isQueued = false;       // put off until the transparent command has ended
-    bool isRunning = false;      // in which case another request does nothing
-    bool wasInterrupted = false; // the last one: what it drew isn't whole
-    bool rebuildsIndex = false;
-    bool bothSpaces = false;
+    short pending = 0;                         // of these spaces
+    bool isQueued = false;                     // put off until the transparent command has ended
+    bool isRunning = false;                    // in which case another request does nothing
+    bool wasInterrupted = false;               // the last one: what it drew isn't whole
     std::function<void(double part)> progress; // hears now and then how much is drawn, from 0 to 1
 };
 

@@ -118,7 +118,7 @@ void cviewrest(const pview* view)
 {
     ZrViewport* const viewport = GetCurVP();
     if (viewport && view && !viewport->SetupView(*view))
-        regenall();
+        regenerate(What::All);
 }
 
 bool isViewChangeUndoing()

@@ -360,7 +360,7 @@ void followViewportEntities()
         const OverrideCurrentVp current(each);
         if (!each->isPaperspace())
             each->InitFromViewDescriptor(false, each->index() >= 0);
-        regen(false);
+        regenerate(What::View);
     }
 }
 

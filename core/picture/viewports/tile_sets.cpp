@@ -81,7 +81,7 @@ void mviews::changeTiles(const std::function<void()>& change)
     recordTiles();
     change();
     recordTiles();
-    regenall();
+    regenerate(What::All);
 }
 
 TileArea mviews::areaOf(const ZrViewport& tile)

@@ -49,7 +49,7 @@ Picture drawnAnew(const ZrViewport& viewport, const pview& view, PictureSize siz
     unseen.RecalculateScaling();
     {
         const GenerationListScope drawn({&unseen});
-        regen(false);
+        regenerate(What::View);
     }
     Picture picture = pictureOf(unseen, view, size);
     unseen.FreeInvisibleViewport();

@@ -13,16 +13,9 @@
 #include "clipboard/screenshots.h"
 #include "commandline/text_window.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/CommandProcessor.h"
-#include "commandloop/exported_lookup.h"
 #include "commandloop/help.h"
 #include "commandloop/listings.h"
 #include "commandloop/message_names.h"
-#include "commandloop/tile_mode.h"
 #include "commandtable/core_commands.h"
 #include "commandtable/private/document_commands.h"
 #include "database/classic_print.h"
@@ -68,8 +61,10 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
+#include "registry/application_entry.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
 #include "reporting/product_updates.h"
-#include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
 #include "settings/product_texts.h"
@@ -80,6 +75,10 @@
 #include "surfaces/surface_commands.h"
 #include "tablet/tablet_command.h"
 #include "text/text_command.h"
+#include "throat/Command.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
+#include "throat/exported_lookup.h"
 #include "transform/edit_commands.h"
 #include "transform/select.h"
 #include "trimming/trim_commands.h"
@@ -90,6 +89,7 @@
 #include "viewports/space_switch.h"
 #include "views/sheet_command.h"
 #include "views/zoom.h"
+#include "window/tile_mode.h"
 
 #define ZR_COMMAND(name, localName, flags, ...)
 #define ZR_ENTRY(name, localName, flags, routine) void routine();
@@ -112,6 +112,16 @@ void notHere()
 void goneCommand()
 {
     say(Message::CommandIsGone);
+}
+
+void regenCommand()
+{
+    regenerate(What::Viewport);
+}
+
+void regenallCommand()
+{
+    regenerate(What::All);
 }
 
 // The picture is drawn anew, or goes: circles around gaps in outlines don't belong to the drawing.

@@ -1,12 +1,13 @@
 #include "commandtable/core_table.h"
+
 #include "application/messages.h"
 #include "application/ZrRegenGlobals.h"
 #include "blocks/waiting_drops.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/CommandProcessor.h"
 #include "commandtable/core_commands.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "throat/Command.h"
+#include "throat/CommandProcessor.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -1,19 +1,15 @@
 // QUIT, CLOSE, CLOSEALL, OPEN, NEW: commands that change which drawings are open. None does so itself:
 // below a running command the documents stay as they are, and the manager acts once it has ended.
 #include "commandtable/private/document_commands.h"
+
 #include "application/alerts.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
 #include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandProcessor.h"
 #include "commandloop/message_names.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/drawing_open.h"
 #include "files/exchange_files.h"
@@ -21,9 +17,14 @@
 #include "files/save_questions.h"
 #include "input/CZrCoreInput.h"
 #include "pal/Operation.h"
-#include "scripting/lisp_requests.h"
-#include "scripting/program_commands.h"
 #include "settings/product_texts.h"
+#include "throat/CCmdThroat.h"
+#include "throat/Command.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
+#include "throat/lisp_requests.h"
+#include "throat/program_commands.h"
+#include "throat/script_stack.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -177,7 +178,7 @@ void fileOpenCommand()
 
 void endCommand()
 {
-    if (was_interactive(false, false)) {
+    if (activity().userAnswers()) {
         Command::dodo_command(ZrString::format(rcCoreMsg(Message::UseQuit), thisProduct()));
         return;
     }

@@ -1,12 +1,14 @@
 #include "commandtable/undefine.h"
+
 #include "application/say.h"
 #include "base/old_globals.h"
-#include "commandloop/Command.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_registry.h"
 #include "commandloop/message_names.h"
-#include "commandloop/ZrEdCommand.h"
 #include "questions/questions.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "registry/ZrEdCommand.h"
+#include "throat/Command.h"
+#include "throat/command_lookup.h"
 
 namespace
 {

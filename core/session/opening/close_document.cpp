@@ -1,8 +1,6 @@
 // How a document ends. One whose command still runs waits for it.
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/ZrEdCommandStack.h"
 #include "documents/CContextSwitch.h"
 #include "documents/closes_later.h"
 #include "documents/load_messages.h"
@@ -10,10 +8,12 @@
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "opening/ZrEdDocManager.h"
+#include "registry/ZrEdCommandStack.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
-#include "scripting/lisp_requests.h"
 #include "scripting/selection_sets.h"
+#include "throat/CCmdThroat.h"
+#include "throat/lisp_requests.h"
 #include "window/ZrApViewImp.h"
 
 using Zorv::ErrorStatus;

@@ -1,17 +1,17 @@
 // What documents are sent for their commands, and what becomes of these when another document comes.
 #include "application/document_region.h"
 #include "application/ZrManageResource.h"
-#include "commandline/script_stack.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/command_state.h"
-#include "commandloop/CommandProcessor.h"
 #include "display/ZrDisplay.h"
 #include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "opening/ZrEdDocManager.h"
+#include "registry/command_flags.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/command_state.h"
+#include "throat/CommandProcessor.h"
+#include "throat/script_stack.h"
 #include "window/ZrApViewImp.h"
 
 using Zorv::ErrorStatus;

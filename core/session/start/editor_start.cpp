@@ -4,15 +4,15 @@
 
 #include "application/clean_up.h"
 #include "base/deferred_functions.h"
-#include "commandline/ZrPgpManager.h"
-#include "commandloop/machine.h"
 #include "coordinates/CDig.h"
 #include "display/ZrDisplay.h"
-#include "input/prompts.h"
+#include "input/short_questions.h"
 #include "pal/Process.h"
+#include "registry/ZrPgpManager.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "start/ZrEdMain.h"
+#include "throat/machine.h"
 #include "variables/asymb.h"
 
 void reinit_zorv(bool, int what)

@@ -1,14 +1,12 @@
 // What drawings ask of the program around them.
 #include "start/private/host_services.h"
 
+#include "application/alerts.h"
 #include "application/message_names.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrManageResource.h"
-#include "commandloop/command_processors.h"
-#include "commandloop/CommandProcessor.h"
-#include "commandloop/machine.h"
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/ZrDbAuditInfo.h"
@@ -18,7 +16,6 @@
 #include "files/audit.h"
 #include "files/CZrEditor.h"
 #include "hostui/ProgressMeter.h"
-#include "input/prompts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
@@ -33,6 +30,9 @@
 #include "settings/small_services.h"
 #include "text/font_substitution.h"
 #include "texteditor/texteditor.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
+#include "throat/machine.h"
 #include "undo/ZrDocUndoController.h"
 
 // Errors and the user

@@ -2,11 +2,11 @@
 #include "application/application_state.h"
 #include "application/ZrApApp.h"
 #include "application/ZrManageResource.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/message_loop.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/editor_notices.h"
 #include "start/startup_steps.h"
+#include "throat/CCmdThroat.h"
+#include "throat/message_loop.h"
 
 int ZrApAppImp::initialize(const ZrApInitParams* parameters)
 {

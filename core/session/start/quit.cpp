@@ -1,13 +1,13 @@
 #include "start/quit.h"
 
 #include "application/clean_up.h"
-#include "commandloop/CCmdThroat.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/crash_save.h"
 #include "files/save_drawing.h"
-#include "scripting/lisp_requests.h"
 #include "scripting/selection_sets.h"
+#include "throat/CCmdThroat.h"
+#include "throat/lisp_requests.h"
 #include "winemu/clipboard.h"
 
 void quitcmd()

@@ -1,18 +1,18 @@
 #include "undo/undo_services.h"
 
 #include "application/ZrDocGlobals.h"
-#include "commandloop/CCmdThroat.h"
-#include "commandloop/command_flags.h"
-#include "commandloop/command_lookup.h"
-#include "commandloop/command_registry.h"
-#include "commandloop/command_state.h"
-#include "commandloop/ZrImpTransactionManager.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "input/DocumentInput.h"
 #include "layouts/CZrLayoutManager.h"
 #include "regeneration/regenerate.h"
-#include "scripting/lisp_requests.h"
+#include "registry/command_flags.h"
+#include "registry/command_registry.h"
+#include "requests/DocumentInput.h"
 #include "start/private/undo_services.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_lookup.h"
+#include "throat/command_state.h"
+#include "throat/lisp_requests.h"
+#include "throat/ZrImpTransactionManager.h"
 #include "undo/undo_records.h"
 #include "viewports/view_setup.h"
 
@@ -38,9 +38,10 @@ void refresh(unsigned short modes)
 {
     if (modes & UndoMode::EstablishUcs)
         estcs(false);
-    const bool all = modes & UndoMode::RegenerateAll;
-    if (all || modes & UndoMode::Regenerate)
-        tregenall(all, false, false);
+    if (modes & (UndoMode::RegenerateAll | UndoMode::Regenerate)) {
+        setrgpend();
+        regenerate(What::AllAsTheyAre);
+    }
     CZrLayoutManager::instance()->signalEndUndoCode();
 }
 
@@ -60,7 +61,6 @@ void serveUndo()
     services.menuWaits = [](const ZrApDocImpDocument& document) {
         return comesFrom(document, InputSource::MenuWaits);
     };
-    services.scriptRuns = zredIsScriptActive;
     services.makeTransactions = [](ZrDbImpUndoController* history) -> ZrDbTransactionManager* {
         return new ZrImpTransactionManager(history);
     };

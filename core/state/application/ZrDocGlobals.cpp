@@ -2,6 +2,7 @@
 
 #include "application/private/doc_globals_state.h"
 #include "application/ZrApAppImp.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "pal/clock.h"
 
@@ -181,6 +182,7 @@ int ZrDocGlobals::programInput() const
 void ZrDocGlobals::setProgramInput(int state)
 {
     m->programInput = state;
+    activityOf(*this).programAnswers = state == ProgramInput::Supplies;
 }
 const ZrString& ZrDocGlobals::GetMenuCommand() const
 {

@@ -39,7 +39,6 @@ public:
     virtual bool isCommandInputInactive() const = 0;
     virtual ZrString runningCommand() const = 0;
     virtual bool pansOrZooms() const = 0; // the running command
-    virtual bool isScriptActive() const = 0;
 };
 
 // Filled in by the floor that has them.

@@ -5,6 +5,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/CContextSwitch.h"
+#include "documents/DocumentActivity.h"
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpManager.h"
@@ -524,7 +525,7 @@ bool ZrApDocImpDocument::regenAborted() const
 
 bool ZrApDocImpDocument::isScriptActive() const
 {
-    return m->parts->isScriptActive();
+    return activityOf(*globals()).scriptAnswers;
 }
 
 bool ZrApDocImpDocument::isCurrentCommandPanOrZoom() const

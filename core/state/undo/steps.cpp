@@ -4,6 +4,7 @@
 
 #include "application/messages.h"
 #include "database/classic_files.h"
+#include "documents/DocumentActivity.h"
 #include "undo/message_names.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_services.h"
@@ -45,7 +46,7 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
     const UndoServices& services = undoServices();
     if (services.moduleCommandRuns(*m->document) || !isRecording())
         return;
-    if (!services.scriptRuns() &&
+    if (!activity().scriptAnswers &&
         ((m_groupLevel == 1 && !services.menuWaits(*m->document)) || m_groupLevel == -1)) {
         m->groupClosePending = true;
         m_groupLevel = 1;

@@ -10,7 +10,6 @@ struct UndoServices {
     bool (*listProgramRuns)(const ZrApDocImpDocument& document);
     bool (*macroRuns)(const ZrApDocImpDocument& document); // of a menu or a program
     bool (*menuWaits)(const ZrApDocImpDocument& document); // its macro goes on after the command
-    bool (*scriptRuns)();
     ZrDbTransactionManager* (*makeTransactions)(ZrDbImpUndoController* history); // the caller's
 
     void (*layoutsChange)(int code);       // LayoutChange

@@ -4,7 +4,6 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "blocks/insertion.h"
-#include "commandloop/command_state.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_names.h"
@@ -13,6 +12,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
+#include "documents/DocumentActivity.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
@@ -110,7 +110,7 @@ void takeOver(ZrDbObjectId id, AttachKind kind, const ZrString& file)
 ZrString askOtherName(const ZrString& taken)
 {
     xlg_msg(rcCoreMsg(Message::BlockNameTaken), taken);
-    if (zredIsScriptActive())
+    if (activity().scriptAnswers)
         return {};
     if (ZrApHostDialogGetValidXRefBlockName::instance()->isAvailable() && dlfn_ok(0)) {
         ZrApGetValidBlockNameDialogParams question;

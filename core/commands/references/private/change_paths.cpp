@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
@@ -10,7 +11,6 @@
 #include "database/ZrDbDatabase.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
-#include "input/prompts.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -21,6 +21,7 @@
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/save_paths.h"
+#include "requests/prompts.h"
 #include "runtime/file_names.h"
 #include "variables/system_variables.h"
 

@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "cursor/ZrSupplementalCursorBadge.h"
-#include "dragging/ZrSelectionPreview.h"
-#include "selection/SSet.h"
+#include "hovering/ZrSelectionPreview.h"
+#include "selected/SSet.h"
 #include "trimming/private/curve_changes.h"
 
 // The object stays as it is shown, stands out as what a click takes, or turns pale.

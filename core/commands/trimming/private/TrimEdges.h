@@ -8,7 +8,7 @@
 #include "database/ZrDbCurve.h"
 #include "geometry/box_tree.h"
 #include "geometry/plane.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 class TrimEdges
 {

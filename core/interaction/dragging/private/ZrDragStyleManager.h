@@ -7,7 +7,7 @@
 
 #include "database/stub.h"
 #include "graphics/words.h"
-#include "input/ZrEdDragStyle.h"
+#include "requests/ZrEdDragStyle.h"
 
 class SSet;
 class ZrDbEntity;

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "dragging/ZrEdDraggerManager.h"
-#include "input/ZrEdDragStyle.h"
+#include "requests/ZrEdDragStyle.h"
 
 class ZrEdDraggerImp
 {

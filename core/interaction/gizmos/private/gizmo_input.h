@@ -1,8 +1,8 @@
 // What the pointer does on a gizmo: it lights up, is pressed and dragged, or shows its menu.
 #pragma once
 
-#include "commandloop/ZrEdInputProcessorExtension.h"
 #include "geometry/points.h"
+#include "requests/ZrEdInputProcessorExtension.h"
 #include "runtime/ZrPoint.h"
 
 class ZrEdInputPoint;

@@ -5,15 +5,15 @@
 #include <optional>
 
 #include "cursor/cursor_badges.h"
-#include "dragging/TransformDrag.h"
 #include "geometry/matrices.h"
 #include "grips/private/GripModes.h"
 #include "grips/private/GripSizes.h"
 #include "grips/private/SizeLine.h"
 #include "input/ScaleHelper.h"
+#include "jigs/TransformDrag.h"
 #include "runtime/ZrString.h"
+#include "selected/SSet.h"
 #include "selection/selection_update.h"
-#include "selection/SSet.h"
 #include "undo/undo_scope.h"
 
 class GripEditor

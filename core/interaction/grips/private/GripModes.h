@@ -6,7 +6,7 @@
 #include "database/ZrDbMultiModesGripPE.h"
 #include "dragging/drag_keys.h"
 #include "grips/grips.h"
-#include "hostui/context_menu.h"
+#include "throat/context_menu.h"
 
 class GripModes : public IZrEdDraggerKeyHandler, public ZrContextMenuAddOnProvider
 {

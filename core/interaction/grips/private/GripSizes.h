@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "database/ZrDbMultiModesGripPE.h"
-#include "dragging/ZirDDJig.h"
 #include "grips/grips.h"
+#include "jigs/ZirDDJig.h"
 
 class ZrDynamicDimManager;
 

@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "input/CZrGetUserInput.h"
-#include "input/CZrUserInputDocumentData.h"
-#include "input/PacqNode.h"
-#include "input/request_bits.h"
+#include "requests/CZrUserInputDocumentData.h"
+#include "requests/request_bits.h"
+#include "snapping/PacqNode.h"
 
 struct DocumentInput;
 struct snap_point;

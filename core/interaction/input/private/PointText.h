@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "geometry/points.h"
-#include "input/PacqNode.h"
 #include "runtime/ZrString.h"
+#include "snapping/PacqNode.h"
 
 class PointText
 {

@@ -4,9 +4,9 @@
 
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
-#include "input/InputRequestRecord.h"
-#include "input/request_bits.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/InputRequestRecord.h"
+#include "requests/request_bits.h"
+#include "requests/ZrEdImpInputPointManager.h"
 
 // The texts behind "Type a distance": what else would fit.
 short endingWithPoints(const upacket& packet);

@@ -7,7 +7,7 @@
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
 #include "input/private/Lasso.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "viewaids/OverlayPicture.h"
 
 class WindowFollower final : public ZrEdInputPointMonitor

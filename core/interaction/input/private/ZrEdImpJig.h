@@ -6,8 +6,8 @@
 #include "dragging/dragger.h"
 #include "input/CZrGetUserInput.h"
 #include "input/InputState.h"
-#include "input/ZrEdDragStyle.h"
-#include "input/ZrEdJig.h"
+#include "requests/ZrEdDragStyle.h"
+#include "requests/ZrEdJig.h"
 
 class ZrDynamicDimManager;
 

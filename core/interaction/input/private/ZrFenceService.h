@@ -5,9 +5,9 @@
 
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
-#include "input/DocumentInput.h"
 #include "input/private/Lasso.h"
-#include "input/ZrEdImpInputPointManager.h"
+#include "requests/DocumentInput.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "viewaids/OverlayPicture.h"
 
 class ZrFenceService final : public ZrEdInputPointMonitor

@@ -1,9 +1,9 @@
 // What questions of all kinds do alike.
 #pragma once
 
-#include "input/read_status.h"
-#include "input/request_bits.h"
 #include "questions/questions.h"
+#include "requests/read_status.h"
+#include "requests/request_bits.h"
 
 inline const wchar_t* optionsOf(const Question& question)
 {

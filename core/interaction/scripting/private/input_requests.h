@@ -1,7 +1,7 @@
 // What all requests for input have in common.
 #pragma once
 
-#include "input/request_bits.h"
+#include "requests/request_bits.h"
 #include "runtime/ZrString.h"
 
 bool mayAsk(); // else ERRNO tells why not

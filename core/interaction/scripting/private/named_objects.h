@@ -3,7 +3,7 @@
 
 #include "database/classic_names.h"
 #include "database/group_lists.h"
-#include "scripting/private/list_errors.h"
+#include "throat/list_errors.h"
 
 inline constexpr short databaseErrors = 1000; // ERRNO is this and the status
 

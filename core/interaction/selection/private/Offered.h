@@ -2,7 +2,7 @@
 #pragma once
 
 #include "application/document_region.h"
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 class Offered
 {

@@ -1,8 +1,8 @@
 // With Ctrl a solid that knows its pieces gives one of them; the next click takes a face or an edge of that.
 #pragma once
 
-#include "input/selection_filters.h"
-#include "selection/SSet.h"
+#include "requests/selection_filters.h"
+#include "selected/SSet.h"
 
 class ZrDbEntity;
 

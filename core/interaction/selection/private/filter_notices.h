@@ -1,8 +1,8 @@
 // Applications that watch or steer a selection.
 #pragma once
 
-#include "input/prompt_status.h"
-#include "selection/selection_codes.h"
+#include "requests/prompt_status.h"
+#include "selected/selection_codes.h"
 #include "selection/ZrEdSelectionSetService.h"
 
 class ZrQueryEntity;

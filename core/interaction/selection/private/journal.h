@@ -1,8 +1,8 @@
 // What each answer at a selection prompt has changed, so that Undo takes back whole answers.
 #pragma once
 
+#include "selected/SSet.h"
 #include "selection/private/filter_notices.h"
-#include "selection/SSet.h"
 
 class SelectionJournal
 {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "geometry/matrices.h"
-#include "selection/picking_record.h"
+#include "selected/picking_record.h"
 #include "selection/ZrEdSubSelectFilterService.h"
 
 class ZrEdSSGetSubSelectFilter;

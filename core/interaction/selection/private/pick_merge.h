@@ -2,7 +2,7 @@
 // of one.
 #pragma once
 
-#include "selection/SSet.h"
+#include "selected/SSet.h"
 
 struct PickedWindow;
 struct upacket;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "application/document_region.h"
-#include "dragging/ZrSelectionPreview.h"
+#include "hovering/ZrSelectionPreview.h"
 #include "input/CZrGetUserInput.h"
 #include "selection/private/filter_notices.h"
 #include "selection/private/journal.h"

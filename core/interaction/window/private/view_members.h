@@ -4,11 +4,11 @@
 #include <utility>
 
 #include "documents/DwgViewTimers.h"
-#include "dragging/ZrEdNudger.h"
-#include "hostui/gestures.h"
+#include "jigs/ZrEdNudger.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
 #include "window/edge_pan.h"
+#include "window/gestures.h"
 #include "window/picked_drag.h"
 #include "window/space_pan.h"
 #include "window/ZrApViewImp.h"

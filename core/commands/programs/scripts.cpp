@@ -1,0 +1,60 @@
+// Commands for files whose characters count as typed.
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "application/say.h"
+#include "hostui/file_requests.h"
+#include "programs/message_names.h"
+#include "settings/internet_files.h"
+#include "settings/search_path.h"
+#include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
+
+namespace
+{
+constexpr const wchar_t* extension = L"scr";
+
+bool askForScript(ZrString& name)
+{
+    constexpr int flags = 0x800;
+    ZrString usual;
+    GetDefaultNameFromDocName(extension, usual);
+    usual = CProxyInet::GetProxyInet()->SwitchAwayFromInternetDir(usual);
+    const int answer = dlfnloop(rcCoreMsg(Message::SelectScript), usual, extension, flags,
+                                rcCoreMsg(Message::AskScript), nullptr, name);
+    if (answer == FileRequest::Default)
+        name = usual;
+    return answer != FileRequest::Cancelled;
+}
+
+void askAndRun(bool nested)
+{
+    CZrScriptControlStack& scripts = *GetActiveCmdThroat()->scriptControl();
+    ZrString name;
+    if (askForScript(name))
+        scripts.open(name, nested && scripts.isScriptActive());
+}
+} // namespace
+
+void ccSCRIPT()
+{
+    askAndRun(false);
+}
+
+void ccSCRIPTCALL()
+{
+    askAndRun(true);
+}
+
+void ccRESUME()
+{
+    CZrScriptControlStack& scripts = *GetActiveCmdThroat()->scriptControl();
+    const bool waits = scripts.isSuspended();
+    if (!scripts.resume())
+        sayFailure(waits ? Message::ScriptHasChanged : Message::NoScriptWaits);
+}
+
+void ccRSCRIPT()
+{
+    if (!GetActiveCmdThroat()->scriptControl()->rewind())
+        sayFailure(Message::NoScriptToRepeat);
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void post_cmd_prompt(); // "Command:", unless it already stands there

@@ -1,6 +1,0 @@
-// Names that go on as the typed one begins.
-#pragma once
-
-#include "commandloop/command_lookup.h"
-
-ZrString onlyCompletion(const FindCommandParams& params); // empty: none, or several

@@ -1,7 +1,0 @@
-// What the commands that move and change objects ask.
-#pragma once
-
-#include "input/request_bits.h"
-
-inline constexpr unsigned kPoint = InputControl::ThreeDimensionalPoint | InputControl::NoLimitsCheck;
-inline constexpr unsigned kOptions = InputControl::AllowNull | InputControl::MatchKeywords;

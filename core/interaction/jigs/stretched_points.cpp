@@ -1,0 +1,109 @@
+#include <algorithm>
+#include <functional>
+
+#include "database/group_lists.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
+#include "geometry/area.h"
+#include "jigs/TransformDrag.h"
+#include "selected/picking_record.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+// Corners are often snapped to the very points that are to move, so the border belongs to the window.
+static bool isOnBorder(const std::vector<ZrGePoint2d>& outline, const ZrGePoint2d& point, double tolerance)
+{
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        const ZrGeVector2d way = to - from;
+        const double share =
+            way.isZeroLength() ? 0 : std::clamp((point - from).dotProduct(way) / way.lengthSqrd(), 0.0, 1.0);
+        if (point.distanceTo(from + way * share) <= tolerance)
+            return true;
+    }
+    return false;
+}
+
+// Places among its extended data, too.
+static void stretchXData(ZrDbEntity& object, const std::function<bool(const ZrGePoint3d&)>& isInside,
+                         const ZrGeVector3d& way)
+{
+    constexpr short position = 1011;
+    const ValueList list(object.xData());
+    bool isAny = false;
+    for (resbuf* item = list.get(); item; item = item->next) {
+        double* const place = item->value.pointValue;
+        if (item->restype != position || !isInside({place[0], place[1], place[2]}))
+            continue;
+        isAny = true;
+        for (int i = 0; i < 3; ++i)
+            place[i] += way[i];
+    }
+    if (isAny)
+        object.setXData(list.get());
+}
+
+// The areas that an object was selected with, as they were seen. None: it was picked in another way, too.
+class StretchAreas
+{
+public:
+    explicit StretchAreas(const Selector* selector)
+    {
+        for (; selector; selector = selector->earlier.get()) {
+            const Selector& pick = selector->pick();
+            const ZrViewport* const viewport =
+                pick.type() == Selector::Crossing ? findvport(pick.viewport) : nullptr;
+            if (!viewport) {
+                m_areas.clear();
+                return;
+            }
+            m_areas.push_back({pick.outline, *viewport});
+        }
+    }
+    bool isEmpty() const { return m_areas.empty(); }
+    bool contain(const ZrGePoint3d& point) const
+    {
+        return std::ranges::any_of(m_areas, [&](const Area& area) { return area.contains(point); });
+    }
+
+private:
+    struct Area {
+        const std::vector<ZrGePoint2d>& outline;
+        const ZrViewport& viewport;
+
+        bool contains(const ZrGePoint3d& point) const
+        {
+            constexpr double partOfPixel = 1e-3;
+            const ZrGePoint3d place = viewport.cvwtd(point);
+            const ZrGePoint2d seen(place.x, place.y);
+            return zr::contains(outline, seen) ||
+                   isOnBorder(outline, seen, viewport.scale().displayPerPixel * partOfPixel);
+        }
+    };
+    std::vector<Area> m_areas;
+};
+
+void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    const StretchAreas areas(entry.selector.get());
+    if (areas.isEmpty())
+        return takeWhole(object, entry, matrix);
+    const ZrDbExtrusion* const extrusion = object.impEntity()->extrusion();
+    const ZrGeVector3d toUpperEnd = extrusion ? extrusion->normal() * extrusion->thickness() : ZrGeVector3d();
+    const auto isInside = [&](const ZrGePoint3d& point) {
+        return areas.contain(point) || (!toUpperEnd.isZeroLength() && areas.contain(point + toUpperEnd));
+    };
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> inside;
+    object.getStretchPoints(points);
+    for (int i = 0; i < points.length(); ++i)
+        if (isInside(points[i]))
+            inside.append(i);
+    if (inside.isEmpty())
+        return;
+    if (inside.length() == points.length())
+        return takeWhole(object, entry, matrix);
+    object.moveStretchPointsAt(inside, matrix.translation());
+    stretchXData(object, isInside, matrix.translation());
+}

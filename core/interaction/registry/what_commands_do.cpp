@@ -1,0 +1,53 @@
+#include "registry/what_commands_do.h"
+
+#include "application/messages.h"
+#include "runtime/ZrRxResourceInstance.h"
+
+namespace
+{
+
+// As texts of commands are called: "Draw.LINE".
+constexpr const wchar_t* purposes[] = {L"Draw",     L"Change", L"Copy",   L"Sort",   L"Parts",
+                                       L"Measure",  L"View",   L"Aids",   L"Sheets", L"Solids",
+                                       L"Surfaces", L"Files",  L"Program"};
+
+ZrString textOf(const ZrString& key)
+{
+    ZrString text;
+    zredGetCoreResourceInstance()->tryLoadText(key, text);
+    return text;
+}
+
+} // namespace
+
+ZrString whatCommandDoes(const ZrString& name)
+{
+    const std::size_t start = name.find_first_not_of(L"-+");
+    if (start == ZrString::npos)
+        return {};
+    for (const wchar_t* const purpose : purposes)
+        if (ZrString text = textOf(ZrString(purpose) + L"." + name.substr(start)); !text.empty())
+            return text;
+    return {};
+}
+
+std::vector<CommandsForPurpose> commandsByPurpose()
+{
+    std::vector<CommandsForPurpose> all;
+    for (const ZrString purpose : purposes) {
+        CommandsForPurpose& group = all.emplace_back(textOf(L"Purpose." + purpose));
+        const ZrString beginning = purpose + L".";
+        for (const ZrString& key : zredGetCoreResourceInstance()->keysWith(beginning))
+            group.commands.push_back({key.substr(beginning.size()), textOf(key)});
+    }
+    return all;
+}
+
+ZrString howToDoWithout(const ZrString& name)
+{
+    constexpr std::wstring_view group = L"Instead.";
+    for (const ZrString& key : zredGetCoreResourceInstance()->keysWith(group.data()))
+        if (name.starts_with(key.substr(group.size())))
+            return textOf(key);
+    return {};
+}

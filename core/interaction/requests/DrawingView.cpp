@@ -1,0 +1,17 @@
+#include "requests/DrawingView.h"
+
+#include "documents/current_document.h"
+#include "documents/ZrApDocImpDocument.h"
+
+DrawingView* (*windowOf)(const ZrApDocument*) = [](const ZrApDocument*) -> DrawingView* { return nullptr; };
+
+DrawingView* currentWindow()
+{
+    return windowOf(currentDocument());
+}
+
+bool isTouched()
+{
+    const DrawingView* const window = currentWindow();
+    return window && window->isPointerInContact();
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <map>
+
+#include "selected/private/EntityIndex.h"
+#include "selected/SSet.h"
+
+struct SSet::State {
+    std::vector<ent_id> entries;
+    mutable EntityIndex index;
+    std::map<int, std::vector<ZrDbFullSubentPath>> customHighlights; // by place
+    bool hasIndex = true;
+    int empty = 0; // places
+
+    bool holds(int place) const
+    {
+        return place >= 0 && place < static_cast<int>(entries.size()) && !entries[place].entity.isNull();
+    }
+};

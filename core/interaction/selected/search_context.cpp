@@ -1,0 +1,27 @@
+#include "selected/search_context.h"
+
+#include <utility>
+
+#include "selected/document_selections.h"
+
+SearchContext::SearchContext(int context, ZrQueryEntity* query) : m_selections(documentSelections())
+{
+    if (m_selections) {
+        m_outerContext = std::exchange(m_selections->context, context);
+        m_outerQuery = std::exchange(m_selections->query, query);
+    }
+}
+
+SearchContext::~SearchContext()
+{
+    if (m_selections && m_selections == documentSelections()) {
+        m_selections->context = m_outerContext;
+        m_selections->query = m_outerQuery;
+    }
+}
+
+int zredGetSelectionContext()
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections ? selections->context : SelectionContext::None;
+}

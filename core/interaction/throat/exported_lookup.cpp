@@ -1,0 +1,79 @@
+#include "throat/exported_lookup.h"
+
+#include "application/ZrApAppImp.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "registry/application_entry.h"
+#include "registry/command_registry.h"
+#include "registry/ZrEdCommand.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandLoop.h"
+#include "throat/CommandStack.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace
+{
+
+bool programsUseDialogs = false;
+
+} // namespace
+
+bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, int excludedFlags)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    ZrEdCommand* command =
+        registry ? registry->lookupCmd2(name, global, true, static_cast<unsigned>(excludedFlags), false)
+                 : nullptr;
+    if (record)
+        *record = {};
+    if (record && command)
+        *record = {command->functionAddr(), command->commandFlags(),
+                   command->commandApp() ? command->commandApp()->module : nullptr, command};
+    return command;
+}
+
+bool zredPopCommandDirectory(const wchar_t* groupName)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    return registry && registry->popGroupToTop(groupName) == Zorv::eOk;
+}
+
+void zredPostCommandPrompt()
+{
+    commandLoop.prompt();
+}
+
+Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
+                                                   bool localName)
+{
+    name.clear();
+    if (!document || level == 0 || level >= CommandStack::Levels)
+        return Zorv::eBadArgument;
+    const CommandStack* stack = GetCommandStack(static_cast<const ZrApDocImpDocument*>(document)->globals());
+    const CommandStackItem* item = stack ? stack->item(level < 0 ? stack->depth() : level) : nullptr;
+    if (!item)
+        return Zorv::eNull;
+    name = localName ? item->shownName() : item->globalName();
+    return Zorv::eOk;
+}
+
+int zredGetCommandVersion()
+{
+    const CommandStack* stack = GetCommandStack();
+    if (!stack)
+        return 0;
+    const CommandStackItem* item = stack->prepared() ? stack->prepared() : stack->current();
+    return item ? item->version() : 0;
+}
+
+bool zredInitDialog(bool useDialogs)
+{
+    return std::exchange(programsUseDialogs, useDialogs);
+}
+
+bool zredIsDialogUsedInLisp()
+{
+    return programsUseDialogs;
+}

@@ -1,0 +1,16 @@
+// Selection sets under a name, as programs hold them. 128 may be open at a time, for all drawings together;
+// each stays until it is freed or its drawing ends.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/resbuf.h"
+
+int zredSSFree(const zds_name* set); // also one that is no longer open
+bool zredSSResourceTooLow();         // programs had better free some
+
+void psterm();                            // frees all
+void psterm(const ZrDbDatabase& drawing); // frees those of a drawing, before it ends
+void psclean(bool wipes);                 // takes purged objects out, or all
+SSet* psfind(const zds_name* name);       // null: none is open under it
+bool isSetName(const zds_name& name);     // of one that is or was open; no object has such a name
+SSet* psnew(zds_name& name);              // null: there are too many

@@ -1,0 +1,78 @@
+// Files whose characters count as typed. A script may call others; the last one opened runs.
+//
+// A line that begins with ";" is a comment.
+#pragma once
+
+#include <ctime>
+#include <vector>
+
+#include "base/forward.h"
+#include "documents/DocumentActivity.h"
+#include "runtime/ZrString.h"
+
+class CZrScriptControlStack
+{
+public:
+    CZrScriptControlStack() = default; // of no document: nobody reads from it
+    explicit CZrScriptControlStack(ZrDocGlobals& document) : m_activity(&activityOf(document)) {}
+    ~CZrScriptControlStack() { clear(); }
+    CZrScriptControlStack(const CZrScriptControlStack&) = delete;
+    CZrScriptControlStack& operator=(const CZrScriptControlStack&) = delete;
+
+    bool open(const wchar_t* name, bool nest);
+    bool openStartupScript(const wchar_t* name);
+    bool isStartupScript() const; // it runs, and no other one that it called
+    void close();
+    void clear();
+
+    int getCharacter(int* character); // 0, or -1 at the end
+    int prescript();                  // the next character without taking it; -1: none
+    bool getNextToken(ZrString& token);
+
+    bool isScriptActive() const; // something is read from a script
+    bool noScript() const;
+    bool isSuspended() const;
+    bool atEndOfScript() const;
+
+    // For commands that interrupt a script, and for RSCRIPT.
+    bool suspend();       // whether a script waits now
+    void stopAtMistake(); // the user hears where
+    bool resume();        // false: it was changed meanwhile, or nothing waits; then nothing is left
+    bool rewind();
+    void markPosition();
+    void rewindToMark();
+    void blockScript(bool block); // while a drawing is opened
+    void reInit();
+    void moveScripts(CZrScriptControlStack* target);
+    const wchar_t* filename() const; // of the script that runs; null: none
+
+private:
+    struct Script {
+        ZrString path;
+        ZrString text;
+        ZrString::size_type position = 0;
+        std::time_t modified = 0;
+        bool isOfStartup = false;
+        bool isOpen = false;
+
+        bool read();
+        bool hasMore(); // passes comments
+    };
+    enum class State { Idle, Active, Suspended, Blocked };
+    struct Mark {
+        std::size_t depth = 0; // how many scripts were open; 0: no mark
+        ZrString::size_type position = 0;
+    };
+
+    bool findCharacter();
+    void pop();
+    void enter(State state);
+
+    DocumentActivity* const m_activity = nullptr;
+    std::vector<Script> m_scripts;
+    State m_state = State::Idle;
+    Mark m_mark;
+};
+
+void SuspendScript(); // of the current document, if one runs
+bool zredDocHasSuspendedScript(ZrApDocument* document);

@@ -1,0 +1,19 @@
+#include "documents/DocumentActivity.h"
+
+#include "application/ZrDocGlobals.h"
+
+const DocumentActivity& activity()
+{
+    static const DocumentActivity nobody{.programAnswers = true};
+    return GetDocGlobals() ? activityOf(*GetDocGlobals()) : nobody;
+}
+
+DocumentActivity& activityOf(ZrDocGlobals& document)
+{
+    return document.part<DocumentActivity>();
+}
+
+bool isDragged()
+{
+    return GetDocGlobals() && GetDocGlobals()->GetIsDragging();
+}
