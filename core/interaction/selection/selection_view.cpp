@@ -1,5 +1,9 @@
 #include "selection/private/selection_view.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
 #include "application/current_drawing.h"
 #include "display/display_services.h"
 #include "graphics/window.h"
@@ -27,9 +31,11 @@ bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) co
     const double pixels = (touch ? getSysVarInt(L"SELECTIONTOUCHAREA") : getSysVarInt(L"PICKBOX")) *
                           double{zredGetDpiScalingValue()};
     const ViewScale& scale = m_viewport->scale();
-    const int half =
-        std::max(1, static_cast<int>((pixels + 0.5) * scale.displayPerPixel * scale.unitsPerDisplay));
-    box = {centre.x - half, centre.y - half, centre.x + half, centre.y + half};
+    const double half =
+        std::max(1., std::trunc((pixels + 0.5) * scale.displayPerPixel * scale.unitsPerDisplay));
+    static constexpr double farthest = std::numeric_limits<int>::max(); // points may be typed beyond it
+    const auto held = [](double unit) { return static_cast<int>(std::clamp(unit, -farthest, farthest)); };
+    box = {held(centre.x - half), held(centre.y - half), held(centre.x + half), held(centre.y + half)};
     if (isSeen) // what is just outside isn't meant
         box = {std::max(box.xmin, m_seen.xmin), std::max(box.ymin, m_seen.ymin),
                std::min(box.xmax, m_seen.xmax), std::min(box.ymax, m_seen.ymax)};
