@@ -8,6 +8,7 @@
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTreeWidget>
@@ -65,8 +66,8 @@ void fill(QTreeWidget& list)
     list.resizeColumnToContents(0);
 }
 
-// Each word may stand anywhere. The first row that is left is chosen.
-void showRowsWith(QTreeWidget& list, const QString& text)
+// Each word may stand anywhere. The first row that is left is chosen; false: none is.
+bool showRowsWith(QTreeWidget& list, const QString& text)
 {
     constexpr int words = Qt::UserRole;
     const QStringList wanted = text.split(' ', Qt::SkipEmptyParts);
@@ -87,6 +88,7 @@ void showRowsWith(QTreeWidget& list, const QString& text)
         heading->setHidden(!any);
     }
     list.setCurrentItem(wanted.isEmpty() ? nullptr : first);
+    return first;
 }
 
 } // namespace
@@ -105,6 +107,10 @@ ZrString chooseCommand(QWidget* window)
     filter->setPlaceholderText("What do you want to do? Such as: round corner");
     column->addWidget(filter);
     column->addWidget(list, 1);
+    auto* const nothing = new QLabel("Nothing found. Try another word, or only its beginning.", list);
+    auto* const middle = new QVBoxLayout(list);
+    middle->addWidget(nothing, 0, Qt::AlignCenter);
+    nothing->hide();
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Close, &dialog);
     QPushButton* const start = buttons->addButton("&Start", QDialogButtonBox::AcceptRole);
     start->setDefault(true);
@@ -114,7 +120,7 @@ ZrString chooseCommand(QWidget* window)
 
     const auto hasChosen = [list] { return list->currentItem() && list->currentItem()->parent(); };
     QObject::connect(filter, &QLineEdit::textChanged, list,
-                     [=](const QString& text) { showRowsWith(*list, text); });
+                     [=](const QString& text) { nothing->setVisible(!showRowsWith(*list, text)); });
     QObject::connect(list, &QTreeWidget::currentItemChanged, start, [=] { start->setEnabled(hasChosen()); });
     QObject::connect(list, &QTreeWidget::itemDoubleClicked, &dialog,
                      [&] { hasChosen() ? dialog.accept() : void(); });

@@ -164,6 +164,10 @@ ZrString hintForAnswer()
         return rcCoreMsg(Message::HintWriting);
     if (!GetDocGlobals()->commandInProgress())
         return {};
+    const CommandStackItem* const running = GetCurrentCommand();
+    if (running && Command::isAutoSetvarCommand(running->command()))
+        if (ZrString values = whatCommandDoes(running->variableName()); !values.empty())
+            return values;
     unsigned hint = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()).hint;
     if (hint == Message::HintPoint && documentInput()->orthoApplies) // it counts from another one
         hint = isLastPointSeen() ? Message::HintNextPoint : Message::HintOutOfSight;

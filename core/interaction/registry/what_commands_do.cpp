@@ -7,9 +7,9 @@ namespace
 {
 
 // As texts of commands are called: "Draw.LINE".
-constexpr const wchar_t* purposes[] = {L"Draw",     L"Change", L"Copy",   L"Sort",   L"Parts",
-                                       L"Measure",  L"View",   L"Aids",   L"Sheets", L"Solids",
-                                       L"Surfaces", L"Files",  L"Program"};
+constexpr const wchar_t* purposes[] = {L"Draw",     L"Change",   L"Copy",  L"Sort",   L"Parts",
+                                       L"Measure",  L"View",     L"Aids",  L"Sheets", L"Solids",
+                                       L"Surfaces", L"Settings", L"Files", L"Program"};
 
 ZrString textOf(const ZrString& key)
 {
