@@ -154,6 +154,28 @@ void addWishes(QFileDialog& dialog, ZrApFileSelectDialogParams& question)
         dialog.layout()->addWidget(row);
 }
 
+QString whyNotWritten(const QFileInfo& file)
+{
+    const QFileInfo folder(file.path());
+    if (file.exists() ? file.isWritable() : folder.isWritable())
+        return {};
+    return QString("%1 can't be written: you may not %2.")
+        .arg(file.fileName(),
+             file.exists() ? "change that file" : "write in the folder " + folder.filePath());
+}
+
+// Asks again, with what was typed, until the file can be written.
+bool isChosen(QFileDialog& dialog, bool saves, MainWindow& window)
+{
+    while (dialog.exec() == QDialog::Accepted && !dialog.selectedFiles().isEmpty()) {
+        const QString reason = saves ? whyNotWritten(QFileInfo(dialog.selectedFiles()[0])) : QString();
+        if (reason.isEmpty())
+            return true;
+        QMessageBox::warning(&window, dialog.windowTitle(), reason);
+    }
+    return false;
+}
+
 int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
 {
     const bool saves = question.flags() & FileRequest::ForSaving;
@@ -194,7 +216,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
         list->hideColumn(kind);
         list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     }
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+    if (!isChosen(dialog, saves, window))
         return Answer::kCancelled;
 
     ZrArray<ZrString> files;

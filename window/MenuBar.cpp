@@ -6,6 +6,7 @@
 #include "window/keys.h"
 #include "window/text.h"
 
+#include <QKeyEvent>
 #include <QTimer>
 
 MenuBar::MenuBar(QWidget* window) : QMenuBar(window)
@@ -31,6 +32,17 @@ void MenuBar::refresh()
         });
 }
 
+// Who closes a menu with Escape types to the drawing again: the bar would take the letters for its own.
+bool MenuBar::eventFilter(QObject* menu, QEvent* event)
+{
+    if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
+        QTimer::singleShot(0, this, [this] {
+            QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+            keyPressEvent(&escape);
+        });
+    return QMenuBar::eventFilter(menu, event);
+}
+
 // A menu is filled when it opens, with what can be done then. The core rests meanwhile: only then may a
 // handler ask it anything.
 void MenuBar::build()
@@ -39,6 +51,7 @@ void MenuBar::build()
     const WrittenMenus menus;
     for (const WrittenItem& each : menus.of(L"MENU_BAR")) {
         QMenu* const menu = addMenu(shown(each.text));
+        menu->installEventFilter(this);
         connect(menu, &QMenu::aboutToShow, this, [this, menu, name = each.menu] {
             constexpr int deepest = 4; // menus may lie in themselves
             if (!EventLoop::isWaiting()) {

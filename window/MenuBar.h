@@ -20,6 +20,7 @@ public:
     std::function<void(QMenu&)> onRecentDrawings;          // wants them in it
 
 private:
+    bool eventFilter(QObject* menu, QEvent* event) override;
     void build();
     void fill(QMenu& menu, const WrittenMenus& menus, const ZrString& name, int depth);
     QAction* add(QMenu& menu, const WrittenItem& item);

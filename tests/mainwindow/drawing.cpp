@@ -333,6 +333,11 @@ TEST_F(Window, StartsCommandsFromItsMenus)
     key(Qt::Key_Escape);
     EXPECT_TRUE(action(open("Edit"), "Undo")->text().endsWith("Ctrl+Z"));
 
+    QAction* const draw = action(bar->actions(), "Draw");
+    bar->setActiveAction(draw);
+    QTest::keyClick(draw->menu(), Qt::Key_Escape);
+    EXPECT_TRUE(comesWhileTheCoreSleeps([&] { return !bar->activeAction(); })) << "letters go to the drawing";
+
     setSysVarInt(L"MENUBAR", 0);
     program.turn();
     EXPECT_TRUE(bar->isHidden());
