@@ -20,6 +20,7 @@ public:
 
     // Looks along the support folders; the ending may be missing. 0: open.
     int ln_llopen(int mode, const wchar_t* name);
+    bool openShipped(); // the program's own file of this one's name, which it lies over; false: there is none
     void closeFile();
     void seek(long long offset);
 

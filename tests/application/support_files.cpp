@@ -1,11 +1,15 @@
 #include <filesystem>
 #include <fstream>
 
+#include "application/current_drawing.h"
 #include "application/CZrStdSupport.h"
 #include "application/host_hooks.h"
+#include "database/hatch_patterns.h"
+#include "database/LinetypeFiling.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "modules/application/host_hooks.h"
 #include "modules/application/path_diagnostic.h"
+#include "registry/ZrSplitPgpDoc.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
 #include "scripting/application_files.h"
@@ -101,12 +105,24 @@ static const std::string administrator = ownHome.write(
                                        "\"OfficeFolders\"=\"" +
                                            ownHome.folder + "/office\"\n");
 
-TEST_F(Drafting, FilesOfTheOfficeGoBeforeThoseOfTheProgram)
+TEST_F(Drafting, FilesOfTheOfficeLieOverThoseOfTheProgram)
 {
     const ZrString patterns = zr::fromUtf8(ownHome.write("office/zorv.pat", "*OURS\n0,0,0,0,1\n"));
     ZrString found;
     EXPECT_TRUE(MainSearchPath::FindExactName(L"zorv.pat", found, SearchFlag::TrustedOnly));
     EXPECT_EQ(found, patterns);
+
+    ownHome.write("office/zorv.lin", "*OURS,\nA,1,-1\n");
+    ownHome.write("office/zorv.pgp", "OURS,*ERASE\nL,*LIST\n");
+    for (const wchar_t* const name : {L"OURS", L"ANSI31"})
+        EXPECT_EQ(zr::readHatchPattern(L"zorv.pat", name).fault, zr::PatternFault::None);
+    ZrDbObjectId id;
+    for (const wchar_t* const name : {L"OURS", L"DASHED"})
+        EXPECT_EQ(loadLinetype(name, L"zorv.lin", id, curDwg), Zorv::eOk);
+    ZrSplitPgpDoc names(L"own.pgp", L"zorv.pgp");
+    ASSERT_TRUE(names.load(false));
+    for (const auto& [name, command] : {std::pair(L"OURS", L"ERASE"), {L"L", L"LIST"}, {L"PL", L"PLINE"}})
+        EXPECT_EQ(names.findCommandAlias(name)->command, command);
 }
 
 TEST_F(Drafting, LoadsModulesOutsideTheTrustedFoldersOnlyWhenToldTo)

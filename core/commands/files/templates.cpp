@@ -70,7 +70,9 @@ bool ZrDwgOpen::IsDefaultTemplate(const wchar_t* name, bool threeDimensional)
 
 ZrString ZrDwgOpen::GetLastTemplate()
 {
-    return GetRegistryProfileString(Section, LastTemplate, GetDefaultTemplateName(false), true);
+    const ZrString usual = quickTemplate();
+    return GetRegistryProfileString(Section, LastTemplate,
+                                    usual.empty() ? GetDefaultTemplateName(false) : usual, true);
 }
 
 void ZrDwgOpen::SetLastTemplate(const wchar_t* name)

@@ -9,6 +9,7 @@
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
+#include "settings/search_path.h"
 #include "variables/system_variables.h"
 #include "winemu/printing.h"
 
@@ -32,15 +33,19 @@ PlotEnvironment::PlotEnvironment()
 
 PlotEnvironment::~PlotEnvironment() = default;
 
-static ZrString withOwnFolder(const ZrString& users)
+// The user's folders go before those of the office, and these before the program's own.
+static ZrString withCommonFolders(const ZrString& users)
 {
-    const ZrString own = zrudGetSpecialFolder(zr::Folder::Install) + L"/share/zorv/plotters";
-    return users.empty() ? own : users + L";" + own;
+    ZrString folders;
+    for (const ZrString& each : {users, officeFolders()})
+        if (!each.empty())
+            folders += each + L";";
+    return folders + zrudGetSpecialFolder(zr::Folder::Install) + L"/share/zorv/plotters";
 }
 
 ZrString PlotEnvironment::pc3_search() const
 {
-    return withOwnFolder(prefs().PrinterConfigDir);
+    return withCommonFolders(prefs().PrinterConfigDir);
 }
 
 ZrString PlotEnvironment::pmp_search() const
@@ -50,7 +55,7 @@ ZrString PlotEnvironment::pmp_search() const
 
 ZrString PlotEnvironment::sty_search() const
 {
-    return withOwnFolder(prefs().PrinterStyleSheetDir);
+    return withCommonFolders(prefs().PrinterStyleSheetDir);
 }
 
 ZrString PlotEnvironment::log_file_path() const

@@ -68,34 +68,48 @@ public:
     void list()
     {
         gotext();
-        aprintf(rcCoreMsg(Message::LinetypesOfFile), m_path);
-        for (int start = 1; fi_fnd(L"*", 1, start); start = 0)
-            if (getRecord(false))
-                aprintf(L"  %-20s %s\n", m_record.name, m_record.description);
+        do {
+            aprintf(rcCoreMsg(Message::LinetypesOfFile), m_path);
+            for (int start = 1; fi_fnd(L"*", 1, start); start = 0)
+                if (getRecord(false))
+                    aprintf(L"  %-20s %s\n", m_record.name, m_record.description);
+        } while (openShipped());
     }
 
     void load(const ZrString& pattern)
     {
-        std::vector<ZrString> found;
-        for (int start = 1; fi_fnd(pattern, 1, start); start = 0) {
-            const bool isRead = getRecord(true);
-            found.emplace_back(m_record.name);
-            if (isRead && !put())
-                return;
-        }
-        for (std::size_t begin = 0, end = 0; end < pattern.size(); begin = end + 1) {
-            end = std::min(pattern.find(L',', begin), pattern.size());
-            const ZrString wanted = pattern.substr(begin, end - begin).trim();
-            if (std::ranges::none_of(found,
-                                     [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); }))
-                aprintf(rcCoreMsg(Message::NoLinetypeInFile), wanted, m_path);
-        }
+        const ZrString asked = m_path;
+        const std::vector<ZrString> missing = loadMatching(pattern);
+        const bool hasMore = !missing.empty() && openShipped();
+        for (const ZrString& name : missing)
+            if (!hasMore || !loadMatching(name).empty())
+                aprintf(rcCoreMsg(Message::NoLinetypeInFile), name, asked);
     }
 
     // Into the file, which may be new.
     void write(const ZrString& name, const ZrString& file);
 
 private:
+    // What of the list the file lacks; none where the user gives up.
+    std::vector<ZrString> loadMatching(const ZrString& pattern)
+    {
+        std::vector<ZrString> found, missing;
+        for (int start = 1; fi_fnd(pattern, 1, start); start = 0) {
+            const bool isRead = getRecord(true);
+            found.emplace_back(m_record.name);
+            if (isRead && !put())
+                return {};
+        }
+        for (std::size_t begin = 0, end = 0; end < pattern.size(); begin = end + 1) {
+            end = std::min(pattern.find(L',', begin), pattern.size());
+            const ZrString wanted = pattern.substr(begin, end - begin).trim();
+            if (std::ranges::none_of(found,
+                                     [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); }))
+                missing.push_back(wanted);
+        }
+        return missing;
+    }
+
     // False: the user gives up.
     bool put()
     {

@@ -1,6 +1,7 @@
 #include "registry/ZrPgpDoc.h"
 
 #include <algorithm>
+#include <ranges>
 #include <sstream>
 
 #include "base/text_file.h"
@@ -29,9 +30,23 @@ bool ZrPgpDoc::load(bool acceptShellCommands)
 {
     reset();
     ZrString path;
+    return MainSearchPath::FindOnly(MainSearchPath::kExactName, m_fileName, nullptr, &path, 0) &&
+           read(path, acceptShellCommands);
+}
+
+bool ZrPgpDoc::loadEach(bool acceptShellCommands)
+{
+    reset();
+    bool isThere = false;
+    for (const ZrString& path : std::views::reverse(MainSearchPath::FindEach(m_fileName, 0)))
+        isThere |= read(path, acceptShellCommands);
+    return isThere;
+}
+
+bool ZrPgpDoc::read(const ZrString& path, bool acceptShellCommands)
+{
     ZrString text;
-    if (!MainSearchPath::FindOnly(MainSearchPath::kExactName, m_fileName, nullptr, &path, 0) ||
-        !readTextFile(path, text))
+    if (!readTextFile(path, text))
         return false;
     m_fileName = path;
     std::wistringstream lines{std::wstring(text)};

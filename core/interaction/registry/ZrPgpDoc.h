@@ -75,6 +75,9 @@ public:
 
     void reset() override { m_records.clear(); }
     bool load(bool acceptShellCommands) override;
+    // All files of that name along the support path, each over those that are found later: what is never
+    // saved.
+    bool loadEach(bool acceptShellCommands);
     bool save() override;
     const ZrPgpShellCommand* findShellCommand(const wchar_t* name) const override;
     const ZrPgpCommandAlias* findCommandAlias(const wchar_t* name) const override;
@@ -87,6 +90,7 @@ public:
 private:
     using Record = std::variant<ZrPgpCommandAlias, ZrPgpShellCommand>;
 
+    bool read(const ZrString& path, bool acceptShellCommands);
     void add(ZrPgpCommandAlias alias);
     void add(ZrPgpShellCommand command); // in place of others of its name
 

@@ -46,7 +46,7 @@ bool ZrSplitPgpDoc::load(bool acceptShellCommands)
 {
     const ZrString path = userFilePath(m_user.fileName());
     m_isLoaded = false;
-    if (!m_main.load(acceptShellCommands))
+    if (!m_main.loadEach(acceptShellCommands))
         return false;
     m_isLoaded = true;
     m_user = ZrPgpDoc(path);

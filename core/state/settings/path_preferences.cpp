@@ -94,6 +94,23 @@ ZrString dataLinkFolder()
     return folder(zr::Folder::Roaming, L"/Data Links");
 }
 
+// The administrator's choice counts for whoever has made none.
+ZrString officeText(const wchar_t* name)
+{
+    return Quenlark::Zorvexa::PAL::Settings::getProductSettingsString(L"", name, L"");
+}
+
+ZrString officeTemplate()
+{
+    return officeText(L"QnewTemplate");
+}
+
+ZrString templateFolder()
+{
+    const ZrString offices = officeText(L"TemplatePath");
+    return offices.empty() ? GetDefaultTemplateDir() : offices;
+}
+
 // New drawings have the units of the user's country.
 void setMeasureOfCountry(RegTblStruct& row)
 {
@@ -143,7 +160,8 @@ constexpr Binding kBindings[] = {
     {L"ZORVLOGFILE", setText<logFile>},
     {L"LogFilePath", setText<localFolder>},
     {L"PlotLogPath", setText<plotLogFolder>},
-    {L"TemplatePath", setText<GetDefaultTemplateDir>},
+    {L"TemplatePath", setText<templateFolder>},
+    {L"QnewTemplate", setText<officeTemplate>},
     {L"SheetSetTemplatePath", setText<GetDefaultTemplateDir>},
     {L"PrinterConfigDir", setText<plotterFolder>},
     {L"PrinterStyleSheetDir", setText<plotStyleFolder>},

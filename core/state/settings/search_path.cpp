@@ -195,6 +195,11 @@ std::vector<ZrString> ZrSearchPath::FindEach(const wchar_t* name, int flags)
     std::vector<ZrString> paths;
     if (!prepare(name, L"", flags))
         return paths;
+    if (ZrString whole = name; isWhole(whole)) {
+        if (isUsable(whole, flags))
+            paths.push_back(whole);
+        return paths;
+    }
     for (int i = 0; i < NumPaths(); ++i) {
         ZrString path = m_folders[i].path + name;
         if (!skipped(i, flags) && isUsable(path, flags) && std::ranges::find(paths, path) == paths.end())

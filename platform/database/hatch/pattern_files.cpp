@@ -4,13 +4,16 @@
 #include <cmath>
 #include <cwchar>
 #include <filesystem>
+#include <map>
 #include <numbers>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "database/classic_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "runtime/install.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -30,6 +33,16 @@ ZrString findPatternFile(const ZrString& name)
                                                    ZrDbHostApplicationServices::kHatchPattern) == Zorv::eOk
                ? found
                : name;
+}
+
+// Of files that are named without their folder the program's own lies beneath the one that is found.
+std::vector<ZrString> patternFiles(const ZrString& name)
+{
+    std::vector<ZrString> paths{findPatternFile(name)};
+    if (name.find(L'/') == ZrString::npos)
+        if (ZrString shipped = zr::shippedFile(paths[0]); !shipped.empty())
+            paths.push_back(std::move(shipped));
+    return paths;
 }
 
 // The lines of a pattern file that say something.
@@ -197,28 +210,39 @@ static PatternReading readPattern(const ZrString& path, const ZrString& name)
     return reading;
 }
 
-// Each hatch asks for its pattern several times: the last one is kept until its file changes.
-PatternReading readHatchPattern(const ZrString& fileName, const ZrString& name)
+// Each hatch asks for its pattern several times: the last one of each file is kept until that changes.
+static PatternReading readKeptPattern(const ZrString& path, const ZrString& name)
 {
     using Time = std::filesystem::file_time_type;
     struct Kept {
-        ZrString path, name;
+        ZrString name;
         Time changed;
         std::uintmax_t size = 0;
         PatternReading reading;
     };
-    static Kept kept;
-    const ZrString path = findPatternFile(fileName);
+    static std::map<ZrString, Kept> all;
+    Kept& kept = all[path];
     std::error_code error;
     const Time changed = std::filesystem::last_write_time(toUtf8(path), error);
     const std::uintmax_t size = error ? 0 : std::filesystem::file_size(toUtf8(path), error);
     constexpr std::chrono::seconds again(2); // another change may bear the same time
     const bool isSettled = !error && Time::clock::now() - changed > again;
-    if (isSettled && kept.path == path && kept.name == name && kept.changed == changed && kept.size == size)
+    if (isSettled && kept.name == name && kept.changed == changed && kept.size == size)
         return kept.reading;
     PatternReading reading = readPattern(path, name);
     if (isSettled)
-        kept = {path, name, changed, size, reading};
+        kept = {name, changed, size, reading};
+    return reading;
+}
+
+PatternReading readHatchPattern(const ZrString& fileName, const ZrString& name)
+{
+    PatternReading reading;
+    for (const ZrString& path : patternFiles(fileName)) {
+        reading = readKeptPattern(path, name);
+        if (reading.fault != PatternFault::NotFound)
+            break;
+    }
     return reading;
 }
 
@@ -248,18 +272,21 @@ PatternReading findHatchPattern(const ZrString& name, const ZrDbDatabase* drawin
 
 bool forEachHatchPattern(const ZrString& fileName, const std::function<bool(const PatternHeader&)>& take)
 {
-    PatternFile file(findPatternFile(fileName));
-    if (!file.isOpen())
-        return false;
-    while (file.next()) {
-        if (!file.isHeader())
-            continue;
-        PatternHeader header = file.header();
-        header.nextLine = file.lineAfter();
-        if (!header.name.empty() && !take(header))
-            break;
+    std::set<ZrString> taken; // those of files below are hidden
+    bool isThere = false;
+    for (const ZrString& path : patternFiles(fileName)) {
+        PatternFile file(path);
+        isThere |= file.isOpen();
+        while (file.isOpen() && file.next()) {
+            if (!file.isHeader())
+                continue;
+            PatternHeader header = file.header();
+            header.nextLine = file.lineAfter();
+            if (!header.name.empty() && taken.insert(header.name).second && !take(header))
+                return true;
+        }
     }
-    return true;
+    return isThere;
 }
 
 ZrDbHatchLines placedPattern(ZrDbHatchLines lines, double scale, double angle, ZrGePoint2d origin)

@@ -13,6 +13,7 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/stroke_font.h"
+#include "runtime/install.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -43,6 +44,12 @@ int LinetypeFiling::ln_llopen(int, const wchar_t* name)
     m_path = status == Zorv::eOk ? ZrString(found) : file;
     m_file = AFILE::open(m_path, L"r");
     return m_file ? 0 : 1;
+}
+
+bool LinetypeFiling::openShipped()
+{
+    const ZrString shipped = zr::shippedFile(m_path);
+    return !shipped.empty() && ln_llopen(0, shipped) == 0;
 }
 
 void LinetypeFiling::closeFile()
@@ -327,7 +334,7 @@ Status LinetypeFiling::openAndLoad(const wchar_t* name, const wchar_t* file, ZrD
     if (ln_llopen(8, file) != 0)
         return Zorv::eNoFile;
     Status status = Zorv::eKeyNotFound;
-    if (fi_fnd(name, 0, 1))
+    if (fi_fnd(name, 0, 1) || (openShipped() && fi_fnd(name, 0, 1)))
         status = getRecord(false) ? addRecord(id) : Zorv::eUnreadable;
     closeFile();
     return status;

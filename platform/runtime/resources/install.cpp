@@ -1,10 +1,12 @@
 #include "runtime/install.h"
 
+#include "runtime/file_names.h"
 #include "runtime/utf8.h"
 
 #include <climits>
 #include <cstdlib>
 #include <dlfcn.h>
+#include <filesystem>
 
 namespace
 {
@@ -27,4 +29,13 @@ const ZrString& zr::installFolder()
 {
     static const ZrString folder = findInstallFolder();
     return folder;
+}
+
+ZrString zr::shippedFile(const ZrString& path)
+{
+    const ZrString shipped = installFolder() + L"/share/zorv/support/" + withoutFolder(path);
+    std::error_code error;
+    const bool isAnother = std::filesystem::is_regular_file(toUtf8(shipped), error) &&
+                           !std::filesystem::equivalent(toUtf8(shipped), toUtf8(path), error);
+    return isAnother ? shipped : ZrString();
 }
