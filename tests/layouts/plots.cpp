@@ -994,7 +994,11 @@ TEST_F(Plots, NewSheetsAreSetUpFirst)
     type("-LAYOUT New Second\n-LAYOUT Set Second\n");
     EXPECT_EQ(dialog.shown, 1) << said();
     EXPECT_GT(widthOfViewport(), width) << "the viewport follows the paper";
-    type("MODEL\n-LAYOUT Set Second\n");
+    const double chosen = widthOfViewport();
+    type("MODEL\n-LAYOUT Set Second\n-LAYOUT New Next\n-LAYOUT Set Next\n");
+    EXPECT_EQ(dialog.shown, 1) << "one answer is enough for all sheets";
+    EXPECT_EQ(widthOfViewport(), chosen);
+    newDrawing();
     set(L"SHOWPAGESETUPFORNEWLAYOUTS", 0);
     type("-LAYOUT New Third\n-LAYOUT Set Third\n");
     EXPECT_EQ(dialog.shown, 1);

@@ -57,6 +57,7 @@ TEST_F(Measuring, MeasuresOneThingAfterAnother)
         {"A\n\n0,0\n1,0\n1,1\n", "Angle = 45"},
         {"AR\n0,0\n2,0\n2,3\n0,3\n\n", "Area = 6.0000"},
         {"AR\nO\n11,7\n", "Area = 22.0000\n"},
+        {"AR\nO\n3,0\n11,2\n", "This object has no area."},
         {"AR\nO\n11,2\n", "Area = 3.0000\n"},
         {"V\n0,0\n2,0\n2,3\n0,3\n\n5\n", "Volume = 30.0000"},
         {"V\nO\n11,7\n", "Volume = 6.0000"},

@@ -23,6 +23,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbPolyline.h"
+#include "drawing/figures.h"
 #include "drawing/new_curves.h"
 #include "files/write_drawing.h"
 #include "hostui/embedded_documents.h"
@@ -215,19 +217,23 @@ bool pastePicture(const Imvel::Image& picture)
     return true;
 }
 
-// The user shows where it begins, at the bottom; a script can't.
+// The user shows where it begins, at the bottom, and sees how much room it takes; a script can't.
 bool pasteText()
 {
     const ZrString text = zr::textOnClipboard();
     if (GetActiveCmdThroat()->scriptControl()->isScriptActive())
         return PasteText(text, true);
-    LocalPoint place;
-    if (!askPoint(Message::AskPlaceOfText, place).isGiven())
-        return false;
     double width = 0, height = 0;
     CalcPasteTextSize(text, width, height);
-    place.y += height;
-    return PasteText(text, inWorld(place), true);
+    const LocalVector along = directionAt(angleInPlane(0)) * width,
+                      up = directionAt(angleInPlane(M_PI / 2)) * height;
+    LocalPoint place;
+    const auto frame = [&] {
+        return closedPolyline({place, place + along, place + along + up, place + up});
+    };
+    if (!askPoint(Message::AskPlaceOfText, place, {.preview = frame}).isGiven())
+        return false;
+    return PasteText(text, inWorld(place + up), true);
 }
 } // namespace
 

@@ -11,9 +11,7 @@
 #include "questions/questions.h"
 #include "variables/system_variables.h"
 
-namespace
-{
-std::unique_ptr<ZrDbPolyline> closedPolyline(const std::vector<LocalPoint>& points, double bulge = 0)
+std::unique_ptr<ZrDbPolyline> closedPolyline(const std::vector<LocalPoint>& points, double bulge)
 {
     auto made = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(points.size()));
     made->setNormal(planeNormal());
@@ -26,6 +24,8 @@ std::unique_ptr<ZrDbPolyline> closedPolyline(const std::vector<LocalPoint>& poin
     return made;
 }
 
+namespace
+{
 LocalVector turned(const LocalVector& way, double angle)
 {
     const double c = std::cos(angle), s = std::sin(angle);

@@ -1,6 +1,14 @@
 // Figures that one command draws at once.
 #pragma once
 
+#include <memory>
+#include <vector>
+
+#include "database/local_points.h"
+
+class ZrDbPolyline;
+
+std::unique_ptr<ZrDbPolyline> closedPolyline(const std::vector<LocalPoint>& corners, double bulge = 0);
 void polygonCmd();
 void ellipseCmd();
 void donutCmd();

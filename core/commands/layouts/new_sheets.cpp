@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
@@ -18,22 +19,34 @@
 
 namespace
 {
+// The user was asked for its paper. Further sheets take the same, so that forty bring one question.
+struct SheetThatWasSetUp {
+    ZrDbObjectId layout;
+};
+
 class NewSheetFollower final : public ZrEditorReactor
 {
 public:
     void layoutToBeSwitched(const wchar_t*, const wchar_t* next) override
     {
-        ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(next, curDwg);
-        m_isNew = layout && !layout->modelType() && isEmpty(layout->getBlockTableRecordId());
-        if (layout)
-            layout->close();
+        ZrDbLayout* const found = zrdbLayoutManager()->findLayoutNamed(next, curDwg);
+        const ZrDbObjectId layout = found ? found->objectId() : ZrDbObjectId();
+        m_next = found && !found->modelType() && isEmpty(found->getBlockTableRecordId()) ? layout
+                                                                                         : ZrDbObjectId();
+        if (found)
+            found->close();
+        if (!m_next.isNull() && takesPaperOfAnother(m_next))
+            m_next = {};
     }
     void layoutSwitched(const wchar_t*) override
     {
         const bool isPlotted = ZrPlPlotPipelineLockImp::anyLock() != Zorv::eOk; // nobody has asked for it
-        if (std::exchange(m_isNew, false) && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() &&
-            !activity().scriptAnswers && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS"))
+        const ZrDbObjectId layout = std::exchange(m_next, {});
+        if (!layout.isNull() && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() &&
+            !activity().scriptAnswers && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS")) {
+            GetDocGlobals()->part<SheetThatWasSetUp>().layout = layout;
             zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.PAGESETUPEDIT ");
+        }
     }
 
 private:
@@ -42,7 +55,16 @@ private:
         ZrDbQuickSpaceIterator objects;
         return !objects.setSpace(block);
     }
-    bool m_isNew = false;
+    // False: none of this drawing was set up.
+    static bool takesPaperOfAnother(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbLayout> like(GetDocGlobals()->part<SheetThatWasSetUp>().layout);
+        const ZrDbObjectPointer<ZrDbLayout> layout(like ? id : ZrDbObjectId(), ZrDb::kForWrite);
+        ZrDbPlotSettings page; // a layout would hand over its name, too
+        return layout && page.copyFrom(&*like) == Zorv::eOk && layout->copyFrom(&page) == Zorv::eOk;
+    }
+
+    ZrDbObjectId m_next; // null: it isn't new
 };
 
 NewSheetFollower& follower()

@@ -1,4 +1,4 @@
-// Who shows a sheet for the first time is asked for its paper, where there is a dialog for it and
+// Who shows the first new sheet of a drawing is asked for its paper, where there is a dialog for it and
 // SHOWPAGESETUPFORNEWLAYOUTS wants it.
 #pragma once
 

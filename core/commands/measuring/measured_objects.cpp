@@ -12,6 +12,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
@@ -125,7 +126,7 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
         fault = Message::NotFlat;
     else if (ZrDbCircle::cast(&curve) && !isFlatAndLevel(curve))
         fault = Message::NotLevel;
-    else if (curve.getArea(measured.area) == Zorv::eOk && curve.paramRange(start, end) == Zorv::eOk &&
+    else if (!ZrDbLine::cast(&curve) && curve.getArea(measured.area) == Zorv::eOk && curve.paramRange(start, end) == Zorv::eOk &&
              curve.lengthAt(end, measured.length) == Zorv::eOk)
         fault = 0;
     if (fault)
