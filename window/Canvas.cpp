@@ -212,6 +212,8 @@ void Canvas::mouseMoveEvent(QMouseEvent* event)
     followModifiers(event->modifiers());
     m_lastPlace = pixelOf(event->position());
     Seat::get().movePointer(m_handle, {m_lastPlace.x, m_lastPlace.y});
+    if (event->buttons() && onPulledOut && !rect().contains(event->position().toPoint()))
+        onPulledOut(event->globalPosition().toPoint());
 }
 
 // Two fingers move the picture; with Control they zoom.

@@ -31,6 +31,7 @@ public:
     std::function<void(const QString& unfinished)> onComposing;
     std::function<void(const QStringList& files, QPoint pixel, Qt::KeyboardModifiers held)> onDropped;
     std::function<void(const QString& text, QPoint pixel)> onTextDropped;
+    std::function<void(QPoint onScreen)> onPulledOut; // the pointer is beside it, with a button held
 
 protected:
     bool event(QEvent* event) override;

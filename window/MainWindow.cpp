@@ -37,6 +37,7 @@
 #include "scripting/selection_sets.h"
 #include "selection/pick_first.h"
 #include "settings/product_texts.h"
+#include "transform/drag_picked.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
@@ -382,6 +383,11 @@ void MainWindow::takeFromDrawing()
             dropFiles(names, {pixel.x(), pixel.y()}, means);
         });
     };
+    m_canvas->onPulledOut = [this](QPoint place) {
+        const int tab = m_drawings->tabAt(m_drawings->mapFromGlobal(place));
+        if (tab >= 0 && tab != m_drawings->currentIndex())
+            whenCoreWaits([this, tab] { dragInto(tab + 1); });
+    };
     m_canvas->onTextDropped = [](const QString& text, QPoint pixel) {
         zr::callOnMainThread([text = typed(text), pixel] { dropText(text, {pixel.x(), pixel.y()}); });
     };
@@ -432,6 +438,17 @@ void MainWindow::whenCoreWaits(std::function<void()> step)
 {
     m_host->driver().then(std::move(step));
     zr::wake();
+}
+
+// What is dragged goes on in another drawing: first the command of this one ends.
+void MainWindow::dragInto(int drawing)
+{
+    if (drawing == m_drawings->currentIndex() + 1 || !takeDraggedAlong())
+        return; // the pointer has brought it there already
+    whenCoreWaits([this, drawing] {
+        m_host->windows().activate(drawing);
+        whenCoreWaits(goOnDragging);
+    });
 }
 
 // What is picked stays so, and half a word that was typed goes.

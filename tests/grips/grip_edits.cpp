@@ -24,6 +24,7 @@
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selected/document_selections.h"
+#include "transform/drag_picked.h"
 #include "transients/transient_kinds.h"
 
 #include <numbers>
@@ -693,6 +694,49 @@ TEST_F(GripEdits, AreDraggedAsTheyArePicked)
     expect(L"menu", 36); // never mind
     dragTo(4, 5, MouseButton::Right);
     EXPECT_EQ(drawn(), "line 2,2 8,2\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    dragTo(4, -2); // below the window
+    EXPECT_EQ(drawn(), "line 2,2 8,2\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    expect(L"menu", 34);
+    dragTo(4, 5, MouseButton::Right);
+    said();
+    type("LIST L\n\n");
+    const std::string list = said();
+    EXPECT_NE(list.find("INSERT"), std::string::npos) << "it has become a block";
+    EXPECT_NE(list.find("X=4.01"), std::string::npos) << list;
+}
+
+TEST_F(GripEdits, GoOnIntoAnotherDrawing)
+{
+    const int here = documentCount(), there = here + 1;
+    newDrawing();
+    activate(here);
+    const auto whenCoreWaits = [this](std::function<void()> step) {
+        host().driver().then(std::move(step));
+        wait(1);
+    };
+    const auto carry = [&] {
+        clickAt(5, 2);
+        press(at(4, 2));
+        wait(260);
+        move(at(4, 3));
+        whenCoreWaits([] { EXPECT_TRUE(takeDraggedAlong()); });
+        activate(there);
+    };
+    carry();
+    whenCoreWaits(goOnDragging);
+    move(at(5, 5));
+    lift(at(6, 6));
+    const std::string copied = drawn();
+    EXPECT_EQ(copied, "line 4.002,6.005 10.003,6.005\n"); // as near as a pixel
+    activate(here);
+    EXPECT_EQ(drawn(), "line 2,2 8,2\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    carry();
+    lift(at(6, 20)); // on the tab that brought it there
+    whenCoreWaits(goOnDragging);
+    EXPECT_EQ(drawn(), copied);
     EXPECT_EQ(prompt(), "Command: ");
 }
 

@@ -129,7 +129,8 @@ TEST_F(Clipboard, GivesTextsInParagraphs)
     EXPECT_NEAR(box.minPoint().y, 5, 0.1);
     EXPECT_GT(box.maxPoint().y, 5.4); // two lines
 
-    type("ERASE all\n\nUCS Z 90\nPASTECLIP 1,5\n"); // along the user's axes
+    newDrawing();
+    type("UCS Z 90\nPASTECLIP 1,5\n"); // along the user's axes
     walk.setSpace(database()->modelSpaceId());
     ASSERT_EQ(walk.impEntity()->getGeomExtents(box), Zorv::eOk);
     EXPECT_NEAR(box.maxPoint().x, -5, 0.1);

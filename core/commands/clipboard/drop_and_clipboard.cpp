@@ -11,22 +11,19 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "blocks/insertion.h"
+#include "clipboard/carried_objects.h"
 #include "clipboard/clipboard_formats.h"
 #include "clipboard/message_names.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/drawing_files.h"
 #include "database/open_objects.h"
-#include "database/symbol_search.h"
-#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/figures.h"
 #include "drawing/new_curves.h"
-#include "files/write_drawing.h"
 #include "hostui/embedded_documents.h"
 #include "imaging/bitmap.h"
 #include "pal/FileSystem.h"
@@ -36,7 +33,6 @@
 #include "selection/erase.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
-#include "settings/program_folders.h"
 #include "text/pasted_texts.h"
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
@@ -98,12 +94,6 @@ private:
     const bool m_isOpen;
 };
 
-// Pasted blocks are named after it, so that no name may come again in a later run.
-ZrString newFileName()
-{
-    return getDWGTempFileName(cGetTempFilesLocationStr(), L"Clip");
-}
-
 // It may hold parts of a protected drawing, in the clear so that every run of the program can paste them.
 void removeWithContents(const ZrString& file)
 {
@@ -140,22 +130,21 @@ void copyPath(wchar_t (&place)[ClipboardRecord::longestPath], const ZrString& pa
 // False: it can't be written.
 bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
 {
-    ZrDbDatabase* made = nullptr;
-    const ZrString file = newFileName();
-    const Zorv::ErrorStatus status = curDwg->wblock(made, ids, base);
-    const std::unique_ptr<ZrDbDatabase> drawing(made);
-    const zr::PrivateFiles whileWritten;
-    if (status != Zorv::eOk || file.size() >= ClipboardRecord::longestPath ||
-        SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
+    const auto objects = packObjects(ids, base);
+    if (!objects)
         return false;
+    if (objects->file.size() >= ClipboardRecord::longestPath) {
+        Quenlark::Zorvexa::PAL::FileSystem::remove(objects->file);
+        return false;
+    }
     ClipboardRecord record;
-    copyPath(record.file, file);
-    copyPath(record.source, getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString());
+    copyPath(record.file, objects->file);
+    copyPath(record.source, objects->source);
     std::copy_n(base.data(), 3, record.base);
     const OpenedClipboard clipboard;
     EmptyClipboard();
     clipboard.put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
-    removeWithContents(file);
+    removeWithContents(objects->file);
     return true;
 }
 
@@ -228,9 +217,7 @@ bool pasteText()
     const LocalVector along = directionAt(angleInPlane(0)) * width,
                       up = directionAt(angleInPlane(M_PI / 2)) * height;
     LocalPoint place;
-    const auto frame = [&] {
-        return closedPolyline({place, place + along, place + along + up, place + up});
-    };
+    const auto frame = [&] { return closedPolyline({place, place + along, place + along + up, place + up}); };
     if (!askPoint(Message::AskPlaceOfText, place, {.preview = frame}).isGiven())
         return false;
     return PasteText(text, inWorld(place + up), true);
@@ -259,7 +246,7 @@ bool CZrClipBoard::unpack(std::string_view packed)
     std::copy_n(sent.base, 3, record.base);
     if (!std::ranges::all_of(record.base, [](double each) { return std::isfinite(each); }))
         return false;
-    const ZrString file = newFileName();
+    const ZrString file = newObjectFile();
     packed.remove_prefix(sizeof(ClipboardRecord));
     const zr::PrivateFiles whileWritten;
     if (file.size() >= ClipboardRecord::longestPath ||
@@ -298,15 +285,6 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     return true;
 }
 
-// Of what is pasted, the first time. Null: it isn't in the drawing.
-static ZrDbObjectId blockOf(const ClipboardRecord& record)
-{
-    ZrDbObjectId block;
-    ZrDbSymbolUtilities::getBlockId(block, ZrDbSymbolUtilities::getSymbolNameFromPathName(record.file),
-                                    curDwg);
-    return block;
-}
-
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
     const auto record = drawingOnClipboard();
@@ -322,22 +300,9 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     }
     if (!record)
         return pasteText();
-    pickedFirst().clear();
-    ZrDragInsert drop(record->file);
-    drop.prompts = (keepCoordinates ? 0 : InsertPrompt::Place) | (asBlock ? 0 : InsertPrompt::InPieces);
-    ZrGePoint3d place;
-    cvwtl(record->base, place.data());
-    drop.setPoint(place.data());
-    const ZrString lastInserted = getSysVarString(L"INSNAME");
-    const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(record->source); },
-                              [] { zredSetInsertPasteSourceFilePath(L""); });
-    const bool isBlockNew = blockOf(*record).isNull(); // else references that were pasted before show it
-    const bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
-    setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
-    if (isBlockNew && !(asBlock && isPasted))
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> unused(blockOf(*record), ZrDb::kForWrite); unused)
-            unused->erase();
-    return isPasted;
+    const CarriedObjects objects{
+        record->file, record->source, {record->base[0], record->base[1], record->base[2]}};
+    return unpackObjects(objects, {.asBlock = asBlock, .asksPlace = !keepCoordinates});
 }
 
 void copyClipCmd()

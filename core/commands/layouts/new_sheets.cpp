@@ -31,8 +31,8 @@ public:
     {
         ZrDbLayout* const found = zrdbLayoutManager()->findLayoutNamed(next, curDwg);
         const ZrDbObjectId layout = found ? found->objectId() : ZrDbObjectId();
-        m_next = found && !found->modelType() && isEmpty(found->getBlockTableRecordId()) ? layout
-                                                                                         : ZrDbObjectId();
+        m_next =
+            found && !found->modelType() && isEmpty(found->getBlockTableRecordId()) ? layout : ZrDbObjectId();
         if (found)
             found->close();
         if (!m_next.isNull() && takesPaperOfAnother(m_next))

@@ -126,8 +126,8 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
         fault = Message::NotFlat;
     else if (ZrDbCircle::cast(&curve) && !isFlatAndLevel(curve))
         fault = Message::NotLevel;
-    else if (!ZrDbLine::cast(&curve) && curve.getArea(measured.area) == Zorv::eOk && curve.paramRange(start, end) == Zorv::eOk &&
-             curve.lengthAt(end, measured.length) == Zorv::eOk)
+    else if (!ZrDbLine::cast(&curve) && curve.getArea(measured.area) == Zorv::eOk &&
+             curve.paramRange(start, end) == Zorv::eOk && curve.lengthAt(end, measured.length) == Zorv::eOk)
         fault = 0;
     if (fault)
         return std::nullopt;

@@ -1,11 +1,19 @@
 // DROPGEOM: what the user drags with a button held goes where he lets it go. With Ctrl a copy does.
+#include "transform/drag_picked.h"
+
+#include <optional>
+#include <utility>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "clipboard/carried_objects.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
+#include "documents/ZrApDocManager.h"
 #include "hostui/menu_at_pointer.h"
+#include "pal/FileSystem.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
@@ -21,7 +29,24 @@
 
 namespace
 {
-enum Choice { Cancel, Move = 32, Copy = 33, Nothing = 36 };
+enum Choice { Cancel, Move = 32, Copy = 33, Block = 34, Nothing = 36 };
+
+std::optional<CarriedObjects> carried; // from another drawing
+
+void removeCarried(const CarriedObjects& objects)
+{
+    Quenlark::Zorvexa::PAL::FileSystem::remove(objects.file);
+}
+
+void leaveAsBlock(const SSet& objects, const ZrGePoint3d& from, const ZrGeMatrix3d& way)
+{
+    std::optional<CarriedObjects> copies = packObjects(objects.ids(), from);
+    if (!copies)
+        return;
+    copies->base = way * from;
+    unpackObjects(*copies, {.asBlock = true, .asksPlace = false});
+    removeCarried(*copies);
+}
 
 Choice ask()
 {
@@ -29,6 +54,7 @@ Choice ask()
     menu.createContextMenu();
     menu.appendItem(QnHostMenuItem(Move, rcCoreMsg(Message::MoveHere), false, true));
     menu.appendItem(QnHostMenuItem(Copy, rcCoreMsg(Message::CopyHere), false, true));
+    menu.appendItem(QnHostMenuItem(Block, rcCoreMsg(Message::BlockHere), false, true));
     menu.appendItem(QnHostMenuSeparator());
     menu.appendItem(QnHostMenuItem(Nothing, rcCoreMsg(Message::DropNothing), false, true));
     return static_cast<Choice>(showMenuAtPointer(menu));
@@ -44,8 +70,33 @@ void letGoOfBoundary(const SSet& moved)
 }
 } // namespace
 
+bool takeDraggedAlong()
+{
+    const std::optional<PickedDragStart> drag = runningPickedDrag();
+    const DocumentSelections* const selections = documentSelections();
+    if (!drag || !selections || selections->picked.is_empty() || carried)
+        return false;
+    carried = packObjects(selections->picked.ids(), *drag->from);
+    if (carried)
+        endPickedDragHere();
+    return carried.has_value();
+}
+
+void goOnDragging()
+{
+    if (runningPickedDrag())
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.DROPGEOM ", true, false,
+                                               false);
+    else if (const auto objects = std::exchange(carried, {}))
+        removeCarried(*objects);
+}
+
 void dropGeometryCommand()
 {
+    if (const auto objects = std::exchange(carried, {})) {
+        unpackObjects(*objects, {});
+        return removeCarried(*objects);
+    }
     const PickedDragStart start = std::exchange(GetDocGlobals()->part<PickedDragStart>(), {});
     SSet objects = documentSelections()->picked;
     if (!start.from || !objects.chkreject(RejectBit::ForEditing, false))
@@ -61,6 +112,8 @@ void dropGeometryCommand()
         return;
     const bool isCopied = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control);
     const Choice choice = start.asks ? ask() : isCopied ? Copy : Move;
+    if (choice == Block)
+        leaveAsBlock(objects, *start.from, way);
     if (choice != Move && choice != Copy)
         return;
     sset_upd(objects, way, choice == Copy ? UpdateFlag::Copies : 0);

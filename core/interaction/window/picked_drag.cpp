@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "application/current_drawing.h"
+#include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "display/pixel_conversions.h"
@@ -22,6 +23,8 @@ using Quenlark::Zorvexa::PAL::TickCount::getTickCount;
 
 namespace
 {
+std::optional<PickedDragStart> running; // there is one pointer, which may go to another drawing
+
 bool isPickedAt(const ZrGePoint3d& place)
 {
     const DocumentSelections* const selections = documentSelections();
@@ -37,11 +40,21 @@ bool isPickedAt(const ZrGePoint3d& place)
 }
 } // namespace
 
+std::optional<PickedDragStart> runningPickedDrag()
+{
+    return running;
+}
+
+void endPickedDragHere()
+{
+    zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"\x3", true, false, false);
+}
+
 void PickedDrag::press(const ZrPoint<int>& pixel, bool isRight)
 {
     ZrGePoint3d place;
     m_from.reset();
-    m_isDragging = false;
+    running.reset();
     if ((isRight && !prefs().ContextMenus) || !CCvPixel::pixelToWorld(pixel, place, 0) || !isPickedAt(place))
         return;
     m_from = place;
@@ -54,22 +67,30 @@ void PickedDrag::move(const ZrPoint<int>& pixel)
 {
     constexpr int leastWay = 6;              // pixels
     constexpr std::uint32_t leastTime = 250; // milliseconds: a hurried click moves nothing
-    if (!m_from || m_isDragging || !CCmdThroat::IsQuiescent() ||
+    if (!m_from || running || !CCmdThroat::IsQuiescent() ||
         std::max(std::abs(pixel.x - m_pixel.x), std::abs(pixel.y - m_pixel.y)) < leastWay ||
         getTickCount() - m_time < leastTime)
         return;
-    m_isDragging = true;
-    GetDocGlobals()->part<PickedDragStart>() = {m_from, m_isRight};
+    running = {m_from, m_isRight};
+    GetDocGlobals()->part<PickedDragStart>() = *running;
     zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.DROPGEOM ", true, false,
                                            false);
 }
 
+// Beside the drawing nothing is dropped.
 bool PickedDrag::release()
 {
-    const bool ends = m_isDragging && zredIsCommandActive(L"DROPGEOM"); // else he has cancelled it
-    ZrApViewImp* const view = ends ? ZrApViewImp::getImp(curView()) : nullptr;
     m_from.reset();
-    if (view)
+    if (!std::exchange(running, {}))
+        return false;
+    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    if (!view || !zredIsCommandActive(L"DROPGEOM")) // he has cancelled it
+        return true;
+    const ZrPoint<int> place = view->screenToClient(zredGetCurrentCursorPos());
+    const ZrSize<int> size = view->clientAreaSize();
+    if (place.x >= 0 && place.y >= 0 && place.x < size.cx && place.y < size.cy)
         view->pickAtPointer();
-    return std::exchange(m_isDragging, false);
+    else
+        endPickedDragHere();
+    return true;
 }

@@ -14,6 +14,10 @@ struct PickedDragStart {
     bool asks = false;
 };
 
+// The one that runs; none: nothing is dragged. It may have come here from another drawing.
+std::optional<PickedDragStart> runningPickedDrag();
+void endPickedDragHere(); // its command, with nothing moved
+
 class PickedDrag
 {
 public:
@@ -25,5 +29,5 @@ private:
     std::optional<ZrGePoint3d> m_from; // none: nothing that is picked was there
     ZrPoint<int> m_pixel;
     std::uint32_t m_time = 0;
-    bool m_isRight = false, m_isDragging = false;
+    bool m_isRight = false;
 };

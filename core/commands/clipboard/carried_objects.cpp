@@ -1,0 +1,64 @@
+#include "clipboard/carried_objects.h"
+
+#include <memory>
+
+#include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
+#include "blocks/insertion.h"
+#include "database/drawing_files.h"
+#include "database/local_points.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "files/write_drawing.h"
+#include "pal/FileSystem.h"
+#include "selection/pick_first.h"
+#include "settings/program_folders.h"
+#include "variables/system_variables.h"
+
+// Pasted blocks are named after it, so that no name may come again in a later run.
+ZrString newObjectFile()
+{
+    return getDWGTempFileName(cGetTempFilesLocationStr(), L"Clip");
+}
+
+std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
+{
+    ZrDbDatabase* made = nullptr;
+    const ZrString file = newObjectFile();
+    const Zorv::ErrorStatus status = curDwg->wblock(made, ids, base);
+    const std::unique_ptr<ZrDbDatabase> drawing(made);
+    const zr::PrivateFiles whileWritten;
+    if (status != Zorv::eOk || SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
+        return {};
+    return CarriedObjects{file, getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(), base};
+}
+
+// Of what is pasted, the first time. Null: it isn't in the drawing.
+static ZrDbObjectId blockOf(const CarriedObjects& objects)
+{
+    ZrDbObjectId block;
+    ZrDbSymbolUtilities::getBlockId(
+        block, ZrDbSymbolUtilities::getSymbolNameFromPathName(objects.file.c_str()), curDwg);
+    return block;
+}
+
+bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
+{
+    pickedFirst().clear();
+    ZrDragInsert drop(objects.file);
+    drop.prompts =
+        (wishes.asksPlace ? InsertPrompt::Place : 0) | (wishes.asBlock ? 0 : InsertPrompt::InPieces);
+    drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
+    const ZrString lastInserted = getSysVarString(L"INSNAME");
+    const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },
+                              [] { zredSetInsertPasteSourceFilePath(L""); });
+    const bool isBlockNew = blockOf(objects).isNull(); // else references that were pasted before show it
+    const bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
+    setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
+    if (isBlockNew && !(wishes.asBlock && isPasted))
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> unused(blockOf(objects), ZrDb::kForWrite); unused)
+            unused->erase();
+    return isPasted;
+}

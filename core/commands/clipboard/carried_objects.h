@@ -1,0 +1,24 @@
+// Objects on their way into another drawing, or into this one again: a small drawing holds them meanwhile.
+#pragma once
+
+#include <optional>
+
+#include "database/ZrDbObject.h"
+#include "geometry/points.h"
+#include "runtime/ZrString.h"
+
+struct CarriedObjects {
+    ZrString file;    // theirs: whoever has packed them removes it
+    ZrString source;  // the drawing that they come from; empty: never saved
+    ZrGePoint3d base; // in the world
+};
+
+ZrString newObjectFile(); // a name that is free
+std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids,
+                                          const ZrGePoint3d& base); // none: not written
+
+struct UnpackWishes {
+    bool asBlock = false;
+    bool asksPlace = true; // else the base stays where it is
+};
+bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes); // false: the user has given up
