@@ -20,6 +20,7 @@
 #include "hostui/host_dialogs.h"
 #include "hostui/picker_dialogs.h"
 #include "layouts/plot_dialog.h"
+#include "settings/preference_block.h"
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
 
@@ -36,6 +37,7 @@
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
+#include <QSpinBox>
 #include <QTreeView>
 
 namespace
@@ -505,6 +507,55 @@ int askBoundary(ZrApBoundaryDialogParams&, MainWindow& window)
     return Answer::kAccepted;
 }
 
+// Shows the numbered colour that a setting names, and lets the user choose another one.
+QPushButton* colourButton(short& index, QWidget* parent)
+{
+    auto* const button = new QPushButton(parent);
+    button->setAutoDefault(false);
+    const auto show = [&index, button] {
+        button->setText(shown(ZrCmColor::fromIndex(index).colorNameForDisplay()));
+    };
+    show();
+    QObject::connect(button, &QPushButton::clicked, button, [=, &index] {
+        if (const auto chosen = chooseColour(ZrCmColor::fromIndex(index), false, false, *button->window()))
+            index = static_cast<short>(chosen->colorIndex());
+        show();
+    });
+    return button;
+}
+
+int askUcsIcon(ZrApUcsIconDialogParams& question, MainWindow& window)
+{
+    constexpr int leastSize = 5, greatestSize = 95, greatestWidth = 3;
+    QDialog dialog(&window);
+    dialog.setWindowTitle("UCS Icon");
+    auto* const form = new QFormLayout(&dialog);
+    auto* const style = new QComboBox(&dialog);
+    style->addItems({"2D", "3D"});
+    style->setCurrentIndex(prefs().UcsIcon3d);
+    auto* const size = new QSpinBox(&dialog);
+    size->setRange(leastSize, greatestSize);
+    size->setValue(prefs().UcsIconSize);
+    auto* const width = new QSpinBox(&dialog);
+    width->setRange(1, greatestWidth);
+    width->setValue(prefs().UcsIconLineWidth);
+    short inModel = prefs().UcsIconActiveColor, onSheets = prefs().UcsIconNonActiveColor;
+    form->addRow("Style", style);
+    form->addRow("Size", size);
+    form->addRow("Line width", width);
+    form->addRow("Color in the model", colourButton(inModel, &dialog));
+    form->addRow("Color on layouts", colourButton(onSheets, &dialog));
+    if (!isFilledIn(dialog, *form))
+        return Answer::kCancelled;
+    prefs().UcsIcon3d = static_cast<short>(style->currentIndex());
+    prefs().UcsIconSize = static_cast<short>(size->value());
+    prefs().UcsIconLineWidth = static_cast<short>(width->value());
+    prefs().UcsIconActiveColor = inModel;
+    prefs().UcsIconNonActiveColor = onSheets;
+    question.setRedrawIcons(true);
+    return Answer::kAccepted;
+}
+
 int askLineWeight(ZrApLineWeightDialogParams& question, MainWindow& window)
 {
     QDialog dialog(&window);
@@ -543,6 +594,7 @@ Dialogs::Dialogs(MainWindow& window) : m_window(window)
     serve<ZrApHostDialogTrueColor>(askTrueColour);
     serve<ZrApHostDialogLineweight>(askLineWeight);
     serve<ZrApHostDialogBoundary>(askBoundary);
+    serve<ZrApHostDialogUcsIcon>(askUcsIcon);
     serve<ZrApHostDialogResetSysvarMonitor>(askWatchedVariables);
     serve<ZrApHostDialogLayerPicker>(askLayer);
     serve<ZrApHostDialogFontSelect>(askFont);

@@ -138,7 +138,8 @@ using SheetMeasuring = CurveDrafting;
 TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
 {
     newDrawing();
-    type("CIRCLE 0,0 5\nTILEMODE 0\n"); // half a unit wide on the sheet, round 3,2.5
+    type(
+        "CIRCLE 0,0 5\nLINE 8,-10 -8,-10 -8,10 \nTILEMODE 0\n"); // half a unit wide on the sheet, round 3,2.5
     addSheetViewport();
     type("DIST\nQUA\n");
     clickAt(3.5, 2.5);
@@ -150,6 +151,10 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     type("MEASUREGEOM\nR\n");
     clickAt(3.5, 2.5);
     EXPECT_TRUE(hasSaid("Radius = 5.0000"));
+    type("A\n");
+    clickAt(3, 1.5);
+    clickAt(2.2, 2.5);
+    EXPECT_TRUE(hasSaid("Angle = 90"));
     cancel();
 
     // Seen from a corner, too.

@@ -39,20 +39,22 @@ bool measureRadius(MeasuredMarks& marks)
     return !cancel();
 }
 
-// The legs, and the value in the middle between them.
+// The legs, and the value in the middle between them. No marks: it lies behind the sheet.
 void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second, double angle,
-               MeasuredMarks& marks)
+               MeasuredMarks* marks)
 {
     aprintf(rcCoreMsg(Message::AngleReport), angleText(angle));
-    marks.addLine({first, vertex, second});
+    if (!marks)
+        return;
+    marks->addLine({first, vertex, second});
     const LocalVector between = (first - vertex).normal() + (second - vertex).normal();
     const double size = std::min(first.distanceTo(vertex), second.distanceTo(vertex)) / 2;
-    marks.addLabel(vertex + between.normal() * size, angleText(angle));
-    marks.show();
+    marks->addLabel(vertex + between.normal() * size, angleText(angle));
+    marks->show();
 }
 
 void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second,
-               MeasuredMarks& marks)
+               MeasuredMarks* marks)
 {
     if (first == vertex || second == vertex)
         aprint(rcCoreMsg(Message::LegHasNoLength));
@@ -62,12 +64,13 @@ void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoi
 }
 
 // The legs of the angle lead to those ends of the lines that lie farther from where they meet.
-bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks& marks)
+bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks* marks)
 {
     ZrGePoint3d point;
-    while (const auto curve = pickCurve(Message::AskSecondLine, point)) {
+    bool isBehindSheet = false;
+    while (const auto curve = pickCurve(Message::AskSecondLine, point, &isBehindSheet)) {
         const auto* const second = dynamic_cast<const ZrGeLineSeg3d*>(curve.get());
-        if (!second) {
+        if (!second || isBehindSheet != !marks) { // a line of the sheet and one of the model have none
             refuseAnswer(Message::NoAngleThere);
             continue;
         }
@@ -101,33 +104,35 @@ bool measureThreePoints(MeasuredMarks& marks)
                          askPoint(Message::AskAngleEnd, first, {.from = vertex}).isGiven() &&
                          askPoint(Message::AskOtherAngleEnd, second, {.from = vertex}).isGiven();
     if (isGiven)
-        tellAngle(vertex, first, second, marks);
+        tellAngle(vertex, first, second, &marks);
     return isGiven || !cancel();
 }
 
 bool measureAngle(MeasuredMarks& marks)
 {
     ZrGePoint3d point;
-    const auto curve = pickCurve(Message::AskAngleObject, point);
+    bool isBehindSheet = false;
+    const auto curve = pickCurve(Message::AskAngleObject, point, &isBehindSheet);
     if (!curve)
         return !cancel() && measureThreePoints(marks);
+    MeasuredMarks* const seen = isBehindSheet ? nullptr : &marks;
     if (const auto* const line = dynamic_cast<const ZrGeLineSeg3d*>(curve.get()))
-        return measureBetween(*line, marks);
+        return measureBetween(*line, seen);
     const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(curve.get());
-    if (!arc) {
+    if (!arc || (arc->isClosed() && isBehindSheet)) { // its second point would lie on the sheet
         refuseAnswer(Message::NoAngleThere);
         return true;
     }
     const LocalPoint centre = LocalPoint::fromWorld(arc->center());
     if (!arc->isClosed()) {
         tellAngle(centre, LocalPoint::fromWorld(arc->startPoint()), LocalPoint::fromWorld(arc->endPoint()),
-                  arc->endAng() - arc->startAng(), marks);
+                  arc->endAng() - arc->startAng(), seen);
         return true;
     }
     LocalPoint second;
     if (!askPoint(Message::AskOtherAngleEnd, second, {.from = centre}).isGiven())
         return !cancel();
-    tellAngle(centre, LocalPoint::fromWorld(point), second, marks);
+    tellAngle(centre, LocalPoint::fromWorld(point), second, &marks);
     return true;
 }
 
