@@ -740,6 +740,25 @@ TEST_F(GripEdits, GoOnIntoAnotherDrawing)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+// A program's mark at an end stays there.
+TEST_F(GripEdits, TakePlacesOfPrograms)
+{
+    type("(regapp \"MARKS\")\n(setq e (entget (entlast)))\n"
+         "(entmod (append e '((-3 (\"MARKS\" (1011 8.0 2.0 0.0) (1011 1.0 1.0 0.0))))))\n");
+    const auto marks = [this] {
+        said();
+        type("(cdadr (assoc -3 (entget (entlast) '(\"MARKS\"))))\n");
+        return said();
+    };
+    const auto has = [&](const char* text) { return marks().find(text) != std::string::npos; };
+    clickAt(8, 2);
+    type("8,5\n");
+    EXPECT_TRUE(has("(1011 8.0 5.0 0.0) (1011 1.0 1.0 0.0)")) << marks();
+    clickAt(5, 3.5); // the middle
+    type("5,4.5\n");
+    EXPECT_TRUE(has("(1011 8.0 6.0 0.0) (1011 1.0 2.0 0.0)")) << marks();
+}
+
 TEST_F(GripEdits, HoldBlocksAndTheirTexts)
 {
     key(zr::Key::Escape);

@@ -13,6 +13,7 @@
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/group_lists.h"
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocManager.h"
 #include "gizmos/ZrTmManager.h"
@@ -58,6 +59,51 @@ struct ClickedGrip {
     const GripModes* modes = nullptr;
 };
 
+// Places among an object's extended data that lie at its grips.
+class PlacesAtGrips
+{
+public:
+    explicit PlacesAtGrips(const ZrDbEntity& object) : m_data(object.xData())
+    {
+        bool isAny = false;
+        forEach([&](double*) { isAny = true; });
+        if (isAny)
+            getGripPoints(object, m_grips);
+    }
+
+    // They go along with the moved ones; all do where the whole object has gone.
+    void follow(ZrDbEntity& object, const ZrArray<int>& moved, const ZrGeVector3d& way)
+    {
+        if (m_grips.isEmpty())
+            return;
+        ZrArray<ZrGePoint3d> now;
+        getGripPoints(object, now);
+        const bool isWhole = std::ranges::equal(
+            m_grips, now, [&](const ZrGePoint3d& a, const ZrGePoint3d& b) { return (a + way).isEqualTo(b); });
+        forEach([&](double* place) {
+            const ZrGePoint3d before(place[0], place[1], place[2]);
+            const auto isThere = [&](int grip) {
+                return grip < m_grips.length() && m_grips[grip].isEqualTo(before);
+            };
+            if (isWhole || std::ranges::any_of(moved, isThere))
+                std::copy_n((before + way).data(), 3, place);
+        });
+        object.setXData(m_data.get());
+    }
+
+private:
+    template <class Visit> void forEach(const Visit& visit) const
+    {
+        constexpr short position = 1011;
+        for (resbuf* item = m_data.get(); item; item = item->next)
+            if (item->restype == position)
+                visit(item->value.pointValue);
+    }
+
+    const ValueList m_data;
+    ZrArray<ZrGePoint3d> m_grips; // before they move; none: no place is there
+};
+
 // A copy has no grips of its own: those of `original` say which points move.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
@@ -85,8 +131,11 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
     }
     if (!appData.empty())
         moveGripData(object, original, appData, way);
-    if (!indices.isEmpty())
+    if (!indices.isEmpty()) {
+        PlacesAtGrips places(object);
         moveGripPoints(object, original, indices, way);
+        places.follow(object, indices, way);
+    }
     if (!parts.isEmpty())
         movePartGripPoints(object, original, parts, indicesInParts, way);
 }
