@@ -210,7 +210,8 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     EXPECT_EQ(text.find("vertex -"), std::string::npos) << "printers take only places above 0";
     // Also in blocks, in their rows, and joined where they touch.
     type("-BLOCK\npart\n0,0\nALL\n\nMINSERT\npart\n10,0\n1\n1\n0\n1\n2\n20\nLINE 0,0 1,0 \n");
-    EXPECT_EQ(write("", "c.stl").size(), 84u + 2 * 12 * 50) << said();
+    EXPECT_EQ(write("", "c.stl").size(), 84u + 2 * 12 * 50);
+    EXPECT_TRUE(hasSaid("hidden or locked: 1")) << "the line";
     type("STLOUT\nLast\n\n");
     EXPECT_TRUE(hasSaid("no solid and no closed mesh"));
     cancel();

@@ -99,12 +99,18 @@ std::vector<zr::SharedShape> askPrintableShapes()
         if (objects.empty())
             return {};
         Collecting found;
-        for (const ZrDbObjectId id : objects)
+        int leftOut = 0;
+        for (const ZrDbObjectId id : objects) {
+            const std::size_t before = found.shapes.size();
             found.add(id, ZrGeMatrix3d::kIdentity);
+            leftOut += found.shapes.size() == before;
+        }
         if (found.shapes.empty()) {
             say(Message::NothingToPrint);
             continue;
         }
+        if (leftOut)
+            say(Message::NotPrintable, leftOut);
         Zorv::ErrorStatus status = Zorv::eOk;
         const zr::SharedShape whole = unitedShape(found.shapes, status);
         return whole ? std::vector{whole} : found.shapes;
