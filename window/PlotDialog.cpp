@@ -417,16 +417,16 @@ private:
     // A plan in meters at 1:50 would be a speck: better seen here than on paper.
     void showSize()
     {
-        ZrPlotSetValidator::Area area;
-        plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&m_settings, m_settings.plotType(), area);
-        const double width = area.whole.width() * area.scale, height = area.whole.height() * area.scale;
+        const SizeOnPaper size = sizeOnPaper(m_settings);
         constexpr int digits = 3;
         const auto number = [](double length) {
             return QString::number(length, 'g', length < 100 ? digits : digits + 1);
         };
         constexpr const char* units[] = {"in", "mm", "pixels"};
         m_size->setText(
-            QString("%1 × %2 %3").arg(number(width), number(height), units[m_settings.plotPaperUnits()]));
+            QString("%1 × %2 %3")
+                .arg(number(size.width), number(size.height), units[m_settings.plotPaperUnits()]) +
+            (size.isCut() ? ": too large" : ""));
     }
 
     void showPlace()

@@ -250,6 +250,9 @@ TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
     newDrawing();
     EXPECT_EQ(linesOf(database()).size(), 0u);
     close();
+    type("OPEN\n" + pathOf("sheet.dwt") + "\nLINE 5,5 6,6 \nQSAVE\n");
+    EXPECT_EQ(linesIn("sheet.dwt").size(), 3u);
+    close();
 
     type("SAVEAS\n2004\n" + pathOf("old") + "\n");
     Zorv::ErrorStatus status = Zorv::eOk;

@@ -245,8 +245,6 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         input.toRecover = path;
     if (status != Zorv::eOk)
         return false;
-    if (!m_document->isReadOnly()) // else whoever holds it has them
-        EdInit::tellKeptCopies(path);
     zrdbResolveCurrentXRefs(database);
     if (const ZrString& program = zrdbSavingApplication(database); !program.empty()) {
         noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));

@@ -87,6 +87,7 @@ private:
     ZrDwgInitType open_dwg(ZrDwgInitType type, const wchar_t* fileName);
     void SelectDwgSession(bool prompt, const wchar_t* fileName, ZrDwgInitType& type);
     ZrDwgInitType selectFile(const wchar_t* fileName);
+    bool prefersKeptCopy(CZrUiPathname& drawing); // which then is the copy
     bool readExchangeFile(const ZrString& path);
     ZrDwgInitType openInput(ZrString& path); // which names the document then
     bool agreesToReadOnly(const ZrString& path, unsigned question);

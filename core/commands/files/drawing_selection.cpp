@@ -3,6 +3,7 @@
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
 #include "application/open_file.h"
+#include "application/prompt_hooks.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -28,6 +29,7 @@
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
+#include "ui/QnHostMessageBox.h"
 
 #include <filesystem>
 
@@ -198,13 +200,20 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
                       rcCoreMsg(placeOf(path.GetFullPath())));
 
     ZrString file = path.GetFullPath();
-    const bool isExchangeFile = path.VerifyExtension(L"dxf"), isCopy = isKeptCopy(path);
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    const bool isExchangeFile = path.VerifyExtension(L"dxf");
+    bool isCopy = isKeptCopy(path);
     m->readOnly |= isCopy;
     if (isExchangeFile) {
         if (!readExchangeFile(path.GetFullPath()))
             return kDwgInitFailed;
     } else if (const ZrDwgInitType type = openInput(file); !hasDrawing(type)) {
         return type;
+    } else if (!isCopy && !m->readOnly && prefersKeptCopy(path)) {
+        input.close();
+        isCopy = m->readOnly = true;
+        if (const ZrDwgInitType copy = openInput(file = path.GetFullPath()); !hasDrawing(copy))
+            return copy;
     }
     if (isCopy) { // saving asks whether it shall replace the drawing
         file = nameOfOriginal(path);
@@ -212,10 +221,30 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     }
     if (estname(file) != 0)
         return kDwgInitFailed;
+    // A template is saved as one again.
+    m->document->setFormatForSave(CZrUiPathname(file).VerifyExtension(L"dwt") ? ZrApDocument::kTemplate
+                                                                              : ZrApDocument::kNoFormat);
     m->validation = kDwgValid;
     zredSendBeginDwgOpen(m->document->fileName());
     ZrApRecentDocument::add(path.GetFullPath(), false);
     return isExchangeFile ? kDwgInitDxfIn : kDwgInitOpen;
+}
+
+// Unsaved work on the drawing, which a crash has left.
+bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
+{
+    const ZrString copy = EdInit::newerKeptCopy(drawing.GetFullPath());
+    if (copy.empty())
+        return false;
+    if (!m->tells || !EdInit::somebodyAnswers()) {
+        alertOrPrompt(ZrString::format(rcCoreMsg(Message::NewerCopyIsKept), copy));
+        return false;
+    }
+    const OpeningAsks answers(*m->document);
+    const ZrString question = ZrString::format(rcCoreMsg(Message::AskOpenKeptCopy), copy);
+    return QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNo, L"", UiButton::Yes) ==
+               UiButton::Yes &&
+           drawing.Parse(copy, false) == 0;
 }
 
 // At once, so that the present drawing stays when it is damaged.

@@ -63,7 +63,7 @@ private:
 };
 } // namespace
 
-void EdInit::tellKeptCopies(const wchar_t* fileName)
+ZrString EdInit::newerKeptCopy(const wchar_t* fileName)
 {
     const fs::path drawing = zr::toUtf8(fileName);
     const ZrString temporary = cGetTempFilesPrefixStr(), chosen = getSysVarString(L"SAVEFILEPATH");
@@ -73,9 +73,7 @@ void EdInit::tellKeptCopies(const wchar_t* fileName)
         copies.search(zr::toUtf8(folder), ".dwg");
         copies.search(zr::toUtf8(folder), ".sv$");
     }
-    if (!copies.newest().empty())
-        alertOrPrompt(
-            ZrString::format(rcCoreMsg(Message::NewerCopyIsKept), zr::fromUtf8(copies.newest().native())));
+    return zr::fromUtf8(copies.newest().native());
 }
 
 // "Drawing3_recover.dwg": nobody opens Drawing3, so nothing else would lead there.

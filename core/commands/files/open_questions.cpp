@@ -24,13 +24,6 @@ namespace
 constexpr int recoverUnasked = 1, noSummary = 2;
 constexpr int warnOfForeign = 1, onlyTellErrors = 2, stopAtErrors = 4;
 
-// A program that drives the command can't answer.
-bool somebodyAnswers()
-{
-    constexpr int fromPrograms = 0x1 | 0x4;
-    return !activity().scriptAnswers && !(GetDocGlobals()->programInput() & fromPrograms);
-}
-
 using Active = IQnHostActiveTaskDialog;
 using Event = QnHostTaskDialogEventArgs;
 
@@ -95,6 +88,12 @@ const VersionNotice* noticeFor(int version)
 }
 
 } // namespace
+
+bool EdInit::somebodyAnswers()
+{
+    constexpr int fromPrograms = 0x1 | 0x4;
+    return !activity().scriptAnswers && !(GetDocGlobals()->programInput() & fromPrograms);
+}
 
 bool promptForRecovery(const wchar_t* fileName)
 {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "runtime/status.h"
+#include "runtime/ZrString.h"
 
 bool promptForRecovery(const wchar_t* fileName); // true: read what can be read
 
@@ -15,8 +16,10 @@ void tellRecovered(const ZrDbAuditInfo& audit);
 void tellBackup(const wchar_t* fileName); // where it is, if there is one beside the damaged file
 bool mayOpenForeignDrawing();             // written by another program
 
-void tellKeptCopies(const wchar_t* fileName); // of unsaved work, when they are newer than the drawing
-void tellKeptUnnamed();                       // drawings that had no file yet when the program crashed; once
+bool somebodyAnswers(); // no script and no program
+
+ZrString newerKeptCopy(const wchar_t* fileName); // of unsaved work on the drawing; empty: there is none
+void tellKeptUnnamed(); // drawings that had no file yet when the program crashed; once
 
 // The release whose format a file has.
 void showVersionMsg(int version);

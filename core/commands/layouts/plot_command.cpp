@@ -424,7 +424,7 @@ bool PlotCommandLine::chooseFile()
     }
     bool isToFile =
         m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always;
-    if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed)
+    if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed && !usesDialog())
         isToFile = askYesNo(Message::AskPlotToFile, isToFile).is(L"Yes");
     if (cancel())
         return false;

@@ -78,6 +78,15 @@ private:
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;
 };
 
+// What the settings make of the drawing, and the room for it, in their units.
+struct SizeOnPaper {
+    double width, height;
+    ZrGePoint2d room;
+
+    bool isCut() const;
+};
+SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings);
+
 std::unique_ptr<ZrPlPlotConfig> plotDeviceNamed(const ZrString& name); // null: there is none
 
 void plotCmd(); // -PLOT, and PLOT while nobody shows its dialog

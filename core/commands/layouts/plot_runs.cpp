@@ -77,16 +77,23 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     return validator.validate(sheet);
 }
 
-// Warns when the drawing is larger than the printable part of the sheet.
-static void tellWhatIsCut(ZrDbPlotSettings& settings)
+SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings)
 {
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
-    const ZrGePoint2d room = printableSize(settings);
-    const double width = area.whole.width() * area.scale, height = area.whole.height() * area.scale;
+    return {area.whole.width() * area.scale, area.whole.height() * area.scale, printableSize(settings)};
+}
+
+bool SizeOnPaper::isCut() const
+{
     constexpr double blur = 1e-4; // of the room
-    if (width > room.x * (1 + blur) || height > room.y * (1 + blur))
-        aprintf(rcCoreMsg(Message::PlotIsCut), width, height, room.x, room.y);
+    return width > room.x * (1 + blur) || height > room.y * (1 + blur);
+}
+
+static void tellWhatIsCut(ZrDbPlotSettings& settings)
+{
+    if (const SizeOnPaper size = sizeOnPaper(settings); size.isCut())
+        aprintf(rcCoreMsg(Message::PlotIsCut), size.width, size.height, size.room.x, size.room.y);
 }
 
 void PlotCommandLine::plotLayout()

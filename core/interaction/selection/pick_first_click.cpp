@@ -10,7 +10,9 @@
 #include "input/temporary_variable.h"
 #include "requests/DocumentInput.h"
 #include "requests/edit_requests.h"
+#include "requests/keyword_text.h"
 #include "requests/last_point.h"
+#include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/outline_input.h"
@@ -250,6 +252,8 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     std::optional<ZrSelectionPreviewEnabler> preview(std::in_place, nullptr, shown);
     corners.whileDrawn = preview->follower();
     int status = input.GetWindowWithTransparency(&packet, corners);
+    if (status > 0 && !keywordMeant(tbfr, corners.secondKeywords))
+        status = UDStatus::Text; // half a word of an option is a command: "c" draws a circle
     std::vector<ZrGePoint3d> outline{from};
     const bool drawsOutline = !watcher.isDestroyed() && status > 0;
     SelectionWay way = drawsOutline ? SelectionWays::outlines().at(status) : SelectionWay::Box;

@@ -126,9 +126,11 @@ std::wstring titleOf(const cups_size_t& paper)
     const bool isInInches = known && std::string_view(known->pwg).ends_with("in");
     const std::wstring measures = isInInches ? size(zr::inch, L" in") : size(1, L" mm");
     const bool isBorderless = !paper.left && !paper.right && !paper.bottom && !paper.top;
-    const std::wstring name =
-        (known && known->ppd && !std::strchr(known->ppd, 'x') ? wide(known->ppd) : std::wstring()) +
-        (isBorderless ? L" borderless" : L"");
+    std::wstring name;
+    if (known && known->ppd && !std::strchr(known->ppd, 'x'))
+        name = wide(known->ppd);
+    if (isBorderless)
+        name += name.empty() ? L"Borderless" : L" borderless";
     return name.empty() ? measures : name + L" (" + measures + L")";
 }
 
