@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "geometry/points.h"
 #include "gi/colour.h"
 #include "runtime/ZrRxObject.h"
 
@@ -45,4 +46,5 @@ public:
     double angle = 0, shift = 0;
     bool adjustsAspect = false;
     std::vector<ZrCmEntityColor> colors; // only those that name a colour count
+    std::vector<ZrGePoint2d> range;      // corners of the whole area, where it is drawn as faces
 };

@@ -5,6 +5,7 @@
 
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/corner_moves.h"
 #include "kernel/edits.h"
 #include "kernel/face_changes.h"
 #include "kernel/face_curves.h"
@@ -277,6 +278,12 @@ public:
     {
         return editedShape(solid,
                            [=](const SharedShape& own) { return movedEdges(own, edges, mapOf(matrix)); });
+    }
+    ShapeResult withCornersMoved(const SharedShape& solid, const std::vector<int>& corners,
+                                 const ZrGeMatrix3d& matrix) override
+    {
+        return editedShape(solid,
+                           [=](const SharedShape& own) { return movedCorners(own, corners, mapOf(matrix)); });
     }
     ShapeResult withFacesOffset(const SharedShape& solid, const std::vector<int>& faces,
                                 double distance) override

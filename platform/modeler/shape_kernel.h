@@ -239,6 +239,9 @@ public:
     // Straight ones: the flat faces beside them lean.
     virtual ShapeResult withEdgesMoved(const SharedShape& solid, const std::vector<int>& edges,
                                        const ZrGeMatrix3d& matrix) = 0;
+    // With the straight edges there. Flat faces that can't stay so get a fold.
+    virtual ShapeResult withCornersMoved(const SharedShape& solid, const std::vector<int>& corners,
+                                         const ZrGeMatrix3d& matrix) = 0;
     virtual ShapeResult withFacesOffset(const SharedShape& solid, const std::vector<int>& faces,
                                         double distance) = 0;
     // About where the plane through the base, across the direction, cuts them.

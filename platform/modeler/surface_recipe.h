@@ -32,9 +32,13 @@ struct SurfaceTrim {
     std::vector<Cutter> cutters = {};
     ZrString expression = {}; // of the radius, or of how far it goes on, if it has one
     std::vector<int> ends =
-        {};                  // not empty: it goes on beyond these edges, by `longerBy`, or is rounded there
+        {};                  // not empty: it goes on beyond these edges, by `longerBy`, or is blended there
     bool isStraight = false; // beyond them
-    bool isRounding() const { return !ends.empty() && radius > 0; }
+    double beside = 0;       // above 0: a chamfer, as far as `radius` into that face, and so far beside it
+    int face = 0;
+
+    bool isBlend() const { return !ends.empty() && radius > 0; }
+    bool isChamfer() const { return isBlend() && beside > 0; }
 };
 
 struct SurfaceRecipe {
@@ -77,7 +81,7 @@ constexpr std::size_t loftEnds = 8;
 // Of a loft, without its lines.
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
 std::vector<double> numbersOf(const LoftWishes& wishes);
-// How a loft leaves its ends, where the user can turn and stretch that; and the radius of the last rounding.
+// How a loft leaves its ends, where the user can turn and stretch that; and the sizes of the last blend.
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe);
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
@@ -93,5 +97,7 @@ void writeTrims(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
 void readTrims(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeEnds(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
 void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
+void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
+void readChamfers(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 
 } // namespace zr

@@ -557,6 +557,27 @@ TEST_F(HiddenLines, FillsWithHolesAreSeenAsFarAsNothingHidesThem)
     EXPECT_FALSE(isDrawnAt(-1.2, -1.7)) << "the box lies on it";
 }
 
+// The same colours as where no faces are shown, and nothing in its hole.
+TEST_F(HiddenLines, GradientsRunAcrossFacesToo)
+{
+    type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\nPLINE\n-3,-3\n3,-3\n3,3\n-3,3\nC\nCIRCLE\n1,1\n1\n"
+         "-HATCH\nP\nG\nLinear\n30\nYes\n2.5,2.5\n\n");
+    const std::pair<double, double> places[] = {{-2.8, -2.8}, {-1, 0}, {0, -1}, {2.8, 0}, {2.8, 2.8}};
+    std::vector<Imvel::ImagePixel> flat;
+    for (const auto& [x, y] : places)
+        flat.push_back(colourAt(x, y));
+    EXPECT_NE(flat.front(), flat.back());
+    for (const char* const style : {"Hidden", "Conceptual"}) {
+        type(std::string("VSCURRENT\n") + style + "\n");
+        for (std::size_t i = 0; i < flat.size(); ++i)
+            for (const int shift : {0, 8, 16})
+                EXPECT_NEAR(colourAt(places[i].first, places[i].second) >> shift & 255,
+                            flat[i] >> shift & 255, 4)
+                    << style << i;
+        EXPECT_FALSE(isDrawnAt(1, 1)) << style;
+    }
+}
+
 TEST_F(HiddenLines, LinesBesideABodyInAReferenceAreNoEdges)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nBOX\n-2,-2,0\n-1,2,0\n1\nLINE\n1,0\n3,0\n\n");

@@ -135,6 +135,19 @@ TEST_F(SolidParts, FacesMoveAndTurnUntilTheirNeighboursMeetThem)
     }
 }
 
+TEST_F(SolidParts, CornersArePickedAndMove)
+{
+    type("SUBOBJSELECTIONMODE 1\nMOVE SU 0,0,10\n\n0,0\n0,0,6\n");
+    EXPECT_NEAR(volume(), 1000 + 50. * 6 / 3, 1e-6) << "the top gets a fold";
+    type("MOVE SU 0,0,16\n\n0,0\n0,0,3\n");
+    EXPECT_NEAR(volume(), 1000 + 50. * 9 / 3, 1e-6) << "the fold goes along";
+    type("MOVE SU 10,10,10\n\n0,0\n0,0,-30\n");
+    EXPECT_TRUE(hasSaid("can't follow"));
+    type("SUBOBJSELECTIONMODE 0\nFILLETEDGE\nR 2\n10,0,5\n\n\nSUBOBJSELECTIONMODE 1\n"
+         "MOVE SU 8,0,10\n\n0,0\n0,0,1\n");
+    EXPECT_TRUE(hasSaid("can't follow")) << "a rounding ends there";
+}
+
 TEST_F(SolidParts, AreChosenAndLetGoByWords)
 {
     type("SOLIDEDIT\nFace\nOffset\nALL\n0,5,5\nALL\nRemove\n5,5,10\nUndo\nADD\n\n1\n");

@@ -168,6 +168,26 @@ TEST_F(FollowingSurfaces, StayRoundedAtTheirEdges)
     EXPECT_EQ(areas(), Areas{193.5619});
 }
 
+TEST_F(FollowingSurfaces, KeepTheirChamfers)
+{
+    const TemporaryFolder folder;
+    type("(setq a (draw '(\"PLINE\" \"0,0\" \"10,0\" \"10,10\" \"\")))\n(command \"EXTRUDE\" a \"\" 5)\n"
+         "ZOOM\nE\nCHAMFEREDGE\nD\n3\n4\n10,0\n\n\n");
+    EXPECT_EQ(areas(), Areas{90});
+    type("(command \"SAVEAS\" \"\" \"" + (folder / "a.dwg").string() + "\")\n");
+    close();
+    type("OPEN\n" + (folder / "a.dwg").string() +
+         "\n(command \"SCALE\" (ssget \"X\" '((0 . \"LWPOLYLINE\"))) \"\" \"0,0\" 2)\n");
+    EXPECT_EQ(areas(), Areas{190});
+    inCommand([this] { // the user pulls at both distances
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbEntity> surface(ZrDbObjectId(space->last(true)), ZrDb::kForWrite);
+        EXPECT_EQ(surface->moveGripPointsAt({1}, {-3, 3, 0}), Zorv::eOk);
+        EXPECT_EQ(surface->moveGripPointsAt({2}, {-4, 4, 0}), Zorv::eOk);
+    });
+    EXPECT_EQ(areas(), Areas{180});
+}
+
 // However many numbers a surface needs for that.
 TEST_F(FollowingSurfaces, KnowAfterAnUndoHowTheyLeaveTheirEdges)
 {

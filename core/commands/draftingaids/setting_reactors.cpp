@@ -260,6 +260,13 @@ void followInference(const Changed& change)
     tellConstraintInference(change.newValue().value.shortValue);
 }
 
+// Of what is selected, and of what the pointer meets.
+void followGlow(const Changed& change)
+{
+    for (const wchar_t* const effect : {L"SELECTIONEFFECT", L"PRESELECTIONEFFECT"})
+        setSysVarInt(effect, change.newValue().value.shortValue);
+}
+
 void enterViewport(const Changed& change)
 {
     zredSetCurrentVPort(change.newValue().value.shortValue);
@@ -298,6 +305,7 @@ constexpr Row rows[] = {
     {L"FACETERDEVSURFACE", checkNotNegative},
     {L"FACETERMAXEDGELENGTH", checkNotNegative},
     {L"FRAME", checkFrame, followFrames},
+    {L"GLOWHIGHLIGHTING", nullptr, followGlow},
     {L"GROUPDISPLAYMODE", nullptr, showGroups},
     {L"HPBACKGROUNDCOLOR", checkOwnColour},
     {L"HPCOLOR", checkColour},

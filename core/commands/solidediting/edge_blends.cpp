@@ -50,8 +50,8 @@ public:
         return show(shape, m_piece ? zr::pieceOf(step, std::move(sizes), {m_piece}) : zr::Piece());
     }
     void accept() { m_isAccepted = true; }
-    // A surface can be given another radius later.
-    void accept(const zr::SurfaceTrim& rounding)
+    // A surface can be given other sizes later.
+    void accept(const zr::SurfaceTrim& blend)
     {
         accept();
         const ZrDbObjectPointer<ZrDbSurface> surface(m_body, ZrDb::kForWrite);
@@ -61,7 +61,7 @@ public:
         surface->setShape(m_before);
         if (m_recipe.kind != zr::SurfaceRecipe::None)
             surface->follow(m_recipe);
-        surface->setTrimmed(now, rounding);
+        surface->setTrimmed(now, blend);
     }
 
 private:
@@ -387,7 +387,12 @@ private:
                 [&](double size) { return m_beside = show(m_inFace, size) ? size : m_beside; });
             const Answer answer = m_isChamfer ? Answer::nothing() : askWord(Message::AskChamferDone);
             if (answer.isNothing()) {
-                result.accept();
+                zr::SurfaceTrim chamfer;
+                chamfer.radius = m_inFace;
+                chamfer.beside = m_beside;
+                chamfer.face = m_faces.front();
+                chamfer.ends = edges;
+                result.accept(chamfer);
                 return true;
             }
             if (!answer.isOption() || !askDistances())

@@ -98,9 +98,32 @@ static bool pickWindow(ZrGePoint2d& low, ZrGePoint2d& high)
     }
 }
 
+// In perspective no part of a picture is a view by itself: the camera goes where it is seen so.
+static void showPart(ZrDbViewTableRecord& view, const DisplayRect& part)
+{
+    if (view.perspectiveEnabled()) {
+        ViewChange change;
+        change.fit(part);
+        ZrDbViewTableRecord seen;
+        if (!change.showUnrecorded() || zredGetCurrentView(seen) != Zorv::eOk)
+            return;
+        view.setTarget(seen.target());
+        view.setViewDirection(seen.viewDirection());
+        view.setViewTwist(seen.viewTwist());
+        view.setLensLength(seen.lensLength());
+        view.setHeight(seen.height());
+        view.setWidth(seen.height() * part.width() / part.height());
+        view.setCenterPoint(seen.centerPoint());
+        return;
+    }
+    view.setWidth(part.width());
+    view.setHeight(part.height());
+    view.setCenterPoint(part.centre());
+}
+
 bool ZrViewMgrDlg::editViewBoundaries(ZrDbViewTableRecord* view)
 {
-    if (!view || !view->isWriteEnabled() || view->perspectiveEnabled() || activeViewportIsLocked() ||
+    if (!view || !view->isWriteEnabled() || activeViewportIsLocked() ||
         (!zredCompareToCurrentViewport(view) && zredSetCurrentView(view, nullptr) != Zorv::eOk))
         return false;
     ViewChange before, around;
@@ -110,11 +133,8 @@ bool ZrViewMgrDlg::editViewBoundaries(ZrDbViewTableRecord* view)
     const ZrGePoint2d centre = view->centerPoint();
     ZrGePoint2d low(centre.x - width / 2, centre.y - height / 2);
     ZrGePoint2d high(centre.x + width / 2, centre.y + height / 2);
-    if (pickWindow(low, high)) {
-        view->setWidth(high.x - low.x);
-        view->setHeight(high.y - low.y);
-        view->setCenterPoint({(low.x + high.x) / 2, (low.y + high.y) / 2});
-    }
+    if (pickWindow(low, high))
+        showPart(*view, {low.x, low.y, high.x, high.y});
     before.show();
     return true;
 }

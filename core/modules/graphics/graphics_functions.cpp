@@ -247,7 +247,7 @@ bool regenInProgress()
     return curDwg && regenerationState().isRunning;
 }
 
-bool zrgsDisplayImage(int number, int x, int y, const ZrGiImageBGRA32& image)
+static bool displayImage(int number, int x, int y, const ZrGiImageBGRA32& image, DrawingMode mode)
 {
     const ZrViewport* const viewport = findvport(number);
     if (!viewport || !viewport->display() || !image.image() || !image.width() || !image.height())
@@ -256,12 +256,21 @@ bool zrgsDisplayImage(int number, int x, int y, const ZrGiImageBGRA32& image)
     viewport->windowBounds(left, bottom, right, top);
     ZrDisplay& display = *viewport->display();
     constexpr int visible = 1;
-    display.Vrel::OpenSegment(0, kImageMode, 0, visible, SegmentHints::Entity);
+    display.Vrel::OpenSegment(0, mode, 0, visible, SegmentHints::Entity);
     display.AddImage(viewport->index(), left + x, bottom + y, static_cast<int>(image.width()),
-                     static_cast<int>(image.height()), image.image(), kImageMode, {});
-    display.CloseSegment(kImageMode);
+                     static_cast<int>(image.height()), image.image(), mode, {});
+    display.CloseSegment(mode);
     display.UpdateDisplay();
     return true;
+}
+
+bool zrgsDisplayImage(int viewport, int x, int y, const ZrGiImageBGRA32& image)
+{
+    return displayImage(viewport, x, y, image, kImageMode);
+}
+bool zrgsDisplayRenderImage(int viewport, int x, int y, const ZrGiImageBGRA32& image)
+{
+    return displayImage(viewport, x, y, image, kRenderMode);
 }
 
 namespace

@@ -60,6 +60,7 @@ bool regenInProgress();
 // Over the drawing, until the view changes or they are taken away with the anonymous graphics. Pixels of the
 // viewport, y up: the upper left corner.
 bool zrgsDisplayImage(int viewport, int x, int y, const ZrGiImageBGRA32& image);
+bool zrgsDisplayRenderImage(int viewport, int x, int y, const ZrGiImageBGRA32& image); // over the others
 
 class ZrGsScreenShot // of a viewport, without what lies over its drawing
 {

@@ -12,6 +12,7 @@
 #include "drawcontext/private/arc_pieces.h"
 #include "drawcontext/private/ConicArc.h"
 #include "drawcontext/private/Primitive.h"
+#include "gi/ZrGiFill.h"
 #include "regeneration/linetypes.h"
 #include "regeneration/OneViewport.h"
 #include "regeneration/Output.h"
@@ -298,6 +299,9 @@ bool ZrGiContextImp::polygon(unsigned count, const ZrGePoint3d* points)
     std::vector<ZrGePoint3d> world(points, points + count);
     for (ZrGePoint3d& point : world)
         point = toWorld * point;
-    fillPolygon(world);
+    if (const auto* const gradient = ZrGiGradientFill::cast(m->traits.fill()); gradient && arePicturesFaces())
+        takeGradientAsFace(*gradient, toWorld, world);
+    else
+        fillPolygon(world);
     return regenAbort();
 }

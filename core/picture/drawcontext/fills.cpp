@@ -1,6 +1,7 @@
 // Areas whose edges a drawable hands over after it has said how they are filled: hatches, gradients, plain
 // ones.
 #include <algorithm>
+#include <cmath>
 
 #include "drawcontext/private/fill_definition.h"
 #include "drawcontext/private/Primitive.h"
@@ -8,7 +9,10 @@
 #include "geometry/samples.h"
 #include "gi/ZrGiFill.h"
 #include "graphics/fills.h"
+#include "imaging/colour_words.h"
+#include "imaging/SharedPicture.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/Output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "settings/preference_block.h"
@@ -74,6 +78,60 @@ void place(VrelTransformDefinition& record, const ZrViewport& viewport, const Zr
                         &model);
 }
 } // namespace
+
+namespace
+{
+// On a square. Many areas have the same, one after the other.
+std::shared_ptr<const zr::SharedPicture> pictureOf(const ZrGiGradientFill& gradient)
+{
+    constexpr int pixels = 256; // then neighbours look alike
+    struct Last {
+        int type = 0;
+        double shift = 0;
+        std::vector<std::uint32_t> colours;
+        std::shared_ptr<const zr::SharedPicture> picture;
+    };
+    thread_local Last last;
+    const auto upright = recordOf(gradient);
+    auto& record = static_cast<VrelGradientFillDefinition&>(*upright);
+    if (last.picture && last.type == gradient.type && last.shift == gradient.shift &&
+        last.colours == record.colours)
+        return last.picture;
+    record.angle = 0;
+    const Imvel::Image image = pictureOf(record, pixels);
+    const auto picture = std::make_shared<zr::SharedPicture>();
+    picture->width = picture->height = pixels;
+    zr::PixelLevel& level = picture->levels.emplace_back(zr::PixelLevel{pixels, pixels, {}});
+    for (int y = 0; y < pixels; ++y)
+        for (int x = 0; x < pixels; ++x)
+            level.pixels.push_back(zr::opaque | zr::swapRedAndBlue(image.row(y)[x]));
+    last = {gradient.type, gradient.shift, record.colours, picture};
+    return picture;
+}
+
+// Of all its area, turned as it is.
+PictureFrame frameOf(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld)
+{
+    const ZrGeVector2d along(std::cos(gradient.angle), std::sin(gradient.angle)), across(-along.y, along.x);
+    ZrGePoint2d low(HUGE_VAL, HUGE_VAL), high(-HUGE_VAL, -HUGE_VAL);
+    for (const ZrGePoint2d& corner : gradient.range) {
+        const double x = corner.asVector().dotProduct(along), y = corner.asVector().dotProduct(across);
+        low = {std::min(low.x, x), std::min(low.y, y)};
+        high = {std::max(high.x, x), std::max(high.y, y)};
+    }
+    const auto place = [&](double x, double y) {
+        const ZrGeVector2d inPlane = along * x + across * y;
+        return toWorld * ZrGePoint3d(inPlane.x, inPlane.y, 0);
+    };
+    return {place(low.x, low.y), place(high.x, low.y), place(high.x, high.y), place(low.x, high.y)};
+}
+} // namespace
+
+void takeGradientAsFace(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
+                        const std::vector<ZrGePoint3d>& outline)
+{
+    takeAsFace(goesToViewports() ? nullptr : pictureOf(gradient), frameOf(gradient, toWorld), outline);
+}
 
 FillDefinition::FillDefinition(const ZrGiFill& fill, const ZrGeMatrix3d& model,
                                const ZrGiSubEntityTraitsImp::Values& look)

@@ -128,7 +128,7 @@ bool ZrGiContextImp::image(const ZrGiImageBGRA32& image, const ZrGePoint3d& posi
         return regenAbort();
     }
     if (image.shared() && arePicturesFaces()) {
-        takeAsFace(image.shared(), frame);
+        takeAsFace(image.shared(), frame, {frame.begin(), frame.end()});
         return regenAbort();
     }
     const ZrGePoint3d outline[] = {position, position + u, position + u + v, position + v};

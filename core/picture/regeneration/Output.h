@@ -25,7 +25,11 @@ public:
     virtual void face(const std::vector<ZrGePoint3d>& corners) = 0;
     // Whether letters of outline fonts and pictures are faces there, in place of their lines.
     virtual bool wantsFaces() const { return false; }
-    virtual void picture(const std::shared_ptr<const zr::SharedPicture>&, const PictureFrame&) {}
+    // Seen within the outline, which lies in its plane.
+    virtual void picture(const std::shared_ptr<const zr::SharedPicture>&, const PictureFrame&,
+                         const std::vector<ZrGePoint3d>& /*outline*/)
+    {
+    }
 };
 
 // Where a context draws what belongs to no object of the drawing: previews, marks beside the pointer, copies
@@ -54,4 +58,5 @@ bool goesToViewports(); // what is drawn now
 bool isTakenWhole();    // by them: also curves, texts and pictures
 bool areLettersFaces(); // those of outline fonts
 bool arePicturesFaces();
-void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame);
+void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame,
+                const std::vector<ZrGePoint3d>& outline);

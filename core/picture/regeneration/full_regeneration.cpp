@@ -12,7 +12,6 @@
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbSpace.h"
@@ -41,7 +40,6 @@
 #include "regeneration/screen_requests.h"
 #include "regeneration/ZrOcttree.h"
 #include "regeneration/ZrScandr.h"
-#include "spaceviews/ShownFaces.h"
 #include "viewports/current_paper.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
@@ -249,17 +247,6 @@ void drawEverything(const Coverage& covered)
 }
 } // namespace
 
-// Where a page has no hidden lines, gradients would be flat areas in their first color.
-static void leaveGradients(std::vector<ZrDbStub*>& entities)
-{
-    const ShownFaces* const faces = plotgen && genlist ? genlist->regenMarks().faces.get() : nullptr;
-    if (faces && !faces->look.fills)
-        std::erase_if(entities, [](const ZrDbStub* each) {
-            const auto* const hatch = ZrDbHatch::cast(const_cast<ZrDbStub*>(each)->slowObject());
-            return hatch && hatch->isGradient();
-        });
-}
-
 bool ipregen()
 {
     const Coverage covered = coverage();
@@ -273,9 +260,8 @@ bool ipregen()
         sortByDrawOrder(block, entities);
         return entities;
     };
-    std::vector<ZrDbStub*> model = covered.model ? listed(false) : std::vector<ZrDbStub*>();
+    const std::vector<ZrDbStub*> model = covered.model ? listed(false) : std::vector<ZrDbStub*>();
     const std::vector<ZrDbStub*> sheet = covered.paper ? listed(true) : std::vector<ZrDbStub*>();
-    leaveGradients(model);
     Passage passage;
     passage.all = model.size() + sheet.size();
     draw(model, passage);

@@ -307,12 +307,13 @@ bool arePicturesFaces()
     return faces && (faces->keepsColours() || faces->pictures);
 }
 
-void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame)
+void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame,
+                const std::vector<ZrGePoint3d>& outline)
 {
     if (Output* const output = outputState().output)
-        return output->picture(picture, frame);
-    updextents(frame[0], frame[1]); // it is among the faces
-    updextents(frame[2], frame[3]);
+        return output->picture(picture, frame, outline);
+    for (const ZrGePoint3d& corner : outline) // it is among the faces
+        updextents(corner, corner);
 }
 
 bool areLettersFaces()

@@ -194,14 +194,15 @@ private:
     }
 
     bool wantsFaces() const override { return true; }
-    void picture(const std::shared_ptr<const zr::SharedPicture>& pixels, const PictureFrame& frame) override
+    void picture(const std::shared_ptr<const zr::SharedPicture>& pixels, const PictureFrame& frame,
+                 const std::vector<ZrGePoint3d>& outline) override
     {
         constexpr std::uint32_t middle = 128;
         const bool isOnDark = (m_colours(ComplexColor::index(7)) & 255) > middle;
         m_picture = static_cast<int>(m_model.m_pictures.size());
         m_model.m_pictures.push_back(
             {pixels, frame[0], frame[1] - frame[0], frame[3] - frame[0], pixels->isInk && isOnDark});
-        fillPolygon({frame.begin(), frame.end()});
+        fillPolygon(outline);
         m_picture = -1;
     }
     void face(const std::vector<ZrGePoint3d>& corners) override

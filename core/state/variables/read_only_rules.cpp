@@ -122,7 +122,6 @@ constexpr Rule rules[] = {
     {L"EXPVALUE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
     {L"EXPWHITEBALANCE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
     {L"GFXDX12", always, Message::NoGraphicsHardware, For::Users},
-    {L"GLOWHIGHLIGHTING", always, Message::NoGraphicsHardware, For::Users},
     {L"GPUHATCH", always, Message::NoGraphicsHardware, For::Users},
     {L"GPULINETYPE", always, Message::NoGraphicsHardware, For::Users},
     {L"GPUTEXT2D", always, Message::NoGraphicsHardware, For::Users},

@@ -55,7 +55,7 @@ void fill(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, const ZrGiFill& with)
 }
 
 // For contexts that don't: the area as faces with holes.
-void drawFaces(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
+void drawFaces(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, ZrGiGradientFill* gradient = nullptr)
 {
     std::vector<ZrGePoint3d> points;
     std::vector<int> faces;
@@ -73,9 +73,16 @@ void drawFaces(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
         }
     if (faces.empty())
         return;
+    if (gradient) {
+        for (const ZrGePoint3d& point : points)
+            gradient->range.emplace_back(point.x, point.y);
+        draw.subEntityTraits().setFill(gradient);
+    }
     draw.subEntityTraits().setFillType(kFilled);
     draw.geometry().shell(static_cast<unsigned>(points.size()), points.data(),
                           static_cast<unsigned>(faces.size()), faces.data());
+    if (gradient)
+        draw.subEntityTraits().setFill(nullptr);
 }
 
 void drawArea(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
@@ -89,11 +96,6 @@ void drawArea(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
 void drawGradient(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
 {
     const ZrDbImpHatch::Gradient& gradient = hatch.gradient;
-    if (!draw.context() || !draw.context()->supportsFillTrait()) {
-        draw.subEntityTraits().setTrueColor(gradient.colors[0].entityColor());
-        drawFaces(draw, hatch);
-        return;
-    }
     ZrGiGradientFill colours;
     for (int i = 0; i < static_cast<int>(std::size(zr::gradientNames)); ++i)
         if (gradient.name == zr::gradientNames[i])
@@ -102,7 +104,12 @@ void drawGradient(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
     colours.shift = gradient.shift;
     for (const ZrCmColor& color : gradient.colors)
         colours.colors.push_back(color.entityColor());
-    fill(draw, hatch, colours);
+    if (draw.context() && draw.context()->supportsFillTrait()) {
+        fill(draw, hatch, colours);
+        return;
+    }
+    draw.subEntityTraits().setTrueColor(gradient.colors[0].entityColor());
+    drawFaces(draw, hatch, &colours);
 }
 
 void drawPattern(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)

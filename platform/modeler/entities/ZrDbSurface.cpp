@@ -21,7 +21,7 @@
 #include "modeler/entities/entity_data.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 6)
+ZR_FIELD_VERSION(ZrDbSurface, 7)
 
 using Status = Zorv::ErrorStatus;
 
@@ -195,7 +195,7 @@ Status ZrDbSurface::followSources()
         zr::setAngle(measured, *angle);
     for (zr::SurfaceTrim& trim : measured.trims)
         if (const auto measure = valueOf(trim.expression); measure > 0.)
-            (trim.ends.empty() || trim.isRounding() ? trim.radius : trim.longerBy) = *measure;
+            (trim.ends.empty() || trim.isBlend() ? trim.radius : trim.longerBy) = *measure;
     const zr::ShapeResult now = zr::shapeOf(measured, objectId());
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
@@ -332,6 +332,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeText(trim.expression);
     filer->writeText(recipe().angleExpression);
     zr::writeEnds(*filer, recipe());
+    zr::writeChamfers(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -351,5 +352,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
         data(this).recipe.angleExpression = filer->readText();
         zr::readEnds(*filer, data(this).recipe);
     }
+    if (filer->hasFields(desc(), 7))
+        zr::readChamfers(*filer, data(this).recipe);
     return filer->filerStatus();
 }

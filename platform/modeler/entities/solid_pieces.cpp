@@ -71,6 +71,20 @@ std::vector<int> edgesOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentP
     return edges;
 }
 
+// Likewise.
+std::vector<int> cornersOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentPath>& paths)
+{
+    std::vector<int> corners;
+    for (const ZrDbFullSubentPath& path : paths) {
+        const ZrDbSubentId& part = path.subentId();
+        if (solid.isNull() || part.type() != ZrDb::kVertexSubentType || part.index() < 1 ||
+            part.index() > std::ssize(solid.shape()->tables().vertices))
+            return {};
+        corners.push_back(static_cast<int>(part.index()) - 1);
+    }
+    return corners;
+}
+
 std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, int edge)
 {
     std::vector<int> own, met;
@@ -127,8 +141,8 @@ ZrGePoint3d middleOf(const ZrDbExtents& box)
     return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
 }
 
-// Faces move with their middle. Of a piece: the middle, with which it moves, then those that change its
-// sizes.
+// Faces, edges and corners move with their middle. Of a piece: the middle, with which it moves, then those
+// that change its sizes.
 struct PieceGrips : ZrDbPartGripsPE {
     bool getGripPoints(const ZrDbEntity& entity, const ZrDbSubentId& part,
                        ZrArray<ZrGePoint3d>& points) const override
@@ -139,6 +153,17 @@ struct PieceGrips : ZrDbPartGripsPE {
             const zr::ShapeResult face = zr::shapeKernel()->faceOf(solid.shape(), faces.front());
             if (face.shape)
                 points.append(middleOf(face.shape->box()));
+            return true;
+        }
+        if (const std::vector<int> edges = edgesOf(solid, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
+            !edges.empty()) {
+            if (const auto curve = solid.shape()->edgeCurve(edges.front()))
+                points.append(middleOf(*curve));
+            return true;
+        }
+        if (const std::vector<int> corners = cornersOf(solid, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
+            !corners.empty()) {
+            points.append(solid.shape()->tables().vertices[static_cast<std::size_t>(corners.front())].point);
             return true;
         }
         const zr::Piece piece = pieceOf(entity, part);
@@ -153,7 +178,7 @@ struct PieceGrips : ZrDbPartGripsPE {
     Status moveGripPointAt(ZrDbEntity& entity, const ZrDbSubentId& part, int index,
                            const ZrGeVector3d& way) const override
     {
-        if (part.type() == ZrDb::kFaceSubentType)
+        if (part.type() != ZrDb::kClassSubentType)
             return entity.transformSubentPathsBy({ZrDbFullSubentPath(ZrDbObjectId(), part)},
                                                  ZrGeMatrix3d::translation(way));
         const zr::Piece piece = pieceOf(entity, part);
@@ -262,6 +287,20 @@ Status ZrDb3dSolid::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
 
 // --- Pieces ---
 
+// As the view shows them. Below 0: a full circle has none.
+static int nearerEnd(const zr::Shape& shape, int edge, const ZrGePoint3d& pick, const ZrGeMatrix3d& view)
+{
+    const zr::ShapeTables& tables = shape.tables();
+    const zr::ShapeTables::Edge& row = tables.edges[static_cast<std::size_t>(edge)];
+    const auto distance = [&](int corner) {
+        const ZrGeVector3d way = view * tables.vertices[static_cast<std::size_t>(corner)].point - view * pick;
+        return ZrGeVector3d(way.x, way.y, 0).length();
+    };
+    if (row.start < 0 || row.end < 0 || row.start == row.end)
+        return -1;
+    return distance(row.start) < distance(row.end) ? row.start : row.end;
+}
+
 Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
                                                 const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
                                                 ZrArray<ZrDbFullSubentPath>& paths) const
@@ -271,6 +310,12 @@ Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long
         for (int face = 0; face < static_cast<int>(shape()->tables().faces.size()); ++face)
             if (std::ranges::count(shape()->edgesOf(face), edge))
                 paths.append(ZrDbFullSubentPath(objectId(), {type, face + 1}));
+        return Zorv::eOk;
+    }
+    if (type == ZrDb::kVertexSubentType && !isNull() && marker >= 1 && marker <= subEdgeCount()) {
+        const int edge = zr::visibleEdges(*shape())[static_cast<std::size_t>(marker) - 1];
+        if (const int corner = nearerEnd(*shape(), edge, pick, view); corner >= 0)
+            paths.append(ZrDbFullSubentPath(objectId(), {type, corner + 1}));
         return Zorv::eOk;
     }
     if (type != ZrDb::kClassSubentType)
@@ -300,6 +345,15 @@ Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
         for (const int edge : zr::visibleEdges(*shape())) {
             ++marker;
             if (std::ranges::count(edges, edge))
+                markers.append(marker);
+        }
+        return Zorv::eOk;
+    }
+    if (const std::vector<int> corners = cornersOf(*this, {path}); !corners.empty()) {
+        for (const int edge : zr::visibleEdges(*shape())) {
+            ++marker;
+            const auto& row = shape()->tables().edges[static_cast<std::size_t>(edge)];
+            if (row.start == corners.front() || row.end == corners.front())
                 markers.append(marker);
         }
         return Zorv::eOk;
@@ -368,6 +422,9 @@ Status ZrDb3dSolid::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>&
         return create([&](zr::ShapeKernel& kernel) { return kernel.withFacesMoved(shape(), faces, matrix); });
     if (const std::vector<int> edges = edgesOf(*this, paths); !edges.empty())
         return create([&](zr::ShapeKernel& kernel) { return kernel.withEdgesMoved(shape(), edges, matrix); });
+    if (const std::vector<int> corners = cornersOf(*this, paths); !corners.empty())
+        return create(
+            [&](zr::ShapeKernel& kernel) { return kernel.withCornersMoved(shape(), corners, matrix); });
     return replaceEach(*this, paths, [&](const zr::Piece& piece) { return zr::movedPiece(piece, matrix); });
 }
 

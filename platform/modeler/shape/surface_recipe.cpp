@@ -352,41 +352,67 @@ static std::vector<SizeHandle> loftHandles(const SurfaceRecipe& loft)
                               : std::vector<SizeHandle>();
 }
 
-// From the first rounded edge into a face there. No direction: nothing was rounded last.
-static Sight intoRounding(const SurfaceRecipe& recipe)
+namespace
 {
-    if (recipe.trims.empty() || !recipe.trims.back().isRounding())
+struct BlendSize {
+    double SurfaceTrim::*size;
+    Sight corner; // from the edge that was there into a face, as far as the size
+};
+} // namespace
+
+// At the first edge that was rounded or bevelled last.
+static std::vector<BlendSize> blendSizes(const SurfaceRecipe& recipe)
+{
+    if (recipe.trims.empty() || !recipe.trims.back().isBlend())
         return {};
+    const SurfaceTrim& blend = recipe.trims.back();
     SurfaceRecipe before = recipe;
     before.trims.pop_back();
     const SharedShape sheet = shapeOf(before).shape;
-    const int edge = recipe.trims.back().ends.front();
-    for (int face = 0; sheet && face < static_cast<int>(sheet->tables().faces.size()); ++face)
-        if (const std::vector<int> edges = sheet->edgesOf(face);
-            std::ranges::find(edges, edge) != edges.end())
-            return shapeKernel()->intoFace(sheet, edge, face);
-    return {};
+    std::vector<BlendSize> sizes;
+    const auto add = [&](double SurfaceTrim::*size, int face) {
+        const Sight corner = shapeKernel()->intoFace(sheet, blend.ends.front(), face);
+        if (!corner.direction.isZeroLength())
+            sizes.push_back({size, corner});
+    };
+    for (int face = 0; sheet && face < std::ssize(sheet->tables().faces); ++face)
+        if (std::ranges::count(sheet->edgesOf(face), blend.ends.front()) == 0)
+            continue;
+        else if (!blend.isChamfer() && sizes.empty())
+            add(&SurfaceTrim::radius, face);
+        else if (blend.isChamfer())
+            add(face == blend.face ? &SurfaceTrim::radius : &SurfaceTrim::beside, face);
+    return sizes;
 }
 
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe)
 {
     std::vector<SizeHandle> handles = loftHandles(recipe);
-    if (const Sight into = intoRounding(recipe); !into.direction.isZeroLength())
-        handles.push_back({into.point + into.direction * recipe.trims.back().radius, into.point, true});
+    for (const auto& [size, corner] : blendSizes(recipe)) {
+        const SurfaceTrim& blend = recipe.trims.back();
+        handles.push_back(
+            {corner.point + corner.direction * (blend.*size), corner.point, !blend.isChamfer()});
+    }
     return handles;
 }
 
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way)
 {
-    if (handle < static_cast<int>(loftHandles(recipe).size())) {
+    const auto ofLoft = loftHandles(recipe).size();
+    if (handle < static_cast<int>(ofLoft)) {
         const std::vector<double> numbers =
             numbersOf(withDraftMoved(wishesOf(recipe.numbers, 1), Gathered(recipe).sections(), handle, way));
         std::ranges::copy(numbers, recipe.numbers.begin() + 1);
-    } else if (const Sight into = intoRounding(recipe); !into.direction.isZeroLength()) {
-        SurfaceTrim& rounding = recipe.trims.back();
-        const double radius = rounding.radius + way.dotProduct(into.direction);
-        rounding.radius = radius > 1e-6 ? radius : rounding.radius;
-        rounding.expression = {};
+        return recipe;
+    }
+    const std::vector<BlendSize> sizes = blendSizes(recipe);
+    const std::size_t held = static_cast<std::size_t>(handle) - ofLoft;
+    if (held < sizes.size()) {
+        SurfaceTrim& blend = recipe.trims.back();
+        const double size = blend.*sizes[held].size + way.dotProduct(sizes[held].corner.direction);
+        if (size > 1e-6)
+            blend.*sizes[held].size = size;
+        blend.expression = {};
     }
     return recipe;
 }
@@ -439,6 +465,7 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
         trim.sight = {matrix * trim.sight.point, (matrix * trim.sight.direction).normal()};
         trim.longerBy *= matrix.scale();
         trim.radius *= matrix.scale();
+        trim.beside *= matrix.scale();
         for (SurfaceTrim::Cutter& cutter : trim.cutters)
             cutter.way = matrix * cutter.way;
     }

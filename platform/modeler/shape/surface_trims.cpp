@@ -31,13 +31,18 @@ SharedShape longerSheet(const SharedShape& sheet, double length)
     return longer.empty() ? sheet : longer.front();
 }
 
-// Longer there, or rounded.
+// Longer there, rounded or bevelled.
 ShapeResult changedAt(const SharedShape& sheet, const SurfaceTrim& trim)
 {
     const int edges = static_cast<int>(sheet->tables().edges.size());
     if (std::ranges::any_of(trim.ends, [&](int end) { return end < 0 || end >= edges; }))
         return {Zorv::eNoSuchShape, nullptr};
-    if (trim.isRounding()) {
+    if (trim.isChamfer()) {
+        const bool isThere = trim.face >= 0 && trim.face < std::ssize(sheet->tables().faces);
+        return isThere ? shapeKernel()->bevelled(sheet, trim.ends, trim.face, trim.radius, trim.beside)
+                       : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    }
+    if (trim.isBlend()) {
         std::vector<EdgeRadius> rounded;
         for (const int end : trim.ends)
             rounded.push_back({end, trim.radius});
@@ -192,6 +197,24 @@ void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
             return filer.setFilerStatus(Zorv::eUnreadable);
         for (std::uint64_t i = 0; i < count; ++i)
             trim.ends.push_back(static_cast<int>(filer.readInt()));
+    }
+}
+
+void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    for (const SurfaceTrim& trim : recipe.trims) {
+        filer.writeReal(trim.beside);
+        filer.writeInt(trim.face);
+    }
+}
+
+void readChamfers(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    for (SurfaceTrim& trim : recipe.trims) {
+        trim.beside = filer.readReal();
+        trim.face = static_cast<int>(filer.readInt());
+        if (!isSane(trim.beside))
+            return filer.setFilerStatus(Zorv::eUnreadable);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "runtime/ZrArray.h"
 
 class ZrGeCurve2d;
+class ZrGiGradientFill;
 
 class FillDefinition
 {
@@ -36,3 +37,7 @@ private:
     ZrGiSubEntityTraitsImp::Values m_look; // as it was when the fill was set
     std::vector<Loop> m_loops;
 };
+
+// A part of its area, in the world: among faces it is a picture that shows through the outline.
+void takeGradientAsFace(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
+                        const std::vector<ZrGePoint3d>& outline);
