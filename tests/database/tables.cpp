@@ -309,6 +309,19 @@ TEST_F(Tables, OfOtherProgramsAreReadCellByCell)
     EXPECT_EQ(read->typedText({0, 1}), L"5");
     EXPECT_EQ(read->width(), 7);
 
+    // Newer ones say numbers as such, and how they look; rows grow where our font needs more lines.
+    const auto typed = readWith(
+        "40\n50\n171\n1\n140\n1\n301\nVALUE\n90\n2\n140\n1.5\n300\n%lu2%pr2\n302\n1.50\n304\nEND\n"
+        "171\n1\n140\n1\n301\nVALUE\n90\n4\n1\ntwo words of text\n302\ntwo words of text\n304\nEND\n");
+    ASSERT_TRUE(walk.setSpace(typed->modelSpaceId()));
+    const ZrDbObjectPointer<ZrDbTable> newer(walk.currentStub());
+    ASSERT_TRUE(newer);
+    EXPECT_EQ(shown(*newer, 0, 0), "1.50");
+    EXPECT_EQ(newer->cellLook({0, 0}).textHeight, 1);
+    EXPECT_EQ(newer->scale(), 1) << "theirs is a margin";
+    EXPECT_EQ(shown(*newer, 0, 1), "two words of text");
+    EXPECT_GT(newer->rowHeight(0), 4);
+
     const auto damaged = readWith("91\n2000000000\n171\n1\n"); // not all of its cells
     EXPECT_FALSE(walk.setSpace(damaged->modelSpaceId()) && ZrDbTable::cast(walk.impEntity()));
 }

@@ -185,7 +185,9 @@ private:
     int m_made = 0;
 };
 
-void addUsualScales(ZrDbDatabase& database)
+} // namespace
+
+void zr::addUsualScales(ZrDbDatabase& database)
 {
     ZrScaleEntry* list = nullptr;
     int count = 0, unit = 0;
@@ -201,8 +203,6 @@ void addUsualScales(ZrDbDatabase& database)
     }
     zrdbFreeScaleList(list, count);
 }
-
-} // namespace
 
 Zorv::ErrorStatus zr::completeDrawing(ZrDbDatabase& database, int& made)
 {

@@ -82,6 +82,7 @@ ZrDbEntity* makeTable(FieldReader& f)
     constexpr int cellCode = 171;
     auto table = std::make_unique<ZrDbTable>();
     findExchangeClass(ZrDbTable::desc())->read(f, *table);
+    table->setScale(1); // the group means a margin there
     const auto cells = std::ranges::count(f.from.fields(), cellCode, &Group::code);
     return cells > 0 && cells == std::int64_t{table->numRows()} * table->numColumns() ? table.release()
                                                                                       : nullptr;

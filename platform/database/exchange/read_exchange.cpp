@@ -4,8 +4,10 @@
 #include <cstring>
 #include <string>
 
+#include "database/annotation_scales.h"
 #include "database/base/default_drawing.h"
 #include "database/blocks/block_contents.h"
+#include "database/cells/table_picture.h"
 #include "database/entity/parts.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
@@ -30,6 +32,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbVertex.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbXrecord.h"
@@ -332,10 +335,13 @@ private:
             block = m_lastSpace;
         }
         ZrDbEntity* entity = !isOfBlock && showsMissingBlock() ? nullptr : makeEntity(m_object, *this);
-        if (!entity && (entity = makeStandIn(m_object, *this)))
+        const bool isOthers = !entity;
+        if (isOthers && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
         if (entity) {
             append(entity, block, m_object.handle);
+            if (isOthers && ZrDbTable::cast(entity))
+                m_othersTables.append(entity->objectId());
             readParts(*entity);
         } else {
             ++m_report.leftOut[decoded(m_object.type())];
@@ -515,10 +521,21 @@ private:
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);
         if (status == Zorv::eOk)
             breakBlockCircles(m_imp, true);
+        if (status == Zorv::eOk && zrdbScaleIds(&m_database).size() <= 1)
+            addUsualScales(m_database); // others may know nothing of annotations, but their users do
+        fitOthersTables();
         if (status == Zorv::eOk && !hasView)
             showAll();
         m_report.circles = m_imp.source().circles;
         return status;
+    }
+
+    // Their rows fit the fonts of the program that wrote them; others may need more lines.
+    void fitOthersTables()
+    {
+        for (const ZrDbObjectId table : m_othersTables)
+            if (const ZrDbObjectPointer<ZrDbTable> open(table, ZrDb::kForWrite); open)
+                fitRows(*open);
     }
 
     // Survey programs tell no view, and draw far from the origin.
@@ -602,6 +619,7 @@ private:
     bool m_isAtEnd = false, m_isKept = false;
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;
+    ZrDbObjectIdArray m_othersTables;
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
     std::uint64_t m_lastOwner = 0;

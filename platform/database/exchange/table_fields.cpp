@@ -24,6 +24,7 @@ constexpr int Cell = 171, RangeWidth = 175, RangeHeight = 176, Turn = 145, Field
               BlockScale = 144, Definition = 331, Value = 300;
 constexpr int Layout = 270, FurtherText = 309, FurtherBlock = 349; // of a cell with several contents
 constexpr int Fits = 174, IsFilled = 283;
+constexpr int ValueBegin = 301, ValueEnd = 304, ShownValue = 302; // others say a cell's value between these
 constexpr int TextHeight = 140, Alignment = 170, TextColor = 64, TextColorOfRows = 62, Fill = 63;
 constexpr int TrueColor = 420, Index = 62; // the second one of an index n has 420 + n - 62
 constexpr int RuleColor = 64, RuleWeight = 274, RuleIsVisible = 284; // and the next ones, for each line
@@ -140,6 +141,10 @@ public:
         if (group.code == Code::Cell) {
             finish();
             ++m_count;
+        } else if (group.code == Code::ValueBegin || group.code == Code::ValueEnd) {
+            m_isInValue = group.code == Code::ValueBegin;
+        } else if (m_isInValue) {
+            takeTypedValue(group);
         } else if (m_count > 0) {
             takeValue(group);
         }
@@ -211,6 +216,16 @@ private:
         });
     }
 
+    // Texts stand there as such, numbers and dates also as they are shown. The codes of their digits mean
+    // something else outside.
+    void takeTypedValue(const Group& group)
+    {
+        if (group.code == Code::Text || group.code == Code::TextBefore)
+            m_text += decoded(group.text);
+        else if (group.code == Code::ShownValue && m_text.empty())
+            m_text = decoded(group.text);
+    }
+
     void takeValue(const Group& group)
     {
         constexpr int mostMerged = 1'000'000;
@@ -265,7 +280,7 @@ private:
     ZrDbTable& m_table;
     TableData& m_data;
     int m_count = 0; // of cells that have begun
-    bool m_isIncomplete = false;
+    bool m_isIncomplete = false, m_isInValue = false;
     bool m_fits = false, m_isFilled = true;
     int m_width = 1, m_height = 1, m_turns = 0;
     ZrString m_text, m_field;
