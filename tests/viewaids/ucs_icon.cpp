@@ -203,6 +203,21 @@ TEST_F(UcsIcon, IsDraggedByItsHandles)
     cancel();
 }
 
+TEST_F(UcsIcon, LeavesClicksToObjectsUnderIt)
+{
+    type("LINE 0,0 0,3  ");
+    const Pixel onBoth{600, 375}, onAxis{625, 400}, origin{600, 400};
+    click(onBoth);
+    said();
+    type("ERASE ");
+    EXPECT_TRUE(hasSaid("1 found")) << said();
+    type("U ");
+    click(onAxis); // now its handles are what one sees
+    click(origin);
+    click({800, 300});
+    EXPECT_NEAR(csps->origin().x, 2, 0.01);
+}
+
 TEST_F(UcsIcon, LetsClicksChangeToItsViewport)
 {
     type("VPORTS 2 V ");

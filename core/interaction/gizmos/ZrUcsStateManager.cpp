@@ -2,6 +2,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "display/display_services.h"
+#include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
@@ -13,7 +14,9 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/pick_first.h"
+#include "selection/ZrQueryEntity.h"
 #include "variables/system_variables.h"
+#include "viewports/view_transforms.h"
 #include "viewports/viewport_list.h"
 
 namespace WindowMessage = zr::WindowMessage;
@@ -24,11 +27,11 @@ class ZrUcsIconInputProcessor : public ZrEdInputProcessorExtension
 {
     // A click at the icon of another viewport goes there, as any other click would.
     bool onDeviceInput(ZrGiDrawable* icon, long long part, unsigned message, unsigned long long,
-                       long long) override
+                       long long place) override
     {
         ZrUcsStateManager* const state = currentUcsStateManager();
         return state && (message == WindowMessage::MouseLeave || isUcsIconOfCurrentViewport(icon)) &&
-               state->onDeviceInput(part, message);
+               state->onDeviceInput(part, message, zr::pointerAt(place));
     }
 };
 
@@ -56,6 +59,17 @@ bool isSelectable()
     const bool isOnSheet = !isTileModeOn() && getSysVarInt(L"CVPORT") == 1;
     return ZrRxVariablesDictionary::getBool(L"UCSSELECTMODE", true) && !isOnSheet && !hasPickedFirst() &&
            !getSysVarInt(L"BLOCKEDITOR");
+}
+
+// Many drawings begin at the origin: their first corner lies under the icon.
+bool isObjectAt(ZrPoint<int> pixel)
+{
+    ZrGePoint3d place;
+    if (!cvptl(pixel.x, WinNormalizeY(pixel.y), place.data()))
+        return false;
+    ZrQueryEntity query;
+    query.GiveUpWhen([] { return false; }); // nobody has picked it yet
+    return !query.DoPick(place, QueryFlag::TopLevel | QueryFlag::InSpace, RejectBit::OtherSpace).is_empty();
 }
 } // namespace
 
@@ -132,12 +146,20 @@ void ZrUcsStateManager::endQuiescentState()
     setState(State::Busy);
 }
 
-bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
+bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message, ZrPoint<int> pixel)
 {
     // As long as the pointer rests where it clicked the icon, it is on lines, whatever handle lies there now.
     const bool isOnHandle = part >= UcsHandle::X && part <= UcsHandle::Origin;
     if (m_icon.state == State::Busy || !isSelectable())
         return false;
+    const bool isInFront =
+        m_icon.state == State::Selected && (isOnHandle || message == WindowMessage::LeftUp);
+    if (!isInFront && message != WindowMessage::MouseLeave && isObjectAt(pixel)) {
+        setHandle(UcsHandle::None);
+        if (m_icon.state == State::Hover)
+            setState(State::Normal);
+        return false;
+    }
     if (message == WindowMessage::LeftDown || message == WindowMessage::RightDown)
         stopWaiting(); // a button says what is wanted
     switch (message) {

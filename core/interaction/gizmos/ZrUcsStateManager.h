@@ -18,7 +18,8 @@ class ZrUcsStateManager final : public ZrEdInputContextReactor
 public:
     explicit ZrUcsStateManager(ZrDocGlobals& drawing);
 
-    bool onDeviceInput(long long part, unsigned message); // true: nobody else gets it
+    // True: nobody else gets it. Pixels from the window's upper left corner.
+    bool onDeviceInput(long long part, unsigned message, ZrPoint<int> pixel);
     UcsEdit& edit() { return m_edit; }
     void hide(bool on) { m_icon.hides += on ? 1 : -1; } // something else stands in its place
     void beginEdit() { m_icon.isEdited = true; }
