@@ -6,6 +6,7 @@
 #include "hostui/startup_ui.h"
 #include "pal/Settings.h"
 #include "runtime/utf8.h"
+#include "undo/undo_records.h"
 #include "variables/system_variables.h"
 #include "variables/variable_monitor.h"
 #include "window/Dialogs.h"
@@ -123,6 +124,7 @@ int main(int count, char** values)
     int code = ExitCode::StartFailed;
     if (host.start()) {
         setSysVarInt(L"IPEMODE", 1); // he sees texts while he writes them
+        zredSetDbModIgnoreMask(DbMod::Views); // who only looks around isn't asked whether to save that
         ZrEdSysvarMonitorRegister::constructSysvarMonitor();
         const Dialogs dialogs(window);
         const HatchDialogs hatches(window);

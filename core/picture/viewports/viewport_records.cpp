@@ -117,7 +117,7 @@ void readOrder(ZrDocUndoController& history, unsigned short)
 
 void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport& viewport)
 {
-    history.setDbMod(DbMod::Views);
+    history.setDbMod(viewport.isFloating() ? DbMod::Views | DbMod::Windows : DbMod::Views);
     if (history.beginRecord(UndoRecord::View | (view ? hasView : 0)) < 0)
         return;
     const short number = viewport.windowNumber();

@@ -1,5 +1,6 @@
 #include "documents/ZrApDocImpDocument.h"
 
+#include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrRegenGlobals.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -331,15 +332,17 @@ void ZrApDocImpDocument::setModified(bool modified)
     m->modified = modified;
 }
 
+// What nobody would miss isn't counted.
 bool ZrApDocImpDocument::hasUnsavedChanges() const
 {
-    return m->undo->dbMod() != 0;
+    constexpr int ofWindow = 32;
+    return m->undo->dbMod() & ~(zredGetDbModIgnoreMask() | ofWindow);
 }
 
 void ZrApDocImpDocument::UpdateDocumentModifiedFlag()
 {
     if (ZrApDocImpDocument* document = manager()->curDocumentImp())
-        document->setModified(document->hasUnsavedChanges());
+        document->setModified(document->m->undo->dbMod() != 0);
 }
 
 bool ZrApDocImpDocument::invertLayerFilter() const

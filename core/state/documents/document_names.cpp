@@ -224,7 +224,7 @@ bool ZrApDocImpDocument::IsUnmodifiedStartupDoc() const
 {
     const ZrString stem = firstUntitledStem();
     return !m->named && !stem.empty() && m->name.GetFilename() == stem + L".dwg" &&
-           withoutExtension(m->title) == stem && !hasUnsavedChanges();
+           withoutExtension(m->title) == stem && m->undo->dbMod() == 0;
 }
 
 // --- The same for the current document ---
