@@ -261,7 +261,11 @@ bool IPE_Editor::perform_edit()
     ZrApViewImp* const view = ZrApViewImp::getImp(curView());
     if (!view)
         return false;
-    const TextEditingScope takesKeys;
+    using Enter = TextEditingScope::Enter;
+    const bool isLine = !hasParagraphs() && !m_original.isNull(); // new ones come one below the other
+    const TextEditingScope takesKeys(m_isCell                   ? Enter::GoesDown
+                                     : isLine || m_isExpression ? Enter::Ends
+                                                                : Enter::BeginsLine);
     show(Caret::Blinks);
     scroll_cursor();
     m_tool = std::make_unique<IPE_Tool>(*this);

@@ -158,10 +158,19 @@ static bool isLastPointSeen()
     return viewport->scale().window.contains({place.x, place.y, place.x, place.y});
 }
 
+static unsigned hintForWriting()
+{
+    switch (TextEditingScope::enterKey()) {
+    case TextEditingScope::Enter::Ends: return Message::HintWritingLine;
+    case TextEditingScope::Enter::GoesDown: return Message::HintWritingCell;
+    default: return Message::HintWriting;
+    }
+}
+
 ZrString hintForAnswer()
 {
     if (TextEditingScope::isActive())
-        return rcCoreMsg(Message::HintWriting);
+        return rcCoreMsg(hintForWriting());
     if (!GetDocGlobals()->commandInProgress())
         return {};
     const CommandStackItem* const running = GetCurrentCommand();

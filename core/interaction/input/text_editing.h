@@ -9,14 +9,22 @@
 class TextEditingScope
 {
 public:
-    TextEditingScope() { ++count; }
-    ~TextEditingScope() { --count; }
+    enum class Enter { BeginsLine, Ends, GoesDown };
+    explicit TextEditingScope(Enter enter) : m_before(std::exchange(current, enter)) { ++count; }
+    ~TextEditingScope()
+    {
+        --count;
+        current = m_before;
+    }
     TextEditingScope(const TextEditingScope&) = delete;
     TextEditingScope& operator=(const TextEditingScope&) = delete;
     static bool isActive() { return count > 0; }
+    static Enter enterKey() { return current; }
 
 private:
     static inline int count = 0;
+    static inline Enter current = Enter::BeginsLine;
+    const Enter m_before;
 };
 
 // Where a double click puts the caret of the next text that is edited; in world coordinates.
