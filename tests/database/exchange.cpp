@@ -10,6 +10,7 @@
 #include <random>
 #include <ranges>
 
+#include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/file/object_filer.h"
@@ -493,7 +494,7 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 SECTION|2 BLOCKS|0 BLOCK|2 *D1|70 1|10 0|20 0|0 LINE|10 0|20 4|11 6|21 4|0 ENDBLK|"
         "0 BLOCK|2 *Paper_Space0|10 0|20 0|"
         "0 VIEWPORT|5 60|330 40|100 XxEntity|67 1|8 0|100 XxViewport|10 5|20 5|40 8|41 8|68 2|69 2|12 3|22 "
-        "1|45 10|"
+        "1|45 16|"
         "0 ENDBLK|0 ENDSEC|"
         "0 SECTION|2 ENTITIES|0 DIMENSION|8 0|2 *D9|70 4|10 0|20 2|15 3|25 2|"
         "0 DIMENSION|8 0|70 4|10 0|20 2|15 3|25 2|"
@@ -541,7 +542,11 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     ASSERT_EQ(layout->getViewportArray().length(), 1);
     const ZrDbObjectPointer<ZrDbViewport> window(layout->getViewportArray()[0]);
     EXPECT_EQ(window->viewCenterPoint(), ZrGePoint2d(3, 1));
-    EXPECT_EQ(window->customScale(), 0.8);
+    EXPECT_EQ(window->customScale(), 0.5);
+    const auto annotations = zrdbAnnotationScaleOf(window->annotationScale());
+    ZrString name;
+    ASSERT_TRUE(annotations && annotations->getName(name) == Zorv::eOk);
+    EXPECT_EQ(name, L"1:2") << "nobody has written it, nor a list of scales";
 
     std::map<std::string, const ZrDbEntity*> found;
     for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))

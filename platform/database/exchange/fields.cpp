@@ -22,6 +22,12 @@ const Group* ObjectGroups::find(int code) const
     return nullptr;
 }
 
+bool ObjectGroups::isOurs() const
+{
+    return std::ranges::any_of(
+        fields(), [](const Group& each) { return each.code == 100 && each.text.starts_with("ZrDb"); });
+}
+
 std::optional<ObjectGroups> ObjectGroups::embedded() const
 {
     const Group* const mark = find(embeddedObjectCode);

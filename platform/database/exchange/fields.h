@@ -39,6 +39,7 @@ struct ObjectGroups {
     std::string_view type() const { return groups.front().text; }
     const Group* find(int code) const; // not in an object inside of it, which stands behind the rest
     std::optional<ObjectGroups> embedded() const;
+    bool isOurs() const; // of this program, which names its classes
     std::span<const Group> fields() const { return std::span(groups).subspan(body, bodyEnd - body); }
 };
 

@@ -16,6 +16,7 @@
 #include "database/exchange/image_fields.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_reader.h"
+#include "database/exchange/viewport_fields.h"
 #include "database/exchange_files.h"
 #include "database/file/drawing_file.h"
 #include "database/file/source.h"
@@ -34,6 +35,7 @@
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbVertex.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/code_pages.h"
@@ -342,6 +344,9 @@ private:
             append(entity, block, m_object.handle);
             if (isOthers && ZrDbTable::cast(entity))
                 m_othersTables.append(entity->objectId());
+            if (const auto* const viewport = ZrDbViewport::cast(entity);
+                viewport && viewport->annotationScale().isNull() && !m_object.isOurs())
+                m_unscaledViewports.append(entity->objectId());
             readParts(*entity);
         } else {
             ++m_report.leftOut[decoded(m_object.type())];
@@ -523,6 +528,8 @@ private:
             breakBlockCircles(m_imp, true);
         if (status == Zorv::eOk && zrdbScaleIds(&m_database).size() <= 1)
             addUsualScales(m_database); // others may know nothing of annotations, but their users do
+        for (const ZrDbObjectId viewport : m_unscaledViewports)
+            annotateAsShown(viewport);
         fitOthersTables();
         if (status == Zorv::eOk && !hasView)
             showAll();
@@ -619,7 +626,7 @@ private:
     bool m_isAtEnd = false, m_isKept = false;
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;
-    ZrDbObjectIdArray m_othersTables;
+    ZrDbObjectIdArray m_othersTables, m_unscaledViewports;
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
     std::uint64_t m_lastOwner = 0;

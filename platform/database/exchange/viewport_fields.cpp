@@ -1,8 +1,11 @@
 #include "database/exchange/viewport_fields.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "database/annotation_scales.h"
 #include "database/exchange/view_fields.h"
+#include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 
 namespace zr
@@ -212,6 +215,21 @@ void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vec
         out.text(dataLayer, layer);
     out.text(dataBrace, "}");
     out.text(dataBrace, "}");
+}
+
+void annotateAsShown(ZrDbObjectId id)
+{
+    constexpr double tolerance = 1e-6; // others round
+    constexpr int sheetItself = 1;
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!viewport || viewport->number() == sheetItself)
+        return;
+    for (const ZrDbObjectId each : zrdbScaleIds(viewport->database()))
+        if (const ZrDbObjectPointer<ZrDbScale> scale(each);
+            scale && std::fabs(viewport->customScale() / scale->scale() - 1) < tolerance) {
+            viewport->setAnnotationScale(each);
+            return;
+        }
 }
 
 } // namespace zr

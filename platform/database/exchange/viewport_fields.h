@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
 class ZrDbViewport;
@@ -18,5 +19,8 @@ void fields(FieldWriter& f, ZrDbViewport& viewport);
 void fields(FieldReader& f, ZrDbViewport& viewport);
 // Release 12 had the view in extended data; readers take it from there.
 void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vector<ZrString>& frozenLayers);
+
+// Its annotations are as large as on any sheet, where the drawing has the scale in which it shows the model.
+void annotateAsShown(ZrDbObjectId viewport);
 
 } // namespace zr
