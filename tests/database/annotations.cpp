@@ -214,6 +214,31 @@ TEST_F(Annotations, DimensionsAndNotesGrowAroundWhatTheyAreAbout)
     }
 }
 
+TEST_F(Annotations, NotesKeepTheirSizeWhenTheyBecomeAnnotativeAndFixedAgain)
+{
+    show(L"1:10");
+    auto* const note = new ZrDbMLeader;
+    ZrDbMText text;
+    text.setTextHeight(20);
+    text.setLocation({30, 20, 0});
+    text.setContents(L"Oak");
+    note->setMText(text);
+    note->setLeaders({{{10, 20, 0}, {1, 0, 0}, {{{0, 0, 0}}}}});
+    const ZrDbObjectId id = post(note);
+    const auto become = [&](bool isAnnotative) {
+        const ZrDbObjectPointer<ZrDbMLeader> open(id, ZrDb::kForWrite);
+        EXPECT_EQ(ZrDbAnnotativeObjectPE::of(open)->setAnnotative(open, isAnnotative), Zorv::eOk);
+    };
+    const auto seen = [&] { return Numbers{note->mtext()->textHeight(), note->mtext()->location().x}; };
+    become(true);
+    EXPECT_EQ(seen(), (Numbers{20, 30}));
+    addScale(id, L"1:1");
+    show(L"1:1");
+    EXPECT_EQ(seen(), (Numbers{2, 12}));
+    become(false);
+    EXPECT_EQ(seen(), (Numbers{2, 12}));
+}
+
 // The room that a text takes in a hatch is as large as the text, at each scale.
 TEST_F(Annotations, HatchesLeaveRoomForTextsAsTheyAreSeen)
 {

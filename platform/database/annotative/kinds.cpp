@@ -266,6 +266,27 @@ protected:
 class Multileaders : public ZrDbAnnotativeObjectPE
 {
 public:
+    // Who makes one annotative, or fixed again, likes the size that it has.
+    Status setAnnotative(ZrDbObject* object, bool isAnnotative) override
+    {
+        auto* const leader = ZrDbMLeader::cast(object);
+        const double before = leader ? leader->size() : 1;
+        const Status status = ZrDbAnnotativeObjectPE::setAnnotative(object, isAnnotative);
+        const double grown = leader ? leader->size() / before : 1;
+        if (status != Zorv::eOk || grown == 1)
+            return status;
+        zr::dataOf(leader).enlargeRoundEnd(1 / grown);
+        ZrMLeaderLook look = leader->look();
+        look.scale = (look.scale > 0 ? look.scale : 1) / grown;
+        return leader->setLook(look);
+    }
+    // Sizes of styles are those on the sheet.
+    Status resetToStyle(ZrDbObject* object) override
+    {
+        const ZrDbObjectPointer<ZrDbObject> style(object ? styleOf(*object) : ZrDbObjectId());
+        return style ? ZrDbAnnotativeObjectPE::setAnnotative(object, zr::annotationOf(*style).isAnnotative)
+                     : style.openStatus();
+    }
     std::vector<double> placeOf(const ZrDbObject& object) const override
     {
         return zr::dataOf(static_cast<const ZrDbMLeader*>(&object)).place();
