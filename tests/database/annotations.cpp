@@ -214,7 +214,7 @@ TEST_F(Annotations, DimensionsAndNotesGrowAroundWhatTheyAreAbout)
     }
 }
 
-TEST_F(Annotations, NotesKeepTheirSizeWhenTheyBecomeAnnotativeAndFixedAgain)
+TEST_F(Annotations, NotesAndDimensionsKeepTheirSizeWhenTheyBecomeAnnotativeAndFixedAgain)
 {
     show(L"1:10");
     auto* const note = new ZrDbMLeader;
@@ -237,6 +237,17 @@ TEST_F(Annotations, NotesKeepTheirSizeWhenTheyBecomeAnnotativeAndFixedAgain)
     EXPECT_EQ(seen(), (Numbers{2, 12}));
     become(false);
     EXPECT_EQ(seen(), (Numbers{2, 12}));
+
+    show(L"1:10");
+    auto* const dimension = new ZrDbAlignedDimension; // as large in the model as many programs draw them
+    dimension->setXLine2Point({100, 0, 0});
+    dimension->setDimLinePoint({50, 10, 0});
+    const ZrDbObjectPointer<ZrDbAlignedDimension> open(post(dimension), ZrDb::kForWrite);
+    ASSERT_EQ(open->setVariable(L"DIMTXT", 25.0), Zorv::eOk);
+    EXPECT_EQ(ZrDbAnnotativeObjectPE::of(open)->setAnnotative(open, true), Zorv::eOk);
+    EXPECT_NEAR(open->textObject()->textHeight(), 25, 1e-9);
+    EXPECT_EQ(ZrDbAnnotativeObjectPE::of(open)->setAnnotative(open, false), Zorv::eOk);
+    EXPECT_NEAR(open->textObject()->textHeight(), 25, 1e-9);
 }
 
 // The room that a text takes in a hatch is as large as the text, at each scale.

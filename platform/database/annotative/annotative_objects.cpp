@@ -89,7 +89,8 @@ Status ZrDbAnnotativeObjectPE::resetToStyle(ZrDbObject* object)
     if (!style)
         return style.openStatus();
     const AnnotationData& wanted = annotationOf(*style);
-    const Status status = setAnnotative(object, wanted.isAnnotative);
+    // Sizes of styles are those on the sheet, so that it may grow.
+    const Status status = ZrDbAnnotativeObjectPE::setAnnotative(object, wanted.isAnnotative);
     ZrDbPaperOrientationPE* const orientation = ZrDbPaperOrientationPE::of(object);
     return status == Zorv::eOk && orientation ? orientation->setPaperOrientation(object, wanted.followsPaper)
                                               : status;

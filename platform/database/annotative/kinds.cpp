@@ -2,6 +2,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/leader_data.h"
+#include "database/dimensions/own_values.h"
 #include "database/entity/parts.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/symbol_records.h"
@@ -171,6 +172,17 @@ protected:
 template <class Object> class OfDimensionStyle : public ZrDbAnnotativeObjectPE
 {
 public:
+    // Who makes one annotative, or fixed again, likes the size that it has.
+    Status setAnnotative(ZrDbObject* object, bool isAnnotative) override
+    {
+        auto* const annotation = Object::cast(object);
+        const auto scale = [&] { return zr::scaleOf(zr::lookOf(*annotation, styleOf(*annotation))); };
+        const double before = annotation ? scale() : 1;
+        const Status status = ZrDbAnnotativeObjectPE::setAnnotative(object, isAnnotative);
+        return status == Zorv::eOk && annotation
+                   ? zr::enlargeSizes(*annotation, styleOf(*annotation), before / scale())
+                   : status;
+    }
     void settleCopy(ZrDbObject& copy, const ZrDbObject& original) const override
     {
         static_cast<Object&>(copy).setDimensionStyle(styleOf(original));
@@ -279,13 +291,6 @@ public:
         ZrMLeaderLook look = leader->look();
         look.scale = (look.scale > 0 ? look.scale : 1) / grown;
         return leader->setLook(look);
-    }
-    // Sizes of styles are those on the sheet.
-    Status resetToStyle(ZrDbObject* object) override
-    {
-        const ZrDbObjectPointer<ZrDbObject> style(object ? styleOf(*object) : ZrDbObjectId());
-        return style ? ZrDbAnnotativeObjectPE::setAnnotative(object, zr::annotationOf(*style).isAnnotative)
-                     : style.openStatus();
     }
     std::vector<double> placeOf(const ZrDbObject& object) const override
     {

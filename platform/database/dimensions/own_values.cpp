@@ -2,6 +2,7 @@
 //   1000 "DSTYLE", 1002 "{", 1070 group code, value, …, 1002 "}"
 // behind whichever program's name, so that files and list programs find them where they expect them.
 #include <algorithm>
+#include <cmath>
 
 #include "database/annotative/annotation_data.h"
 #include "database/classic/stored_lists.h"
@@ -332,7 +333,7 @@ ZrDbHeaderValue ZrDbDimension::variable(const wchar_t* name) const
     return variable ? variable->get(zr::lookOf(*this)) : ZrDbHeaderValue();
 }
 
-Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& value)
+static Status setOwnValue(ZrDbEntity& entity, const wchar_t* name, const ZrDbHeaderValue& value)
 {
     const auto* const row = std::ranges::find_if(
         rows, [&](const Row& each) { return ZrString(name).equalsNoCase(each.variable); });
@@ -342,8 +343,30 @@ Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& va
     ZrDbHeader possible;
     if (const Status status = variable->set(possible, value); status != Zorv::eOk)
         return status;
-    ValueList data = dataWithBraces(*this);
+    ValueList data = dataWithBraces(entity);
     replaceValue(openingBrace(data.get()), row->code, itemOf(row->code, value));
-    const Status status = writeOwnValues(*this, data);
+    return writeOwnValues(entity, data);
+}
+
+Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& value)
+{
+    const Status status = setOwnValue(*this, name, value);
     return status == Zorv::eOk ? recomputeDimBlock() : status;
+}
+
+Status zr::enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor)
+{
+    constexpr double rounding = 1e-9;
+    if (std::abs(factor - 1) < rounding)
+        return Zorv::eOk;
+    const ZrDbHeader look = lookOf(entity, style);
+    for (const wchar_t* const name : {L"DIMTXT", L"DIMASZ", L"DIMTSZ", L"DIMGAP", L"DIMEXE", L"DIMEXO",
+                                      L"DIMDLE", L"DIMFXL", L"DIMCEN"}) {
+        const double size = std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
+        if (size == 0)
+            continue;
+        if (const Status status = setOwnValue(entity, name, size * factor); status != Zorv::eOk)
+            return status;
+    }
+    return Zorv::eOk;
 }

@@ -11,6 +11,8 @@ namespace zr
 // style is the drawing's current one.
 ZrDbHeader lookOf(const ZrDbEntity& entity, ZrDbStub* style);
 double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
+// All that the scale multiplies, in values of its own.
+Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);
 // Records that own values name by handle go along into files and other drawings.
 void writeOwnRecords(ZrDbDwgFiler& filer, const ZrDbEntity& entity);
 void readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity);
