@@ -123,7 +123,7 @@ int main(int count, char** values)
     HostApplication host(std::move(arguments->options), window);
     int code = ExitCode::StartFailed;
     if (host.start()) {
-        setSysVarInt(L"IPEMODE", 1); // he sees texts while he writes them
+        setSysVarInt(L"IPEMODE", 1);          // he sees texts while he writes them
         zredSetDbModIgnoreMask(DbMod::Views); // who only looks around isn't asked whether to save that
         ZrEdSysvarMonitorRegister::constructSysvarMonitor();
         const Dialogs dialogs(window);
