@@ -75,9 +75,12 @@ void DrawnPath::showLastSegment() const
     const double angle = direction();
     const LocalPoint before = last() - directionAt(angle);
     countAnglesFrom(m_vertices.size() > 1 ? &before : nullptr);
-    ZrDbExtents& seen = GetDocGlobals()->part<UnfinishedShape>().extents = {};
-    if (m_vertices.size() > 1)
-        std::ignore = polyline()->getGeomExtents(seen);
+    GetDocGlobals()->part<UnfinishedShape>().extents = [this] {
+        ZrDbExtents seen;
+        if (m_vertices.size() > 1)
+            std::ignore = polyline()->getGeomExtents(seen);
+        return seen;
+    };
 }
 
 void DrawnPath::askLength()

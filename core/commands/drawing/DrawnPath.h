@@ -19,7 +19,7 @@ public:
     };
 
     explicit DrawnPath(const LocalPoint& start) : m_vertices{{start}} {}
-    ~DrawnPath(); // polar tracking has forgotten it
+    ~DrawnPath(); // polar tracking and ZOOM have forgotten it
 
     const std::vector<Vertex>& vertices() const { return m_vertices; }
     const LocalPoint& first() const { return m_vertices.front().point; }

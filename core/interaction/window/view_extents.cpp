@@ -245,7 +245,8 @@ void fitDrawing(ViewChange& change)
 
 void showDrawing(bool withLimits)
 {
-    const ZrDbExtents& unfinished = GetDocGlobals()->part<UnfinishedShape>().extents;
+    const auto& drawnNow = GetDocGlobals()->part<UnfinishedShape>().extents;
+    const ZrDbExtents unfinished = drawnNow ? drawnNow() : ZrDbExtents();
     const Measured all = measuredSpace(GetCurVP()->projection());
     ZrDbExtents whole = all.extents;
     whole.grow(unfinished);

@@ -1,6 +1,7 @@
 // What the drawing covers in the current viewport.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "viewports/view_scale.h"
@@ -13,7 +14,7 @@ struct xtstruc;
 
 // What a command of the document draws and hasn't added yet: who looks at all of the drawing sees it, too.
 struct UnfinishedShape {
-    ZrDbExtents extents;
+    std::function<ZrDbExtents()> extents; // worked out when somebody looks; null: there is none
 };
 
 // Layers that are frozen don't count. Empty: there is nothing.
