@@ -452,7 +452,7 @@ private:
         if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
             pickedFirst().clear();
         restoreKeptPicked();
-        runWithinMemory([] { synchZorvDisplay(true); });
+        runWithinMemory([] { showUnlessTypedAhead(true); });
         m_processor.setLastCommandInError(nvalid);
         nvalid = 0;
         manager()->unlockCurDocument();

@@ -134,7 +134,7 @@ void cmd_end(bool redraw)
     zredEnableOleMessageFilter(true);
     undo->cmd_end_End();
     if (redraw)
-        synchZorvDisplay(true);
+        showUnlessTypedAhead(true);
 }
 
 // ---- "'ZOOM" while another command asks

@@ -63,7 +63,7 @@ int CDig::digin(upacket* packet, int* x, int* y, int mode, ZrString* line)
     documentInput()->trackingLevel = 0;
     Outcome outcome = Outcome::Nothing;
     while (throat && outcome != Outcome::Event && !HasWizardAction()) {
-        synchZorvDisplay(false);
+        showUnlessTypedAhead(false);
         m_event = {};
         m_event.flags = DeviceRequest::Tablet | DeviceRequest::Pointer | DeviceRequest::Keys;
         if (mode > 1)

@@ -364,7 +364,7 @@ void ZrDragger::dragon()
 {
     if (dragMode() == neverDrags)
         return;
-    synchZorvDisplay(false);
+    showUnlessTypedAhead(false);
     dragging = 1;
     level().interrupted = 0;
     level().styles = std::make_unique<ZrDragStyleManager>();

@@ -95,7 +95,7 @@ static void giveCurrentProperties(ZrDbEntity& entity)
 ZrEdJig::DragStatus ZrEdImpJig::drag(ZrEdDragStyle style)
 {
     constexpr unsigned relaxesConstraints = 0x10000000, giveWay = 8;
-    synchZorvDisplay(true);
+    showUnlessTypedAhead(true);
     ZrDbEntity* const entity = m_jig->entity();
     if (entity)
         giveCurrentProperties(*entity);

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -235,4 +236,10 @@ void synchZorvDisplay(bool refreshPickfirst)
         return;
     generate(refreshPickfirst, StopsFor::ClicksToo); // the user comes before the rest
     display->Update(true);
+}
+
+void showUnlessTypedAhead(bool refreshPickfirst)
+{
+    if (!ZrApAppImp::theApp()->hasTypedAhead())
+        synchZorvDisplay(refreshPickfirst);
 }
