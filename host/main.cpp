@@ -3,6 +3,7 @@
 #include "host/script.h"
 #include "host/terminal.h"
 #include "host/terminal_line.h"
+#include "host/transcript.h"
 
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
@@ -11,7 +12,6 @@
 #include "variables/system_variables.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -56,7 +56,7 @@ bool isOpen(const std::string& drawing)
 int runScript(HostApplication& host, std::istream& input, const std::string& name, const std::string& drawing)
 {
     Script script(host, input, name);
-    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // a crash leaves each line that led to it
+    Transcript transcript;
     std::string opening;
     // Names and texts of drawings must not steer the terminal that a script may run in.
     host.lines().onLine = [&](const std::wstring& line, auto) {
@@ -68,17 +68,17 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     if (!runs)
         std::cerr << "zorv: the drawing can't be opened, so the script doesn't run\n";
 
-    host.lines().onLine = [](const std::wstring& line, auto) {
-        std::cout << zr::toUtf8(printable(line)) << '\n';
+    host.lines().onLine = [&](const std::wstring& line, auto) { transcript.print(line); };
+    host.nextInput = [&] {
+        Transcript::catchUp(); // whoever writes the script may wait for what it says
+        return runs && script.next() ? Turn::Fed : Turn::End;
     };
-    host.nextInput = [&] { return runs && script.next() ? Turn::Fed : Turn::End; };
     if (!hasDrawing)
         host.lines().print(L"No drawing is open: type :new, or :open and its name.");
-    zr::onShellRuns([](bool) { std::cout.flush(); }); // what it prints comes behind what led to it
+    zr::onShellRuns([](bool) { Transcript::catchUp(); }); // what it prints comes behind what led to it
     host.run();
     zr::onShellRuns({});
     host.lines().onLine = nullptr;
-    std::cout.flush();
     return runs ? script.exitCode() : ExitCode::NotUnderstood;
 }
 

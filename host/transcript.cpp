@@ -1,0 +1,59 @@
+#include "host/transcript.h"
+
+#include "host/terminal_line.h"
+
+#include "pal/crash.h"
+#include "runtime/utf8.h"
+
+#include <chrono>
+#include <cstdio>
+
+namespace
+{
+char waiting[1 << 16]; // the C library writes from it until the program has ended
+
+// Only what may be done while another thread stands still for ever, perhaps within stdout.
+void saveLastLines()
+{
+    if (ftrylockfile(stdout) == 0)
+        fflush_unlocked(stdout);
+}
+} // namespace
+
+Transcript::Transcript()
+{
+    std::setvbuf(stdout, waiting, _IOFBF, sizeof waiting);
+    zr::beforeSuddenEnd(saveLastLines);
+    m_follower = std::thread([this] { follow(); });
+}
+
+Transcript::~Transcript()
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        m_hasEnded = true;
+    }
+    m_ends.notify_one();
+    m_follower.join();
+    zr::beforeSuddenEnd(nullptr);
+    catchUp();
+}
+
+void Transcript::print(const std::wstring& line)
+{
+    const std::string text = zr::toUtf8(printable(line)) + '\n';
+    std::fwrite(text.data(), 1, text.size(), stdout);
+}
+
+void Transcript::catchUp()
+{
+    std::fflush(stdout);
+}
+
+void Transcript::follow()
+{
+    constexpr std::chrono::milliseconds moment(50);
+    std::unique_lock lock(m_mutex);
+    while (!m_ends.wait_for(lock, moment, [this] { return m_hasEnded; }))
+        catchUp();
+}
