@@ -139,6 +139,7 @@ private:
         ZrString command, question; // empty: of all
         ZrString sheet;             // that a point lies on; empty: in the model
         Prompt ofAllCommands() const { return {kind, {}, {}, sheet}; }
+        bool isOfAllCommands() const { return command.empty() && question.empty(); }
         auto operator<=>(const Prompt& other) const
         {
             return std::tie(kind, command, question, sheet) <=>
@@ -182,7 +183,7 @@ private:
         if (!given.point && given.text.empty())
             return;
         remember(m_answers[prompt], given);
-        if (!isKeyword)
+        if (!isKeyword && !prompt.isOfAllCommands())
             remember(m_answers[prompt.ofAllCommands()], given);
     }
     // As it was typed, since that means the same in all units; else what was shown with the pointer.

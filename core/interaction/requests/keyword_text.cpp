@@ -1,22 +1,35 @@
 #include "requests/keyword_text.h"
 
+#include <string_view>
+
 #include "application/messages.h"
 #include "requests/message_names.h"
 #include "variables/system_variables.h"
 
+namespace
+{
+// The next word of a list, which loses it. Empty: there are no more.
+std::wstring_view takeWord(std::wstring_view& list)
+{
+    list.remove_prefix(std::min(list.find_first_not_of(L' '), list.size()));
+    const std::wstring_view word = list.substr(0, list.find(L' '));
+    list.remove_prefix(word.size());
+    return word;
+}
+
+constexpr std::wstring_view globalNamesFollow = L"_";
+} // namespace
+
 KeywordHalves splitKeywords(const wchar_t* list)
 {
     KeywordHalves halves;
-    const ZrString text = list;
+    std::wstring_view left(list ? list : L"");
     bool isGlobal = false;
-    for (int position = 0; position >= 0;) {
-        const ZrString word = text.tokenize(L" ", position);
-        if (word.empty())
-            break;
-        if (word == L"_")
+    for (auto word = takeWord(left); !word.empty(); word = takeWord(left)) {
+        if (word == globalNamesFollow)
             isGlobal = true;
         else
-            (isGlobal ? halves.global : halves.local).push_back(word);
+            (isGlobal ? halves.global : halves.local).emplace_back(word.data(), word.size());
     }
     if (!isGlobal)
         halves.global = halves.local;
@@ -25,11 +38,18 @@ KeywordHalves splitKeywords(const wchar_t* list)
 
 ZrString nthGlobalKeyword(const wchar_t* list, int n)
 {
-    const std::vector<ZrString> names = splitKeywords(list).global;
-    if (n < 1 || n > static_cast<int>(names.size()))
-        return {};
-    const ZrString& name = names[n - 1];
-    return name.substr(0, name.find(L','));
+    std::wstring_view left(list ? list : L""), found;
+    int count = 0;
+    for (auto word = takeWord(left); !word.empty(); word = takeWord(left)) {
+        if (word == globalNamesFollow) {
+            count = 0;
+            found = {};
+        } else if (++count == n) {
+            found = word;
+        }
+    }
+    found = found.substr(0, found.find(L','));
+    return {found.data(), found.size()};
 }
 
 bool asksForList(const ZrString& answer)
