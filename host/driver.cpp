@@ -71,16 +71,24 @@ bool Driver::feed()
         return false;
     const Step step = std::move(m_steps.front());
     m_steps.pop_front();
-    step.run();
+    step.entry.empty() ? step.run() : typeEntry(step.entry);
     return true;
+}
+
+void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
+{
+    if (!typesNext())
+        return;
+    const ZrString next = ZrString(m_steps.front().entry.c_str()).trimRight(L" \n");
+    if (std::ranges::any_of(words, [&](const wchar_t* word) { return next.equalsNoCase(word); }))
+        m_steps.pop_front();
 }
 
 void Driver::type(std::wstring_view text)
 {
     while (!text.empty()) {
         const auto end = std::min(text.find_first_of(L" \n\t\x1B"), text.size() - 1);
-        m_steps.push_back(
-            {[this, entry = std::wstring(text.substr(0, end + 1))] { typeEntry(entry); }, true});
+        m_steps.push_back({.run = {}, .entry = std::wstring(text.substr(0, end + 1))});
         text.remove_prefix(end + 1);
     }
 }

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <deque>
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -45,7 +46,8 @@ public:
     void wheel(Pixel p, int notches);
     void wait(int milliseconds); // moves a clock that is held
     void then(std::function<void()> step);
-    void forget(); // all that waits
+    void forget();                                               // all that waits
+    void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
@@ -53,14 +55,14 @@ public:
     // Lets the next entry go. False when nothing waits.
     bool feed();
     std::chrono::steady_clock::time_point lastTurn() const { return m_lastTurn; } // the core waited then
-    bool typesNext() const { return !m_steps.empty() && m_steps.front().isTyped; }
+    bool typesNext() const { return !m_steps.empty() && !m_steps.front().entry.empty(); }
     // For a core that works long: stops that wait go to it at once, and take back what comes before them.
     void hurryStops();
 
 private:
     struct Step {
         std::function<void()> run;
-        bool isTyped = false;
+        std::wstring entry = {}; // typed in place of that
         bool isStop = false;
     };
 

@@ -96,6 +96,11 @@ void Script::endScript(int exitCode)
     m_host.driver().forget();
 }
 
+void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
+{
+    m_host.driver().skipEntry(words);
+}
+
 std::optional<std::wstring> Script::readLine()
 {
     std::string bytes;

@@ -26,6 +26,7 @@ public:
 
     void mistakeMade() override;
     void endScript(int exitCode) override;
+    void skipAnswer(std::initializer_list<const wchar_t*> words) override;
 
 private:
     std::optional<std::wstring> readLine();

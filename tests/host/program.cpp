@@ -84,7 +84,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
                 {"(alert \"All is well\")\n", 0},
                 {"(defun c:a () (getpoint))\nA\n:key Escape\n", 0},
                 {"FOO\n(exit 0)\nFOO\n", 0},
-                {"(exit 7)\n:dance\n", 7}};
+                {"(exit 7)\n:dance\n", 7},
+                {"-LAYER N Walls,Doors M \"Outer walls\" S Walls \n-PURGE LA * N\n"
+                 "(if (tblsearch \"LAYER\" \"Doors\") (exit 3))\n",
+                 0}};
     for (const auto& row : rows) {
         const auto result = run("-s " + file("script", row.script), "");
         EXPECT_EQ(result.code, row.code) << row.script << result.output;

@@ -75,7 +75,7 @@ void listBlock(const ZrDbBlockTableRecord& block, const ZrDbXrefGraph* graph, Bl
 void zredListBlocks(ZrDbDatabase* drawing, bool withReferences)
 {
     ZrString pattern;
-    if (!askText(Message::AskBlocksToList, pattern, {.byDefault = L"*"}).isGiven())
+    if (!askText(Message::AskBlocksToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     ZrDbXrefGraph graph;
     if (withReferences)

@@ -40,7 +40,7 @@ template <class Visit> void forEachGroup(const Visit& visit)
 void listGroups()
 {
     ZrString pattern;
-    if (!askText(Message::AskGroupsToList, pattern, {.byDefault = L"*"}).isGiven())
+    if (!askText(Message::AskGroupsToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     forEachGroup([&](const ZrString& name, const ZrDbGroup& group) {
         if (group.isAnonymous() || !wcmatch(name, pattern, true))
@@ -68,7 +68,9 @@ ZrDbObjectId askGroup()
     const auto refusal = [](const ZrString& typed) {
         return groupNamed(typed).isNull() ? unsigned{Message::NoSuchGroupOfObjects} : 0U;
     };
-    return askText(Message::AskGroupName, name, {.list = listGroups, .refusal = refusal}).isGiven()
+    return askText(Message::AskGroupName, name,
+                   {.kind = TextKind::Name, .list = listGroups, .refusal = refusal})
+                   .isGiven()
                ? groupNamed(name)
                : ZrDbObjectId();
 }
@@ -81,7 +83,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
     constexpr int asksNothing = 2;
     const bool isExpert = getSysVarInt(L"EXPERT") >= asksNothing;
     for (;;) {
-        const Answer answer = askText(question, name, {.list = listGroups});
+        const Answer answer = askText(question, name, {.kind = TextKind::Name, .list = listGroups});
         if (answer.isCancelled())
             return false;
         if (answer.isNothing() || name == unnamed) {

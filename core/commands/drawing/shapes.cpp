@@ -57,7 +57,7 @@ void listShapes()
 {
     constexpr int mostNumbers = 256;
     ZrString pattern;
-    if (!askText(Message::AskShapesToList, pattern, {.byDefault = L"*"}).isGiven())
+    if (!askText(Message::AskShapesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     bool areAny = false;
     for (const ShapeFile& file : loadedShapeFiles()) {
@@ -82,7 +82,7 @@ FoundShape askShape()
         ZrString name;
         const ZrString last = getSysVarString(L"SHPNAME");
         if (!askText(Message::AskShapeName, name,
-                     {.byDefault = last.empty() ? std::nullopt : std::optional(last)})
+                     {.byDefault = last.empty() ? std::nullopt : std::optional(last), .kind = TextKind::Name})
                  .isGiven())
             return {};
         if (asksForList(name)) {

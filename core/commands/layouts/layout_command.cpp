@@ -40,7 +40,8 @@ bool exists(const ZrString& name)
 ZrString askLayout(unsigned question)
 {
     const ZrString last = manager().getActiveLayoutName(false, curDwg);
-    for (ZrString name; askText(question, name, {.byDefault = last}).isGiven() && !name.empty();) {
+    for (ZrString name;
+         askText(question, name, {.byDefault = last, .kind = TextKind::Name}).isGiven() && !name.empty();) {
         if (zrdbIsReservedString(name, ZrDb::kModelName))
             name = zrdbGetReservedString(ZrDb::kModelName, false);
         if (exists(name))

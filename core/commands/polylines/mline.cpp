@@ -97,7 +97,7 @@ ZrDbObjectId loadStyle(const ZrString& name)
 void askStyle()
 {
     ZrString name;
-    while (askText(Message::AskMlineStyle, name, {.list = listStyles}).isGiven()) {
+    while (askText(Message::AskMlineStyle, name, {.kind = TextKind::Name, .list = listStyles}).isGiven()) {
         name = name.substr(0, ZrDbMlineStyle::longestName);
         ZrDbObjectId style = mlStyleNamed(*curDwg, name);
         if (style.isNull())

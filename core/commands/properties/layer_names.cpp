@@ -50,12 +50,12 @@ ZrDbObjectId makeLayer(const ZrString& name, ZrDbDatabase* drawing)
 
 namespace
 {
-// Calls `take` with each of the names that stand between commas, without the blanks around it.
+// Calls `take` with each of the names that stand between commas, without blanks and quotes around it.
 template <class Take> void eachName(const ZrString& names, const Take& take)
 {
     for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
         end = names.find(L',', start);
-        if (ZrString name = names.substr(start, end == ZrString::npos ? end : end - start).trim();
+        if (ZrString name = names.substr(start, end == ZrString::npos ? end : end - start).trim(L"\" ");
             !name.empty())
             take(name);
     }
@@ -109,6 +109,7 @@ static void listNames()
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
 {
     const TextWishes wishes{.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),
+                            .kind = TextKind::Name,
                             .list = listNames};
     ZrString names;
     ZrDbObjectIdArray layers;
@@ -138,7 +139,7 @@ ZrDbObjectIdArray askLayersOrObjects(unsigned question)
     ZrString names;
     ZrDbObjectIdArray layers;
     do {
-        const Answer answer = askText(question, names);
+        const Answer answer = askText(question, names, {.kind = TextKind::Name});
         if (answer.isNothing())
             return layersOfObjects();
         if (!answer.isGiven())
@@ -153,7 +154,7 @@ ZrDbObjectIdArray askNewLayers()
 {
     ZrDbObjectIdArray made;
     ZrString names;
-    if (!askText(Message::AskNewLayers, names).isGiven())
+    if (!askText(Message::AskNewLayers, names, {.kind = TextKind::Name}).isGiven())
         return made;
     eachName(names, [&](const ZrString& name) {
         if (!layerNamed(name).isNull())

@@ -35,7 +35,9 @@ void list(const States& states, From from)
 bool askKnown(const States& states, unsigned question, From from, ZrString& name)
 {
     for (;; name.clear()) {
-        if (!askText(question, name, {.list = [&] { list(states, from); }}).isGiven() || name.trim().empty())
+        if (!askText(question, name, {.kind = TextKind::Name, .list = [&] { list(states, from); }})
+                 .isGiven() ||
+            name.trim().empty())
             return false;
         if (!states.hasLayerState(name))
             aprint(rcCoreMsg(Message::NoSuchState));
@@ -113,7 +115,7 @@ void save(States& states)
     ZrString name;
     do {
         name.clear();
-        if (!askText(Message::AskNewState, name).isGiven() || name.trim().empty())
+        if (!askText(Message::AskNewState, name, {.kind = TextKind::Name}).isGiven() || name.trim().empty())
             return;
     } while (!mayBeNew(states, name));
     unsigned mask = States::kAll;
@@ -145,7 +147,8 @@ void rename(States& states)
 {
     ZrString name, wanted;
     if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name) &&
-        askText(Message::AskNewState, wanted).isGiven() && !wanted.trim().empty() && mayBeNew(states, wanted))
+        askText(Message::AskNewState, wanted, {.kind = TextKind::Name}).isGiven() && !wanted.trim().empty() &&
+        mayBeNew(states, wanted))
         report(states.renameLayerState(name, wanted));
 }
 

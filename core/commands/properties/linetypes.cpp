@@ -250,7 +250,7 @@ void setCurrent()
 void listLinetypes()
 {
     ZrString pattern;
-    if (!askText(Message::AskLinetypesToList, pattern, {.byDefault = L"*"}).isGiven())
+    if (!askText(Message::AskLinetypesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     gotext();
     aprint(rcCoreMsg(Message::ListedLinetypes));

@@ -222,7 +222,8 @@ void purgeCommand()
 {
     const Answer answer = askWord(Message::AskPurgeKind, {.byDefault = L"All"});
     ZrString pattern;
-    if (!answer.isOption() || !askText(Message::AskPurgeNames, pattern, {.byDefault = L"*"}).isGiven())
+    if (!answer.isOption() ||
+        !askText(Message::AskPurgeNames, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     skipProgramAnswer({L"N", L"_N", L"No", L"_No"}); // to the question whether each one is asked for
     Wanted wanted{};

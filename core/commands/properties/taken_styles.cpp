@@ -94,7 +94,7 @@ bool askStyles(Choices& chosen)
         if (!kind)
             return answer.isNothing();
         ZrString name;
-        if (askText(kind->ask, name).isCancelled())
+        if (askText(kind->ask, name, {.kind = TextKind::Name}).isCancelled())
             return false;
         if (name.trim().empty())
             continue;

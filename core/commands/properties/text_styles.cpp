@@ -318,7 +318,7 @@ static void list(const Style& style)
 void listTextStyles()
 {
     ZrString pattern;
-    if (!askText(Message::AskStylesToList, pattern, {.byDefault = L"*"}).isGiven())
+    if (!askText(Message::AskStylesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     gotext();
     aprint(rcCoreMsg(Message::ListedStyles));

@@ -449,7 +449,7 @@ private:
             return setSysVarString(L"TEXTSTYLE", typed) ? 0U : unsigned{Message::NoSuchTextStyle};
         };
         return !askText({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
-                        {.list = listStyles, .refusal = refusal})
+                        {.kind = TextKind::Name, .list = listStyles, .refusal = refusal})
                     .isCancelled();
     }
 

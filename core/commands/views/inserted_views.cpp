@@ -223,7 +223,7 @@ void insertPartOfModel()
 void insertNamedView()
 {
     ZrString name;
-    if (!askText(Message::AskViewForSheet, name).isGiven())
+    if (!askText(Message::AskViewForSheet, name, {.kind = TextKind::Name}).isGiven())
         return;
     ZrDbViewTableRecord* view = nullptr;
     ZrDbSymbolUtilities::openSymbol(view, name, ZrDb::kForRead, SymUtil::kView, curDwg);

@@ -132,7 +132,7 @@ void listAll()
 void listSome()
 {
     ZrString pattern;
-    if (askText(Message::AskTileSetsToList, pattern, {.byDefault = L"*"}).isGiven())
+    if (askText(Message::AskTileSetsToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         list(pattern);
 }
 
@@ -140,7 +140,9 @@ void listSome()
 bool askName(unsigned question, ZrString& name, const ZrString& usual = {})
 {
     return askText(question, name,
-                   {.byDefault = usual.empty() ? std::nullopt : std::optional(usual), .list = listAll})
+                   {.byDefault = usual.empty() ? std::nullopt : std::optional(usual),
+                    .kind = TextKind::Name,
+                    .list = listAll})
         .isGiven();
 }
 } // namespace

@@ -102,7 +102,7 @@ bool mayReplace(const ZrString& name)
 
 bool askNewName(ZrString& name)
 {
-    while (askText(Message::AskViewName, name).isGiven()) {
+    while (askText(Message::AskViewName, name, {.kind = TextKind::Name}).isGiven()) {
         if (!mayBeNewName(name))
             sayLine(Message::ViewNameIsInvalid);
         else if (mayReplace(name))
@@ -151,7 +151,7 @@ void saveWindow()
 void erase()
 {
     ZrString pattern;
-    if (!askText(Message::AskViewsToDelete, pattern).isGiven())
+    if (!askText(Message::AskViewsToDelete, pattern, {.kind = TextKind::Name}).isGiven())
         return;
     std::vector<ZrDbObjectId> found;
     forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });
@@ -167,7 +167,7 @@ void erase()
 void list()
 {
     ZrString pattern;
-    if (!askText(Message::AskViewsToList, pattern, {.byDefault = L"*"}).isGiven())
+    if (!askText(Message::AskViewsToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     bool isFirst = true;
     forEachView(pattern, [&](const Record& each) {
@@ -184,7 +184,7 @@ void list()
 // Null: the user gave up, or has typed * where the view that is shown may be meant.
 ZrDbObjectId askView(ZrString& name, unsigned question = Message::AskViewName)
 {
-    while (askText(question, name, {.list = list}).isGiven() &&
+    while (askText(question, name, {.kind = TextKind::Name, .list = list}).isGiven() &&
            (name != L"*" || question == Message::AskViewName)) {
         if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
             return found;

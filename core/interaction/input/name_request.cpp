@@ -4,6 +4,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
@@ -43,7 +44,8 @@ unsigned kindInWords(SymUtil::symEnumType kind)
 bool readsFromProgram()
 {
     CCmdThroat* const throat = GetActiveCmdThroat();
-    return throat && (throat->scriptControl()->isScriptActive() || throat->menuData().isRunning());
+    return scriptHost() ||
+           (throat && (throat->scriptControl()->isScriptActive() || throat->menuData().isRunning()));
 }
 
 // Asks until the answer is a name that `find` knows, or that may be new.
@@ -121,7 +123,7 @@ int CZrGetUserInput::GetSymbolString(ZrString& name, bool allowSpaces)
     const bool isLine = allowSpaces && !readsFromProgram();
     const int status = getdats(isLine ? StringMode::Line : StringMode::Field);
     name = inputBuf();
-    if (name.size() > 1 && name.front() == L'"' && name.back() == L'"')
+    if (name.size() > 1 && name.front() == L'"' && name.find(L'"', 1) == name.size() - 1)
         name = name.substr(1, name.size() - 2);
     name.trim();
     setInput(name);

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "application/document_region.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_lists.h"
+#include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -17,6 +19,7 @@
 #include "throat/CommandProcessor.h"
 #include "throat/lisp_requests.h"
 #include "throat/machine.h"
+#include "throat/script_stack.h"
 
 namespace
 {
@@ -240,8 +243,13 @@ const resbuf* nextProgramAnswer()
 
 void skipProgramAnswer(std::initializer_list<const wchar_t*> texts)
 {
-    if (GetDocGlobals()->programInput() != ProgramInput::Supplies)
+    if (GetDocGlobals()->programInput() != ProgramInput::Supplies) {
+        if (activity().scriptAnswers)
+            GetActiveCmdThroat()->scriptControl()->skipWord(texts);
+        else if (scriptHost())
+            scriptHost()->skipAnswer(texts);
         return;
+    }
     const resbuf* const token = nextProgramAnswer();
     const auto isGiven = [token](const wchar_t* text) {
         return token && token->restype == RTSTR && ZrString(token->value.stringValue).equalsNoCase(text);

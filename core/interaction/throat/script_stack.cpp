@@ -156,6 +156,17 @@ bool CZrScriptControlStack::getNextToken(ZrString& token)
     return true;
 }
 
+void CZrScriptControlStack::skipWord(std::initializer_list<const wchar_t*> words)
+{
+    if (prescript() < 0)
+        return;
+    Script& script = m_scripts.back();
+    const auto end = std::min(script.text.find_first_of(L" \n", script.position), script.text.size() - 1);
+    const ZrString next = script.text.substr(script.position, end - script.position);
+    if (std::ranges::any_of(words, [&](const wchar_t* word) { return next.equalsNoCase(word); }))
+        script.position = end + 1;
+}
+
 bool CZrScriptControlStack::isScriptActive() const
 {
     return m_state == State::Active;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <ctime>
+#include <initializer_list>
 #include <vector>
 
 #include "base/forward.h"
@@ -28,6 +29,7 @@ public:
     int getCharacter(int* character); // 0, or -1 at the end
     int prescript();                  // the next character without taking it; -1: none
     bool getNextToken(ZrString& token);
+    void skipWord(std::initializer_list<const wchar_t*> words); // where it comes next
 
     bool isScriptActive() const; // something is read from a script
     bool noScript() const;

@@ -2,11 +2,14 @@
 // what went wrong.
 #pragma once
 
+#include <initializer_list>
+
 class IZrScriptHost
 {
 public:
     virtual void mistakeMade() = 0;           // what was typed isn't understood, or can't be done
     virtual void endScript(int exitCode) = 0; // nothing more is typed
+    virtual void skipAnswer(std::initializer_list<const wchar_t*> words) = 0; // where one of them comes next
 
 protected:
     ~IZrScriptHost() = default;
