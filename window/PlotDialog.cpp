@@ -208,10 +208,8 @@ private:
             m_settings.setPlotPlotStyles(row > 0);
         });
         m_styles->addItem("None", QString());
-        ZrArray<const wchar_t*> names;
-        plotValidator().plotStyleSheetList(names);
-        for (const wchar_t* const name : names)
-            m_styles->addItem(shown(ZrString(name)), shown(ZrString(name)));
+        for (const ZrString& name : plotStyleTables())
+            m_styles->addItem(shown(name), shown(name));
         m_weights =
             addSwitch(form, "Plot line&weights", [this](bool isOn) { m_settings.setPrintLineweights(isOn); });
         m_transparency = addSwitch(form, "Plot t&ransparency",

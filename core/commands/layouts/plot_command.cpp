@@ -84,12 +84,6 @@ void listDevices()
     more(false);
 }
 
-// "-PLOT" and scripts ask at the command line.
-bool usesDialog()
-{
-    return ZrApHostDialogPlot::instance()->isAvailable() && !Command::UseCommandLineUI();
-}
-
 bool hasPaper(const ZrDbPlotSettings& settings)
 {
     double width = 0, height = 0;
@@ -98,6 +92,12 @@ bool hasPaper(const ZrDbPlotSettings& settings)
 }
 
 } // namespace
+
+// "-PLOT" and scripts ask at the command line.
+bool usesPlotDialog()
+{
+    return ZrApHostDialogPlot::instance()->isAvailable() && !Command::UseCommandLineUI();
+}
 
 std::unique_ptr<ZrPlPlotConfig> plotDeviceNamed(const ZrString& name)
 {
@@ -189,7 +189,7 @@ const ZrDbPlotSettings* PlotCommandLine::AskSetup(const wchar_t* from)
 bool PlotCommandLine::SetUpPage()
 {
     bool isKept = false;
-    if (usesDialog() ? !askInDialog(false, isKept) : !AskSetup(nullptr))
+    if (usesPlotDialog() ? !askInDialog(false, isKept) : !AskSetup(nullptr))
         return false;
     keepInLayout();
     return true;
@@ -424,7 +424,7 @@ bool PlotCommandLine::chooseFile()
     }
     bool isToFile =
         m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always;
-    if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed && !usesDialog())
+    if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed && !usesPlotDialog())
         isToFile = askYesNo(Message::AskPlotToFile, isToFile).is(L"Yes");
     if (cancel())
         return false;
@@ -456,7 +456,7 @@ void plotCmd()
 {
     if (zrplProcessPlotState() == ProcessPlotState::Background)
         get_plot_environment()->host_services().alertBackgroundPlotInProgress(nullptr);
-    else if (curDwg && usesDialog())
+    else if (curDwg && usesPlotDialog())
         PlotCommandLine().PlotInDialog();
     else if (curDwg)
         PlotCommandLine().Plot();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "database/ZrDbPlotSettings.h"
 
@@ -92,6 +93,9 @@ std::unique_ptr<ZrPlPlotConfig> plotDeviceNamed(const ZrString& name); // null: 
 void plotCmd(); // -PLOT, and PLOT while nobody shows its dialog
 void previewCmd();
 void publishSavedDrawing(); // its layouts in one PDF file beside it
+
+bool usesPlotDialog();
+std::vector<ZrString> plotStyleTables(); // that the drawing can take: by color, or by name
 
 // Paper, orientation, area, scale and place, in this order. False: cancelled.
 bool askPlotDetails(ZrDbPlotSettings& settings);

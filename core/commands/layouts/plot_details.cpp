@@ -246,12 +246,9 @@ bool isOfOtherKind(const ZrString& table)
 
 void listStyleTables()
 {
-    ZrArray<const wchar_t*> tables;
-    plotValidator().plotStyleSheetList(tables);
     more(true);
-    for (const wchar_t* const table : tables)
-        if (!isOfOtherKind(table))
-            aprintf(L"\n  \"%s\"", table);
+    for (const ZrString& table : plotStyleTables())
+        aprintf(L"\n  \"%s\"", table);
     aprintf(L"\n");
     more(false);
 }
@@ -343,4 +340,15 @@ bool askPlotWindow(Settings& settings)
            accept(plotValidator().setPlotWindowArea(&settings, window.xMin, window.yMin, window.xMax,
                                                     window.yMax)) &&
            accept(plotValidator().setPlotType(&settings, Settings::kWindow));
+}
+
+std::vector<ZrString> plotStyleTables()
+{
+    ZrArray<const wchar_t*> all;
+    plotValidator().plotStyleSheetList(all);
+    std::vector<ZrString> tables;
+    for (const wchar_t* const table : all)
+        if (!isOfOtherKind(table))
+            tables.emplace_back(table);
+    return tables;
 }

@@ -2,6 +2,7 @@
 #include "display/ZrDisplay.h"
 #include "layouts/plot_command.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
@@ -26,8 +27,11 @@
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "regeneration/PlotState.h"
+#include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "viewports/paper_geometry.h"
+
+#include <filesystem>
 
 namespace
 {
@@ -96,13 +100,25 @@ static void tellWhatIsCut(ZrDbPlotSettings& settings)
         aprintf(rcCoreMsg(Message::PlotIsCut), size.width, size.height, size.room.x, size.room.y);
 }
 
+// Devices don't tell why they couldn't write.
+static unsigned reasonWhyNotWritten(const ZrString& file)
+{
+    constexpr std::uintmax_t hardlyAny = 1 << 20;
+    std::error_code error;
+    const auto space = std::filesystem::space(std::filesystem::path(zr::toUtf8(file)).parent_path(), error);
+    return !error && space.available < hardlyAny ? Message::PlotFillsDisk : Message::PlotNotWritten;
+}
+
 void PlotCommandLine::plotLayout()
 {
     PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
     const auto explain = [&](const ZrString& why) {
+        const ZrString reason = ZrString(why).trim(L"\n");
+        log.fail(reason);
+        if (usesPlotDialog())
+            return alert(reason); // who has used one doesn't look at the command line
         noteMistake();
         aprintf(L"%s", why);
-        log.fail(ZrString(why).trim(L"\n"));
     };
     const auto fail = [&](unsigned message, const ZrString& name) {
         explain(ZrString::format(rcCoreMsg(message), name));
@@ -113,10 +129,12 @@ void PlotCommandLine::plotLayout()
     switch (int{plotSheet(sheet)}) {
     case Zorv::eOk: break;
     case PlotStatus::SheetCancelled:
-    case PlotStatus::PlotCancelled: return fail(Message::PlotIsCancelled, {});
+    case PlotStatus::PlotCancelled:
+        log.fail(ZrString(rcCoreMsg(Message::PlotIsCancelled)).trim(L"\n"));
+        return sayFailure(Message::PlotIsCancelled);
     case PlotStatus::AnotherPlotRuns: return fail(Message::PlotRunsAlready, {});
     case PlotStatus::NotTransferred: return fail(Message::PrinterRefuses, m_device->deviceName());
-    case Zorv::eNoAccess: return fail(Message::PlotNotWritten, m_file);
+    case Zorv::eNoAccess: return fail(reasonWhyNotWritten(m_file), m_file);
     default: return fail(Message::NothingToPlot, {});
     }
     tellWhatIsCut(*m_settings);
@@ -170,7 +188,7 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     case PlotStatus::NotTransferred:
         reason = ZrString::format(rcCoreMsg(Message::PrinterRefuses), m_device->deviceName());
         break;
-    case Zorv::eNoAccess: reason = ZrString::format(rcCoreMsg(Message::PlotNotWritten), file); break;
+    case Zorv::eNoAccess: reason = ZrString::format(rcCoreMsg(reasonWhyNotWritten(file)), file); break;
     default: reason = rcCoreMsg(Message::NothingToPlot);
     }
     if (status != Zorv::eOk)
