@@ -115,10 +115,12 @@ void spellRemove(ZrSpellSession& session, const ZrString& word)
 ZrString spellKeywordFor(const std::string& locale)
 {
     const std::string language = locale.substr(0, locale.find('_')) + "_";
-    for (const std::string& wanted : {locale, language})
-        for (const Language& each : languages)
-            if ((std::string(each.names[0]) + "_").starts_with(wanted) && !dictionaryOf(each).empty())
-                return each.keyword;
+    for (const bool mayBeMissing : {false, true}) // better none than that of another language
+        for (const std::string& wanted : {locale, language})
+            for (const Language& each : languages)
+                if ((std::string(each.names[0]) + "_").starts_with(wanted) &&
+                    (mayBeMissing || !dictionaryOf(each).empty()))
+                    return each.keyword;
     return languages[0].keyword;
 }
 

@@ -23,8 +23,8 @@ std::vector<ZrString> spellCorrect(const ZrSpellSession& session, const ZrString
 void spellAdd(ZrSpellSession& session, const ZrString& word);
 void spellRemove(ZrSpellSession& session, const ZrString& word);
 
-ZrString
-spellKeywordFor(const std::string& locale); // "de_AT": a dictionary that is there, else American English
+// "de_AT": one whose dictionary is there, if possible. American English stands for all unknown languages.
+ZrString spellKeywordFor(const std::string& locale);
 
 // Rows of the table of languages, from 0; empty behind the last one.
 ZrString spellKeyword(int row);

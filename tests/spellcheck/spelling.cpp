@@ -12,6 +12,7 @@
 #include "runtime/utf8.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "spellcheck/ZrTextSpellingSearch.h"
+#include "spelling/spelling.h"
 #include "support/temporary_folder.h"
 #include "variables/system_variables.h"
 
@@ -238,6 +239,7 @@ TEST_F(Spelling, KeepsTheUsersOwnWords)
         {
             ZrImpSpeller next;
             EXPECT_TRUE(next.verify(L"Zqxt"));
+            EXPECT_TRUE(next.verify(L"\u5BF8\u6CD5"));
             next.del(L"Zqxt");
         }
         EXPECT_FALSE(ZrImpSpeller().verify(L"Zqxt"));
@@ -250,4 +252,6 @@ TEST_F(Spelling, KeepsTheUsersOwnWords)
         EXPECT_FALSE(ZrImpSpeller().isOpen());
     });
     EXPECT_TRUE(hasSaid("No language has the short name \"xyz\""));
+    EXPECT_EQ(spellKeywordFor("de_AT"), L"deu")
+        << "also where there is no dictionary: English would mark all";
 }

@@ -108,7 +108,9 @@ bool ZrImpSpeller::isChecked(const ZrString& word) const
     const auto digits = std::count_if(word.begin(), word.end(), zrutIsDigit);
     const auto letters = std::count_if(word.begin(), word.end(), zrutIsAlNum) - digits;
     const auto capitals = std::count_if(word.begin(), word.end(), zrutIsUpper);
-    if (letters == 0 || word.size() < 2)
+    constexpr wchar_t firstIdeograph = 0x2E80; // which nobody can misspell
+    if (letters == 0 || word.size() < 2 ||
+        std::any_of(word.begin(), word.end(), [](wchar_t letter) { return letter >= firstIdeograph; }))
         return false;
     if (digits > 0 && m_settings.has(SpellSettings::IgnoresNumbers))
         return false;
