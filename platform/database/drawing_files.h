@@ -107,6 +107,9 @@ public:
 void zrdbiSetSaveAppInfo(ZrDbDatabase* database, const ZrString& application);
 const ZrString& zrdbSavingApplication(const ZrDbDatabase* database);
 
+// Impossible things in the file that were put right while it was read. An audit names and forgets them.
+int zrdbMendedWhileReading(const ZrDbDatabase* database);
+
 // Drawings are told apart by one such name, their saves by another (getFingerprintGuid, getVersionGuid).
 ZrString zrdbNewGuid();
 

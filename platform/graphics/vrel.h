@@ -47,7 +47,7 @@ public:
     enum eRemoveFlags : int { kKeepHighlight = 0, kDropHighlight = 1 };
     enum eHighlightMode : int { kEntityHighlight = 0, kMarkerHighlight = 1 };
     // The usual one is whichever SetUsualHighlight names.
-    enum eHighlightType : int { kUsual = 0, kThick = 1, kThickDashed = 2, kDashed = 3, kGlow = 5 };
+    enum eHighlightType : int { kUsual = 0, kThick = 1, kThickDashed = 2, kDashed = 3, kPale = 4, kGlow = 5 };
     // How a segment looks while something is done to it. From kFirstCompare on the caller says it.
     enum eAttributeOverride : int {
         kOwnLook = 1,

@@ -34,6 +34,11 @@ struct Rollover : ShownLines {
                 text += std::to_string(std::lround(ZrDbObjectPointer<ZrDbLine>(each)->startPoint().y)) + ' ';
         return text;
     }
+    std::uint32_t colourAt(double x, double y)
+    {
+        const Imvel::Image seen = picture(); // from below
+        return seen.row(seen.height() - 1 - at(x, y).y)[at(x, y).x];
+    }
     std::string restAt(double x, double y)
     {
         move(at(x, y));
@@ -227,10 +232,17 @@ TEST_F(Rollover, PalesWhatWillBeErased)
     const Imvel::Image before = picture();
     EXPECT_EQ(restAt(5, 0), "") << "it doesn't glow";
     EXPECT_NE(picture(), before);
+    const auto line = [&] { return colourAt(3, 0); };
+    const std::uint32_t pale = line();
     restAt(5, 3);
     wait(50);
     EXPECT_EQ(picture(), before);
     click(at(5, 0));
+    restAt(5, 3);
+    wait(50);
+    EXPECT_EQ(line(), pale) << "until the command ends";
+    type("'REDRAW\n'ZOOM C 5,4 \n");
+    EXPECT_EQ(line(), pale);
     type("\n");
     EXPECT_EQ(restAt(5, 0), "");
 }
@@ -289,10 +301,6 @@ TEST_F(Rollover, ShowsNothingThatAnApplicationWillRefuse)
 TEST_F(Rollover, ShowsWhichEdgesAWindowWithCtrlWillTake)
 {
     type("ERASE ALL \nPLINE 0,0 5,0 5,5 0,5 \n");
-    const auto colourAt = [&](double x, double y) {
-        const Imvel::Image seen = picture(); // from below
-        return seen.row(seen.height() - 1 - at(x, y).y)[at(x, y).x];
-    };
     const auto plain = colourAt(2, 5), below = colourAt(2, 0);
     host().driver().hold(zr::Key::Control);
     click(at(6, -1));

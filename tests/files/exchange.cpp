@@ -71,7 +71,9 @@ TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)
 TEST_F(Exchange, ImpossibleValuesAreTold)
 {
     std::ofstream(pathOf("odd.dxf")) << "0\nSECTION\n2\nHEADER\n9\n$LTSCALE\n40\n-3\n0\nENDSEC\n0\nEOF\n";
-    type("OPEN\n" + pathOf("odd.dxf") + "\nAUDIT No\n");
+    type("OPEN\n" + pathOf("odd.dxf") + "\n");
+    EXPECT_TRUE(hasSaid("One mistake in the file was put right"));
+    type("AUDIT No\n");
     EXPECT_TRUE(hasSaid("\nThe file had an impossible value for LTSCALE"));
     EXPECT_EQ(variable<double>(L"LTSCALE"), 1);
 }

@@ -99,7 +99,7 @@ TEST_F(Layers, ShowAndKeepTheirObjects)
     type("-LAYER\nT\nwalls\nDelete\nwalls\nNo\n\n");
     EXPECT_EQ(layer(L"walls"), "1"); // a line lies on it
     EXPECT_EQ(picture(), drawn);
-    type("-LAYER\nDelete\nwalls\nYes\n\n");
+    type("-LAYER\nDelete\n\nL\n\nYes\n\n"); // by the line
     EXPECT_TRUE(layerNamed(L"walls").isNull());
     EXPECT_EQ(picture(), empty);
     EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
@@ -250,7 +250,7 @@ TEST_F(Layers, OptionsAreToldToListenersOfTheCommand)
         void hasModified(const ZrDbObject&, What) override { heard += '>'; }
     } watcher;
     ZrDbLayerTableRecord::desc()->addX(ZrDbModificationPE::desc(), &watcher);
-    type("-LAYER\nN\na\nF\nnone\na\nC\n1\na,0\nDEL\n\n\nTRIM\nO\nS\n\n\n");
+    type("-LAYER\nN\na\nF\nnone\na\nC\n1\na,0\nDEL\n\n\n\nTRIM\nO\nS\n\n\n");
     for (ZrEdCommand* const each : commands)
         each->removeReactor(&listener);
     ZrDbLayerTableRecord::desc()->delX(ZrDbModificationPE::desc());

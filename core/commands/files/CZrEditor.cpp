@@ -155,6 +155,8 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
         return -1;
     }
     EditorSetDocDbGlobals(curDwg);
+    if (hasFile)
+        EdInit::tellMended(zrdbMendedWhileReading(curDwg));
     m_globals->SetHatchPatternName(usualPatternName(curDwg->measurement() != 0), 0);
     if (isNewDrawing(type)) {
         if (!hasFile)

@@ -153,6 +153,14 @@ bool EdInit::idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recove
     return false;
 }
 
+void EdInit::tellMended(int count)
+{
+    if (count == 1)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::OneThingMended));
+    else if (count > 1)
+        zrutPrintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::ThingsMended), count));
+}
+
 void EdInit::tellBackup(const wchar_t* fileName)
 {
     CZrUiPathname backup(fileName);

@@ -21,6 +21,8 @@ bool somebodyAnswers(); // no script and no program
 ZrString newerKeptCopy(const wchar_t* fileName); // of unsaved work on the drawing; empty: there is none
 void tellKeptUnnamed(); // drawings that had no file yet when the program crashed; once
 
+void tellMended(int count); // impossible things in the file
+
 // The release whose format a file has.
 void showVersionMsg(int version);
 void showDxfVersionMsg(int version);

@@ -216,14 +216,14 @@ void material()
         change([&](Layer& layer) { layer.setMaterialId(wanted); });
 }
 
-// Only where drawings have named ones.
+// Offered where drawings have named ones.
 void plotStyle()
 {
     const ZrDbObjectPointer<Layer> current(curDwg->clayer());
     ZrString name = L"Normal";
     if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); current && names)
         names->nameAt(current->plotStyleNameId(), name);
-    if (curDwg->plotStyleMode() || plotStyleNamePrompt(name) != UDStatus::Value)
+    if (plotStyleNamePrompt(name) != UDStatus::Value)
         return;
     addUniqueToPlotStyleNameDictionary(name);
     ZrDbObjectId style;
@@ -347,7 +347,8 @@ void resetReferences()
                                                                    {L"Newfrz", Override::kNewViewportFreeze},
                                                                    {L"Description", Override::kDescription}};
     for (;;) {
-        const Answer answer = askWord(Message::AskOverrides);
+        const Answer answer =
+            askWord(curDwg->plotStyleMode() ? Message::AskOverridesNoStyles : Message::AskOverrides);
         if (!answer.isOption())
             return;
         const auto* const kind = answer.rowIn(kinds); // null: all
@@ -410,7 +411,7 @@ const struct {
     {L"LOck", Info::Lock, [] { show([](Layer& layer) { layer.setIsLocked(true); }); }},
     {L"Unlock", Info::Unlock, [] { show([](Layer& layer) { layer.setIsLocked(false); }); }},
     {L"Description", Info::Description, [] { describe(Description::Replaced); }},
-    {L"DELete", Info::Delete, [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); }},
+    {L"DELete", Info::Delete, [] { deleteLayers(askLayersOrObjects(Message::AskLayersToDelete)); }},
     {L"ONLYSET", Info::SetAlone, [] { setCurrent(false, Hidden::Stays); }},
     {L"ONLYCOLOR", Info::ColourAlone, [] { colour(Hidden::Stays); }},
     {L"REConcile", Info::Reconcile, reconcile},
@@ -443,7 +444,8 @@ void cchLAYER()
     aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
     const OneRefresh refresh;
     for (;;) {
-        const Answer answer = askWord(Message::AskLayerOption);
+        const Answer answer =
+            askWord(curDwg->plotStyleMode() ? Message::AskLayerOptionNoStyles : Message::AskLayerOption);
         if (!answer.isOption())
             return;
         runOption(answer);

@@ -136,7 +136,7 @@ private:
     ZrSelectionPreviewMode m_outerMode;
     ZrSelectionPreviewOptions m_outerOptions;
     DestroyedDocWatcher m_document;
-    std::optional<PaleMarks> m_pale;
+    std::optional<PaleObjects> m_pale;
     bool m_isStarted = false, m_isFirst = false, m_suspendsRollover = false, m_quietsRollover = false;
 
     static int s_suppressed;

@@ -342,7 +342,7 @@ void ZrSelectionPreviewEnabler::startPreview()
     else if (m_quietsRollover)
         rollover->setQuiet(true);
     else if (manager()->options.previewStyle().styleTypeForOriginal() == ZrEdDragStyle::Deleted)
-        m_pale.emplace();
+        m_pale.emplace(PaleObjects::UnderPointer);
     manager()->start();
 }
 

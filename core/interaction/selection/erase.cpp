@@ -1,5 +1,7 @@
 #include "selection/erase.h"
 
+#include <optional>
+
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -48,6 +50,9 @@ class ErasePreview : public ZrCommandSelectionPreview
 bool erase_select(bool usePreview)
 {
     ErasePreview preview;
+    std::optional<PaleObjects> selected;
+    if (usePreview && preview.isPreviewingEnabled())
+        selected.emplace(PaleObjects::Selected);
     return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, {},
                                                  usePreview ? &preview : nullptr) > 0;
 }

@@ -13,6 +13,7 @@ short gHighlightMode = 1;
 namespace
 {
 constexpr int everyViewport = -1;
+int turnPale[PaleObjects::KindCount] = {}; // how many want it
 
 // 0: there is nothing to show.
 Vrel::Segment shownSegment(const ZrDbStub* entity)
@@ -26,7 +27,7 @@ Vrel::eHighlightType typeOf(ZrGiHighlightStyle style)
     case kHighlightUnderPointer:
         return getSysVarInt(L"PRESELECTIONEFFECT") ? Vrel::kGlow : Vrel::kThickDashed;
     case kHighlightGlow: return Vrel::kGlow;
-    default: return Vrel::kUsual;
+    default: return turnPale[PaleObjects::Selected] && canTurnPale() ? Vrel::kPale : Vrel::kUsual;
     }
 }
 
@@ -147,15 +148,13 @@ void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const lo
                 });
 }
 
-static int paleMarks = 0;
-
-PaleMarks::PaleMarks()
+PaleObjects::PaleObjects(Which which) : m_which(which)
 {
-    ++paleMarks;
+    ++turnPale[which];
 }
-PaleMarks::~PaleMarks()
+PaleObjects::~PaleObjects()
 {
-    --paleMarks;
+    --turnPale[m_which];
 }
 
 bool canTurnPale()
@@ -166,7 +165,8 @@ bool canTurnPale()
 
 MarkedPath::MarkedPath(ZrDbFullSubentPath path) : m_path(std::move(path))
 {
-    m_isPale = paleMarks && canTurnPale() && m_path.subentId().isNull() && m_path.objectIds().length() == 1;
+    m_isPale = turnPale[PaleObjects::UnderPointer] && canTurnPale() && m_path.subentId().isNull() &&
+               m_path.objectIds().length() == 1;
     if (m_isPale) {
         addEntHighlightOverride(m_path.objectIds().first(), EntityLook::Faded);
         return;

@@ -43,14 +43,19 @@ private:
 
 bool canTurnPale(); // an object in the current viewport; filled faces can't
 
-// As long as it lives, whole objects that are marked turn pale: a command is about to erase what is picked.
-class PaleMarks
+// As long as it lives, whole objects turn pale in place of standing out: a command is about to erase them.
+class PaleObjects
 {
 public:
-    PaleMarks();
-    ~PaleMarks();
-    PaleMarks(const PaleMarks&) = delete;
-    PaleMarks& operator=(const PaleMarks&) = delete;
+    enum Which { UnderPointer, Selected, KindCount };
+
+    explicit PaleObjects(Which which);
+    ~PaleObjects();
+    PaleObjects(const PaleObjects&) = delete;
+    PaleObjects& operator=(const PaleObjects&) = delete;
+
+private:
+    const Which m_which;
 };
 
 // Looks that lie over the others until they are taken back: objects that a command is about to change.

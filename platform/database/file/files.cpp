@@ -116,6 +116,12 @@ const ZrString& zrdbSavingApplication(const ZrDbDatabase* database)
     return database->imp()->source().savedBy;
 }
 
+int zrdbMendedWhileReading(const ZrDbDatabase* database)
+{
+    const zr::DrawingSource& source = database->imp()->source();
+    return static_cast<int>(source.wrongVariables.size() + source.circles.size());
+}
+
 void zrdbSetSecurityParams(ZrDbDatabase* database, const ZrDbSecurityParams& wanted)
 {
     zr::DrawingSource& source = database->imp()->source();

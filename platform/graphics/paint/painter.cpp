@@ -605,7 +605,7 @@ void Painter::paintHighlights(FrameBuffer& picture, const PixelRect& area, const
                               int index)
 {
     for (const auto& highlight : m_scene.highlights()) {
-        if (highlight.viewport >= 0 && highlight.viewport != index)
+        if (highlight.look == Highlight::pale || (highlight.viewport >= 0 && highlight.viewport != index))
             continue;
         const auto* list = m_scene.listOf(highlight.segment, index);
         if (list && !list->hidden && !viewport.pixels(list->box, 8).intersected(area).isEmpty())

@@ -104,7 +104,9 @@ private:
 
     ListWords wordsOf(const SceneList& list, std::uint8_t look = 0) const
     {
-        return {m_scene.words(list), list.length, look ? look : list.look};
+        constexpr std::uint8_t faded = 2;
+        const std::uint8_t own = m_scene.isPale(list) ? faded : list.look;
+        return {m_scene.words(list), list.length, look ? look : own};
     }
     ResolvedPen resolve(const Pen& pen) const;
     // Primitives that show, each with its own look.

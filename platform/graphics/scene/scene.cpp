@@ -699,6 +699,8 @@ void Scene::highlight(Highlight highlight, bool keep)
     auto& newest = m_segments[slot].highlight;
     highlight.older = newest;
     newest = static_cast<std::uint32_t>(m_highlights.size());
+    if (highlight.look == Highlight::pale)
+        countPale(slot, 1);
     m_highlights.push_back(std::move(highlight));
     damageAll(m_highlights.back().segment);
 }
@@ -740,10 +742,20 @@ template <class Test> void Scene::removeHighlights(std::uint32_t slot, Test test
             continue;
         }
         *link = highlight.older;
+        if (highlight.look == Highlight::pale)
+            countPale(slot, -1);
         highlight = {};
         ++m_goneHighlights;
     }
     packHighlights();
+}
+
+// The segment itself is painted anew, too.
+void Scene::countPale(std::uint32_t slot, int change)
+{
+    m_paleHighlights += change;
+    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
+        damage(m_segments[slot], m_lists[index]);
 }
 
 void Scene::packHighlights()

@@ -90,6 +90,8 @@ struct SceneSegment {
 };
 
 struct Highlight {
+    static constexpr int pale = 4; // look of what isn't painted over, but fades itself
+
     SegmentId segment = 0; // 0: it is gone
     std::vector<std::int64_t>
         path;                // ids from the outermost container to the entity; empty: all of the segment
@@ -168,6 +170,13 @@ public:
     void dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker, int viewport);
     const std::deque<Highlight>& highlights() const { return m_highlights; }
     bool isHighlighted(SegmentId id) const;
+    bool isPale(const SceneList& list) const
+    {
+        if (!m_paleHighlights) // as a rule: then no segment is read
+            return false;
+        const std::uint32_t newest = m_segments[list.segment].highlight;
+        return newest != noSlot && m_highlights[newest].look == Highlight::pale;
+    }
     // Parts as a highlight names them: ids from the outermost container inwards, and a marker; 0: all
     // markers.
     bool hasPart(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
@@ -280,6 +289,7 @@ private:
     void turnMainLists();
     template <class Test> void removeHighlights(std::uint32_t slot, Test test);
     void packHighlights();
+    void countPale(std::uint32_t slot, int change);
     void packIfWasteful();
     void useRecords(const std::uint32_t* words, std::size_t length);
     void leaveRecords(const std::uint32_t* words, std::size_t length);
@@ -308,6 +318,7 @@ private:
     std::vector<VrelLineType> m_lineTypes;
     std::deque<Highlight> m_highlights; // in the order in which they were made; there may be a million
     std::size_t m_goneHighlights = 0;
+    int m_paleHighlights = 0;
 };
 
 } // namespace zr
