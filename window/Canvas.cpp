@@ -12,6 +12,7 @@
 #include "pal/Seat.h"
 #include "pal/tasks.h"
 #include "texteditor/texteditor.h"
+#include "variables/system_variables.h"
 #include "window/scroll_event.h"
 #include "window/wheel_zoom.h"
 
@@ -22,6 +23,7 @@
 #include <QNativeGestureEvent>
 #include <QPainter>
 #include <QPointingDevice>
+#include <QTouchEvent>
 #include <QUrl>
 
 #include <cmath>
@@ -83,8 +85,10 @@ bool mayOpenMenu(const QKeyEvent& event)
 
 } // namespace
 
-Canvas::Canvas(QWidget* parent) : QWidget(parent)
+Canvas::Canvas(QWidget* parent)
+    : QWidget(parent), m_fingers([this](const Fingers::Gesture& gesture) { sendToCore(gesture); })
 {
+    setAttribute(Qt::WA_AcceptTouchEvents);
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAttribute(Qt::WA_InputMethodEnabled); // dead keys come this way
     setMouseTracking(true);
@@ -238,6 +242,28 @@ void Canvas::sendToCore(const ScrollEvent& event)
     });
 }
 
+void Canvas::sendToCore(const Fingers::Gesture& gesture)
+{
+    zr::callOnMainThread([gesture, handle = m_handle] {
+        if (Seat::get().isWindow(handle))
+            zr::sendMessage(handle, gestureMessage, 0, reinterpret_cast<long long>(&gesture));
+    });
+}
+
+bool Canvas::touch(const QTouchEvent& event)
+{
+    if (event.type() == QEvent::TouchBegin && (!m_handle || !getSysVarInt(L"TOUCHINPUTMODE")))
+        return false;
+    std::vector<QPointF> places;
+    for (const QEventPoint& each : event.points())
+        if (each.state() != QEventPoint::Released) {
+            const auto [x, y] = pixelOf(mapFromGlobal(each.globalPosition()));
+            places.emplace_back(x, y);
+        }
+    event.type() == QEvent::TouchCancel ? m_fingers.forget() : m_fingers.follow(places);
+    return true;
+}
+
 void Canvas::pinch(const QNativeGestureEvent& event)
 {
     constexpr double step = 0.12; // what the core makes of one
@@ -316,6 +342,10 @@ bool Canvas::event(QEvent* event)
         keyPressed(static_cast<const QKeyEvent&>(*event));
         return true;
     case QEvent::KeyRelease: keyReleased(static_cast<const QKeyEvent&>(*event)); return true;
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel: return touch(static_cast<const QTouchEvent&>(*event));
     case QEvent::NativeGesture: pinch(static_cast<const QNativeGestureEvent&>(*event)); return true;
     default: return QWidget::event(event);
     }

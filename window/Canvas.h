@@ -2,6 +2,8 @@
 // middle of any call here: so events are only posted, and painted is what was presented last.
 #pragma once
 
+#include "window/Fingers.h"
+
 #include <QImage>
 #include <QWidget>
 
@@ -9,6 +11,7 @@
 
 class DrawingWindow;
 class QNativeGestureEvent;
+class QTouchEvent;
 struct PixelRect;
 struct ScrollEvent;
 
@@ -60,6 +63,8 @@ private:
     Place pixelOf(const QPointF& position) const;
     void scroll(const QWheelEvent& event);
     void sendToCore(const ScrollEvent& event);
+    void sendToCore(const Fingers::Gesture& gesture);
+    bool touch(const QTouchEvent& event); // false: the finger is taken for a mouse
     void pinch(const QNativeGestureEvent& event);
     void press(const QMouseEvent& event, bool isSecond);
     void keyPressed(const QKeyEvent& event);
@@ -73,4 +78,5 @@ private:
     int m_turned = 0;         // of the wheel, less than a notch
     Place m_lastPlace{};      // of the pointer
     double m_pinched = 0;     // by fingers, less than a step
+    Fingers m_fingers;
 };

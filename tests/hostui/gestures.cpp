@@ -41,9 +41,8 @@ struct Gesturing : Drafting {
         bool isTaken = false;
         host().driver().then([&] {
             long long result = 0;
-            constexpr unsigned gesture = 1065;
             isTaken = ZrApViewImp::getImp(curView())->routeMessage(
-                nullptr, gesture, 0, reinterpret_cast<long long>(&data), result);
+                nullptr, gestureMessage, 0, reinterpret_cast<long long>(&data), result);
         });
         wait(0);
         return isTaken;

@@ -21,6 +21,7 @@
 #include "pal/Seat.h"
 #include "pal/tasks.h"
 #include "runtime/utf8.h"
+#include "selected/document_selections.h"
 #include "support/lines.h"
 #include "support/program_settings.h"
 #include "support/temporary_folder.h"
@@ -792,6 +793,40 @@ TEST_F(Window, FollowsFingersOnATrackpad)
     QApplication::sendEvent(&canvas(), &apart);
     program.turn();
     EXPECT_LT(getSysVarReal(L"VIEWSIZE"), size);
+}
+
+// With TOUCHINPUTMODE 2 one draws and selects, two move and zoom; else one is the mouse.
+TEST_F(Window, FollowsFingersOnTheScreen)
+{
+    QPointingDevice* const screen = QTest::createTouchDevice();
+    const auto touch = [&] { return QTest::touchEvent(&canvas(), screen); };
+    const auto number = [](const wchar_t* name) { return getSysVarReal(name); };
+    const double size = number(L"VIEWSIZE");
+    const auto spread = [&] {
+        touch().press(0, {300, 300}).press(1, {400, 300});
+        for (const int x : {420, 460, 500})
+            touch().move(0, {300, 300}).move(1, {x, 300});
+        touch().release(0, {300, 300}).release(1, {500, 300});
+        program.turn();
+    };
+    spread();
+    EXPECT_EQ(number(L"VIEWSIZE"), size);
+    setSysVarInt(L"TOUCHINPUTMODE", 2);
+    spread();
+    EXPECT_NEAR(number(L"VIEWSIZE"), size / 2, size / 20);
+
+    type("circle 5,3 1");
+    key(Qt::Key_Return);
+    type("zoom e");
+    key(Qt::Key_Return);
+    const auto picked = [] { return documentSelections()->picked.count(); };
+    const QPoint top(canvas().width() / 2, 3);
+    touch().press(0, top);
+    touch().release(0, top);
+    program.turn();
+    EXPECT_EQ(picked(), 1);
+    setSysVarInt(L"TOUCHINPUTMODE", 0);
+    key(Qt::Key_Escape);
 }
 
 TEST_F(Window, MakesHatchesByTheirDialog)

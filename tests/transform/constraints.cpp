@@ -1,7 +1,9 @@
 // What constrained objects do when some of them are changed.
+#include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/matrices.h"
 #include "input/ZrEdSelectionSetJig.h"
+#include "modules/dragging/cursor.h"
 #include "modules/geometry/ZrConstrUtil.h"
 #include "runtime/utf8.h"
 #include "support/Constrained.h"
@@ -53,6 +55,18 @@ TEST_F(ConstrainedObjects, FollowWhatTheUserHasChanged)
     type("U\nBREAK 5,0 F 8,0 12,0\n");
     EXPECT_EQ(ruleCount(m_group), 1U);
     EXPECT_EQ(expression(L"d1"), "8");
+}
+
+TEST_F(ConstrainedObjects, HaveABadgeBesideThePointer)
+{
+    drawCorner();
+    type("LINE 0,3 8,3 \n");
+    moveTo(5, 3);
+    wait(50);
+    EXPECT_FALSE(zredHasSupplementalCursorImage());
+    moveTo(4, 0);
+    wait(50);
+    EXPECT_TRUE(zredHasSupplementalCursorImage());
 }
 
 TEST_F(ConstrainedObjects, StayWhereTheyAreMovedWhenOthersFollowAsAChain)

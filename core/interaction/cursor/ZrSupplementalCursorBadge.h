@@ -11,8 +11,8 @@
 // What a command adds. With CURSORBADGE 1 users see only some of them.
 namespace BadgePriority
 {
-inline constexpr int Annotation = 0, Selection = 2, Part = 3, Measuring = 5, Preview = 6, Layer = 7,
-                     Cycling = 8, Editing = 9, Problem = 10, View = 11;
+inline constexpr int Annotation = 0, Constraint = 1, Selection = 2, Part = 3, Measuring = 5, Preview = 6,
+                     Layer = 7, Cycling = 8, Editing = 9, Problem = 10, View = 11;
 }
 
 class ZrSupplementalCursorBadge

@@ -1,7 +1,10 @@
 #include "hovering/ZrRolloverEntityChain.h"
 
+#include <algorithm>
+
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbTable.h"
 #include "display/entity_segments.h"
@@ -51,4 +54,15 @@ bool ZrRolloverEntityChain::isOnLockedLayer() const
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(top());
     return entity && ::isOnLockedLayer(*entity);
+}
+
+bool ZrRolloverEntityChain::isConstrained() const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(top());
+    ZrDbObjectIdArray actions;
+    if (entity)
+        ZrDbAssocAction::getActionsDependentOnObject(&*entity, true, true, actions);
+    return std::ranges::any_of(actions, [](ZrDbObjectId id) {
+        return id.objectClass()->isDerivedFrom(ZrDbAssoc2dConstraintGroup::desc());
+    });
 }

@@ -23,5 +23,6 @@ public:
 
     // Of the outermost one:
     bool isOnLockedLayer() const;
+    bool isConstrained() const; // to others, or to a size
     bool isAnnotative(bool& severalScales) const;
 };

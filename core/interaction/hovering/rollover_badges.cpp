@@ -15,8 +15,9 @@ namespace
 
 int priorityOf(CursorBadge badge)
 {
-    return badge == CursorBadge::LockedLayer ? BadgePriority::Layer
-           : badge == CursorBadge::Cycling   ? BadgePriority::Cycling
+    return badge == CursorBadge::LockedLayer   ? BadgePriority::Layer
+           : badge == CursorBadge::Constrained ? BadgePriority::Constraint
+           : badge == CursorBadge::Cycling     ? BadgePriority::Cycling
            : badge == CursorBadge::Annotative || badge == CursorBadge::SeveralScales
                ? BadgePriority::Annotation
                : BadgePriority::Preview;
@@ -35,6 +36,8 @@ void RolloverBadges::tellAbout(const ZrRolloverEntityChain* chain, bool isSelect
     std::vector<CursorBadge> wanted;
     if (bool hasSeveral = false; chain && chain->isOnLockedLayer())
         wanted.push_back(CursorBadge::LockedLayer);
+    else if (chain && chain->isConstrained())
+        wanted.push_back(CursorBadge::Constrained);
     else if (chain && chain->isAnnotative(hasSeveral))
         wanted.push_back(hasSeveral ? CursorBadge::SeveralScales : CursorBadge::Annotative);
     if (chain && m_isOverlapping)

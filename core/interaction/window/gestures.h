@@ -1,6 +1,6 @@
-// Fingers and pens. The host recognises their gestures and hands each to the window that it was made in, as
-// message 1065. What one means depends on what the running command asks for: it becomes clicks, moves and
-// keys.
+// Fingers and pens. The host recognises their gestures and hands each to the window that it was made in, as a
+// message with the address of a GestureData. What one means depends on what the running command asks for: it
+// becomes clicks, moves and keys.
 #pragma once
 
 #include <cstddef>
@@ -9,6 +9,8 @@
 #include <vector>
 
 #include "base/forward.h"
+
+inline constexpr unsigned gestureMessage = 1065;
 
 namespace Quenlark::Zorvexa::ZrApGesture
 {

@@ -19,7 +19,7 @@ namespace
 // Of this window alone.
 namespace OwnMessage
 {
-inline constexpr unsigned ForceResize = 10838, DocumentsAreDrawn = 10839, Gesture = 1065;
+inline constexpr unsigned ForceResize = 10838, DocumentsAreDrawn = 10839;
 }
 
 namespace PointerMessage
@@ -115,7 +115,7 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
             zoomByWheel(*this, static_cast<short>(high(wParam)), screenToClient(zr::pointerAt(lParam)),
                         WheelDevice::Trackpad);
         return isCurrent;
-    case OwnMessage::Gesture:
+    case gestureMessage:
         return isCurrent && m->gestures && lParam &&
                m->gestures->handleEvent(
                    *reinterpret_cast<const Quenlark::Zorvexa::ZrApGesture::GestureData*>(lParam));
