@@ -24,6 +24,7 @@
 #include "kernel/new_places.h"
 #include "kernel/patience.h"
 #include "kernel/points.h"
+#include "kernel/reshaped_parts.h"
 #include "kernel/reshaping.h"
 #include "kernel/roundings.h"
 #include "kernel/surface_field.h"
@@ -79,7 +80,11 @@ ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const 
     for (const int face : faces)
         surfaces[face] = newSurface(*bare, face);
     const Shape made(reshaped(*bare, surfaces));
+    if (isSoundWhereChanged(*bare, made))
+        made.setProven();
     const TopoDS_Shape body = guarded([&] { return newBodyOf(made); }, {});
+    if (made.isProven())
+        takeAsSound(body);
     if (body.IsNull() || isPierced(body, facesBeside(*bare, body, faces)))
         throw Refusal(Zorv::eFacesMiss);
     return {solidOf(body), unchangedPieces(*bare)};

@@ -202,9 +202,19 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
     return all;
 }
 
+// Checks of plates with many holes take long, and edits ask for the same body more than once.
+static thread_local TopoDS_Shape lastSound;
+
 bool isSound(const TopoDS_Shape& body)
 {
-    return BRepCheck_Analyzer(body).IsValid();
+    if (lastSound.IsNull() || !body.IsPartner(lastSound))
+        lastSound = BRepCheck_Analyzer(body).IsValid() ? body : TopoDS_Shape();
+    return !lastSound.IsNull();
+}
+
+void takeAsSound(const TopoDS_Shape& body)
+{
+    lastSound = body;
 }
 
 bool hasRoom(const TopoDS_Shape& solid)

@@ -3,8 +3,11 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <thread>
+#include <unistd.h>
 
 #include "database/ZrDbHostApplicationServices.h"
 #include "kernel/guarded.h"
@@ -33,6 +36,27 @@ private:
     const std::shared_ptr<Edit> m_edit;
 };
 
+std::atomic<int> abandoned = 0; // that still run
+
+// What they work with must not go before them.
+void endWithAbandoned(int status, void*)
+{
+    using namespace std::chrono_literals;
+    for (int i = 0; i < 50 && abandoned > 0; ++i)
+        std::this_thread::sleep_for(20ms);
+    if (abandoned > 0) {
+        std::fflush(nullptr);
+        _exit(status);
+    }
+}
+
+void abandon(Edit& edit)
+{
+    [[maybe_unused]] static const int isKnown = on_exit(endWithAbandoned, nullptr);
+    edit.isOver = true;
+    ++abandoned;
+}
+
 void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>& task)
 {
     current = edit;
@@ -40,6 +64,8 @@ void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>&
     const std::lock_guard lock(edit->mutex);
     edit->result = std::move(result);
     edit->isDone = true;
+    if (edit->isOver)
+        --abandoned;
     edit->ended.notify_one();
 }
 } // namespace
@@ -57,7 +83,7 @@ ShapeResult donePatiently(std::function<ShapeResult()> task)
         const bool isBroken = host && host->userBreak(false);
         lock.lock();
         if ((isBroken || std::chrono::steady_clock::now() > end) && !edit->isDone) {
-            edit->isOver = true;
+            abandon(*edit);
             return {isBroken ? Zorv::eCancelled : Zorv::eStopped, nullptr};
         }
     }

@@ -337,6 +337,8 @@ public:
                 add(pieces.front());
         for (int face = 0; face < std::ssize(faces); ++face)
             add(face);
+        if (std::ranges::is_sorted(order))
+            return m_now;
         BRep_Builder builder;
         TopoDS_Shell shell;
         builder.MakeShell(shell);

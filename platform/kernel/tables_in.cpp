@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <BRep_Builder.hxx>
-#include <BRepCheck_Analyzer.hxx>
 #include <BRepLib.hxx>
 #include <cmath>
 #include <map>
@@ -10,6 +9,7 @@
 
 #include "kernel/form_exchange.h"
 #include "kernel/forms.h"
+#include "kernel/measures.h"
 #include "kernel/points.h"
 
 namespace zr::kernel
@@ -165,11 +165,12 @@ void keepCurvesOnPlanes(const TopoDS_Shape& body)
 TopoDS_Shape newBodyOf(const Shape& shape)
 {
     const TopoDS_Shape body = BodyBuilder(shape.tables()).body();
+    if (!body.IsNull())
+        keepCurvesOnPlanes(body);
     // Of damaged records that have passed all other checks some still make no body.
-    if (body.IsNull() || !(shape.isProven() || BRepCheck_Analyzer(body).IsValid()))
+    if (body.IsNull() || !(shape.isProven() || isSound(body)))
         throw Standard_Failure("no body");
     shape.setProven();
-    keepCurvesOnPlanes(body);
     return body;
 }
 

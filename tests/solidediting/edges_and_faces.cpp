@@ -219,6 +219,26 @@ TEST_F(SolidParts, HolesGoAndMove)
     type("X\nX\n");
 }
 
+// Only what changes is looked at: the side may come near the holes, but neither cut nor pass them.
+TEST_F(SolidParts, SidesOfPlatesStopAtHoles)
+{
+    type("(setq s (entlast) h (ssadd))\n(foreach x '(2 5 8) (foreach y '(2 5 8)\n"
+         "(command \"CYLINDER\" (list x y -1) 1 12) (ssadd (entlast) h)))\n(command \"SUBTRACT\" s \"\" h "
+         "\"\")\n");
+    const double holes = 90 * pi;
+    struct Case {
+        const char* way;
+        double volume;
+    };
+    for (const auto& [way, expected] : {Case{"0.9,0,0", 910 - holes}, Case{"-20,0,0", 3000 - holes},
+                                        Case{"1.5,0,0", 1000 - holes}, Case{"3.5,0,0", 1000 - holes}}) {
+        type(std::string("SOLIDEDIT\nF\nM\n0,5,5\n\n0,0,0\n") + way + "\nX\nX\n");
+        EXPECT_NEAR(volume(), expected, 1e-3) << way;
+        if (expected != 1000 - holes)
+            type("U\n");
+    }
+}
+
 TEST_F(SolidParts, SolidsGetWalls)
 {
     type("SOLIDEDIT\nB\nShell\n5,0,5\n5,0,5\n\n1\nseParate\n5,0.5,0.5\n");
