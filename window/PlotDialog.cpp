@@ -379,11 +379,15 @@ private:
             plotValidator().getLocaleMediaName(&m_settings, paper, name);
             m_paper->addItem(shown(ZrString(name)), shown(ZrString(paper)));
         }
-        m_paper->setCurrentIndex(m_paper->findData(shown(m_settings.getCanonicalMediaName())));
-
-        // Some papers lie across already.
         double width = 0, height = 0;
         m_settings.getPlotPaperSize(width, height);
+        const QString own = shown(m_settings.getCanonicalMediaName());
+        if (m_paper->findData(own) < 0 && width > 0) // other programs name theirs as they like
+            m_paper->insertItem(0, QString("%1 × %2").arg(width / unitOfPaper()).arg(height / unitOfPaper()),
+                                own);
+        m_paper->setCurrentIndex(m_paper->findData(own));
+
+        // Some papers lie across already.
         const bool isUpright = height >= width;
         m_orientation->clear();
         m_orientation->addItem("Portrait", int{isUpright ? Settings::kUpright : Settings::kQuarterTurn});

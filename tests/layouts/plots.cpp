@@ -32,6 +32,7 @@
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "support/temporary_folder.h"
+#include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
 
 namespace
@@ -133,6 +134,21 @@ TEST_F(Plots, LayoutsAreAsLargeAsOnTheirSheet)
     EXPECT_TRUE(hasStroke(100));
     EXPECT_EQ(variable<double>(L"VIEWSIZE"), height);
     EXPECT_EQ(picture(), before);
+}
+
+// Their papers have other names, and smaller margins than ours.
+TEST_F(Plots, SheetsOfOtherProgramsAreNotCut)
+{
+    type("-LAYOUT _set Layout1\nERASE ALL \nLINE 5,0 5,277 \n");
+    {
+        const ZrDbObjectPointer<ZrDbLayout> layout(shownLayout(), ZrDb::kForWrite);
+        ZrDbImpPlotSettings& settings = *layout->impSettings();
+        settings.setPlotPaperSize(420, 297);
+        settings.setPlotPaperMargins(10, 10, 10, 10);
+        ZrDbPlotSettingsValidator().setCanonicalMediaName(&*layout, L"theirs_A3");
+    }
+    plotAsItIs();
+    EXPECT_TRUE(hasStroke(277)) << said();
 }
 
 // Eight inches on a sheet are as long on paper, in whatever units that is measured, and so are millimetres.

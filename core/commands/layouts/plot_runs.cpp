@@ -78,6 +78,9 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     validator.setMediaMatchingPolicy(
         std::clamp(ZrPlPlotInfoValidator::MatchingPolicy{prefs().ValidationPolicy + 1},
                    ZrPlPlotInfoValidator::kPapersOfDevice, ZrPlPlotInfoValidator::kPapersForNow));
+    constexpr unsigned refusesWhatCuts = 20; // a printer can't reach the edges of its paper, a file has none
+    if (!isSpooled(*m_device))
+        validator.matchWeights().printableBounds = refusesWhatCuts;
     return validator.validate(sheet);
 }
 
