@@ -177,3 +177,16 @@ TEST_F(Contexts, ListLayersAsPeopleLookForThem)
         names.push_back(each.text);
     EXPECT_EQ(names, (std::vector<ZrString>{L"0", L"AXES", L"doors", L"Walls"}));
 }
+
+TEST_F(Contexts, ChangeNewObjectsWhileACommandWaitsForOthers)
+{
+    type("LINE 1,1 2,2 \nERASE ");
+    ZrDiContext* const context = ZrDiManager::getContextManager().getContext(L"SELECTION");
+    const auto& weight =
+        *ZrRxProperty::cast(ZrRxMemberQueryEngine::theEngine()->find(context, L"LineWeight"));
+    zr::callOnMainThread([&] { weight.setValue(context, 30); });
+    wait(20);
+    EXPECT_EQ(variable<int>(L"CELWEIGHT"), 30);
+    type("ALL\n\n");
+    EXPECT_TRUE(hasSaid("1 found")) << "nothing else was asked";
+}

@@ -148,6 +148,16 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     }
     return status;
 }
+
+// Who turns to another sheet has changed no more than who zooms.
+template <class Change> Zorv::ErrorStatus turnTo(const ZrString& next, const Change& change)
+{
+    GetDocGlobals()->pushDbmod();
+    const Zorv::ErrorStatus status = changeSpace(next, change);
+    GetDocGlobals()->popDbmod();
+    setDbMod(DbMod::Views);
+    return status;
+}
 } // namespace
 
 std::vector<ZrViewport*> showCurrentSpace()
@@ -194,7 +204,7 @@ bool zredSetTilemode(bool tilemode, bool withoutLayoutCache)
     if (!curDwg || isTileModeOn() == tilemode || (!withoutLayoutCache && !mayLeave()))
         return false;
     const ZrString next = tilemode ? L"Model" : zrdbLayoutManager()->getActiveLayoutName(false, curDwg);
-    changeSpace(next, [&] { return curDwg->setTilemode(tilemode); });
+    turnTo(next, [&] { return curDwg->setTilemode(tilemode); });
     return true;
 }
 
@@ -209,7 +219,7 @@ Zorv::ErrorStatus showLayout(const wchar_t* name)
     if (!next)
         return Zorv::eNoLayout;
     next->close();
-    return changeSpace(name, [&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
+    return turnTo(name, [&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
 }
 
 Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::ErrorStatus()>& change)
