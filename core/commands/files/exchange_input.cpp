@@ -6,6 +6,7 @@
 #include "blocks/block_units.h"
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
@@ -144,12 +145,14 @@ int doDxfFileOldWay(const wchar_t* fileName)
     }
     ZrDbDatabase* const drawing = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->database();
     const ZrDbExtents extents = zr::extentsOfBlock(source->modelSpaceId());
+    const int added = zr::entitiesOf(source->modelSpaceId()).length();
     if (drawing->insert(ZrGeMatrix3d(), source.get(), false) != Zorv::eOk) {
         zredSendAbortDxfIn();
         return 0;
     }
     zredSendDxfInComplete();
     auditWhatCameIn();
+    aprintf(rcCoreMsg(Message::ExchangeAdded), added); // whoever reads a file twice has all of it twice
     tellOtherUnit(source->insunits());
     showIfOutOfSight(extents);
     return 1;
