@@ -99,8 +99,6 @@ private:
 ZrGeoMarkerDraw::ZrGeoMarkerDraw(ZrViewport* viewport) : GsTransient(ViewportElement::GeographicMarker)
 {
     setViewport(viewport);
-    if (ZrEdImpInputPointManager* const input = currentInputPointManager())
-        m_tip = std::make_unique<ZrGeoMarkerIPMonitor>(*this, *input);
 }
 
 ZrGeoMarkerDraw::~ZrGeoMarkerDraw() = default;
@@ -123,6 +121,9 @@ void ZrGeoMarkerDraw::subViewportDraw(ZrGiViewportDraw* draw)
     const auto geo = geoDataOf(curDwg);
     if (!enabled() || !geo || inPlot() || inPlotPreview())
         return;
+    if (ZrEdImpInputPointManager* const input = currentInputPointManager(); input && !m_tip)
+        m_tip =
+            std::make_unique<ZrGeoMarkerIPMonitor>(*this, *input); // only now: each movement costs it time
     ZrGiViewportGeometry& geometry = draw->geometry();
     geometry.pushModelTransform(pinToWorld(*viewport(), geo->designPoint()));
     draw->subEntityTraits().setTrueColor(ZrCmEntityColor(255, 0, 0));
