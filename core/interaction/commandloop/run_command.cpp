@@ -3,6 +3,7 @@
 #include "application/alerts.h"
 #include "application/document_region.h"
 #include "application/say.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commandloop/command_loop.h"
@@ -88,6 +89,8 @@ int runTheCommand()
     if (!processor || !processor->commandStack().prepared())
         return RunResult::Normal;
 
+    const bool mayDrawLater = processor->commandStack().prepared()->flags() & CommandFlag::NeedsNoPicture &&
+                              ZrApAppImp::theApp()->hasTypedAhead();
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     ZrLowMemCheckHelper memory;
@@ -95,7 +98,8 @@ int runTheCommand()
     const bool allowed = cmd_start() && hasMemory;
     if (!hasMemory)
         processor->setCommandWasCancelled(true);
-    generateQueuedGraphics(true);
+    if (!mayDrawLater)
+        generateQueuedGraphics(true);
     const int result = allowed ? Command::doCommand() : RunResult::Normal;
     if (watcher.isDestroyed())
         return result;

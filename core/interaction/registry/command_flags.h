@@ -24,6 +24,9 @@ inline constexpr unsigned NoUndoGroup = 0x1000000;
 inline constexpr unsigned NotInBlockEditor = 0x2000000;
 inline constexpr unsigned Kept26 = 0x4000000; // only kept for modules that ask, as 30 and 31
 inline constexpr unsigned ActionMacro = 0x8000000;
+// It finds objects by picks and snaps alone, and those draw what waits: what a script makes with many such
+// commands is drawn at once.
+inline constexpr unsigned NeedsNoPicture = 0x10000000;
 inline constexpr unsigned CoreTable = 0x20000000;
 inline constexpr unsigned Kept30 = 0x40000000;
 inline constexpr unsigned Kept31 = 0x80000000;
