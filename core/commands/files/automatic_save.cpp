@@ -33,10 +33,11 @@ static void saveInTime()
     const CCmdThroat* throat = GetActiveCmdThroat();
     if (throat && !throat->IsCmdThroatQuiescent())
         return;
-    const short interval = minutesBetweenSaves();
     ZrDocUndoController* undo = curDocUndoController();
-    const bool changed = undo && undo->changedSinceAutosave();
-    if (interval <= 0 || !changed || minutesSince(GetDocGlobals()->lastAutoSave()) < interval)
+    const long long minutes = minutesSince(GetDocGlobals()->lastAutoSave());
+    if (minutes < 1 || !undo || !undo->changedSinceAutosave())
+        return;
+    if (const short interval = minutesBetweenSaves(); interval <= 0 || minutes < interval)
         return;
     ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     if (documents->lockCurDocument(L"AUTO_SAVE", ZrAp::kWrite, false, false) != Zorv::eOk)

@@ -94,7 +94,7 @@ int CZrCommandLineDatabase::AddLine(const wchar_t* line)
         return -1;
     logFilePutLine(line);
     const ZrString text = ZrString(line).trimRight();
-    if (text.empty())
+    if (m_wrapWidth < 1 || static_cast<int>(text.size()) <= m_wrapWidth)
         return CLineDatabase::AddLine(text);
     for (const ZrString& piece : ZrCoreStringUtils::wrapString(text, m_wrapWidth))
         if (CLineDatabase::AddLine(piece) != 0)

@@ -320,10 +320,12 @@ void ZrGzManager::doPickFirst(const SSet* picked)
     setObjects(picked ? *picked : SSet());
     if (picked && m_kept && !isSame(m_kept->objects, *picked))
         m_kept.reset();
+    if (m_objects.is_empty())
+        return;
     const wchar_t* const name = usualGizmo();
     ZrGzGizmo* gizmo = nullptr;
-    if (m_objects.is_empty() || !name || !prefs().GTAUTO || !VsUtil::showsBodies(GetCurVP()) ||
-        getGizmo(name, gizmo) != Zorv::eOk || show(gizmo) != Zorv::eOk)
+    if (!name || !prefs().GTAUTO || !VsUtil::showsBodies(GetCurVP()) || getGizmo(name, gizmo) != Zorv::eOk ||
+        show(gizmo) != Zorv::eOk)
         return;
     if (m_kept)
         gizmo->setFrame(m_kept->frame);

@@ -333,7 +333,7 @@ void add_sset_grips()
     grips->squares.show();
     constexpr int withFrames = 2;
     std::vector<GroupBoxes> groups;
-    if (groupDisplayMode() == withFrames)
+    if (!selections->picked.is_empty() && groupDisplayMode() == withFrames)
         for (const ZrDbObjectIdArray& members : wholeGroups(selections->picked))
             groups.push_back(boxesOf(members));
     grips->frames.show(std::move(groups));

@@ -31,7 +31,7 @@ void addOthers(const ZrDbEntity& entity, ZrDbObjectId shown, std::vector<std::un
 void OtherScales::show(const SSet& picked)
 {
     hide();
-    if (!getSysVarInt(L"SELECTIONANNODISPLAY"))
+    if (picked.is_empty() || !getSysVarInt(L"SELECTIONANNODISPLAY"))
         return;
     const std::unique_ptr<ZrDbAnnotationScale> current = BagVars::getAnnoScale();
     const ZrDbObjectId shown = current ? current->uniqueIdentifier() : ZrDbObjectId();
