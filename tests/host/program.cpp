@@ -329,6 +329,7 @@ TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
     EXPECT_TRUE(contains(next, "are kept in ")) << next.output;
     const auto kept = (m_folder / "kept.dwg").string();
     const auto saved = run(drawing + "_recover.dwg", "ERASE\nALL\n\nQSAVE\n" + kept + "\nQUIT\n");
-    EXPECT_TRUE(contains(saved, "2 found")) << saved.output;
+    EXPECT_TRUE(contains(saved, "2 found") && contains(saved, ("<" + drawing + ".dwg>").c_str()))
+        << saved.output;
     EXPECT_TRUE(std::filesystem::exists(kept)) << "what was rescued gets a name";
 }

@@ -108,10 +108,9 @@ private:
         CZrUiPathname path;
         if (!m_defaultName.empty())
             path.ParseRelative(m_defaultName, &folder);
-        else if (m_document.isNamed())
-            path.Parse(m_document.fileName());
-        else
-            path.ParseRelative(CZrUiPathname(m_document.fileName()).GetFilename(), &folder);
+        else if (path.Parse(m_document.fileName()); !m_document.isNamed() && !path.Exists())
+            path.ParseRelative(CZrUiPathname(path).GetFilename(),
+                               &folder); // else it was rescued, and goes back
         if (SaveCpp::isDwtFormat(m_target.format)) {
             const CZrUiPathname templates(GetTemplatePath());
             if (templates.Kind() == PathKind::Folder)
