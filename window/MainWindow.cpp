@@ -109,7 +109,7 @@ constexpr struct {
     {"GRID", "Grid (F7)", functionKey<7>, [] { return getSysVarInt(L"GRIDMODE") != 0; }},
     {"ORTHO", "Straight across or up (F8)", functionKey<8>, [] { return getSysVarInt(L"ORTHOMODE") != 0; }},
     {"POLAR", "Along certain angles (F10)", functionKey<10>,
-     [] { return (getSysVarInt(L"DIZUDIVE") & 8) != 0; }},
+     [] { return (getSysVarInt(L"DIZUDIVE") & 8) != 0 && getSysVarInt(L"ORTHOMODE") == 0; }},
     {"OSNAP", "To ends, centers and crossings (F3)", functionKey<3>,
      [] { return (getSysVarInt(L"OSMODE") & 0x4000) == 0; }},
     {"TRACK", "In line with points passed before (F11)", functionKey<11>,

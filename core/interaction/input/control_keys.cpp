@@ -82,8 +82,20 @@ bool opensSnapSettings(const Aid& aid)
     return true;
 }
 
+// A drawing may bring ortho along: the user's polar tracking rests as long as that is on.
+void endOrthoForPolar()
+{
+    const DocumentLock lock(L"ORTHO");
+    if (lock.isLocked() && getSysVarInt(L"ORTHOMODE")) {
+        setSysVarInt(L"ORTHOMODE", 0);
+        clearBit(L"DIZUDIVE", polarTracking); // to be switched on
+    }
+}
+
 void switchAid(const Aid& aid)
 {
+    if (aid.name == Message::Polar)
+        endOrthoForPolar();
     const DocumentLock lock(aid.lock);
     if (aid.lock && !lock.isLocked())
         return;
