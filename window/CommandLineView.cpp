@@ -51,7 +51,7 @@ TypedLineView::TypedLineView(QWidget* parent) : QWidget(parent)
     layOut();
 }
 
-void TypedLineView::show(const TypedLine& line)
+void TypedLineView::show(const ShownLine& line)
 {
     if (line == m_line)
         return;
@@ -182,7 +182,7 @@ CommandLineView::CommandLineView(QWidget* window)
     window->installEventFilter(this);
 }
 
-void CommandLineView::show(const TypedLine& line)
+void CommandLineView::show(const ShownLine& line)
 {
     m_typed->show(line);
     if (const int said = std::exchange(m_said, 0))

@@ -9,7 +9,7 @@
 
 #include <functional>
 
-struct TypedLine {
+struct ShownLine {
     QString text;         // prompt and input
     int caret = 0;        // before this character
     int selectedTo = 0;   // from the caret
@@ -17,7 +17,7 @@ struct TypedLine {
     int optionsLength = 0;
     QString unfinished{}; // what an input method composes at the caret
 
-    bool operator==(const TypedLine&) const = default;
+    bool operator==(const ShownLine&) const = default;
 };
 
 class TypedLineView final : public QWidget
@@ -25,7 +25,7 @@ class TypedLineView final : public QWidget
 public:
     explicit TypedLineView(QWidget* parent);
 
-    void show(const TypedLine& line);
+    void show(const ShownLine& line);
 
     std::function<void(const QString& option)> onOption;
     std::function<void(int caret)> onCaret;
@@ -44,7 +44,7 @@ private:
     int characterAt(QPointF position) const;
     const Option* optionAt(QPointF position) const;
 
-    TypedLine m_line;
+    ShownLine m_line;
     QTextLayout m_layout;
     std::vector<Option> m_options;
 };
@@ -55,7 +55,7 @@ public:
     explicit CommandLineView(QWidget* window);
     QWidget* place() const { return m_place; } // what the window's layout keeps free for it
 
-    void show(const TypedLine& line); // the core waits
+    void show(const ShownLine& line); // the core waits
     void append(const QString& line);
     void replaceHistory(const QStringList& lines);
     void toggleHeight(); // F2

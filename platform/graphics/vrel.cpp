@@ -126,9 +126,9 @@ void Vrel::State::addPoints(int viewport, int count, const int* xy, zr::Entry ki
     add(viewport, mode, pen, kind, words.data(), words.size(), boxOf(count, xy));
 }
 
-void Vrel::State::addStroke(const zr::Stroke& stroke, DrawingMode mode)
+void Vrel::State::addStroke(const zr::InvertedStroke& stroke, DrawingMode mode)
 {
-    const auto isSame = [&](const zr::Stroke& old) {
+    const auto isSame = [&](const zr::InvertedStroke& old) {
         const bool forth =
             old.x1 == stroke.x1 && old.y1 == stroke.y1 && old.x2 == stroke.x2 && old.y2 == stroke.y2;
         const bool back =
@@ -317,7 +317,7 @@ void Vrel::RemoveGraphics(int viewport, DrawingMode mode)
 {
     m_state->scene.removeMode(mode, viewport);
     if (std::erase_if(m_state->strokes[mode],
-                      [&](const zr::Stroke& stroke) { return stroke.viewport == viewport; }))
+                      [&](const zr::InvertedStroke& stroke) { return stroke.viewport == viewport; }))
         m_state->overlayDamage = {m_state->main.bounds()};
 }
 

@@ -31,7 +31,7 @@ struct Vrel::State {
     void addPoints(int viewport, int count, const int* xy, zr::Entry kind, const zr::Pen& pen,
                    DrawingMode mode);
     void damageDragged(int viewport);
-    void addStroke(const zr::Stroke& stroke, DrawingMode mode);
+    void addStroke(const zr::InvertedStroke& stroke, DrawingMode mode);
     void resize(int width, int height);
     void placePage(int width, int height); // without a picture: white paper
     void readPalette(const ZrGfxWin& window);
@@ -39,7 +39,7 @@ struct Vrel::State {
     zr::Scene scene;
     zr::ViewportList viewports;
     zr::PaintSettings settings;
-    std::vector<zr::Stroke> strokes[drawingModes];
+    std::vector<zr::InvertedStroke> strokes[drawingModes];
     std::map<int, zr::DragList> dragged; // by viewport
     bool prunesStrokes = false;
     std::set<std::pair<int, DrawingMode>> unmerged; // viewports whose new strokes hide what they cross

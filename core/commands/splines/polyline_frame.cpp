@@ -13,9 +13,9 @@ namespace
 {
 // Without those that a fit has made.
 template <class Vertex, class Polyline>
-PolylineFrame frameOfVertices(const Polyline& polyline, const ZrGeMatrix3d& toWorld, double elevation)
+SplineFrame frameOfVertices(const Polyline& polyline, const ZrGeMatrix3d& toWorld, double elevation)
 {
-    PolylineFrame frame;
+    SplineFrame frame;
     frame.isClosed = polyline.isClosed();
     const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
     for (; !walk->done(); walk->step())
@@ -26,10 +26,10 @@ PolylineFrame frameOfVertices(const Polyline& polyline, const ZrGeMatrix3d& toWo
 }
 } // namespace
 
-std::optional<PolylineFrame> frameOf(const ZrDbCurve& curve)
+std::optional<SplineFrame> frameOf(const ZrDbCurve& curve)
 {
     if (const auto* const light = ZrDbPolyline::cast(&curve)) {
-        PolylineFrame frame;
+        SplineFrame frame;
         frame.isClosed = light->isClosed();
         frame.points.resize(light->numVerts());
         for (unsigned i = 0; i < light->numVerts(); ++i)
@@ -39,12 +39,12 @@ std::optional<PolylineFrame> frameOf(const ZrDbCurve& curve)
     if (const auto* const flat = ZrDb2dPolyline::cast(&curve)) {
         ZrGeMatrix3d toWorld;
         flat->getEcs(toWorld);
-        PolylineFrame frame = frameOfVertices<ZrDb2dVertex>(*flat, toWorld, flat->elevation());
+        SplineFrame frame = frameOfVertices<ZrDb2dVertex>(*flat, toWorld, flat->elevation());
         frame.fitDegree = flat->polyType() >= ZrDb2dPolyline::kQuadratic ? flat->polyType() : 0;
         return frame;
     }
     if (const auto* const inSpace = ZrDb3dPolyline::cast(&curve)) {
-        PolylineFrame frame = frameOfVertices<ZrDb3dPolylineVertex>(*inSpace, ZrGeMatrix3d::kIdentity, 0);
+        SplineFrame frame = frameOfVertices<ZrDb3dPolylineVertex>(*inSpace, ZrGeMatrix3d::kIdentity, 0);
         frame.fitDegree = inSpace->polyType() == ZrDb3dPolyline::kNoFit ? 0 : inSpace->polyType() + 1;
         return frame;
     }
@@ -53,7 +53,7 @@ std::optional<PolylineFrame> frameOf(const ZrDbCurve& curve)
 
 static std::unique_ptr<ZrDbSpline> splineOf(const ZrDbCurve& polyline, SplineDesign::Method method)
 {
-    const std::optional<PolylineFrame> frame = frameOf(polyline);
+    const std::optional<SplineFrame> frame = frameOf(polyline);
     const bool isFit = method == SplineDesign::Fit;
     constexpr int usualDegree = 3;
     if (!frame || frame->points.size() < 2 || (isFit && frame->fitDegree == 0))

@@ -9,12 +9,12 @@
 
 class ZrDbCurve;
 
-struct PolylineFrame {
+struct SplineFrame {
     std::vector<ZrGePoint3d> points; // world
     bool isClosed = false;
     int fitDegree = 0; // of the spline that it shows; 0: none
 };
-std::optional<PolylineFrame> frameOf(const ZrDbCurve& curve); // none: it is no polyline
+std::optional<SplineFrame> frameOf(const ZrDbCurve& curve); // none: it is no polyline
 
 // A new one in the drawing, as the polyline looks. Through points only of those that show a spline already.
 // Null: it can't be one.

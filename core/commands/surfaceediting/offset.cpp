@@ -119,7 +119,7 @@ private:
 
     void thicken(zr::ShapeKernel& kernel)
     {
-        for (const Sheet& sheet : m_sheets) {
+        for (const SelectedSheet& sheet : m_sheets) {
             const zr::SharedShape base =
                 m_isOnBothSides ? kernel.offset({sheet.shape}, -m_distance).shape : sheet.shape;
             const double thickness = m_isOnBothSides ? 2 * m_distance : m_distance;
@@ -131,7 +131,7 @@ private:
         }
     }
 
-    std::vector<Sheet> m_sheets;
+    std::vector<SelectedSheet> m_sheets;
     double m_distance = 0;
     ZrString m_expression; // of the distance
     bool m_isFlipped = false, m_isOnBothSides = false, m_isSolid = false;

@@ -11,7 +11,7 @@ void ccSURFSCULPT();
 void ccSURFSCULPT()
 {
     printSmoothMeshConvertInfo();
-    const std::vector<Sheet> sheets = askSheets(Message::AskToSculpt, Bodies::SolidsToo);
+    const std::vector<SelectedSheet> sheets = askSheets(Message::AskToSculpt, Bodies::SolidsToo);
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     if (sheets.empty() || !kernel)
         return;
@@ -21,7 +21,7 @@ void ccSURFSCULPT()
     if (made.isNull())
         return say(Message::NothingShutIn);
     CreationGeometry used;
-    for (const Sheet& sheet : sheets)
+    for (const SelectedSheet& sheet : sheets)
         used.profiles.push_back({sheet.id, made});
     deleteCreationGeometry(std::move(used));
 }

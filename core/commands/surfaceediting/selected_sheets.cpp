@@ -75,9 +75,9 @@ bool followWhole(ZrDbObjectId id)
     return surface && surface->setRecipe(recipe) == Zorv::eOk;
 }
 
-std::vector<Sheet> askSheets(unsigned question, Bodies takes, ZrEntitySelectorPrompts prompts)
+std::vector<SelectedSheet> askSheets(unsigned question, Bodies takes, ZrEntitySelectorPrompts prompts)
 {
-    std::vector<Sheet> sheets;
+    std::vector<SelectedSheet> sheets;
     while (sheets.empty()) {
         const std::vector<ZrDbObjectId> selected = askObjects(question, prompts);
         if (selected.empty())
@@ -95,10 +95,10 @@ std::vector<Sheet> askSheets(unsigned question, Bodies takes, ZrEntitySelectorPr
     return sheets;
 }
 
-std::vector<zr::SharedShape> shapesOf(const std::vector<Sheet>& sheets)
+std::vector<zr::SharedShape> shapesOf(const std::vector<SelectedSheet>& sheets)
 {
     std::vector<zr::SharedShape> shapes;
-    for (const Sheet& sheet : sheets)
+    for (const SelectedSheet& sheet : sheets)
         shapes.push_back(sheet.shape);
     return shapes;
 }

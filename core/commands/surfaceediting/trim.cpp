@@ -101,7 +101,7 @@ public:
 private:
     double reachFrom(ZrDbExtents box) const
     {
-        for (const Sheet& sheet : m_sheets)
+        for (const SelectedSheet& sheet : m_sheets)
             box.grow(sheet.shape->box());
         return 2 * box.minPoint().distanceTo(box.maxPoint()) + 1;
     }
@@ -131,17 +131,17 @@ private:
     }
 
     // The first one under it. Null: there is none.
-    Sheet* sheetUnder(const ZrGePoint3d& point)
+    SelectedSheet* sheetUnder(const ZrGePoint3d& point)
     {
         std::vector<ZrDbObjectId> ids;
-        for (const Sheet& sheet : m_sheets)
+        for (const SelectedSheet& sheet : m_sheets)
             ids.push_back(sheet.id);
         const std::optional<SeenFace> face = faceUnder(point, ids);
-        return face ? &*std::ranges::find(m_sheets, face->solid, &Sheet::id) : nullptr;
+        return face ? &*std::ranges::find(m_sheets, face->solid, &SelectedSheet::id) : nullptr;
     }
 
     // False: nothing cuts it off there.
-    bool trim(Sheet& sheet, const zr::Sight& sight, double longerBy)
+    bool trim(SelectedSheet& sheet, const zr::Sight& sight, double longerBy)
     {
         zr::SurfaceTrim trim{sight, longerBy, 0, m_cutters};
         std::erase_if(trim.cutters, [&](const auto& cutter) { return cutter.object == sheet.id; });
@@ -157,7 +157,7 @@ private:
     void trimAt(const ZrGePoint3d& point)
     {
         zr::Sight sight;
-        Sheet* const sheet = sightThrough(point, sight) ? sheetUnder(point) : nullptr;
+        SelectedSheet* const sheet = sightThrough(point, sight) ? sheetUnder(point) : nullptr;
         if (!sheet)
             return say(Message::NoSurfaceThere);
         const bool mayExtend = extendsCutters() && projection() != Projection::None;
@@ -173,16 +173,16 @@ private:
         m_steps.pop_back();
         reshape(step.before.id, step.before.shape);
         followAgain(step.before.id, step.recipe);
-        for (Sheet& sheet : m_sheets)
+        for (SelectedSheet& sheet : m_sheets)
             if (sheet.id == step.before.id)
                 sheet.shape = step.before.shape;
     }
 
     struct Step {
-        Sheet before;
+        SelectedSheet before;
         zr::SurfaceRecipe recipe;
     };
-    std::vector<Sheet> m_sheets;
+    std::vector<SelectedSheet> m_sheets;
     std::vector<zr::SurfaceTrim::Cutter> m_cutters;
     std::vector<Step> m_steps;
 };
@@ -212,7 +212,7 @@ void ccSRFUNTRIM()
     for (const auto& body : edges.bodies())
         untrim(body->solid(), body->numbers());
     if (answer.is(L"SURface"))
-        for (const Sheet& sheet : askSheets(Message::AskToUntrim))
+        for (const SelectedSheet& sheet : askSheets(Message::AskToUntrim))
             untrim(sheet.id, {});
     if (failed > 0)
         say(Message::NothingToUntrim, failed);

@@ -5,7 +5,7 @@
 #include "database/ZrDbGeoCoordinateSystem.h"
 #include "runtime/ZrString.h"
 
-enum ValueKind { AngleValue = 1, DistanceValue, AreaValue }; // others are plain numbers
+enum RangeKind { AngleValue = 1, DistanceValue, AreaValue }; // others are plain numbers
 
 bool zrdbCanonicalToSystemRange(int kind, const ZrString& canonical, ZrString& system); // always true
 bool zrdbSystemRangeToCanonical(int kind, const ZrString& system, ZrString& canonical);

@@ -319,7 +319,8 @@ private:
         const zr::ObjectInUse entity(m_callback, m_group, constraint.dimension, true);
         if (ZrDbDimension* const dimension = ZrDbDimension::cast(entity.get()))
             zr::showValue(*dimension, points, body->composeEntityText(),
-                          hasMoved(equation) ? zr::DimensionLine::KeepsDistance : zr::DimensionLine::Stays);
+                          hasMoved(equation) ? zr::LineOfDimension::KeepsDistance
+                                             : zr::LineOfDimension::Stays);
     }
 
     // What the next evaluation compares with.

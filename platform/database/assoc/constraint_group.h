@@ -21,9 +21,9 @@ ConstraintGroupData& dataOf(const ZrDbAssoc2dConstraintGroup* group);
 
 // The dimension lies between these points and has this text. Its line keeps its distance from them, or its
 // place.
-enum class DimensionLine { KeepsDistance, Stays };
+enum class LineOfDimension { KeepsDistance, Stays };
 void showValue(ZrDbDimension& dimension, const std::vector<ZrGePoint3d>& points, const ZrString& text,
-               DimensionLine line);
+               LineOfDimension line);
 void eraseValue(
     const ZrDbAssocConstraint& constraint); // what showed it, and its variable if nobody else reads that
 

@@ -44,11 +44,11 @@ constexpr DimensionPoint<ZrDbRadialDimension> ofRadius[] = {
 } // namespace
 
 void showValue(ZrDbDimension& dimension, const std::vector<Point>& points, const ZrString& text,
-               DimensionLine line)
+               LineOfDimension line)
 {
     auto* const length = ZrDbLinearDimension::cast(&dimension);
     const double distance = length ? length->lineDistance() : 0;
-    if (moveTo(dimension, ofLength, points) && line == DimensionLine::KeepsDistance)
+    if (moveTo(dimension, ofLength, points) && line == LineOfDimension::KeepsDistance)
         length->setLineDistance(distance);
     moveTo(dimension, ofAngle, points);
     moveTo(dimension, ofRadius, points);

@@ -650,7 +650,7 @@ void Painter::paintDragged(FrameBuffer& picture, const PixelRect& area, const Vi
 }
 
 void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
-                            const std::vector<Stroke> (&strokes)[drawingModes],
+                            const std::vector<InvertedStroke> (&strokes)[drawingModes],
                             const std::map<int, DragList>& dragged)
 {
     m_strength = 1;

@@ -51,7 +51,7 @@ struct PaintSettings {
 
 bool smoothsLines(const PaintSettings& settings, const Scene& scene);
 
-struct Stroke { // a vector of the layers where drawing a second time erases
+struct InvertedStroke { // a vector of the layers where drawing a second time erases
     int viewport;
     int x1, y1, x2, y2;
     Pen pen;
@@ -81,7 +81,7 @@ public:
     void paintSegment(FrameBuffer& picture, SegmentId id);
     // Everything that lies over the main mode.
     void paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
-                       const std::vector<Stroke> (&strokes)[drawingModes],
+                       const std::vector<InvertedStroke> (&strokes)[drawingModes],
                        const std::map<int, DragList>& dragged);
     int pixelWidth(int weightIndex) const;
     // The main mode as primitives; false when interrupted.
