@@ -69,50 +69,19 @@ def asking():
                 if source.split('/')[0] in above and 'input/CZrGetUserInput.h' in headers)
 
 
-# Where people and commands meet, each folder also uses only those before it. What still goes the other way stands
-# here, and becomes less: nothing is added.
+# Where people and commands meet, each folder also uses only those before it.
 INTERACTION = ['requests', 'registry', 'selected', 'throat', 'dragging', 'snapping', 'cursor', 'commandline',
                'dynamicinput', 'coordinates', 'input', 'hostui', 'selection', 'jigs', 'questions', 'gizmos', 'grips',
                'hovering', 'window', 'scripting', 'listprograms', 'canvascontrols', 'commandloop']
-AGAINST_THE_ORDER = {
-    ('coordinates/readout.cpp', 'window/geographic_marker.h'),
-    ('commandline/key_handling.cpp', 'commandloop/help.h'),
-    ('commandline/key_handling.cpp', 'coordinates/CDig.h'),
-    ('commandline/key_handling.cpp', 'selection/pick_first.h'),
-    ('commandline/prompt_and_input.cpp', 'commandloop/live_preview.h'),
-    ('coordinates/status_line.cpp', 'gizmos/gizmo_queries.h'),
-    ('cursor/SnapMarker.cpp', 'dynamicinput/CZrDynInput.h'),
-    ('dragging/drag_loop.cpp', 'hovering/rollover_blocker.h'),
-    ('dragging/dynamic_dimensions.cpp', 'dynamicinput/CZrDimensionInput.h'),
-    ('dynamicinput/CZrPointerInput.cpp', 'input/CZrGetUserInput.h'),
-    ('gizmos/ZrGzManager.cpp', 'grips/gizmo_edit.h'),
-    ('gizmos/gizmo_placing.cpp', 'grips/application_grips.h'),
-    ('gizmos/ucs_icon_editing.cpp', 'window/viewport_services.h'),
-    ('hostui/file_requests.cpp', 'scripting/module_functions.h'),
-    ('input/name_request.cpp', 'scripting/ZrEdSymbolUtilities.h'),
-    ('input/point_reading.cpp', 'selection/ZrQueryEntity.h'),
-    ('selection/erase.cpp', 'hovering/ZrSelectionPreview.h'),
-    ('selection/pick_first_click.cpp', 'gizmos/ZrTmManager.h'),
-    ('selection/pick_first_click.cpp', 'hovering/ZrSelectionPreview.h'),
-    ('selection/place_queries.cpp', 'hovering/ZrRolloverHighlightingEngine.h'),
-    ('selection/private/query_search.h', 'hovering/ZrRolloverEntityChain.h'),
-    ('selection/private/selection_run.h', 'hovering/ZrSelectionPreview.h'),
-    ('selection/selector.cpp', 'hovering/ZrRolloverHighlightingEngine.h'),
-    ('snapping/ZrEdOsnapHelper.cpp', 'grips/application_grips.h'),
-    ('throat/demand_load.cpp', 'hostui/command_dialogs.h'),
-    ('window/keys.cpp', 'commandloop/help.h'),
-}
 
 
 def backward():
     place = {folder: number for number, folder in enumerate(INTERACTION)}
     known = {folder.name for folder in (ROOT / 'core/interaction').iterdir()}
     yield from (f'core/interaction/{folder}: has no place in INTERACTION' for folder in sorted(known - set(place)))
-    found = {(source, header) for source, headers in core_includes().items() for header in headers
-             if source.split('/')[0] in known and place.get(header.split('/')[0], -1) > place[source.split('/')[0]]}
-    yield from (f'{source} {header}: is on a later folder' for source, header in sorted(found - AGAINST_THE_ORDER))
-    yield from (f'{source} {header}: is mended, so AGAINST_THE_ORDER needs it no more'
-                for source, header in sorted(AGAINST_THE_ORDER - found))
+    yield from (f'{source} {header}: is in a later folder' for source, headers in core_includes().items()
+                for header in headers
+                if source.split('/')[0] in known and place.get(header.split('/')[0], -1) > place[source.split('/')[0]])
 
 
 def gone():

@@ -1,7 +1,7 @@
 // Dialogs for the text that is written in its place, and for SPELL.
 #pragma once
 
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 #include "texteditor/editor_host.h"
 
 class MainWindow;

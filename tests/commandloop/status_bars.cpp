@@ -5,7 +5,6 @@
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "files/drawing_origin.h"
-#include "requests/status_bars.h"
 #include "support/Drafting.h"
 #include "ui/UiBackend.h"
 #include "ui/ZrCommandToolTipInfo.h"

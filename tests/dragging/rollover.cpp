@@ -8,11 +8,11 @@
 #include "database/ZrDbLine.h"
 #include "display/entity_segments.h"
 #include "host/application.h"
-#include "hovering/rollover_blocker.h"
 #include "hovering/rollover_filters.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
 #include "requests/selection_filters.h"
+#include "selected/pointer_highlight.h"
 #include "selection/ZrEdSelectionSetService.h"
 
 namespace

@@ -1,4 +1,4 @@
-#include "hovering/ZrSelectionPreview.h"
+#include "selection/ZrSelectionPreview.h"
 #include "support/CurveDrafting.h"
 
 #include "application/current_drawing.h"

@@ -1,4 +1,4 @@
-#include "grips/application_grips.h"
+#include "dragging/application_grips.h"
 #include "grips/ZrGripActionManager.h"
 #include "modules/commands/editing_services.h"
 #include "modules/dragging/cursor.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "database/ZrDbPlotSettings.h"
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 
 ZR_HOST_DIALOG(ZrApHostDialogPlot)
 

@@ -4,8 +4,8 @@
 #include <functional>
 #include <vector>
 
-#include "hovering/ZrSelectionPreview.h"
 #include "selection/ZrEntitySelector.h"
+#include "selection/ZrSelectionPreview.h"
 #include "solids/MarkedEdges.h"
 
 class EdgePreview : public ZrCommandSelectionPreview

@@ -2,7 +2,7 @@
 // what the user wants to have checked.
 #pragma once
 
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 #include "spellcheck/ZrTextSpellingSearch.h"
 
 ZR_HOST_DIALOG(ZrApHostDialogSpellChk)

@@ -69,7 +69,6 @@ private:
     bool queueFunctionKey(CCmdThroat& throat, unsigned key, unsigned repeat, unsigned flags);
     void queueCharacter(CCmdThroat& throat, unsigned character, unsigned repeat, unsigned flags);
     bool recallInput(int steps);
-    bool onDeleteKey(CCmdThroat& throat, void* window, unsigned key, unsigned flags);
     bool onTab(CCmdThroat& throat, unsigned repeat, unsigned flags);
     void onCancelKey(CCmdThroat& throat, unsigned character, unsigned repeat, unsigned flags);
     void endInput();

@@ -11,22 +11,20 @@
 #include "commandline/recalled_values.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
-#include "commandloop/help.h"
-#include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/View.h"
+#include "registry/what_commands_do.h"
 #include "reporting/usage_client.h"
+#include "requests/DocumentInput.h"
 #include "requests/DrawingView.h"
+#include "requests/idevpkt.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
-#include "selected/SSet.h"
-#include "selection/pick_first.h"
 #include "snapping/DizuDive.h"
 #include "throat/CCmdThroat.h"
-#include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -93,7 +91,7 @@ bool ZrApInputBufferImp::routeMessageQueue(void* window, unsigned message, unsig
     return true;
 }
 
-bool ZrApInputBufferImp::onKeyDownQueue(void* window, unsigned key, unsigned repeat, unsigned flags)
+bool ZrApInputBufferImp::onKeyDownQueue(void*, unsigned key, unsigned repeat, unsigned flags)
 {
     CCmdThroat* const throat = cmdThroat();
     if (!throat)
@@ -110,7 +108,10 @@ bool ZrApInputBufferImp::onKeyDownQueue(void* window, unsigned key, unsigned rep
     case zr::Key::PageDown: return control && queueFunctionKey(*throat, key, repeat, flags);
     case zr::Key::End:
     case zr::Key::Home:
-    case zr::Key::Insert: queueEditKey(*throat, key, flags); return true;
+    case zr::Key::Insert:
+    case zr::Key::Backspace:
+    case zr::Key::Delete:
+    case zr::Key::F1: queueEditKey(*throat, key, flags); return true;
     case zr::Key::Left:
     case zr::Key::Right:
         if (control && isEmpty())
@@ -123,9 +124,6 @@ bool ZrApInputBufferImp::onKeyDownQueue(void* window, unsigned key, unsigned rep
             return queueFunctionKey(*throat, key, repeat, flags);
         return recallInput(key == zr::Key::Up ? 1 : -1);
     case kSelect: return true;
-    case zr::Key::Backspace:
-    case zr::Key::Delete: return onDeleteKey(*throat, window, key, flags);
-    case zr::Key::F1: queueEditKey(*throat, key, flags); return true;
     case zr::Key::F1 + 1:
         if (auto* const textWindow = ZrApCommandLineManager::current()->textWindow())
             textWindow->toggle();
@@ -202,37 +200,6 @@ bool ZrApInputBufferImp::recallInput(int steps)
     return true;
 }
 
-// PICKFIRST, which the user can switch on here.
-static bool commandsMayTakePicked()
-{
-    if (getSysVarInt(L"PICKFIRST") == 1)
-        return true;
-    constexpr int yes = 6;
-    QnHostTaskDialog dialog;
-    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"ZrCore.DeleteKey") ||
-        dialog.showDialog({}) != yes)
-        return false;
-    SSet picked; // the variable lets go of them
-    picked = pickedFirst().objects();
-    setSysVarInt(L"PICKFIRST", 1);
-    pickedFirst().replace(picked);
-    return true;
-}
-
-// With objects picked at the empty prompt, Delete erases them.
-bool ZrApInputBufferImp::onDeleteKey(CCmdThroat& throat, void* window, unsigned key, unsigned flags)
-{
-    const DrawingView* const view = windowOf(document());
-    const bool erases = view && window == view->windowHandle() && isEmpty() &&
-                        getSysVarInt(L"CMDACTIVE") == 0 && pickedFirst().areShown() &&
-                        commandsMayTakePicked();
-    if (erases)
-        throat.stuff_rkeyboard(L"_.erase ", true, false);
-    else
-        queueEditKey(throat, key, flags);
-    return true;
-}
-
 bool ZrApInputBufferImp::onTab(CCmdThroat& throat, unsigned repeat, unsigned flags)
 {
     const ZrString typed = m_initialAbbrev.empty() ? text() : m_initialAbbrev;
@@ -290,8 +257,8 @@ void ZrApInputBufferImp::onSetSelectedTextQueue(void*, int start, int end)
 void ZrApInputBufferImp::samplePointerAgain()
 {
     DrawingView* const view = windowOf(document());
-    ZrDocGlobals* const globals = GetDocGlobals();
-    const bool isMovedByKeys = globals && globals->part<CDig>().device() == DeviceKind::Key;
+    const DocumentInput* const input = documentInput();
+    const bool isMovedByKeys = input && input->crosshairDevice == DeviceKind::Key;
     if (view && GetCurVP() && !isMovedByKeys) // else the crosshair would jump back
         view->fakeMouseMove();
 }
@@ -353,9 +320,9 @@ bool ZrApInputBufferImp::onHelpKeyReceived()
         return false;
     ZrApAppImp::theApp()->setHelpContext(L"F1", L"");
     if (!isEmpty() && getSysVarInt(L"CMDACTIVE") == 0)
-        doHelpForCommand(text());
+        helpIsWanted.tell(text());
     else
-        helpCmd();
+        helpIsWanted.tell(nullptr);
     if (getSysVarInt(L"CMDACTIVE") == 0)
         post_cmd_prompt();
     else

@@ -5,10 +5,13 @@
 #include <utility>
 
 #include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApCommandLineHistoryImp.h"
 #include "commandline/ZrApInputBufferImp.h"
-#include "commandloop/live_preview.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "requests/DocumentInput.h"
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
 
@@ -320,5 +323,7 @@ void ZrApPromptAndInputImp::notifyCancel()
 
 bool ZrApPromptAndInputImp::isIgnorablePreviewEcho(const ZrApDocument* document)
 {
-    return document && zredIsLivePreviewRecording(document);
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    return document && documents && documents->isValidDocument(document) &&
+           static_cast<const ZrApDocImpDocument*>(document)->globals()->part<DocumentInput>().isTried;
 }

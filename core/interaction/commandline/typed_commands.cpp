@@ -12,7 +12,6 @@
 #include "notices/ZrEditorReactor.h"
 #include "registry/what_commands_do.h"
 #include "registry/ZrPgpManager.h"
-#include "requests/status_bars.h"
 #include "settings/forbidden_commands.h"
 #include "throat/command_completion.h"
 #include "variables/system_variables.h"
@@ -195,7 +194,7 @@ bool ZrApAutoCorrectList::hasClearWinner() const
 
 void proposeCommands(const ZrString& typed)
 {
-    if (zredGetInputSearchOptions() & corrects)
+    if (getSysVarInt(L"INPUTSEARCHOPTIONFLAGS") & corrects)
         typedCommands().propose(typed);
 }
 

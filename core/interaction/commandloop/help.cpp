@@ -184,3 +184,6 @@ ZrString hintForAnswer()
         hint = Message::HintObject;
     return hint ? ZrString(rcCoreMsg(hint)) : ZrString();
 }
+
+[[maybe_unused]] static const bool helps =
+    helpIsWanted.follow([](const wchar_t* command) { command ? doHelpForCommand(command) : helpCmd(); });

@@ -16,6 +16,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
 #include "pal/clock.h"
+#include "requests/DocumentInput.h"
 #include "requests/pointer_moves.h"
 #include "selected/locked_layers.h"
 #include "selected/SSet.h"
@@ -42,18 +43,21 @@ class Engine
 {
 public:
     bool isStarted() const { return m_history != nullptr; }
-    bool isBusy() const { return m_isBusy; }
+    static bool& isBusy(const ZrApDocument* document)
+    {
+        return static_cast<const ZrApDocImpDocument*>(document)->globals()->part<DocumentInput>().isTried;
+    }
     bool isEnabled = true;
 
     Status startRecording(const ZrApDocument* document)
     {
-        if (m_isBusy)
+        if (isBusy(document))
             return Zorv::eBusy;
         if (const Status status = start(document); status != Zorv::eOk)
             return status;
         if (const Status status = ask(&Reactor::onRecordingWillStart, document); status != Zorv::eOk)
             return status;
-        m_isBusy = m_isRecording = true;
+        isBusy(document) = m_isRecording = true;
         tell(&Reactor::onRecordingStarted, document);
         return Zorv::eOk;
     }
@@ -63,7 +67,7 @@ public:
         if (!m_isRecording)
             return Zorv::eOk;
         tell(&Reactor::onRecordingWillEnd, document);
-        m_isBusy = m_isRecording = false;
+        isBusy(document) = m_isRecording = false;
         tell(&Reactor::onRecordingEnded, document);
         synchZorvDisplay(true);
         return Zorv::eOk;
@@ -75,9 +79,9 @@ public:
         m_actions.clear();
         if (!isStarted())
             return Zorv::eOk;
-        if (m_isBusy)
+        if (isBusy(document))
             return Zorv::eBusy;
-        m_isBusy = true;
+        isBusy(document) = true;
         stopDrawingWhen(nullptr);
         tell(&Reactor::onPreviewWillEnd, document);
         ZrDocUndoController& undo = *curDocUndoController();
@@ -91,7 +95,7 @@ public:
         undo.giveState(std::move(m_history));
         undo.setDbMod(m_changes);
         pickAgain();
-        m_isBusy = false;
+        isBusy(document) = false;
         renewGrips();
         synchZorvDisplay(true);
         tell(&Reactor::onPreviewEnded, document);
@@ -116,7 +120,7 @@ public:
         const auto isDue = [&](const Waiting& each) {
             return static_cast<std::int32_t>(now - each.due) >= 0;
         };
-        if (m_isBusy || std::ranges::none_of(m_actions, isDue))
+        if (isBusy(document) || std::ranges::none_of(m_actions, isDue))
             return;
         if (startRecording(document) != Zorv::eOk)
             return forgetActions();
@@ -213,7 +217,7 @@ private:
     SSet m_picked;                                             // then
     bool m_wasShown = false;
     int m_changes = 0; // DBMOD then
-    bool m_isBusy = false, m_isRecording = false;
+    bool m_isRecording = false;
     std::list<Waiting> m_actions;
 };
 
@@ -300,7 +304,7 @@ Status ZrEdLivePreview::queueAction(Action action, std::optional<int> delay)
     if (!engine || !action)
         return m_status = Zorv::eBadArgument;
     const int milliseconds = delayOr(delay);
-    if (milliseconds == 0 && engine->isBusy())
+    if (milliseconds == 0 && Engine::isBusy(m_document))
         return m_status = action();
     engine->queue(std::move(action), milliseconds);
     return m_status = Zorv::eOk;
@@ -323,7 +327,7 @@ Status ZrEdLivePreview::endPreview(std::optional<int> delay)
         return m_status;
     engine->forgetActions();
     const int milliseconds = delayOr(delay);
-    if (milliseconds == 0 && !engine->isBusy())
+    if (milliseconds == 0 && !Engine::isBusy(m_document))
         return m_status = engine->end(m_document);
     engine->queue({}, milliseconds);
     return m_status = Zorv::eOk;
@@ -340,7 +344,7 @@ void endLivePreview()
 {
     const ZrApDocument* const document = currentDocument();
     zredLivePreviewContextManager()->raiseContext(LivePreviewContext::Validate);
-    if (Engine* const engine = engineOf(document); engine && !engine->isBusy())
+    if (Engine* const engine = engineOf(document); engine && !Engine::isBusy(document))
         engine->end(document);
 }
 
@@ -359,8 +363,7 @@ bool zredIsLivePreviewRecording()
 }
 bool zredIsLivePreviewRecording(const ZrApDocument* document)
 {
-    const Engine* const engine = engineOf(document);
-    return engine && engine->isBusy();
+    return engineOf(document) && Engine::isBusy(document);
 }
 bool zredIsLivePreviewEnabled(const ZrApDocument* document)
 {

@@ -4,7 +4,7 @@
 #include "database/classic_print.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
-#include "requests/status_bars.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -20,26 +20,27 @@ constexpr struct {
 
 ZrString state(int bit)
 {
-    return rcCoreMsg(zredGetInputSearchOptions() & bit ? Message::SwitchIsOn : Message::SwitchIsOff);
+    return rcCoreMsg(getSysVarInt(L"INPUTSEARCHOPTIONFLAGS") & bit ? Message::SwitchIsOn
+                                                                   : Message::SwitchIsOff);
 }
 
 void askSwitch(int bit, unsigned question)
 {
     const Answer answer = askWord({question, state(bit)});
-    const int now = zredGetInputSearchOptions();
+    const int now = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS");
     if (answer.isOption())
-        zredSetInputSearchOptions(answer.is(L"ON") ? now | bit : now & ~bit);
+        setSysVarInt(L"INPUTSEARCHOPTIONFLAGS", answer.is(L"ON") ? now | bit : now & ~bit);
 }
 
 void askDelay()
 {
     constexpr double longest = 10; // seconds
     for (;;) {
-        double seconds = zredGetInputSearchDelay() / 1000.0;
+        double seconds = getSysVarInt(L"INPUTSEARCHDELAY") / 1000.0;
         if (!askNumber({Message::AskSearchDelay, seconds}, seconds, {.notNegative = true}).isGiven())
             return;
         if (seconds <= longest) {
-            zredSetInputSearchDelay(static_cast<int>(seconds * 1000));
+            setSysVarInt(L"INPUTSEARCHDELAY", static_cast<int>(seconds * 1000));
             return;
         }
         refuseAnswer(Message::DelayIsTooLong);
@@ -51,7 +52,7 @@ void ccHINPUTSEARCHOPTIONS()
 {
     for (;;) {
         aprintf(rcCoreMsg(Message::SearchOptions), state(0x1), state(0x2), state(0x4), state(0x8),
-                state(0x10), zredGetInputSearchDelay() / 1000.0);
+                state(0x10), getSysVarInt(L"INPUTSEARCHDELAY") / 1000.0);
         const Answer answer = askWord(Message::AskSearchOption);
         if (!answer.isOption())
             return;

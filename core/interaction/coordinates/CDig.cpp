@@ -82,7 +82,7 @@ int CDig::digin(upacket* packet, int* x, int* y, int mode, ZrString* line)
         if (mode > 1 && m_event.kind == DeviceKind::None)
             break;
     }
-    if (m_device == DeviceKind::Key && !isSample(m_code))
+    if (documentInput()->crosshairDevice == DeviceKind::Key && !isSample(m_code))
         release();
     *x = m_valueX;
     *y = m_valueY;
@@ -212,18 +212,18 @@ CDig::Outcome CDig::moveOnSheet(upacket* packet)
 
 void CDig::takeOver(int device)
 {
-    if (m_device == device)
+    if (documentInput()->crosshairDevice == device)
         return;
     release();
-    m_device = device;
+    documentInput()->crosshairDevice = device;
 }
 
 void CDig::release()
 {
     if (ZrCursor* const cursor = currentCursor())
         cursor->clear();
-    mhlreq(m_device == DeviceKind::Key ? ScreenMenuLevel : PointerLevel, noItem);
-    m_device = DeviceKind::None;
+    mhlreq(documentInput()->crosshairDevice == DeviceKind::Key ? ScreenMenuLevel : PointerLevel, noItem);
+    documentInput()->crosshairDevice = DeviceKind::None;
     m_keysMoveCursor = m_keysChooseInMenu = false;
 }
 

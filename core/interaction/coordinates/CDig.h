@@ -54,7 +54,6 @@ public:
 
     int x() const { return m_x; } // the crosshair, in pixels from the lower left corner of the view
     int y() const { return m_y; }
-    int device() const { return m_device; } // that moves it; DeviceKind
 
 private:
     enum class Outcome { Event, Movement, Nothing };
@@ -66,7 +65,6 @@ private:
     int m_code = InputEventCode::None;
     int m_valueX = 0; // of the event
     int m_valueY = 0;
-    int m_device = DeviceKind::None; // that moves the crosshair
     bool m_passThrough = false;
     bool m_readsAllKeys = false;
     bool m_isOnSheet = false;        // beside the current window of a layout

@@ -6,13 +6,13 @@
 
 #include "application/ZrDocGlobals.h"
 #include "coordinates/CDig.h"
+#include "coordinates/place_on_earth.h"
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"
 #include "requests/DocumentInput.h"
 #include "requests/upacket.h"
 #include "runtime/ZrString.h"
 #include "variables/system_variables.h"
-#include "window/geographic_marker.h"
 
 namespace
 {

@@ -5,9 +5,10 @@
 #include "application/ZrRegenGlobals.h"
 #include "coordinates/diesel.h"
 #include "coordinates/readout.h"
-#include "gizmos/gizmo_queries.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "runtime/ZrString.h"
+
+constinit Notice<ZrString&> coordinatesAreShown;
 
 namespace
 {
@@ -51,7 +52,7 @@ void coordline(upacket* packet)
     ZrApApp* const application = ZrApApp::theApp();
     if (!application || !application->applicationStatusBar() || !blcart(text, packet))
         return;
-    text = coordinatesAlongGizmo().value_or(text);
+    coordinatesAreShown.tell(text);
     text.trim();
     application->setCoordinatesStr(text, true);
     ZrCoordinateSystemManager::instance()->coordinateChanged(text);

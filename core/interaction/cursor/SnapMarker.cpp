@@ -11,7 +11,6 @@
 #include "database/coordinates.h"
 #include "database/custom_snaps.h"
 #include "display/display_services.h"
-#include "dynamicinput/CZrDynInput.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiTransientManager.h"
@@ -24,6 +23,9 @@
 #include "viewaids/overlay_lines.h"
 #include "viewports/view_scale.h"
 #include "winemu/messages.h"
+
+constinit Notice<> snapTipIsDue;
+constinit Notice<bool&> snapTipIsDrawn;
 
 namespace
 {
@@ -361,8 +363,7 @@ bool SnapMarker::tipIsDue(void* context, unsigned long long)
     marker->m_timer = 0;
     marker->m_hasTip = true;
     marker->draw();
-    if (CZrDynInput* const boxes = zredGetCurDynInputManager()) // they make room for it
-        boxes->refresh();
+    snapTipIsDue.tell();
     return false;
 }
 
@@ -391,12 +392,6 @@ ZrString SnapMarker::words() const
     if (!m_picture.words.empty())
         words += (words.empty() ? L"" : L"  ") + m_picture.words;
     return words;
-}
-
-bool SnapMarker::standsAlone() const
-{
-    const CZrDynInput* const boxes = zredGetCurDynInputManager();
-    return !boxes || !boxes->isEnabled() || !getSysVarInt(L"TOOLTIPMERGE");
 }
 
 void SnapMarker::draw()
@@ -435,7 +430,9 @@ void SnapMarker::draw()
     } else if (showsWays && !std::ranges::all_of(m_picture.ways, isHidden)) {
         shown.addCross(m_picture.place);
     }
-    const ZrString words = standsAlone() ? this->words() : ZrString();
+    bool standsAlone = true;
+    snapTipIsDrawn.tell(standsAlone);
+    const ZrString words = standsAlone ? this->words() : ZrString();
     if (shown.areas.empty() && !m_glyph && words.empty())
         return;
     const ZrGePoint3d pointer = viewport->cvwtd(m_picture.pointer);

@@ -2,6 +2,7 @@
 // the ways that it keeps to, crosses where these begin, centres that it may snap to, and a tip that names it.
 #pragma once
 
+#include "base/Notice.h"
 #include "geometry/points.h"
 #include "snapping/DizuDive.h"
 #include "snapping/TrackingPoints.h"
@@ -40,7 +41,6 @@ public:
 
 private:
     void draw();
-    bool standsAlone() const; // the tip isn't part of the boxes at the pointer
     void waitForTip();
     void drawGlyph(const ZrViewport& viewport);
     void eraseGlyph();
@@ -55,3 +55,8 @@ private:
 };
 
 SnapMarker* currentSnapMarker(); // null without a document
+
+// For the boxes at the pointer. They make room for the tip that is about to come, and show it among them
+// instead, if they can.
+extern Notice<> snapTipIsDue;
+extern Notice<bool& /*standsAlone*/> snapTipIsDrawn;

@@ -5,8 +5,8 @@
 #include "dragging/private/drag_state.h"
 #include "dragging/shown_sizes.h"
 #include "dragging/ZrDynamicDimManager.h"
-#include "dynamicinput/CZrDimensionInput.h"
 #include "gi/ZrGiSubEntityTraits.h"
+#include "requests/DocumentInput.h"
 #include "requests/dynamic_input_mode.h"
 #include "selected/SSet.h"
 #include "transients/transient_calls.h"
@@ -122,7 +122,7 @@ static void fitIntoView(ZrDbDimension& dimension, double scale) // which may hav
 static void makeRoomForTyping(ZrDbDimension& dimension, bool isFocal)
 {
     constexpr const wchar_t *none = L" ", *measured = L"";
-    if (isFocal && CZrDimensionInput::isTyping())
+    if (isFocal && documentInput()->sizeIsTyped)
         dimension.setDimensionText(none);
     else if (dimension.dimensionText() == none)
         dimension.setDimensionText(measured);

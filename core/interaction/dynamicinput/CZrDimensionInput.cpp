@@ -16,6 +16,7 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/DocumentInput.h"
 #include "requests/DrawingView.h"
 #include "requests/dynamic_input_mode.h"
 #include "throat/CCmdThroat.h"
@@ -57,17 +58,14 @@ CZrDimensionInput* CZrDimensionInput::current()
                                                              : nullptr;
 }
 
-bool CZrDimensionInput::isTyping()
-{
-    return GetDocGlobals()->part<CZrDimensionInput>().isVisible();
-}
-
 bool CZrDimensionInput::hide()
 {
     m_text.clear();
     m_line.toEnd();
-    if (std::exchange(m_picture, nullptr))
+    if (std::exchange(m_picture, nullptr)) {
+        documentInput()->sizeIsTyped = false;
         showSizes();
+    }
     return true;
 }
 
@@ -169,6 +167,7 @@ void CZrDimensionInput::paint(bool isRefused)
         return;
     if (!m_picture) {
         m_picture = std::make_unique<OverlayPicture>();
+        documentInput()->sizeIsTyped = true;
         showSizes(); // the measured one makes room
     }
     const ZrGePoint3d place = viewport->cvwtd(curDynDimMgr()->dimTextPosition());

@@ -18,7 +18,6 @@ public:
     CZrDimensionInput();
     ~CZrDimensionInput() override;
     static CZrDimensionInput* current(); // null: no size is there to be typed
-    static bool isTyping();              // the user has begun one
 
     bool isEnabled() const override { return true; }
     bool isVisible() const override { return m_picture != nullptr; }

@@ -17,7 +17,6 @@
 #include "dynamicinput/message_names.h"
 #include "dynamicinput/prompt_parts.h"
 #include "geometry/classic_vectors.h"
-#include "input/CZrGetUserInput.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "requests/DocumentInput.h"
@@ -275,7 +274,7 @@ bool CZrPointerInput::refresh()
 {
     if (!m_request || !(isEnabled() || isBesideSizes()))
         return false;
-    if (zredIsLassoSelectionActive()) { // its points mean nothing
+    if (documentInput()->lassoIsDrawn) {
         hide();
         return false;
     }

@@ -1,10 +1,12 @@
 #include "application/ZrDocGlobals.h"
+#include "cursor/SnapMarker.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/system_variables.h"
 
 CZrDynInput* getPointerInputManager()
 {
@@ -72,3 +74,12 @@ void dynInputSysvarChanged(int mode)
     globals->part<CZrPointerInput>().hide();
     globals->part<CZrDimensionInput>().hide();
 }
+
+[[maybe_unused]] static const bool makesRoom = snapTipIsDue.follow([] {
+    if (CZrDynInput* const boxes = zredGetCurDynInputManager())
+        boxes->refresh();
+});
+[[maybe_unused]] static const bool takesTips = snapTipIsDrawn.follow([](bool& standsAlone) {
+    const CZrDynInput* const boxes = zredGetCurDynInputManager();
+    standsAlone = !boxes || !boxes->isEnabled() || !getSysVarInt(L"TOOLTIPMERGE");
+});

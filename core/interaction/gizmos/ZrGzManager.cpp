@@ -5,12 +5,12 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "coordinates/status_line.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "gizmos/gizmo_queries.h"
-#include "grips/gizmo_edit.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "registry/command_flags.h"
@@ -121,15 +121,6 @@ Zorv::ErrorStatus ZrGzService::createGizmo(const wchar_t* name, ZrGzGizmo*& gizm
         return Zorv::eKeyNotFound;
     gizmo = found->second->create();
     return Zorv::eOk;
-}
-
-void ZrGzService::DraggerAction()
-{
-    ZrGzManager* const gizmos = currentGizmos();
-    if (!gizmos || !getActiveGizmo())
-        return;
-    const SSet objects = gizmos->objects();
-    editWithGizmo(objects);
 }
 
 // Finding them
@@ -358,15 +349,16 @@ void doPickFirstGizmo(const SSet* picked)
         gizmos->doPickFirst(picked);
 }
 
-std::optional<ZrString> coordinatesAlongGizmo()
+// While objects follow along Z, the coordinates are how far they have gone.
+static void showWayAlongGizmo(ZrString& coordinates)
 {
     const ZrGzTransform* const gizmo = getActiveGizmo();
     const bool isAlongZ = gizmo && gizmo->isHot() && gizmo->constraint() == ZrGzTransform::kZ &&
                           !gizmo->isKindOf(ZrGzRotate::desc());
-    return isAlongZ ? std::optional(ZrString::format(L"%.12q0, %.12q0, %.12q0", 0., 0.,
-                                                     documentInput()->drawingPoint.y))
-                    : std::nullopt; // Z is Y of the working plane
+    if (isAlongZ) // which is Y of the working plane
+        coordinates = ZrString::format(L"%.12q0, %.12q0, %.12q0", 0., 0., documentInput()->drawingPoint.y);
 }
+[[maybe_unused]] static const bool knowsWay = coordinatesAreShown.follow(showWayAlongGizmo);
 
 void showDefaultGizmo()
 {

@@ -29,7 +29,6 @@ namespace ZrGzService
 Zorv::ErrorStatus registerGizmo(const wchar_t* name, const ZrGzClassFactory* factory);
 Zorv::ErrorStatus unregisterGizmo(const wchar_t* name);
 Zorv::ErrorStatus createGizmo(const wchar_t* name, ZrGzGizmo*& gizmo);
-void DraggerAction(); // the command that a press on a gizmo starts
 } // namespace ZrGzService
 
 class ZrGzManagerReactor

@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/ZrEdDraggerManager.h"
 #include "gizmos/ZrDbEntityToolsProviderPE.h"
+#include "requests/pointer_questions.h"
 #include "runtime/ZrPoint.h"
 #include "selected/locked_layers.h"
 #include "selected/SSet.h"
@@ -237,3 +238,9 @@ void ZrTmManager::erased(const ZrDbObject* object, bool isErasing)
         if (!std::ranges::count(m_services, tool, &Service::tool))
             erase(tool);
 }
+
+[[maybe_unused]] static const bool takesBoxes =
+    boxIsDrawn.follow([](const ZrGePoint2d& from, const ZrGePoint2d& to, bool& isTaken) {
+        ZrTmManager* const tools = ZrTmManager::GetInstance();
+        isTaken = tools && tools->doWindowOrCrossing(from, to);
+    });

@@ -1,15 +1,9 @@
 // Handles on picked objects that move, turn and scale them. Who wants to change them: ZrGzManager.h.
 #pragma once
 
-#include <optional>
-
-#include "runtime/ZrString.h"
-
 class SSet;
 
 void InitStockGizmos();
 bool willShowGizmos();                     // not where one looks along an axis of the user's system
 void doPickFirstGizmo(const SSet* picked); // null: nothing is
-// What the status line says while objects follow along Z: how far they have gone. None: the usual.
-std::optional<ZrString> coordinatesAlongGizmo();
-void showDefaultGizmo(); // in place of another one, where picked objects have one
+void showDefaultGizmo();                   // in place of another one, where picked objects have one

@@ -20,7 +20,6 @@
 #include "variables/system_variables.h"
 #include "viewaids/message_names.h"
 #include "viewports/current_ucs.h"
-#include "window/viewport_services.h"
 
 namespace
 {
@@ -91,8 +90,11 @@ public:
     {
         const DragStatus status = ZrTmTransientJig::drag();
         putBackPlane();
-        if (status == Normal)
-            zredSetCurrentUCS(m_now.toWorld());
+        if (ZrDbUcsPlane plane;
+            status == Normal && plane.setUcs(m_now.origin, m_now.x, m_now.y) == Zorv::eOk) {
+            ini_newcs();
+            apply_cs(plane, 1, 0, true);
+        }
         return status;
     }
     DragStatus sampler() override

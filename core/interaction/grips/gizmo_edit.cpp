@@ -249,6 +249,15 @@ bool editWithGizmo(const SSet& objects)
     return hasChanged;
 }
 
+void ZrGzService::DraggerAction()
+{
+    ZrGzManager* const gizmos = currentGizmos();
+    if (!gizmos || !getActiveGizmo())
+        return;
+    const SSet objects = gizmos->objects(); // others may be selected meanwhile
+    editWithGizmo(objects);
+}
+
 bool isInGizmoEditSession()
 {
     return GetDocGlobals() && session().depth > 0;

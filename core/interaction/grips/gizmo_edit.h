@@ -7,3 +7,8 @@ class SSet;
 // With the gizmo that the current document shows. False: nothing has changed.
 bool editWithGizmo(const SSet& objects);
 bool isInGizmoEditSession(); // in the current document
+
+namespace ZrGzService
+{
+void DraggerAction(); // the command that a press on a gizmo starts
+}

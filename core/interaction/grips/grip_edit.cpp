@@ -16,8 +16,8 @@
 #include "database/group_lists.h"
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocManager.h"
+#include "dragging/application_grips.h"
 #include "gizmos/ZrTmManager.h"
-#include "grips/application_grips.h"
 #include "grips/grips.h"
 #include "grips/message_names.h"
 #include "grips/private/GripEditor.h"
@@ -107,6 +107,10 @@ private:
 // A copy has no grips of its own: those of `original` say which points move.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
+    const auto tellRefusal = [&](Zorv::ErrorStatus status) {
+        if (object.objectId() == original) // not while a copy is dragged
+            tellImpossibleShape(status);
+    };
     const GripModes* const modes = GetDocGlobals()->part<ClickedGrip>().modes;
     if (modes && modes->change(object, original, way))
         return;
@@ -133,11 +137,11 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         moveGripData(object, original, appData, way);
     if (!indices.isEmpty()) {
         PlacesAtGrips places(object);
-        moveGripPoints(object, original, indices, way);
+        tellRefusal(moveGripPoints(object, original, indices, way));
         places.follow(object, indices, way);
     }
     if (!parts.isEmpty())
-        movePartGripPoints(object, original, parts, indicesInParts, way);
+        tellRefusal(movePartGripPoints(object, original, parts, indicesInParts, way));
 }
 
 void stretch(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)

@@ -19,10 +19,10 @@
 #include "display/display_services.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "dragging/application_grips.h"
 #include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrTmManager.h"
-#include "grips/application_grips.h"
 #include "grips/highlight_graphics.h"
 #include "grips/private/grip_squares.h"
 #include "grips/private/group_frames.h"
@@ -32,6 +32,7 @@
 #include "modeler/spline_surface.h"
 #include "regeneration/seen_surfaces.h"
 #include "requests/DrawingView.h"
+#include "requests/dynamic_input_mode.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
 #include "selected/locked_layers.h"
@@ -118,6 +119,19 @@ void addContent(const ZrDbBlockReference& reference, ZrArray<ZrGePoint3d>& point
     }
 }
 
+GripLook gripLook()
+{
+    GripLook look;
+    if (const ZrViewport* const viewport = GetCurVP()) {
+        look.unitsPerPixel = viewport->scale().displayPerPixel;
+        look.viewDirection = viewport->settings().view.direction;
+    }
+    look.gripSize = gripSize();
+    look.showsDimensions = dynamicInputMode() != 0;
+    look.hasMenus = getSysVarInt(L"GRIPMULTIFUNCTIONAL") != 0;
+    return look;
+}
+
 std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
 {
     std::vector<PointOfGrip> grips;
@@ -133,7 +147,7 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
     };
     ZrArray<ZrGePoint3d> points;
     std::vector<ZrDbGripData> known;
-    if (!entry.hasParts() && getGripData(*entity, known)) {
+    if (!entry.hasParts() && getGripData(*entity, gripLook(), known)) {
         for (int index = 0; const ZrDbGripData& each : known)
             grips.push_back(
                 {each.point, {entry.entity, index++, {}, std::make_shared<const ZrDbGripData>(each)}});

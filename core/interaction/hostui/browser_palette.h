@@ -4,8 +4,8 @@
 
 #include <memory>
 
-#include "hostui/host_dialogs.h"
 #include "hostui/small_services.h"
+#include "requests/host_dialogs.h"
 
 struct ZrApBrowserPaletteParams {
     ZrString name, address;

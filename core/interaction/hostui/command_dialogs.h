@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "geometry/points.h"
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 #include "runtime/forward.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrPoint.h"
@@ -42,7 +42,6 @@ ZR_HOST_DIALOG(ZrApHostDialogGetValidBlockName)
 ZR_HOST_DIALOG(ZrApHostDialogGetValidXRefBlockName)
 ZR_HOST_DIALOG(ZrApHostDialogReinitDevice)
 ZR_HOST_DIALOG(ZrApHostDialogLoftSettings)
-ZR_HOST_DIALOG(ZrApHostDialogZrxApp)
 ZR_HOST_DIALOG(ZrApHostDialogDraggerLDim)
 ZR_HOST_DIALOG(ZrApHostDialogProxyInfo)
 ZR_HOST_DIALOG(ZrApHostDialogCreatePlotProgress)
@@ -91,18 +90,6 @@ private:
     ZrDbLoftProfileData* m_path;
     ZrDbLoftOptions* m_options;
     ZrDbLoftCommandPreview* m_preview;
-};
-
-// Several modules know a command that nobody has loaded.
-class ZrApZrxAppDialogParams : public ZrApHostDialogParams
-{
-public:
-    explicit ZrApZrxAppDialogParams(ZrArray<ZorvAppInfo*>* modules) : m_modules(modules) {}
-    ZrArray<ZorvAppInfo*>* getArray() const { return m_modules; }
-
-private:
-    ZrArray<ZorvAppInfo*>* m_modules;
-    ZR_DIALOG_VALUE(int, getResultIndex, setResultIndex, -1)
 };
 
 // The value of a dimension that is being dragged.

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "geometry/points.h"
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 #include "runtime/forward.h"
 #include "runtime/ZrArray.h"
 

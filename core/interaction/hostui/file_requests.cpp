@@ -22,12 +22,12 @@
 #include "input/short_questions.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
-#include "scripting/module_functions.h"
 #include "settings/program_folders.h"
 #include "throat/application_services.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
+#include "throat/list_evaluator.h"
 #include "variables/system_variables.h"
 
 using namespace FileRequest;

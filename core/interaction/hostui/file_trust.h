@@ -1,7 +1,7 @@
 // Asks the user whether files may be used that could do harm.
 #pragma once
 
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 #include "runtime/ZrStringArray.h"
 
 ZR_HOST_DIALOG(ZrApHostDialogFileSecurityConcern)

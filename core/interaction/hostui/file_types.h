@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 #include "runtime/ZrArray.h"
 
 ZR_HOST_DIALOG(ZrApHostDialogFileSelect)

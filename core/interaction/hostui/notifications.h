@@ -1,7 +1,7 @@
 // Notes that the host shows beside the work.
 #pragma once
 
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 
 class ZrXrefNotificationInfo;
 

@@ -3,7 +3,7 @@
 
 #include "gi/colour.h"
 #include "gi/lineweight.h"
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 #include "runtime/ZrArray.h"
 
 namespace ZrCm

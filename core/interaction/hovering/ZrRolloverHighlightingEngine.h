@@ -14,11 +14,12 @@
 
 #include "base/forward.h"
 #include "geometry/points.h"
-#include "hovering/ZrRolloverEntityChain.h"
 #include "regeneration/highlight.h"
 #include "runtime/ZrPoint.h"
+#include "selected/ZrRolloverEntityChain.h"
 
 class OverlapSelectionMgr;
+struct PointerHighlight;
 class RolloverBadges;
 class RolloverFilters;
 class RolloverPrompts;
@@ -54,21 +55,9 @@ public:
 
     void kindOfPartsHasChanged(); // SUBOBJSELECTIONMODE, or Ctrl
 
-    bool isOn() const; // it may search now
-    void resetState(); // nothing stands out any more, and nothing is about to
-    void setSuspended(bool suspended);
-    bool isSuspended() const { return m_isSuspended; }
-    // Nothing stands out, but all else works: somebody shows more about what a click would take.
-    void setQuiet(bool quiet);
-    bool isQuiet() const { return m_isQuiet; }
+    bool isOn() const;                          // it may search now
+    void resetState();                          // nothing stands out any more, and nothing is about to
     void setEnabledByApplication(bool enabled); // also in commands that don't ask for objects
-
-    // Blocks and keep-alives count; see ZrRolloverBlocker.
-    void block();
-    void unblock() { --m_blocks; }
-    void keepAlive() { ++m_keepAlives; }
-    void endKeepAlive() { --m_keepAlives; }
-    bool isKeptAlive() const { return m_keepAlives > 0; }
 
     // Somebody else changes how it looks, or it ends.
     void dehighlightIfMatch(ZrDbObjectId object);
@@ -78,14 +67,7 @@ public:
     bool isRollovering() const { return m_isRollovering; } // what is highlighted now is so for the pointer
     void setIsRollovering(bool on) { m_isRollovering = on; }
 
-    // Parts are picked instead of whole objects, whatever keys are held.
-    bool explicitSubentSelection() const { return m_picksParts; }
-    void setExplicitSubentSelection(bool on) { m_picksParts = on; }
-
-    // What stood out when the user pressed the button at that local point: a pick takes it, if it lies there.
-    // Null: nothing did, or the button was pressed elsewhere.
-    const ZrRolloverEntityChain* hintAt(const ZrGePoint3d& local) const;
-    // The same for what the user chose among several; the button counts as pressed again.
+    // What the user chose among several; the button counts as pressed again.
     void pick(const ZrRolloverEntityChain& chain, ZrPoint<int> pixel, unsigned keyFlags);
 
 private:
@@ -119,6 +101,7 @@ private:
     void setTransient(ZrGiDrawable* transient, long long marker);
 
     ZrApDocument* const m_document;
+    PointerHighlight& m_shared; // with those who don't know the engine
     std::unique_ptr<RolloverPrompts> m_prompts;
     std::unique_ptr<RolloverFilters> m_filters;
     std::unique_ptr<RolloverBadges> m_badges;
@@ -128,16 +111,12 @@ private:
     std::array<unsigned long long, timerCount> m_timers{}; // 0: doesn't run
     ZrPoint<int> m_pixel{-1, -1};
     unsigned m_keyFlags = 0;
-    int m_blocks = 0, m_keepAlives = 0;
-    bool m_isSuspended = false, m_isQuiet = false, m_isEnabled = false, m_picksParts = false,
-         m_isRollovering = false;
+    bool m_isEnabled = false, m_isRollovering = false;
 
     // The first is what a pick would take; others come with it.
-    Chains m_candidates;              // that the last search has found
-    Chains m_highlighted;             // that were there when something was shown
-    std::vector<MarkedPath> m_marked; // what was really marked of them
-    ZrRolloverEntityChain m_hint;
-    ZrPoint<int> m_pressed{-1, -1};
+    Chains m_candidates;                 // that the last search has found
+    Chains m_highlighted;                // that were there when something was shown
+    std::vector<MarkedPath> m_marked;    // what was really marked of them
     ZrGiDrawable* m_transient = nullptr; // it lies over the drawing, and knows by itself how it stands out
     long long m_marker = 0;
 };

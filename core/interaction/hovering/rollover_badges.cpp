@@ -2,10 +2,10 @@
 
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "hovering/private/RolloverBadges.h"
-#include "hovering/ZrRolloverEntityChain.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "selected/document_selections.h"
+#include "selected/ZrRolloverEntityChain.h"
 #include "selection/sub_selection.h"
 #include "settings/preferences.h"
 #include "variables/system_variables.h"

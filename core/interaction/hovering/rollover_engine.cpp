@@ -16,6 +16,8 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "requests/DrawingView.h"
+#include "selected/pointer_highlight.h"
+#include "selection/preview_filter.h"
 #include "settings/preferences.h"
 #include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
@@ -40,7 +42,9 @@ RolloverPrompts::RolloverPrompts(ZrApDocument* document)
 }
 
 ZrRolloverHighlightingEngine::ZrRolloverHighlightingEngine(ZrApDocument* document)
-    : m_document(document), m_prompts(std::make_unique<RolloverPrompts>(document)),
+    : m_document(document),
+      m_shared(static_cast<ZrApDocImpDocument*>(document)->globals()->part<PointerHighlight>()),
+      m_prompts(std::make_unique<RolloverPrompts>(document)),
       m_filters(std::make_unique<RolloverFilters>(document)), m_badges(std::make_unique<RolloverBadges>()),
       m_cycle(std::make_unique<OverlapSelectionMgr>(*this)), m_tip(std::make_unique<RolloverTip>())
 {
@@ -93,8 +97,8 @@ bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)
 void ZrRolloverHighlightingEngine::onButtonDown(unsigned keyFlags)
 {
     m_keyFlags = keyFlags | buttons;
-    m_hint = m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front();
-    m_pressed = m_pixel;
+    m_shared.pressed = m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front();
+    m_shared.pressedAt = m_pixel;
     resetState();
 }
 
@@ -172,9 +176,9 @@ void ZrRolloverHighlightingEngine::commandEnds(const wchar_t* name)
 bool ZrRolloverHighlightingEngine::isOn() const
 {
     const ZrViewport* const viewport = GetCurVP();
-    return currentDocument() == m_document && m_blocks == 0 && !m_isSuspended && !(m_keyFlags & buttons) &&
-           viewport && viewport->index() >= 0 && GetActiveCmdThroat() && !activity().scriptAnswers &&
-           !TextEditingScope::isActive();
+    return currentDocument() == m_document && m_shared.blocks == 0 && !m_shared.isSuspended &&
+           !(m_keyFlags & buttons) && viewport && viewport->index() >= 0 && GetActiveCmdThroat() &&
+           !activity().scriptAnswers && !TextEditingScope::isActive();
 }
 
 bool ZrRolloverHighlightingEngine::highlights() const
@@ -191,7 +195,7 @@ bool ZrRolloverHighlightingEngine::isAskedForObjects() const
 // The same that Ctrl and settings mean for a click.
 bool ZrRolloverHighlightingEngine::usesParts() const
 {
-    if (m_picksParts)
+    if (m_shared.picksParts)
         return true;
     const int legacy = getSysVarInt(L"LEGACYCTRLPICK");
     const bool isHeld = m_keyFlags & zr::KeyFlag::Control;
@@ -218,31 +222,12 @@ void ZrRolloverHighlightingEngine::tellBadges()
 void ZrRolloverHighlightingEngine::pick(const ZrRolloverEntityChain& chain, ZrPoint<int> pixel,
                                         unsigned keyFlags)
 {
-    m_hint = chain;
-    m_pressed = pixel;
+    m_shared.pressed = chain;
+    m_shared.pressedAt = pixel;
     DrawingView* const view = currentWindow();
     if (CCmdThroat* const throat = view ? GetActiveCmdThroat() : nullptr)
         throat->stuff_mouse(zr::WindowMessage::LeftDown, keyFlags, pixel.x,
                             view->clientAreaSize().cy - 1 - pixel.y, 0);
-}
-
-void ZrRolloverHighlightingEngine::block()
-{
-    if (m_blocks++ == 0)
-        resetState();
-}
-
-void ZrRolloverHighlightingEngine::setSuspended(bool suspended)
-{
-    m_isSuspended = suspended;
-    if (suspended)
-        resetState();
-}
-
-void ZrRolloverHighlightingEngine::setQuiet(bool quiet)
-{
-    if (std::exchange(m_isQuiet, quiet) != quiet)
-        resetState();
 }
 
 void ZrRolloverHighlightingEngine::setEnabledByApplication(bool enabled)
@@ -373,3 +358,8 @@ ZrRolloverHighlightingEngine* currentRollover()
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals && globals->document() ? globals->part<RolloverOfDocument>().engine.get() : nullptr;
 }
+
+[[maybe_unused]] static const bool givesWay = highlightIsUnwanted.follow([] {
+    if (ZrRolloverHighlightingEngine* const engine = currentRollover())
+        engine->resetState();
+});

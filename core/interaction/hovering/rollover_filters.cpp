@@ -1,6 +1,5 @@
 #include "hovering/rollover_filters.h"
 
-#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -9,7 +8,7 @@
 #include "pal/Settings.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxClass.h"
-#include "variables/system_variables.h"
+#include "selection/preview_filter.h"
 
 namespace
 {
@@ -18,27 +17,6 @@ std::vector<const IZrEdSSGetFilter2Creator*>& creators()
 {
     static std::vector<const IZrEdSSGetFilter2Creator*> all;
     return all;
-}
-
-bool isKindLeftOut(const ZrRxClass* kind)
-{
-    static constexpr struct {
-        int bit;
-        const wchar_t* className;
-    } kinds[] = {{PreviewFilter::Hatches, L"ZrDbHatch"},
-                 {PreviewFilter::Paragraphs, L"ZrDbMText"},
-                 {PreviewFilter::Tables, L"ZrDbTable"}};
-    for (; kind; kind = kind->myParent())
-        for (const auto& each : kinds)
-            if (ZrString(kind->name()) == each.className && previewFilterHas(each.bit))
-                return true;
-    return false;
-}
-
-bool isLeftOut(ZrDbObjectId id)
-{
-    return isKindLeftOut(id.objectClass()) ||
-           (previewFilterHas(PreviewFilter::References) && zrdbIsAttachedDrawing(id));
 }
 
 // Pointing at an attribute means it alone, not the block that it belongs to.
@@ -87,7 +65,7 @@ public:
     {
         const ZrDbObjectId object = found.objectIds().isEmpty() ? ZrDbObjectId() : found.objectIds().first();
         if (!object.isNull() &&
-            (excludedClasses().contains(object.objectClass()->name()) || isLeftOut(object)))
+            (excludedClasses().contains(object.objectClass()->name()) || isKindLeftOutOfPreviews(object)))
             shown.objectIds().clear();
     }
 };
@@ -111,24 +89,6 @@ bool addClassToExclusionList(const ZrString& name)
 bool removeClassFromExclusionList(const ZrString& name)
 {
     return excludedClasses().erase(name) > 0;
-}
-
-bool previewFilterHas(int bit)
-{
-    return getSysVarInt(L"PREVIEWFILTER") & bit;
-}
-
-bool isLeftOutOfPreviews(ZrDbObjectId object)
-{
-    return isLeftOut(object) ||
-           (previewFilterHas(PreviewFilter::LockedLayers) && ZrRolloverEntityChain(object).isOnLockedLayer());
-}
-
-bool isPreviewWanted(bool inCommand)
-{
-    constexpr int atPrompt = 1, inCommands = 2, most = 3;
-    const int wanted = getSysVarInt(L"SELECTIONPREVIEW");
-    return wanted >= 0 && wanted <= most && wanted & (inCommand ? inCommands : atPrompt);
 }
 
 RolloverFilters::RolloverFilters(ZrApDocument* document)

@@ -23,17 +23,3 @@ void UnregisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator);
 // Classes whose objects never stand out, by their names; from then on, in all documents. False: it was so.
 bool addClassToExclusionList(const ZrString& name);
 bool removeClassFromExclusionList(const ZrString& name);
-
-// PREVIEWFILTER: what doesn't stand out.
-namespace PreviewFilter
-{
-inline constexpr int LockedLayers = 1;
-inline constexpr int References = 2;
-inline constexpr int Tables = 4;
-inline constexpr int Paragraphs = 8;
-inline constexpr int Hatches = 16;
-inline constexpr int Groups = 32; // one member alone does
-} // namespace PreviewFilter
-bool previewFilterHas(int bit);
-bool isLeftOutOfPreviews(ZrDbObjectId object); // of a kind, or on a layer, that the user doesn't want to see
-bool isPreviewWanted(bool inCommand);          // SELECTIONPREVIEW

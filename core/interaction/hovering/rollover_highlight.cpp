@@ -17,6 +17,8 @@
 #include "requests/pointer_moves.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
+#include "selected/pointer_highlight.h"
+#include "selection/preview_filter.h"
 #include "selection/ZrQueryEntity.h"
 #include "throat/CCmdThroat.h"
 #include "transients/transient_selection.h"
@@ -221,7 +223,7 @@ void ZrRolloverHighlightingEngine::show()
     if (m_highlighted.empty())
         return;
     const ZrRolloverEntityChain first = m_highlighted.front();
-    const bool isHeldBack = m_isQuiet || isSelected(first) ||
+    const bool isHeldBack = m_shared.isQuiet || isSelected(first) ||
                             (previewFilterHas(PreviewFilter::LockedLayers) && first.isOnLockedLayer());
     m_badges->tellAbout(&first, isSelected(first));
     if (isHeldBack)
@@ -280,14 +282,6 @@ bool ZrRolloverHighlightingEngine::isHighlightedForRollover(const ZrDbFullSubent
         m_candidates.empty() ? m_highlighted : m_candidates, [&](const ZrRolloverEntityChain& chain) {
             return !chain.isNull() && path.objectIds().contains(chain.objectIds().last());
         });
-}
-
-const ZrRolloverEntityChain* ZrRolloverHighlightingEngine::hintAt(const ZrGePoint3d& local) const
-{
-    ZrPoint<int> pixel;
-    const bool wasPressedThere = !m_hint.isNull() && cvltp(local.data(), &pixel.x, &pixel.y) &&
-                                 std::abs(pixel.x - m_pressed.x) <= 1 && std::abs(pixel.y - m_pressed.y) <= 1;
-    return wasPressedThere ? &m_hint : nullptr;
 }
 
 void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush)

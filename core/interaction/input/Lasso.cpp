@@ -10,6 +10,7 @@
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/DocumentInput.h"
 #include "requests/DrawingView.h"
 #include "runtime/ZrPoint.h"
 #include "settings/configuration_start.h"
@@ -66,21 +67,21 @@ void tellLassoShape(PickedWindow::Shape shape)
     aprintf(rcCoreMsg(Message::LassoShape), rcCoreMsg(name));
 }
 
-static const Lasso* current = nullptr;
-
 bool zredIsLassoSelectionActive()
 {
-    return current && !current->isOver();
+    return documentInput() && documentInput()->lassoIsDrawn;
 }
 
 Lasso::Lasso(const ZrGePoint3d& first, bool isFence)
-    : m_outer(std::exchange(current, this)), m_isFence(isFence), m_start(zr::clockNow()), m_way{first}
+    : m_isInAnother(std::exchange(documentInput()->lassoIsDrawn, true)), m_isFence(isFence),
+      m_start(zr::clockNow()), m_way{first}
 {
 }
 
 Lasso::~Lasso()
 {
-    current = m_outer;
+    if (DocumentInput* const input = documentInput())
+        input->lassoIsDrawn = m_isInAnother;
 }
 
 bool Lasso::mayBegin()
@@ -93,7 +94,8 @@ void Lasso::follow(const ZrGePoint3d& point)
 {
     const int step = setting(L"LassoDistanceThreshold", 4); // pixels
     const bool isReleased = !isPressed() && !m_isOver;
-    m_isOver |= isReleased;
+    if (isReleased)
+        m_isOver = !(documentInput()->lassoIsDrawn = false);
     if (isReleased && m_isDrawn) // it ends where the button does
         m_way.push_back(point);
     if (m_isOver || wayBetween(m_way.back(), point) < step)

@@ -16,6 +16,7 @@
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"
 #include "regeneration/append.h"
+#include "requests/DocumentInput.h"
 #include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "requests/request_bits.h"
@@ -398,8 +399,8 @@ void ZrEdJig::setUserInputControls(int wanted)
 
 ZrEdJigInputData ZrEdJigInputHelper::getInputData(const ZrEdJig& jig)
 {
-    ZrDocGlobals* const globals = GetDocGlobals();
-    return {&jig.m_engine->packet(), static_cast<short>(globals ? globals->part<CDig>().device() : 0)};
+    const DocumentInput* const input = documentInput();
+    return {&jig.m_engine->packet(), static_cast<short>(input ? input->crosshairDevice : 0)};
 }
 
 ZrEdJig::DragStatus ZrEdJigInputHelper::acquireDistanceAndInputType(const ZrEdJig& jig, double& distance,

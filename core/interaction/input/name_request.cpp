@@ -8,6 +8,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
+#include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "input/CZrGetUserInput.h"
@@ -18,7 +19,6 @@
 #include "requests/keyword_text.h"
 #include "requests/request_bits.h"
 #include "requests/typed_text.h"
-#include "scripting/ZrEdSymbolUtilities.h"
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
 
@@ -95,7 +95,7 @@ private:
                              zrdbIsReservedString(name, ZrDb::kByBlockName)))
             return false; // commands offer these two as options
         const bool isOwn = m_wanted & (SymbolWanted::New | SymbolWanted::OwnOnly);
-        return ZrEdSymbolUtilities::validateCompatibleSymbolName(name, isOwn, m_database) == Zorv::eOk;
+        return mayBeSymbolName(name, isOwn, m_database);
     }
 
     int optionMeant()
@@ -156,7 +156,13 @@ int getMaterial(CZrGetUserInput& input, ZrString& name, ZrDbObjectId& id, const 
     return NameRequest(input, database, wanted, Message::KindMaterial, find).run(name, id);
 }
 
+bool mayBeSymbolName(const wchar_t* name, bool isOwn, const ZrDbDatabase* database)
+{
+    const bool isOld = database && !database->extnames();
+    return isOld ? zrdbIsValidOldSymbolName(name, !isOwn) : zrdbIsValidSymbolName(name, !isOwn);
+}
+
 bool mayBeNewName(const wchar_t* name)
 {
-    return ZrEdSymbolUtilities::validateCompatibleSymbolName(name, true, curDwg) == Zorv::eOk;
+    return mayBeSymbolName(name, true, curDwg);
 }

@@ -19,11 +19,11 @@
 #include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/last_point.h"
+#include "requests/pointer_questions.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
-#include "selection/ZrQueryEntity.h"
 #include "snapping/DizuDive.h"
 #include "snapping/TrackingPoints.h"
 #include "throat/CCmdThroat.h"
@@ -241,11 +241,8 @@ bool PointRequest::passWatchers()
     shown.pointComputed = true;
     const int given = m_level.filterWord >> givenShift & (is3d() ? allAsked : planeAsked);
     shown.history |= given * firstFilteredCoordinate;
-    if (watchers.forcedPickCount() && !m_isTyped) {
-        ZrQueryEntity query; // keeps what it finds
-        for (const ent_id& each : query.DoPick(m_point, QueryFlag::TopLevel, 0))
-            shown.pickedEntities.append(each.entity);
-    }
+    if (watchers.forcedPickCount() && !m_isTyped)
+        objectsAreWantedAt.tell(m_point, shown.pickedEntities);
     if (watchers.sendIPNotification(std::max(0, m_level.snapOverride))) {
         nvalid = 1;
         return false;

@@ -26,5 +26,7 @@ int getSymbol(CZrGetUserInput& input, SymUtil::symEnumType kind, ZrString& name,
 int getMaterial(CZrGetUserInput& input, ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* database,
                 unsigned wanted = SymbolWanted::Existing);
 
-// Whether the user may call something new in the current drawing so.
-bool mayBeNewName(const wchar_t* name);
+// Whether a record of the drawing may have the name; null: of any. Drawings for old programs take letters,
+// digits, "$", "_" and "-" alone (EXTNAMES 0).
+bool mayBeSymbolName(const wchar_t* name, bool isOwn, const ZrDbDatabase* database);
+bool mayBeNewName(const wchar_t* name); // the user may call something new in the current drawing so

@@ -3,6 +3,8 @@
 #include "application/messages.h"
 #include "runtime/ZrRxResourceInstance.h"
 
+constinit Notice<const wchar_t*> helpIsWanted;
+
 namespace
 {
 

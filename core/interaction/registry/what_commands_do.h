@@ -1,6 +1,7 @@
 // What each command does, in one line, and what it is good for. Menus, help and lists of names share it.
 #pragma once
 
+#include "base/Notice.h"
 #include <vector>
 
 #include "runtime/ZrString.h"
@@ -17,3 +18,5 @@ ZrString whatCommandDoes(const ZrString& name); // "LAYER" and "-LAYER" do the s
 std::vector<CommandsForPurpose> commandsByPurpose(); // in the order in which people need them
 // How to do what no command does at once: for "RECTANGLE". Empty: nothing is known.
 ZrString howToDoWithout(const ZrString& name);
+
+extern Notice<const wchar_t*> helpIsWanted; // for a command; null: for what the user is doing now

@@ -38,12 +38,15 @@ struct DocumentInput {
     bool keepsInput = false; // the next read goes on with the text: a drag sample interrupted it
     bool promptsAreShown = true;
     bool echoOff = false;
+    bool isTried = false;   // a preview changes the drawing, and takes it back: nobody keeps a record of it
     ZrString programAnswer; // the last that a program has given
     bool waitForEnter = false;
     bool menuEcho = true;
     bool transparentCommandsBlocked = false;
     bool windowIsDrawn = false; // from its first corner to the pointer
     bool bandIsDashed = false;  // from the last point to the pointer
+    bool lassoIsDrawn = false;  // its points mean no places
+    bool sizeIsTyped = false;   // beside what is dragged
 
     ZrString mainPrompt;
     ZrString secondaryPrompt;
@@ -60,6 +63,7 @@ struct DocumentInput {
     PointSource lastPointSource{};
     bool orthoApplies = false;
     bool outsideLimits = false;
+    int crosshairDevice = 0; // that moves it: DeviceKind
 };
 
 DocumentInput* documentInput(); // of the current document; null without one

@@ -28,6 +28,7 @@
 #include "snapping/object_snap.h"
 #include "throat/command_state.h"
 #include "throat/list_errors.h"
+#include "throat/list_evaluator.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -482,8 +483,8 @@ int zredGetInput(ZrString& text)
 
 ZrEdJigInputData zredGetInputData()
 {
-    ZrDocGlobals* const globals = GetDocGlobals();
-    return {&lastPacket, static_cast<short>(globals ? globals->part<CDig>().device() : 0)};
+    const DocumentInput* const input = documentInput();
+    return {&lastPacket, static_cast<short>(input ? input->crosshairDevice : 0)};
 }
 
 int zredPrompt(const wchar_t* text)

@@ -6,13 +6,13 @@
 #include "database/coordinates.h"
 #include "database/group_lists.h"
 #include "documents/DocumentActivity.h"
-#include "hovering/ZrSelectionPreview.h"
 #include "requests/read_status.h"
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
+#include "selection/ZrSelectionPreview.h"
 #include "throat/list_errors.h"
 
 namespace

@@ -369,29 +369,6 @@ int zredPutSym(const wchar_t* name, resbuf* value)
     return status;
 }
 
-static bool evaluatesForHost = false;
-
-bool isEvaluatingForHost()
-{
-    return evaluatesForHost;
-}
-
-bool zredEvaluateLisp(const wchar_t* expression, resbuf*& result)
-{
-    result = nullptr;
-    if (!enableLisp() || !GetDocGlobals() || !expression || evaluatesForHost)
-        return false;
-    const ZrScopeGuard alone([] { evaluatesForHost = true; }, [] { evaluatesForHost = false; });
-    const IZrListEvaluator::Answer answer = listEvaluator()->evaluate(expression, false);
-    if (answer.state == IZrListEvaluator::State::NeedsMore)
-        listEvaluator()->abandon(); // there is no more
-    if (answer.state == IZrListEvaluator::State::Done)
-        result = answer.value;
-    else
-        zrutRelRb(answer.value);
-    return true;
-}
-
 void reclaimSelectionSets()
 {
     resbuf* result = nullptr;

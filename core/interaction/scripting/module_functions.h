@@ -38,9 +38,6 @@ int zdsi_invoke(const resbuf* call, resbuf** result, int* type); // also tells R
 // Symbols of list programs. The value is null while the symbol has none.
 int zredGetSym(const wchar_t* name, resbuf** value);
 int zredPutSym(const wchar_t* name, resbuf* value);
-// True: it was evaluated. Nobody can be asked meanwhile: requests for input answer Rejected.
-bool zredEvaluateLisp(const wchar_t* expression, resbuf*& result);
-bool isEvaluatingForHost();
 
 // A function has failed in a way that list programs handle: the text goes to their own error function. Null:
 // it is handled.

@@ -10,7 +10,6 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "hovering/ZrSelectionPreview.h"
 #include "regeneration/append.h"
 #include "regeneration/highlight.h"
 #include "reporting/command_telemetry.h"
@@ -19,6 +18,7 @@
 #include "selection/solid_notices.h"
 #include "selection/table_cells.h"
 #include "selection/ZrEidSelHandler.h"
+#include "selection/ZrSelectionPreview.h"
 #include "variables/system_variables.h"
 
 void oeidsel()

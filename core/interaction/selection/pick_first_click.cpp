@@ -4,22 +4,23 @@
 #include "application/ZrDocGlobals.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
-#include "gizmos/ZrTmManager.h"
-#include "hovering/ZrSelectionPreview.h"
 #include "input/CZrGetUserInput.h"
 #include "input/temporary_variable.h"
 #include "requests/DocumentInput.h"
 #include "requests/edit_requests.h"
 #include "requests/keyword_text.h"
 #include "requests/last_point.h"
+#include "requests/pointer_questions.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
+#include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/part_hints.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrQueryEntity.h"
+#include "selection/ZrSelectionPreview.h"
 #include "settings/preferences.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
@@ -270,9 +271,10 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
         return Drawn::Click;
     if (status != UDStatus::Value)
         return status == UDStatus::Text ? Drawn::Text : Drawn::Nothing;
-    ZrTmManager* const tools =
-        drawsOutline || !corners.outline.empty() ? nullptr : ZrTmManager::GetInstance();
-    if (click.drawsNoWindow || (tools && tools->doWindowOrCrossing(corners.from, corners.to)))
+    bool isTaken = click.drawsNoWindow;
+    if (!isTaken && !drawsOutline && corners.outline.empty())
+        boxIsDrawn.tell(corners.from, corners.to, isTaken);
+    if (isTaken)
         return Drawn::Nothing;
 
     ZrQueryEntity query;

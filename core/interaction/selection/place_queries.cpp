@@ -5,9 +5,10 @@
 #include "application/current_drawing.h"
 #include "commandline/Silence.h"
 #include "documents/ZrApDocManager.h"
-#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "regeneration/regenerate.h"
+#include "requests/pointer_questions.h"
 #include "selected/document_selections.h"
+#include "selected/pointer_highlight.h"
 #include "selected/search_context.h"
 #include "selection/current_selection.h"
 #include "selection/private/query_search.h"
@@ -120,10 +121,10 @@ SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask,
     m->begin(flags, rejectMask);
     const ZrViewport* const viewport = GetCurVP();
     const ZrGePoint3d seen = viewport ? viewport->cvltd(point) : ZrGePoint3d();
-    const ZrRolloverHighlightingEngine* const rollover =
-        !m->isOutdated && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? currentRollover()
+    const PointerHighlight* const highlight =
+        !m->isOutdated && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? pointerHighlight()
                                                                                     : nullptr;
-    const ZrRolloverEntityChain* const hint = rollover ? rollover->hintAt(point) : nullptr;
+    const ZrRolloverEntityChain* const hint = highlight ? highlight->pressedNear(point) : nullptr;
     m->hint = hint ? *hint : ZrRolloverEntityChain();
     m->everywhere({{seen.x, seen.y}}, [&](const SelectionView& view, const Places& places) {
         if (!m->found.is_empty() && !(flags & QueryFlag::AllUnderTheBox))
@@ -227,3 +228,10 @@ SSet& ZrQueryEntity::DoCPolygon(const std::vector<ZrGePoint2d>& points, int flag
         });
     return m->found;
 }
+
+[[maybe_unused]] static const bool tellsWatchers =
+    objectsAreWantedAt.follow([](const ZrGePoint3d& local, ZrArray<ZrDbObjectId>& found) {
+        ZrQueryEntity query; // keeps what it finds
+        for (const ent_id& each : query.DoPick(local, QueryFlag::TopLevel, 0))
+            found.append(each.entity);
+    });

@@ -8,7 +8,6 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocManager.h"
-#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/highlight.h"
 #include "requests/last_point.h"
@@ -17,6 +16,7 @@
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
+#include "selected/pointer_highlight.h"
 #include "selection/current_selection.h"
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
@@ -265,8 +265,8 @@ public:
 private:
     static void show(bool on)
     {
-        if (ZrRolloverHighlightingEngine* const rollover = currentRollover())
-            rollover->setExplicitSubentSelection(on);
+        if (PointerHighlight* const highlight = pointerHighlight())
+            highlight->picksParts = on;
     }
 };
 } // namespace

@@ -9,7 +9,7 @@
 #include "database/ZrDbPolyline.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "grips/application_grips.h"
+#include "dragging/application_grips.h"
 #include "snapping/snap_modes.h"
 #include "variables/system_variables.h"
 

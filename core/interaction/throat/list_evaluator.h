@@ -32,6 +32,10 @@ protected:
 IZrListEvaluator* listEvaluator();                               // null: there is none
 IZrListEvaluator* setListEvaluator(IZrListEvaluator* evaluator); // the one before
 
+// True: it was evaluated. Nobody can be asked meanwhile: requests for input answer Rejected.
+bool zredEvaluateLisp(const wchar_t* expression, resbuf*& result);
+bool isEvaluatingForHost();
+
 // What modules add to list programs stands above; it fills this in.
 struct ListProgramServices {
     bool (*hasFunction)(const wchar_t* name);

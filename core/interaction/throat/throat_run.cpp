@@ -14,7 +14,7 @@
 #include "throat/script_stack.h"
 #include "winemu/messages.h"
 
-CommandLoop commandLoop;
+constinit CommandLoop commandLoop{};
 
 namespace
 {

@@ -1,15 +1,15 @@
 // Keys go to a transient that has captured them, or to a tool, before anybody else sees them.
-#include "commandloop/help.h"
 #include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
 #include "gizmos/ZrTmManager.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
-#include "hovering/ZrSelectionPreview.h"
 #include "input/text_editing.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "registry/what_commands_do.h"
 #include "requests/ZrGiTransientInputRouter.h"
 #include "selection/sub_selection.h"
+#include "selection/ZrSelectionPreview.h"
 #include "throat/CCmdThroat.h"
 #include "window/private/view_members.h"
 
@@ -114,7 +114,7 @@ bool ZrApViewImp::onCommandMessage(unsigned id, void*, void* control)
     if (!m->tool || control)
         return m->tool;
     if (id == help || (id >= firstHelp && id <= lastHelp)) {
-        helpCmd();
+        helpIsWanted.tell(nullptr);
         return true;
     }
     const bool isTaken = m->tool->OnCommand(id);

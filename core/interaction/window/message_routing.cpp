@@ -8,6 +8,7 @@
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "window/private/delete_key.h"
 #include "window/private/view_members.h"
 #include "window/scroll_event.h"
 #include "window/wheel_zoom.h"
@@ -155,7 +156,9 @@ bool ZrApViewImp::routeKey(void* window, unsigned message, unsigned key, unsigne
         if (input)
             input->onCharQueue(window, key, repeat, flags);
     } else if (message == WindowMessage::KeyDown) {
-        result = input && input->onKeyDownQueue(window, key, repeat, flags);
+        const bool erases = key == zr::Key::Delete || key == zr::Key::Backspace;
+        result = input && ((erases && window == windowHandle() && erasePicked(*input)) ||
+                           input->onKeyDownQueue(window, key, repeat, flags));
     } else {
         result = !input || !input->onSysKeyDownQueue(window, key, repeat, flags);
     }

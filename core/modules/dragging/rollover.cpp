@@ -9,6 +9,7 @@
 #include "hovering/private/RolloverTip.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "notices/ZrEditorImp.h"
+#include "selected/pointer_highlight.h"
 #include "settings/preferences.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_state.h"
@@ -17,14 +18,14 @@
 
 bool zredRolloverGetExplicitSubentSelection()
 {
-    const ZrRolloverHighlightingEngine* const engine = currentRollover();
-    return engine && engine->explicitSubentSelection();
+    const PointerHighlight* const highlight = pointerHighlight();
+    return highlight && highlight->picksParts;
 }
 
 void zredRolloverSetExplicitSubentSelection(bool on)
 {
-    if (ZrRolloverHighlightingEngine* const engine = currentRollover())
-        engine->setExplicitSubentSelection(on);
+    if (PointerHighlight* const highlight = pointerHighlight())
+        highlight->picksParts = on;
 }
 
 bool zredIsHighlightedForRollover(const ZrDbFullSubentPath& path)
@@ -49,4 +50,14 @@ void zredEnableRollover(bool on)
 {
     if (ZrRolloverHighlightingEngine* const engine = currentRollover())
         engine->setEnabledByApplication(on);
+}
+
+unsigned long zrediGetRolloverBlocker()
+{
+    return reinterpret_cast<unsigned long>(new ZrRolloverBlocker);
+}
+
+void zrediReleaseRolloverBlocker(unsigned long handle)
+{
+    delete reinterpret_cast<ZrRolloverBlocker*>(handle);
 }

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "base/forward.h"
-#include "hovering/ZrRolloverEntityChain.h"
 #include "regeneration/highlight.h"
+#include "selected/ZrRolloverEntityChain.h"
 
 // About the current document.
 bool zredRolloverGetExplicitSubentSelection();
@@ -12,3 +12,7 @@ bool zredIsHighlightedForRollover(const ZrDbFullSubentPath& path);
 bool zredIsRollovering();
 void zredSetIsRollovering(int on);
 void zredEnableRollover(bool on);
+
+// ZrRolloverBlocker for callers that can't hold one. The number is to be released; 0 does nothing.
+unsigned long zrediGetRolloverBlocker();
+void zrediReleaseRolloverBlocker(unsigned long handle);

@@ -31,3 +31,21 @@ bool zrediAddZrTraceTrayItem(const ZrString& name, const ZrString& tip);
 bool zrediRemoveZrTraceTrayItem();
 bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names, const ZrString& title,
                                     const ZrString& text);
+
+// STATUSBAR tells which bars there are.
+bool zredDrawingStatusBarsVisible();
+bool zredIsApplicationStatusBarVisible();
+bool zredShowDrawingStatusBars(signed char show); // true: they are as asked for
+void zredShowApplicationStatusBar(bool show);
+
+// A bitmap of the host's, or null. The first program that knows the command gives its picture.
+using CommandBitmapQuery = void* (*)(const wchar_t* command, const unsigned& size);
+bool zredRegisterCommandBitmapQuery(CommandBitmapQuery query); // false: it was there
+bool zredRemoveCommandBitmapQuery(CommandBitmapQuery query);
+void* zredGetBitmapQueryForCommand(const wchar_t* command, const unsigned& size);
+
+// INPUTSEARCHDELAY in milliseconds, INPUTSEARCHOPTIONFLAGS
+int zredGetInputSearchDelay();
+Zorv::ErrorStatus zredSetInputSearchDelay(int milliseconds);
+int zredGetInputSearchOptions();
+Zorv::ErrorStatus zredSetInputSearchOptions(int options);

@@ -6,6 +6,7 @@
 #include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
+#include "requests/DocumentInput.h"
 #include "window/ZrApViewImp.h"
 
 bool zredSetDynamicInputContent(int box, const ZrString& text)
@@ -51,5 +52,5 @@ bool isDynInputInEditMode()
 {
     const CZrPointerInput* const boxes = CZrPointerInput::current();
     ZrString typed;
-    return boxes && (CZrDimensionInput::isTyping() || boxes->getInputWndContents(typed));
+    return boxes && (documentInput()->sizeIsTyped || boxes->getInputWndContents(typed));
 }

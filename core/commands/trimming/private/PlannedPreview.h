@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "cursor/ZrSupplementalCursorBadge.h"
-#include "hovering/ZrSelectionPreview.h"
 #include "selected/SSet.h"
+#include "selection/ZrSelectionPreview.h"
 #include "trimming/private/curve_changes.h"
 
 // The object stays as it is shown, stands out as what a click takes, or turns pale.

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "hovering/rollover_filters.h"
-#include "hovering/ZrRolloverEntityChain.h"
 #include "requests/selection_filters.h"
+#include "selected/ZrRolloverEntityChain.h"
 
 class RolloverFilters
 {

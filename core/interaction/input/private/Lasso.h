@@ -26,7 +26,7 @@ public:
 private:
     bool begins(const ZrGePoint3d& point) const;
 
-    const Lasso* const m_outer; // a command within the command may draw another
+    const bool m_isInAnother; // a command within the command may draw another
     const bool m_isFence;
     const std::uint64_t m_start;
     std::vector<ZrGePoint3d> m_way; // local

@@ -3,7 +3,7 @@
 #include <functional>
 #include <optional>
 
-#include "hovering/ZrRolloverEntityChain.h"
+#include "selected/ZrRolloverEntityChain.h"
 #include "selection/private/selection_view.h"
 #include "selection/private/shapes.h"
 #include "selection/ZrQueryEntity.h"

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "application/document_region.h"
-#include "hovering/ZrSelectionPreview.h"
 #include "input/CZrGetUserInput.h"
 #include "selection/private/filter_notices.h"
 #include "selection/private/journal.h"
@@ -10,6 +9,7 @@
 #include "selection/private/selection_ways.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
+#include "selection/ZrSelectionPreview.h"
 
 // What a request for a pick needs: no snapping, and Enter ends it.
 void preparePick(upacket& packet, unsigned controls, const ZrString& keywords);

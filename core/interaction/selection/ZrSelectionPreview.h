@@ -20,11 +20,11 @@
 #include <optional>
 
 #include "application/document_region.h"
-#include "hovering/ZrSelectionPreviewOptions.h"
 #include "input/CZrGetUserInput.h"
 #include "regeneration/highlight.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrRxObject.h"
+#include "selection/ZrSelectionPreviewOptions.h"
 
 class ZrSelectionPreviewManager;
 

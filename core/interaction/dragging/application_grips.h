@@ -1,7 +1,7 @@
 // Grips that applications add to entities.
 #pragma once
 
-#include "grips/ZrEdAppGripService.h"
+#include "dragging/ZrEdAppGripService.h"
 
 class ZrApDocument;
 
@@ -12,17 +12,19 @@ const ZrDbEntity* zredGetOriginalDragEntity();
 
 // All services of the current document are asked, then the entity unless one has answered.
 void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points);
-void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
-                    const ZrGeVector3d& way);
+// Why the entity stays as it is.
+Zorv::ErrorStatus moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
+                                 const ZrGeVector3d& way);
 // Those that services, or the entity, know by data of their own. False: there are none, and numbers count.
-bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips);
+bool getGripData(const ZrDbEntity& entity, const GripLook& look, std::vector<ZrDbGripData>& grips);
 void moveGripData(ZrDbEntity& entity, ZrDbObjectId original,
                   const std::vector<std::shared_ptr<void>>& appData, const ZrGeVector3d& way);
 // A part has the grips of its entity that lie at its ends and in its middle, unless a service gives it
 // others.
 void getPartGripPoints(const ZrDbEntity& entity, const ZrDbFullSubentPath& part,
                        ZrArray<ZrGePoint3d>& points);
-void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<ZrDbFullSubentPath>& parts,
-                        const ZrArray<int>& indices, const ZrGeVector3d& way);
+Zorv::ErrorStatus movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original,
+                                     const ZrArray<ZrDbFullSubentPath>& parts, const ZrArray<int>& indices,
+                                     const ZrGeVector3d& way);
 // The grips were moved, or are gone.
 void tellGripStatus(ZrDbObjectId entity, ZrDb::GripStat status);

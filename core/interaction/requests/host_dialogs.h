@@ -5,7 +5,10 @@
 #include <memory>
 
 #include "base/forward.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
+
+class ZorvAppInfo;
 
 class ZrApHostDialogParams
 {
@@ -114,6 +117,7 @@ template <class Kind> bool askInDialog(ZrApHostDialogParams& question)
 
 ZR_HOST_DIALOG(ZrApHostDialogSaveModifiedDrawing)
 ZR_HOST_DIALOG(ZrApHostDialogNewDrawing)
+ZR_HOST_DIALOG(ZrApHostDialogZrxApp)
 
 // Answered with yes, no, or anything else for "stay open".
 class ZrApSaveModifiedDrawingDialogParams : public ZrApHostDialogParams
@@ -146,6 +150,18 @@ private:
     ZrString m_selectedTemplate;
     ZrString m_prevTemplate;
     ZrString m_extensions;
+};
+
+// Several modules know a command that nobody has loaded.
+class ZrApZrxAppDialogParams : public ZrApHostDialogParams
+{
+public:
+    explicit ZrApZrxAppDialogParams(ZrArray<ZorvAppInfo*>* modules) : m_modules(modules) {}
+    ZrArray<ZorvAppInfo*>* getArray() const { return m_modules; }
+
+private:
+    ZrArray<ZorvAppInfo*>* m_modules;
+    ZR_DIALOG_VALUE(int, getResultIndex, setResultIndex, -1)
 };
 
 void SetDiastat(int isAccepted); // how the last dialog ended

@@ -1,7 +1,7 @@
-#include "scripting/ZrEdSymbolUtilities.h"
+#include "modules/prompts/ZrEdSymbolUtilities.h"
 
-#include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
+#include "input/symbol_request.h"
 #include "scripting/application_input.h"
 
 namespace ZrEdSymbolUtilities
@@ -32,8 +32,6 @@ const Services* servicesPtr100()
 
 Zorv::ErrorStatus validateCompatibleSymbolName(const wchar_t* name, bool isOwn, const ZrDbDatabase* database)
 {
-    const bool isOld = database && !database->extnames();
-    const bool isValid = isOld ? zrdbIsValidOldSymbolName(name, !isOwn) : zrdbIsValidSymbolName(name, !isOwn);
-    return isValid ? Zorv::eOk : Zorv::eBadName;
+    return mayBeSymbolName(name, isOwn, database) ? Zorv::eOk : Zorv::eBadName;
 }
 } // namespace ZrEdSymbolUtilities

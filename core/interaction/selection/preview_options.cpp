@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "hovering/ZrSelectionPreviewOptions.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "selection/ZrSelectionPreviewOptions.h"
 #include "variables/system_variables.h"
 
 using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;

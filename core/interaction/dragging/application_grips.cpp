@@ -1,6 +1,5 @@
-#include "grips/application_grips.h"
+#include "dragging/application_grips.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/listeners.h"
 #include "base/ZrScopeGuard.h"
@@ -8,14 +7,7 @@
 #include "database/ZrDbPartGripsPE.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "dynamicinput/CZrDynInput.h"
-#include "grips/grips.h"
-#include "grips/private/grip_squares.h"
-#include "requests/dynamic_input_mode.h"
-#include "selection/selection_update.h"
-#include "variables/system_variables.h"
-#include "viewports/view_scale.h"
-#include "viewports/ZrViewport.h"
+#include "selected/document_selections.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -72,7 +64,7 @@ Status zredRegisterGripService(ZrApDocument* document, ZrEdAppGripService* servi
         return Zorv::eBadArgument;
     if (!services->add(service))
         return Zorv::eKeyExists;
-    renewGrips();
+    pickedLookDifferent.tell();
     return Zorv::eOk;
 }
 
@@ -82,7 +74,7 @@ Status zredRemoveGripService(ZrApDocument* document, ZrEdAppGripService* service
     if (!services || !service)
         return Zorv::eBadArgument;
     if (services->remove(service))
-        renewGrips();
+        pickedLookDifferent.tell();
     return Zorv::eOk;
 }
 
@@ -91,17 +83,8 @@ const ZrDbEntity* zredGetOriginalDragEntity()
     return draggedOriginal;
 }
 
-bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips)
+bool getGripData(const ZrDbEntity& entity, const GripLook& look, std::vector<ZrDbGripData>& grips)
 {
-    const ZrViewport* const viewport = GetCurVP();
-    GripLook look;
-    if (viewport) {
-        look.unitsPerPixel = viewport->scale().displayPerPixel;
-        look.viewDirection = viewport->settings().view.direction;
-    }
-    look.gripSize = gripSize();
-    look.showsDimensions = dynamicInputMode() != 0;
-    look.hasMenus = getSysVarInt(L"GRIPMULTIFUNCTIONAL") != 0;
     const Status answer = askServices(
         [&](ZrEdAppGripService& service) { return service.appGetGripPoints(entity, grips, look); });
     return (answer == Zorv::eNotApplicable ? entity.getGripPoints(grips, look) : answer) == Zorv::eOk;
@@ -127,21 +110,13 @@ void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
         entity.getGripPoints(points, snapModes, geometryIds);
 }
 
-// Not while a copy is dragged.
-static void tellRefusal(const ZrDbEntity& entity, ZrDbObjectId original, Status status)
-{
-    if (entity.objectId() == original)
-        tellImpossibleShape(status);
-}
-
-void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
-                    const ZrGeVector3d& way)
+Status moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
+                      const ZrGeVector3d& way)
 {
     const Status answer = askToMove(entity, original, [&](ZrEdAppGripService& service) {
         return service.appMoveGripPointsAt(entity, indices, way);
     });
-    if (answer == Zorv::eNotApplicable)
-        tellRefusal(entity, original, entity.moveGripPointsAt(indices, way));
+    return answer == Zorv::eNotApplicable ? entity.moveGripPointsAt(indices, way) : answer;
 }
 
 // The entity's numbers of them, in the part's own order.
@@ -181,28 +156,31 @@ void getPartGripPoints(const ZrDbEntity& entity, const ZrDbFullSubentPath& part,
         points.append(all[number]);
 }
 
-void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<ZrDbFullSubentPath>& parts,
-                        const ZrArray<int>& indices, const ZrGeVector3d& way)
+Status movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<ZrDbFullSubentPath>& parts,
+                          const ZrArray<int>& indices, const ZrGeVector3d& way)
 {
     const Status answer = askToMove(entity, original, [&](ZrEdAppGripService& service) {
         return service.moveGripPointsAtSubentPaths(entity, parts, indices, way);
     });
     if (answer != Zorv::eNotApplicable)
-        return;
+        return answer;
     const ZrDbPartGripsPE* const known = ZrDbPartGripsPE::of(entity);
     const ZrArray<ZrGePoint3d> all = ownGrips(entity);
     ZrArray<int> numbers; // neighbours share the grip between them
+    Status refusal = Zorv::eOk;
     for (int i = 0; i < parts.length(); ++i) {
         const Status status = known ? known->moveGripPointAt(entity, parts[i].subentId(), indices[i], way)
                                     : Status(Zorv::eNotHandled);
-        tellRefusal(entity, original, status);
-        if (status != Zorv::eNotHandled)
+        if (status != Zorv::eNotHandled) {
+            refusal = refusal == Zorv::eOk ? status : refusal;
             continue;
+        }
         const ZrArray<int> own = ownGripsOfPart(entity, parts[i], all);
         if (indices[i] < own.length() && !numbers.contains(own[indices[i]]))
             numbers.append(own[indices[i]]);
     }
     entity.moveGripPointsAt(numbers, way);
+    return refusal;
 }
 
 void tellGripStatus(ZrDbObjectId id, ZrDb::GripStat status)

@@ -1,13 +1,13 @@
-#include "hovering/private/ZrSelectionPreviewManager.h"
+#include "selection/private/ZrSelectionPreviewManager.h"
 
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
-#include "hovering/rollover_filters.h"
-#include "hovering/ZrRolloverHighlightingEngine.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxClass.h"
+#include "selected/pointer_highlight.h"
+#include "selection/preview_filter.h"
 #include "throat/named_sets.h"
 #include "variables/system_variables.h"
 
@@ -332,17 +332,17 @@ void ZrSelectionPreviewEnabler::startPreview()
 {
     if (!m_preview || std::exchange(m_isStarted, true))
         return;
-    ZrRolloverHighlightingEngine* const rollover = currentRollover();
+    PointerHighlight* const highlight = pointerHighlight();
     const bool isOutline = ZrDefaultSelectionPreview::takes(manager()->mode.selectionType());
-    m_suspendsRollover = rollover && !rollover->isSuspended() && isOutline; // no place to click at
+    m_suspendsRollover = highlight && !highlight->isSuspended && isOutline; // no place to click at
     m_quietsRollover =
-        rollover && !rollover->isQuiet() && !isOutline && manager()->options.suspendRolloverHighlighting();
-    if (m_suspendsRollover)
-        rollover->setSuspended(true);
-    else if (m_quietsRollover)
-        rollover->setQuiet(true);
-    else if (manager()->options.previewStyle().styleTypeForOriginal() == ZrEdDragStyle::Deleted)
+        highlight && !highlight->isQuiet && !isOutline && manager()->options.suspendRolloverHighlighting();
+    if (m_suspendsRollover || m_quietsRollover) {
+        (m_suspendsRollover ? highlight->isSuspended : highlight->isQuiet) = true;
+        highlightIsUnwanted.tell();
+    } else if (manager()->options.previewStyle().styleTypeForOriginal() == ZrEdDragStyle::Deleted) {
         m_pale.emplace(PaleObjects::UnderPointer);
+    }
     manager()->start();
 }
 
@@ -354,11 +354,13 @@ void ZrSelectionPreviewEnabler::endPreview()
         manager()->reset();
     manager()->end();
     m_pale.reset();
-    ZrRolloverHighlightingEngine* const rollover = m_document.isDestroyed() ? nullptr : currentRollover();
-    if (std::exchange(m_suspendsRollover, false) && rollover)
-        rollover->setSuspended(false);
-    if (std::exchange(m_quietsRollover, false) && rollover)
-        rollover->setQuiet(false);
+    PointerHighlight* const highlight = m_document.isDestroyed() ? nullptr : pointerHighlight();
+    if (std::exchange(m_suspendsRollover, false) && highlight)
+        highlight->isSuspended = false;
+    if (std::exchange(m_quietsRollover, false) && highlight) {
+        highlight->isQuiet = false;
+        highlightIsUnwanted.tell(); // it comes back with the next movement
+    }
 }
 
 WhileDrawn ZrSelectionPreviewEnabler::follower() const

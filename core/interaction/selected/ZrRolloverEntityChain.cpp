@@ -1,4 +1,4 @@
-#include "hovering/ZrRolloverEntityChain.h"
+#include "selected/ZrRolloverEntityChain.h"
 
 #include <algorithm>
 

@@ -10,10 +10,10 @@
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "dragging/private/ZrDragStyleManager.h"
 #include "dragging/ShownTogether.h"
-#include "hovering/ZrSelectionPreview.h"
 #include "regeneration/highlight.h"
 #include "requests/ZrEdInputPointManager.h"
 #include "selection/ZrQueryEntity.h"
+#include "selection/ZrSelectionPreview.h"
 #include "transients/transient_calls.h"
 
 class ZrSelectionPreviewManager : public ZrEdInputPointMonitor

@@ -1,4 +1,4 @@
-#include "hostui/host_dialogs.h"
+#include "requests/host_dialogs.h"
 
 #include "runtime/modules.h"
 #include "variables/asymb.h"
