@@ -166,14 +166,28 @@ QString whyNotWritten(const QFileInfo& file)
              file.exists() ? "change that file" : "write in the folder " + folder.filePath());
 }
 
+// "House v1.2" becomes "House v1.2.dwg", which the dialog takes for another file: it doesn't ask.
+bool mayReplaceWhole(const QString& file, const QFileDialog& dialog, MainWindow& window)
+{
+    const QString ending = "." + dialog.defaultSuffix();
+    if (dialog.testOption(QFileDialog::DontConfirmOverwrite) || ending.size() == 1 ||
+        file.endsWith(ending, Qt::CaseInsensitive) || !QFileInfo::exists(file + ending))
+        return true;
+    const QString question = QString("%1 already exists.\nDo you want to replace it?");
+    return QMessageBox::warning(&window, dialog.windowTitle(),
+                                question.arg(QFileInfo(file + ending).fileName()),
+                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+}
+
 // Asks again, with what was typed, until the file can be written.
 bool isChosen(QFileDialog& dialog, bool saves, MainWindow& window)
 {
     while (dialog.exec() == QDialog::Accepted && !dialog.selectedFiles().isEmpty()) {
-        const QString reason = saves ? whyNotWritten(QFileInfo(dialog.selectedFiles()[0])) : QString();
-        if (reason.isEmpty())
+        const QString file = dialog.selectedFiles()[0], reason = saves ? whyNotWritten(QFileInfo(file)) : "";
+        if (!reason.isEmpty())
+            QMessageBox::warning(&window, dialog.windowTitle(), reason);
+        else if (!saves || mayReplaceWhole(file, dialog, window))
             return true;
-        QMessageBox::warning(&window, dialog.windowTitle(), reason);
     }
     return false;
 }

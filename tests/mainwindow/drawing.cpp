@@ -52,6 +52,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QMessageBox>
 #include <QMimeData>
 #include <QNativeGestureEvent>
 #include <QPointingDevice>
@@ -67,6 +68,8 @@
 #include <atomic>
 #include <chrono>
 #include <clocale>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 #include <thread>
@@ -895,6 +898,39 @@ TEST_F(Window, ShowsALoftWhileItsSettingsChange)
     const ZrDbObjectPointer<ZrDb3dSolid> solid(zrdbSpaceOf(drawing.modelSpaceId())->last(true));
     ASSERT_TRUE(solid);
     EXPECT_GT(solid->shape()->box().maxPoint().x, 2.1) << "it spreads behind its start";
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
+// The dialog takes "House v1.2" for a whole name, and the program ends it in ".dwg".
+TEST_F(Window, AsksBeforeItReplacesADrawingWhoseEndingNobodyTyped)
+{
+    const TemporaryFolder folder;
+    const auto drawing = folder / "House v1.2.dwg";
+    std::ofstream(drawing) << "old";
+    const Dialogs dialogs(program.window);
+    int names = 0, questions = 0;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        auto* const dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
+        if (auto* const question = dynamic_cast<QMessageBox*>(dialog)) {
+            ++questions;
+            question->button(QMessageBox::No)->click();
+        } else if (dialog && ++names == 1) {
+            dialog->findChild<QLineEdit*>()->setText(
+                QString::fromStdString((folder / "House v1.2").string()));
+            dialog->accept();
+        } else if (dialog) {
+            dialog->reject();
+        }
+    });
+    hand.start(20);
+    setSysVarInt(L"FILEDIA", 1);
+    type("saveas");
+    key(Qt::Key_Return);
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(names, 2) << "another name may be given";
+    EXPECT_EQ(std::filesystem::file_size(drawing), 3u);
     program.window.activateWindow();
     QApplication::processEvents();
 }
