@@ -25,7 +25,7 @@ struct TableRowLook {
     // Inside: between cells of rows that look alike.
     enum Rule { Top, InsideHorizontal, Bottom, Left, InsideVertical, Right, RuleCount };
 
-    ZrDbObjectId textStyle{}; // null: the drawing's current one
+    ZrDbObjectId textStyle{}; // null: the drawing's "Standard"
     double textHeight = 1;
     int alignment = 2; // as ZrDbMText has it
     ZrCmEntityColor textColor{ZrCm::kByBlock};

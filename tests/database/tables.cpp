@@ -4,11 +4,15 @@
 #include <fstream>
 #include <limits>
 
+#include "database/symbol_records.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "support/temporary_folder.h"
@@ -69,6 +73,25 @@ TEST_F(Tables, WorkOutFormulas)
         EXPECT_EQ(shown(*sums, cell.row, cell.column), "####");
     sums->setTextString({0, 2}, L"6");
     EXPECT_EQ(shown(*sums, 0, 1), "6.0000");
+}
+
+TEST_F(Tables, KeepTheirFontWhenNewTextsGetAnother)
+{
+    ZrDbObjectId id;
+    ASSERT_EQ(zrdbPostToDb(table(1, 1).release(), &database, true, &id), Zorv::eOk);
+    const auto styleOfCell = [&] {
+        return ZrDbObjectPointer<ZrDbTable>(id)->paragraphsOf({0, 0})->textStyle();
+    };
+    const ZrDbObjectId before = styleOfCell();
+    auto* const record = new ZrDbTextStyleTableRecord;
+    record->setName(L"Other");
+    ZrDbTextStyleTable* styles = nullptr;
+    ASSERT_EQ(database.getSymbolTable(styles, ZrDb::kForWrite), Zorv::eOk);
+    EXPECT_EQ(styles->add(record), Zorv::eOk);
+    record->close();
+    styles->close();
+    database.imp()->header().setTextstyle(record->objectId());
+    EXPECT_EQ(styleOfCell(), before);
 }
 
 TEST_F(Tables, LongChainsAndDeepBracketsEnd)

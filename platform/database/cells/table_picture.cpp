@@ -54,10 +54,9 @@ ZrDbTableStyle::Row rowKindOf(const ZrDbTableStyle::Look& look, int row)
 }
 
 TablePicture::TablePicture(const ZrDbTable& table)
-    : m_table(table), m_data(dataOf(&table)), m_look(styleLookOf(table)), m_grid(table)
+    : m_table(table), m_data(dataOf(&table)), m_look(styleLookOf(table)), m_grid(table),
+      m_usualTextStyle(standardTextStyle(drawingOf(table)))
 {
-    if (const ZrDbTextStyleTableRecord* const usual = usedStyle(nullptr, drawingOf(table)))
-        m_usualTextStyle = usual->objectId();
 }
 
 TablePicture::CellLook TablePicture::lookOf(ZrCell cell) const

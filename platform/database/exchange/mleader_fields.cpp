@@ -109,7 +109,9 @@ void readText(const FieldReader& f, ZrDbMLeader& leader, double height)
     ZrDbMText text;
     text.setContents(f.valueOr(304, ZrString()));
     text.setNormal(f.valueOr(11, ZrGeVector3d::kZAxis));
-    text.setTextStyle(f.valueOr(340, ZrDbObjectId(f.finder.usualTextStyle())));
+    const ZrDbObjectId usual = f.finder.usualTextStyle(); // it counts where none is named
+    const ZrDbObjectId style = f.valueOr(340, usual);
+    text.setTextStyle(style == usual ? ZrDbObjectId() : style);
     text.setLocation(f.valueOr(12, ZrGePoint3d()));
     text.setDirection(f.valueOr(13, ZrGeVector3d::kXAxis));
     text.setTextHeight(height);
@@ -204,8 +206,10 @@ void fields(FieldWriter& f, ZrDbMLeader& leader)
     f.put(140, look.arrowheadSize * size);
     f.put(145, look.gap * size);
     f.put(290, text != nullptr);
-    if (text)
+    if (text) {
+        text->setTextStyle(look.textStyle); // none: the usual one, whatever that is in another drawing
         writeText(f, data, *text);
+    }
     f.put(296, block != nullptr);
     if (block)
         writeBlock(f, *block);

@@ -174,7 +174,8 @@ std::unique_ptr<ZrDbMText> ZrDbMLeader::mtext() const
     text->setDirection(from.direction);
     text->setLocation(from.location);
     text->setAttachment(static_cast<ZrDbMText::AttachmentPoint>(from.attachment));
-    text->setTextStyle(shown.textStyle);
+    text->setTextStyle(shown.textStyle.isNull() ? zr::standardTextStyle(zr::drawingOf(*this))
+                                                : shown.textStyle);
     text->setTextHeight(shown.textHeight);
     text->setWidth(from.width);
     text->setLineSpacingFactor(from.spacing);
@@ -208,7 +209,8 @@ Status zr::takeText(ZrDbMLeader& leader, const ZrDbMText& text)
     to.mask = own->mask();
     ZrMLeaderLook wanted = leader.look();
     wanted.contentKind = ZrMLeaderLook::Text;
-    wanted.textStyle = own->textStyle();
+    if (!wanted.textStyle.isNull() || own->textStyle() != standardTextStyle(drawingOf(leader)))
+        wanted.textStyle = own->textStyle();
     wanted.textHeight = settled(own->textHeight(), wanted.textHeight);
     wanted.alignment = (own->attachment() - 1) % 3;
     return leader.setLook(wanted);

@@ -1,6 +1,7 @@
 #include "database/text/used_style.h"
 
 #include "database/stub.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -27,6 +28,14 @@ const ZrDbTextStyleTableRecord* usedStyle(ZrDbStub* style, const ZrDbDatabase* d
         ZrDbObjectPointer<ZrDbObject>(style, ZrDb::kForRead); // it comes out of the file
     style = style->actual();
     return style->has(ZrDbStubFlag::Loaded) ? ZrDbTextStyleTableRecord::cast(style->object) : nullptr;
+}
+
+ZrDbObjectId standardTextStyle(const ZrDbDatabase* drawing)
+{
+    ZrDbObjectId standard;
+    const bool isThere =
+        drawing && SymUtil::getSymbolId(SymUtil::kTextStyle, L"Standard", standard, drawing) == Zorv::eOk;
+    return isThere || !drawing ? standard : drawing->textstyle();
 }
 
 const ZrFontDescription& usedFonts(ZrDbStub* style, const ZrDbDatabase* drawing)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "runtime/forward.h"
+#include "runtime/ZrDbObjectId.h"
 
 class ZrDbTextStyleTableRecord;
 struct ZrFontDescription;
@@ -14,6 +15,8 @@ ZrDbDatabase* drawingOf(const ZrDbObject& text, ZrDbDatabase* given = nullptr);
 
 // A null style means the drawing's current one. Null: there is none.
 const ZrDbTextStyleTableRecord* usedStyle(ZrDbStub* style, const ZrDbDatabase* drawing);
+// For styles of tables and notes that name none: what users choose for new texts changes no old ones.
+ZrDbObjectId standardTextStyle(const ZrDbDatabase* drawing); // the current one where it has no "Standard"
 const ZrFontDescription& usedFonts(ZrDbStub* style, const ZrDbDatabase* drawing); // also without a style
 
 } // namespace zr
