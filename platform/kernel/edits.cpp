@@ -158,20 +158,29 @@ Sight intoFace(const Shape& solid, int edge, int face)
             {-middle.outwards.X(), -middle.outwards.Y(), -middle.outwards.Z()}};
 }
 
+// The kernel lets new faces run through others.
+template <class Maker> static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges)
+{
+    const TopoDS_Shape body = built(maker);
+    std::vector<TopoDS_Face> blends;
+    for (const TopoDS_Edge& edge : edges)
+        for (const TopoDS_Shape& face : maker.Generated(edge))
+            blends.push_back(TopoDS::Face(face));
+    if (isPierced(body, blends))
+        throw Refusal(Zorv::eBlendTooLarge);
+    return body;
+}
+
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
     const Edges all(solid);
     BRepFilletAPI_MakeFillet maker(bodyOf(solid));
-    for (const EdgeRadius& each : edges)
-        maker.Add(each.radius, all.at(each.edge));
-    const TopoDS_Shape body = built(maker);
-    std::vector<TopoDS_Face> rounded;
-    for (const EdgeRadius& each : edges)
-        for (const TopoDS_Shape& face : maker.Generated(all.at(each.edge)))
-            rounded.push_back(TopoDS::Face(face));
-    if (isPierced(body, rounded))
-        throw Refusal(Zorv::eBlendTooLarge);
-    return body;
+    std::vector<TopoDS_Edge> chosen;
+    for (const EdgeRadius& each : edges) {
+        chosen.push_back(all.at(each.edge));
+        maker.Add(each.radius, chosen.back());
+    }
+    return blended(maker, chosen);
 }
 
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
@@ -180,9 +189,12 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
     const Edges all(solid);
     const TopoDS_Face base = facesAt(solid, {face}).front();
     BRepFilletAPI_MakeChamfer maker(bodyOf(solid));
-    for (const int edge : edges)
-        maker.Add(inFace, beside, all.at(edge), base);
-    return built(maker);
+    std::vector<TopoDS_Edge> chosen;
+    for (const int edge : edges) {
+        chosen.push_back(all.at(edge));
+        maker.Add(inFace, beside, chosen.back(), base);
+    }
+    return blended(maker, chosen);
 }
 
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper)

@@ -13,6 +13,7 @@
 #include "database/unit_texts.h"
 #include "hostui/file_requests.h"
 #include "hostui/ProgressMeter.h"
+#include "measuring/message_names.h"
 #include "modeler/region.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
@@ -146,10 +147,34 @@ template <class Report> Zorv::ErrorStatus measure(const std::vector<zr::SharedSh
     return Zorv::eOk;
 }
 
+// Of a line that ends with such a number, in drawings that count in inches.
+ZrString unitOf(unsigned line)
+{
+    constexpr int engineering = 3, architectural = 4;
+    if (const int units = getSysVarInt(L"LUNITS"); units != engineering && units != architectural)
+        return {};
+    switch (line) {
+    case Message::LineArea: return rcCoreMsg(Message::SquareInches);
+    case Message::LineVolume: return rcCoreMsg(Message::CubicInches);
+    case Message::LinePerimeter:
+    case Message::LineBox:
+    case Message::LineBoxY:
+    case Message::LineBoxZ:
+    case Message::LineCentroid:
+    case Message::LineCentroidY:
+    case Message::LineCentroidZ:
+    case Message::LineRadii:
+    case Message::LineRadiiY:
+    case Message::LineRadiiZ: return rcCoreMsg(Message::Inches);
+    default: return {};
+    }
+}
+
 template <class... Values> ZrString lineOf(unsigned message, Values... values)
 {
     const int precision = getSysVarInt(L"LUPREC");
-    return ZrString::format(rcCoreMsg(message), distanceText(values, {2, precision})...);
+    return ZrString::format(rcCoreMsg(message), distanceText(values, {2, precision})...) + unitOf(message) +
+           L"\n";
 }
 
 // Of areas in another plane than the user's there are no moments about his axes.

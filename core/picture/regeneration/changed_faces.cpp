@@ -110,7 +110,7 @@ bool follow(ZrViewport& viewport, std::vector<ZrDbStub*> changed)
     const GenerationListScope alone(std::vector{&viewport});
     TouchedArea touched(viewport);
     if (!marks.model ||
-        !marks.model->renew(viewport, changed, [&](SpaceModel::Corners face) { touched.add(face); })) {
+        !SpaceModel::renew(viewport, changed, [&](SpaceModel::Corners face) { touched.add(face); })) {
         marks.model = nullptr;
         const ZrDocGlobals* const globals = GetDocGlobals();
         if (!globals->commandInProgress() || !SpaceModel::of(viewport))

@@ -91,11 +91,11 @@ SeenWindow seenBy(const ZrViewport& viewport, const FaceLook& look)
     return seen;
 }
 
-bool drawWithFaces(ZrViewport& viewport, const FaceLook& look)
+bool drawWithFaces(ZrViewport& viewport, const FaceLook& look, std::span<ZrViewport* const> drawn)
 {
     const OverrideCurrentVp current(&viewport);
     const GenerationListScope alone(std::vector{&viewport});
-    const std::shared_ptr<SpaceModel> model = SpaceModel::of(viewport);
+    const std::shared_ptr<SpaceModel> model = SpaceModel::of(viewport, drawn);
     if (!model)
         return false;
     const std::shared_ptr<ShownFaces> faces = facesOf(*model, seenBy(viewport, look), look);
@@ -178,8 +178,10 @@ bool drawAsShown()
         for (ZrViewport* const each : plain)
             showBackground(*each);
     }
-    return std::ranges::all_of(withFaces,
-                               [](ZrViewport* each) { return drawWithFaces(*each, lookOf(*each)); });
+    for (std::size_t i = 0; i < withFaces.size(); ++i)
+        if (!drawWithFaces(*withFaces[i], lookOf(*withFaces[i]), std::span(withFaces).first(i)))
+            return false;
+    return true;
 }
 
 static void drawOnceAs(const FaceLook& look)

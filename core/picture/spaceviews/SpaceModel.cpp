@@ -210,7 +210,9 @@ private:
         const ZrRfSubsData& state = m_context.output();
         if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
             return;
-        m_drawers.push_back(m_context.innermost());
+        const ZrDbStub* const drawer = m_context.innermost();
+        m_model.m_hasScales |= drawer && drawer->has(ZrDbStubFlag::HasScales);
+        m_drawers.push_back(drawer);
         const auto alpha = static_cast<std::uint32_t>(m_context.traits().look().transparency.alpha());
         m_isSeenThrough |= alpha < 255;
         if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
@@ -236,9 +238,13 @@ private:
 
 bool SpaceModel::serves(const ZrViewport& viewport) const
 {
+    return OnlyViewChanges::isInForce() && isFineFor(viewport);
+}
+
+bool SpaceModel::isFineFor(const ZrViewport& viewport) const
+{
     constexpr double closest = 0.5; // then curves need more pieces
-    return OnlyViewChanges::isInForce() && m_isForPaper == static_cast<bool>(plotgen) &&
-           viewport.scale().displayPerPixel > m_pixel * closest;
+    return m_isForPaper == static_cast<bool>(plotgen) && viewport.scale().displayPerPixel > m_pixel * closest;
 }
 
 namespace
@@ -317,8 +323,20 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
     return m_shownFacets;
 }
 
+// Other viewports may go on with what they share: each takes up changes by itself.
 bool SpaceModel::renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
                        const std::function<void(Corners)>& touched)
+{
+    std::shared_ptr<SpaceModel>& own = viewport.regenMarks().model;
+    if (own.use_count() > 1) {
+        own = std::make_shared<SpaceModel>(*own);
+        own->m_shownFacets.clear();
+    }
+    return own->takeAnew(viewport, changed, touched);
+}
+
+bool SpaceModel::takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
+                          const std::function<void(Corners)>& touched)
 {
     const auto touch = [&](const Object& object) {
         for (const Face& face : faces(object))
@@ -354,12 +372,27 @@ bool SpaceModel::renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& chang
     return true;
 }
 
-std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport)
+static bool showTheSame(const ZrViewport& a, const ZrViewport& b)
+{
+    const ZrLayerCache& layers = layerCache();
+    if (layers.hasOverrides() || a.isPaperspace() != b.isPaperspace())
+        return false;
+    for (int layer = 0; layer < layers.count(); ++layer)
+        if (a.isLayerFrozen(layer) != b.isLayerFrozen(layer))
+            return false;
+    return true;
+}
+
+std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport, std::span<ZrViewport* const> drawn)
 {
     std::shared_ptr<SpaceModel>& kept = viewport.regenMarks().model;
     const std::vector<ZrDbStub*> changed = std::exchange(viewport.regenMarks().changed, {});
-    if (kept && kept->serves(viewport) && (changed.empty() || kept->renew(viewport, changed, [](Corners) {})))
+    if (kept && kept->serves(viewport) && (changed.empty() || renew(viewport, changed, [](Corners) {})))
         return kept;
+    for (ZrViewport* const other : drawn)
+        if (const auto& model = other->regenMarks().model;
+            model && !model->m_hasScales && model->isFineFor(viewport) && showTheSame(*other, viewport))
+            return kept = model;
     kept = nullptr;
     const auto made = std::make_shared<SpaceModel>();
     made->m_pixel = viewport.scale().displayPerPixel;

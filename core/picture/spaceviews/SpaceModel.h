@@ -45,15 +45,16 @@ public:
     using Corners = std::span<const ZrGePoint3d>;
 
     // That of the viewport, gathered now if there is none that serves. Null: the user interrupts.
-    static std::shared_ptr<SpaceModel> of(ZrViewport& viewport);
+    // Viewports that have just gathered the same drawing share theirs where it looks alike.
+    static std::shared_ptr<SpaceModel> of(ZrViewport& viewport, std::span<ZrViewport* const> drawn = {});
     // Of what is drawn over the drawing, as one object.
     static std::shared_ptr<SpaceModel> ofCopies(ZrViewport& viewport, DrawingMode mode,
                                                 const DrawCopies& draw);
 
     // Takes the objects that have changed in the drawing anew. `touched` gets each of their faces, as they
     // were and as they are. False: all has to be gathered.
-    bool renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
-               const std::function<void(Corners)>& touched);
+    static bool renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
+                      const std::function<void(Corners)>& touched);
 
     const std::vector<Object>& objects() const { return m_objects; }
     std::span<const Face> faces(const Object& object) const
@@ -76,6 +77,9 @@ private:
     friend class FaceGathering;
 
     bool serves(const ZrViewport& viewport) const;
+    bool isFineFor(const ZrViewport& viewport) const;
+    bool takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
+                  const std::function<void(Corners)>& touched);
 
     std::vector<ZrGePoint3d> m_corners;
     std::vector<Face> m_faces;
@@ -87,6 +91,7 @@ private:
     std::size_t m_goneFaces = 0; // of objects that were taken anew
     double m_pixel = 0;          // display units, when curves were cut into pieces
     bool m_isForPaper = false;
+    bool m_hasScales = false; // annotations, which differ from viewport to viewport
 };
 
 // While nothing changes but the view: what was gathered before still serves.
