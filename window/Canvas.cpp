@@ -345,7 +345,7 @@ bool Canvas::event(QEvent* event)
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
     case QEvent::TouchEnd:
-    case QEvent::TouchCancel: return touch(static_cast<const QTouchEvent&>(*event));
+    case QEvent::TouchCancel: event->setAccepted(touch(static_cast<const QTouchEvent&>(*event))); return true;
     case QEvent::NativeGesture: pinch(static_cast<const QNativeGestureEvent&>(*event)); return true;
     default: return QWidget::event(event);
     }

@@ -822,14 +822,15 @@ TEST_F(Window, FollowsFingersOnTheScreen)
     key(Qt::Key_Return);
     type("zoom e");
     key(Qt::Key_Return);
-    const auto picked = [] { return documentSelections()->picked.count(); };
     const QPoint top(canvas().width() / 2, 3);
-    touch().press(0, top);
-    touch().release(0, top);
-    program.turn();
-    EXPECT_EQ(picked(), 1);
-    setSysVarInt(L"TOUCHINPUTMODE", 0);
-    key(Qt::Key_Escape);
+    for (const int mode : {2, 0}) {
+        setSysVarInt(L"TOUCHINPUTMODE", mode);
+        touch().press(0, top);
+        touch().release(0, top);
+        program.turn();
+        EXPECT_EQ(documentSelections()->picked.count(), 1) << mode;
+        key(Qt::Key_Escape);
+    }
 }
 
 TEST_F(Window, MakesHatchesByTheirDialog)
