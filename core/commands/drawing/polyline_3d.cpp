@@ -1,4 +1,5 @@
 // 3DPOLY: lines from point to point in space, which are one polyline from the first point on.
+#include "application/ZrApAppImp.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "drawing/figures.h"
@@ -40,6 +41,7 @@ public:
         add(first);
         while (!m_points.empty() && step()) {
         }
+        appendWaiting();
         countAnglesFrom(nullptr);
     }
 
@@ -68,23 +70,36 @@ private:
 
     void add(const LocalPoint& point)
     {
-        auto* const vertex = new ZrDb3dPolylineVertex(inWorld(point));
-        bool isAdded = false;
-        change<ZrDb3dPolyline>(
-            m_id, [&](ZrDb3dPolyline& polyline) { isAdded = polyline.appendVertex(vertex) == Zorv::eOk; });
-        if (!isAdded) {
-            delete vertex;
-            return;
-        }
-        vertex->close();
-        m_vertices.append(vertex->objectId());
         m_points.push_back(point);
+        if (!ZrApAppImp::theApp()->hasTypedAhead())
+            appendWaiting();
+        if (m_points.empty())
+            return;
         showLastSegment();
         goOnFrom(point, m_points.size() > 1 ? m_points[m_points.size() - 2] : point);
     }
 
-    bool close() const
+    // Undo keeps the whole polyline from before each change, so points that were typed ahead come in one.
+    void appendWaiting()
     {
+        std::vector<ZrDb3dPolylineVertex*> added;
+        change<ZrDb3dPolyline>(m_id, [&](ZrDb3dPolyline& polyline) {
+            for (auto i = static_cast<std::size_t>(m_vertices.length()); i < m_points.size(); ++i) {
+                auto vertex = std::make_unique<ZrDb3dPolylineVertex>(inWorld(m_points[i]));
+                if (polyline.appendVertex(vertex.get()) != Zorv::eOk)
+                    break;
+                added.push_back(vertex.release());
+                m_vertices.append(added.back()->objectId());
+            }
+        });
+        for (ZrDb3dPolylineVertex* const vertex : added)
+            vertex->close();
+        m_points.resize(static_cast<std::size_t>(m_vertices.length()));
+    }
+
+    bool close()
+    {
+        appendWaiting();
         change<ZrDb3dPolyline>(m_id, [](ZrDb3dPolyline& polyline) { polyline.makeClosed(); });
         goOnFrom(m_points.front(), m_points.back());
         return false;
@@ -96,6 +111,7 @@ private:
             refuseAnswer(Message::NothingToUndo);
             return;
         }
+        appendWaiting();
         change<ZrDbEntity>(m_vertices.last(), [](ZrDbEntity& vertex) { vertex.erase(); });
         m_vertices.removeAt(m_vertices.length() - 1);
         m_points.pop_back();
