@@ -18,7 +18,12 @@
 namespace
 {
 constexpr int kTabWidth = 7;
+
+bool isPlain(wchar_t character)
+{
+    return character != L'\b' && character != L'\t' && character != L'\n' && character != L'\r';
 }
+} // namespace
 
 ZrApPromptAndInputImp::ZrApPromptAndInputImp(ZrApPromptAndInput* self, ZrApCommandLineEditor* editor)
     : m_self(self), m_editor(editor), m_inputBuffer(ZrApInputBufferImp::createApiInstance(self))
@@ -146,7 +151,7 @@ void ZrApPromptAndInputImp::echo(const wchar_t* text, int count)
     std::wstring_view left(text,
                            count < 1 ? std::wcslen(text) : ::wcsnlen(text, static_cast<std::size_t>(count)));
     while (!left.empty()) {
-        const std::size_t plain = std::min(left.find_first_of(L"\b\t\n\r"), left.size());
+        const auto plain = static_cast<std::size_t>(std::ranges::find_if_not(left, isPlain) - left.begin());
         if (plain)
             addPlain(left.substr(0, plain));
         else

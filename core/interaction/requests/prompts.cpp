@@ -67,16 +67,29 @@ static void printPrompt(const ZrString& shown)
     aprint(line.c_str());
 }
 
+// Answers what is shown now.
+static ZrString showAndKeep(DocumentInput& input, const wchar_t* text, Slot slot)
+{
+    const ZrString shown = shownPrompt(input, text);
+    if (!shown.empty() && (muttering() || !input.echoOff))
+        printPrompt(shown);
+    if (text) {
+        (slot == MainPrompt ? input.mainPrompt : input.secondaryPrompt) = shown;
+        if (slot == MainPrompt)
+            input.secondaryPrompt.clear();
+    }
+    return shown;
+}
+
 void prompt(const wchar_t* text)
 {
-    const DocumentInput* input = documentInput();
+    DocumentInput* const input = documentInput();
     if (!input || !input->promptsAreShown) {
         if (text)
             aprint(text);
         return;
     }
-    promptsv(text, MainPrompt);
-    const ZrString shown = shownPrompt(*input, text);
+    const ZrString shown = showAndKeep(*input, text, MainPrompt);
     ZrEdImpInputPointManager* manager = currentInputPointManager();
     if (shown.empty() || !manager)
         return;
@@ -96,16 +109,8 @@ void prompt2(const wchar_t* text)
 void promptsv(const wchar_t* text, int slot)
 {
     DocumentInput* input = documentInput();
-    if (!input || (slot != MainPrompt && slot != SecondaryPrompt))
-        return;
-    const ZrString shown = shownPrompt(*input, text);
-    if (!shown.empty() && (muttering() || !input->echoOff))
-        printPrompt(shown);
-    if (!text)
-        return;
-    (slot == MainPrompt ? input->mainPrompt : input->secondaryPrompt) = shown;
-    if (slot == MainPrompt)
-        input->secondaryPrompt.clear();
+    if (input && (slot == MainPrompt || slot == SecondaryPrompt))
+        showAndKeep(*input, text, static_cast<Slot>(slot));
 }
 
 void rprompt(const wchar_t* text)
