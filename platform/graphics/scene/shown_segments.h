@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -29,7 +30,7 @@ public:
             m_viewports.resize(place + 1);
         Shown& shown = m_viewports[place];
         if (segment >= shown.segments.size())
-            shown.segments.resize(segment + 1);
+            shown.segments.resize(std::max<std::size_t>(segment + 1, 2 * shown.segments.size()));
         shown.segments[segment] = true;
         ++shown.count;
     }
