@@ -47,9 +47,11 @@ QString otherNames(const ZrString& command)
     return names;
 }
 
+// What rows hold: all that is looked through, and what the command may be called.
+constexpr int words = Qt::UserRole, names = words + 1;
+
 void fill(QTreeWidget& list)
 {
-    constexpr int words = Qt::UserRole;
     for (const CommandsForPurpose& purpose : commandsByPurpose()) {
         auto* const heading = new QTreeWidgetItem(&list, {shown(purpose.title)});
         heading->setFirstColumnSpanned(true);
@@ -59,19 +61,20 @@ void fill(QTreeWidget& list)
         heading->setFont(0, bold);
         for (const DescribedCommand& each : purpose.commands) {
             auto* const row = new QTreeWidgetItem(heading, {shown(each.name), shown(each.does)});
-            row->setData(0, words, shown(each.name) + ' ' + shown(each.does) + otherNames(each.name));
+            row->setData(0, names, shown(each.name) + otherNames(each.name));
+            row->setData(0, words, row->data(0, names).toString() + ' ' + shown(each.does));
         }
     }
     list.expandAll();
     list.resizeColumnToContents(0);
 }
 
-// Each word may stand anywhere. The first row that is left is chosen; false: none is.
+// Each word may stand anywhere. Chosen is the command that is called so, as "c" is CIRCLE, else the first row
+// that is left; false: none is.
 bool showRowsWith(QTreeWidget& list, const QString& text)
 {
-    constexpr int words = Qt::UserRole;
     const QStringList wanted = text.split(' ', Qt::SkipEmptyParts);
-    QTreeWidgetItem* first = nullptr;
+    QTreeWidgetItem *first = nullptr, *named = nullptr;
     for (int i = 0; i < list.topLevelItemCount(); ++i) {
         QTreeWidgetItem* const heading = list.topLevelItem(i);
         bool any = false;
@@ -84,10 +87,12 @@ bool showRowsWith(QTreeWidget& list, const QString& text)
             any |= isWanted;
             if (isWanted && !first)
                 first = row;
+            if (row->data(0, names).toString().split(' ').contains(text.trimmed(), Qt::CaseInsensitive))
+                named = row;
         }
         heading->setHidden(!any);
     }
-    list.setCurrentItem(wanted.isEmpty() ? nullptr : first);
+    list.setCurrentItem(wanted.isEmpty() ? nullptr : named ? named : first);
     return first;
 }
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -123,6 +124,9 @@ TEST_F(Drafting, FilesOfTheOfficeLieOverThoseOfTheProgram)
     ASSERT_TRUE(names.load(false));
     for (const auto& [name, command] : {std::pair(L"OURS", L"ERASE"), {L"L", L"LIST"}, {L"PL", L"PLINE"}})
         EXPECT_EQ(names.findCommandAlias(name)->command, command);
+    PgpAliases all;
+    names.getCommandsAliases(all);
+    EXPECT_EQ(std::ranges::count_if(all, [](const auto* each) { return each->name == L"L"; }), 1);
 }
 
 TEST_F(Drafting, LoadsModulesOutsideTheTrustedFoldersOnlyWhenToldTo)

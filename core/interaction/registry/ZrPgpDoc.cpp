@@ -40,6 +40,10 @@ bool ZrPgpDoc::loadEach(bool acceptShellCommands)
     bool isThere = false;
     for (const ZrString& path : std::views::reverse(MainSearchPath::FindEach(m_fileName, 0)))
         isThere |= read(path, acceptShellCommands);
+    m_records.remove_if([this](const Record& record) { // what lies beneath another of its name
+        const auto* const alias = std::get_if<ZrPgpCommandAlias>(&record);
+        return alias && findCommandAlias(alias->name) != alias;
+    });
     return isThere;
 }
 
