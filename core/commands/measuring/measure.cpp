@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "application/messages.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
@@ -224,7 +225,8 @@ private:
             soFar.show();
         };
         const auto question = [&](const DrawnPath&) {
-            showTo(nullptr);
+            if (!ZrApAppImp::theApp()->hasTypedAhead()) // else nobody looks
+                showTo(nullptr);
             return Question(Message::AskNextCorner);
         };
         if (!askPath(path, {question, [&](const LocalPoint& next) { showTo(&next); }}))

@@ -9,6 +9,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
+#include "modeler/region.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -87,7 +88,7 @@ private:
             if (answer.isCancelled())
                 return;
             if (path.vertices().size() > before.vertices().size() || path.isClosed())
-                if (!m_wall.along(*path.polyline())) {
+                if (!m_wall.footprint(*path.polyline())) { // in a third of the time of the whole wall
                     aprint(rcCoreMsg(Message::WallCrosses));
                     path = before;
                 }
