@@ -471,3 +471,18 @@ TEST_F(Trimming, MultilinesJoin)
         close();
     }
 }
+
+// Who sees a line there wants to know why it is none.
+TEST_F(Trimming, TellsThatALineLiesInABlock)
+{
+    newDrawing();
+    type("LINE 0,0 10,0 \n-BLOCK wall\n0,0\nALL\n\n-INSERT wall\n0,0\n\n\n\n");
+    for (const char* const typed : {"TRIM\n\n", "EXTEND\n\n", "OFFSET 1\n", "LENGTHEN\n", "LENGTHEN DE 1\n",
+                                    "BREAK\n", "FILLET\n", "BLEND\n", "DIVIDE\n", "PEDIT\n", "AREA O\n"}) {
+        said();
+        type(std::string(typed) + "5,0\n");
+        const std::string lines = said();
+        EXPECT_NE(lines.find("That is a block"), std::string::npos) << lines;
+        cancel();
+    }
+}

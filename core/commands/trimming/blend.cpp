@@ -15,6 +15,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
 #include "questions/questions.h"
+#include "selection/picked_block.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -146,7 +147,9 @@ private:
             } else if (curve && mayBeBlended(*curve)) {
                 return true;
             } else if (!pick.isRefused) { // else the user knows why
-                refuseAnswer(pick.entry.entity.isNull() ? Message::NothingLiesThere : Message::CantBeBlended);
+                refuseAnswer(pick.entry.entity.isNull()
+                                 ? Message::NothingLiesThere
+                                 : unlessBlock(pick.entry.entity, Message::CantBeBlended));
             }
         }
     }

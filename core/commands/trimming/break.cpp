@@ -6,7 +6,6 @@
 #include "application/messages.h"
 #include "database/coordinates.h"
 #include "database/object_copies.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTrace.h"
@@ -14,6 +13,7 @@
 #include "polylines/polyline_forms.h"
 #include "questions/questions.h"
 #include "requests/last_point.h"
+#include "selection/picked_block.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -132,8 +132,7 @@ private:
                 setLastPoint(m_first);
                 return true;
             }
-            const ZrDbObjectPointer<ZrDbBlockReference> block(m_pick.entry.entity);
-            refuseAnswer(block ? Message::BlocksCantBeBroken : Message::NoCurveThere);
+            refuseAnswer(unlessBlock(m_pick.entry.entity, Message::NoCurveThere));
         }
         return false;
     }

@@ -14,7 +14,6 @@
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
@@ -29,6 +28,7 @@
 #include "requests/input_records.h"
 #include "requests/typed_text.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/picked_block.h"
 #include "solidediting/edge_preview.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
@@ -80,14 +80,12 @@ unsigned whyNoCorners(ZrDbObjectId id, bool isRound)
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     if (ZrDbTable::cast(entity))
         return Message::TablesHaveNoCorners;
-    if (ZrDbBlockReference::cast(entity))
-        return Message::BlocksHaveNoCorners;
     if (ZrDbDimension::cast(entity))
         return Message::DimensionsHaveNoCorners;
     if (ZrDb3dPolyline::cast(entity))
         return Message::NoCornersInSpace;
     if (!ZrDbCurve::cast(entity))
-        return Message::NoCurveThere;
+        return unlessBlock(id, Message::NoCurveThere);
     const bool isStraight = ZrDbLine::cast(entity) || ZrDbEndlessLine::cast(entity) ||
                             ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity);
     return isRound || isStraight ? 0U : static_cast<unsigned>(Message::CutsNeedLines);

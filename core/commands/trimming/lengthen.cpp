@@ -17,6 +17,7 @@
 #include "questions/Reading.h"
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
+#include "selection/picked_block.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -133,7 +134,8 @@ ObjectChange lengthened(const ZrDbCurve& curve, const ZrGePoint3d& place, const 
 ObjectChange lengthened(ZrDbObjectId id, const ZrGePoint3d& place, const Wish& wish)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    return curve ? lengthened(*curve, place, wish) : ObjectChange::refused(Message::CantBeLengthened);
+    return curve ? lengthened(*curve, place, wish)
+                 : ObjectChange::refused(unlessBlock(id, Message::CantBeLengthened));
 }
 
 // Its picked end as near to the pointer as its line or circle goes.
@@ -200,7 +202,7 @@ private:
             if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
                 tell(*curve);
             else
-                refuseAnswer(Message::NoCurveThere);
+                refuseAnswer(unlessBlock(pick.entry.entity, Message::NoCurveThere));
         }
     }
 
@@ -315,7 +317,7 @@ private:
     bool drag(ZrDbObjectId id, const ZrGePoint3d& place, ObjectChange& change) const
     {
         const ZrDbObjectPointer<ZrDbCurve> open(id);
-        change.refusal = open ? refusalOf(*open, m_wish) : Message::CantBeLengthened;
+        change.refusal = open ? refusalOf(*open, m_wish) : unlessBlock(id, Message::CantBeLengthened);
         if (change.refusal)
             return true;
         const std::unique_ptr<ZrDbCurve> curve(ZrDbCurve::cast(open->clone()));
