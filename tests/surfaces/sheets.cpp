@@ -121,9 +121,10 @@ TEST_F(Surfaces, LeanWhereTheirLineIsOpen)
 // Wide lines, filled areas and faces become bodies, too.
 TEST_F(Surfaces, AndSolidsComeFromWhatIsFilled)
 {
-    type("THICKNESS\n2\nPLINE\n0,0\nW\n1\n\n5,0\n\nSOLID\n0,3\n4,3\n0,5\n4,5\n\nTHICKNESS\n0\n");
+    type("THICKNESS\n2\nPLINE\n0,0\nW\n1\n\n5,0\n\nSOLID\n0,3\n4,3\n0,5\n4,5\n\n"
+         "SOLID\n10,0\n15,0\n15,5\n10,5\n\nTHICKNESS\n0\n"); // the last one's sides cross
     type("CONVTOSOLID\nALL\n\n");
-    EXPECT_EQ(volumesOf(database()), (Volumes{10, 16}));
+    EXPECT_EQ(volumesOf(database()), (Volumes{10, 16, 25}));
     type("ERASE\nALL\n\n3DFACE\n0,0\n4,0\n4,3\n0,3\n\nEXTRUDE\nL\n\n2\n");
     EXPECT_EQ(volumesOf(database()), Volumes{24});
     type("XEDGES\nSUbobject\n4,1\n\n");

@@ -357,8 +357,10 @@ void subtractCommand()
                 {base, tool, combining.shape(),
                  historyOf(zr::Combination::Subtract, tool, historyOf(zr::Combination::Unite, base))});
         }
+    const bool areSurfaces = std::ranges::any_of(
+        *tools, [](const Group& tool) { return !tool.empty() && isSurface(tool.front()); });
     if (changes.empty() && muttering())
-        aprint(rcCoreMsg(Message::NothingSubtracted));
+        aprint(rcCoreMsg(areSurfaces ? Message::SurfacesTakeNothingOff : Message::NothingSubtracted));
     for (Change& change : changes)
         carryOut(change, Message::NothingIsLeft);
 }

@@ -3,9 +3,11 @@
 
 #include "application/say.h"
 #include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
 #include "solidediting/picked_parts.h"
+#include "solidediting/size_arrow.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/selected_sheets.h"
 #include "surfaces/bodies.h"
@@ -18,6 +20,23 @@ namespace
 {
 bool trims = true; // both surfaces to the fillet, until the user chooses anew
 const wchar_t* const radiusVariable = L"FILLETRAD3D";
+
+// From the middle of the corner along the first surface, to the side of the click. Without a direction: they
+// don't meet.
+zr::Sight cornerBetween(const zr::SeenSheet& first, const zr::SeenSheet& second)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const zr::FaceCurves lines = kernel.crossings(first.shape, second.shape);
+    const auto hits = kernel.rayHits(first.shape, first.sight.point, first.sight.direction);
+    if (lines.empty() || hits.empty())
+        return {};
+    const ZrGeInterval range = lines.front()->interval();
+    const auto at = [&](double share) {
+        return lines.front()->evalPoint(range.lowerBound() + range.length() * share);
+    };
+    const ZrGeVector3d along = (at(0.51) - at(0.49)).normal(), way = hits.front().point - at(0.5);
+    return {at(0.5), (way - along * way.dotProduct(along)).normal()};
+}
 
 class Filleting
 {
@@ -32,7 +51,10 @@ public:
         if (first.id == second.id)
             return say(Message::SameSurface);
         for (;;) {
-            const zr::FilletedSheets made = zr::shapeKernel()->filleted(first.sheet, second.sheet, m_radius);
+            const auto filletedBy = [&](double radius) {
+                return zr::shapeKernel()->filleted(first.sheet, second.sheet, radius);
+            };
+            zr::FilletedSheets made = filletedBy(m_radius);
             if (!m_fillet.show(made.fillet)) {
                 say(Message::CannotFillet, m_radius);
                 const double failed = m_radius;
@@ -40,6 +62,15 @@ public:
                     return;
                 continue;
             }
+            const SizeArrow arrow(
+                first.id, cornerBetween(first.sheet, second.sheet), m_radius, [&](double radius) {
+                    if (zr::FilletedSheets other = filletedBy(radius); m_fillet.show(other.fillet)) {
+                        made = std::move(other);
+                        m_radius = radius;
+                        m_expression = {};
+                    }
+                    return m_radius;
+                });
             const Answer answer = askWord(Message::AskFilletDone);
             if (answer.isNothing())
                 return accept(first, second, made);
@@ -109,6 +140,8 @@ private:
     void accept(const Picked& first, const Picked& second, const zr::FilletedSheets& made)
     {
         const ZrDbObjectId fillet = m_fillet.accept();
+        if (m_expression.empty())
+            setSysVarReal(radiusVariable, m_radius); // it may have been dragged
         if (trims) {
             reshape(first.id, made.first, {first.sheet.sight, 0, m_radius, {{second.id, {}}}, m_expression});
             reshape(second.id, made.second,
