@@ -43,6 +43,7 @@
 #include "kernel/face_border.h"
 #include "kernel/points.h"
 #include "kernel/sheet_spans.h"
+#include "modeler/surface_trims.h"
 
 namespace zr::kernel
 {
@@ -265,9 +266,34 @@ std::vector<TopoDS_Shape> facesAfter(BRepFilletAPI_MakeFillet& maker, const std:
 }
 } // namespace
 
+namespace
+{
+struct Halves {
+    SharedShape seen; // that the user clicks on
+    std::vector<TopoDS_Shape> rest;
+};
+} // namespace
+
+// Where the other one ends within the sheet and doesn't part it, the fillet could come on either side.
+static Halves halvesOf(const SeenSheet& sheet, const SharedShape& other)
+{
+    const auto partedBy = [&](const SharedShape& cutter) {
+        const std::vector<TopoDS_Shape> bodies = bodiesOf({sheet.shape, cutter});
+        return Crossing(bodies).partsOf(bodies[0], sheet.sight);
+    };
+    if (!partedBy(other).others.empty())
+        return {sheet.shape, {}};
+    const double reach = (sheet.shape->box().maxPoint() - sheet.shape->box().minPoint()).length();
+    const Crossing::Parts parts = partedBy(longerSheet(other, reach));
+    return parts.others.empty()
+               ? Halves{sheet.shape, {}}
+               : Halves{shapeOf(sewn(parts.seen)).shape, {parts.others.begin(), parts.others.end()}};
+}
+
 FilletedSheets filletSheets(const SeenSheet& first, const SeenSheet& second, double radius)
 {
-    const std::vector<TopoDS_Shape> bodies = bodiesOf({first.shape, second.shape});
+    const Halves firstHalves = halvesOf(first, second.shape), secondHalves = halvesOf(second, first.shape);
+    const std::vector<TopoDS_Shape> bodies = bodiesOf({firstHalves.seen, secondHalves.seen});
     Crossing crossing(bodies);
     const std::vector<TopoDS_Face> one = crossing.partsOf(bodies[0], first.sight).seen,
                                    other = crossing.partsOf(bodies[1], second.sight).seen;
@@ -297,8 +323,12 @@ FilletedSheets filletSheets(const SeenSheet& first, const SeenSheet& second, dou
     for (int i = 1; i <= corner.Extent(); ++i)
         for (const TopoDS_Shape& face : maker.Generated(corner(i)))
             round.push_back(face);
-    return {shapeOf(sewn(round)).shape, shapeOf(sewn(facesAfter(maker, one))).shape,
-            shapeOf(sewn(facesAfter(maker, other))).shape};
+    const auto whole = [&](const std::vector<TopoDS_Face>& faces, const Halves& halves) {
+        std::vector<TopoDS_Shape> now = facesAfter(maker, faces);
+        now.insert(now.end(), halves.rest.begin(), halves.rest.end());
+        return shapeOf(sewn(now)).shape;
+    };
+    return {shapeOf(sewn(round)).shape, whole(one, firstHalves), whole(other, secondHalves)};
 }
 
 // --- Without trims ---

@@ -11,6 +11,8 @@ namespace zr
 // The surface that the curve draws on its way, to both sides. Null: it only goes along itself.
 SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way);
 
+SharedShape longerSheet(const SharedShape& sheet, double length); // wherever it ends
+
 // Without the part in sight, or longer. `self` is the surface that has this shape.
 ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self);
 

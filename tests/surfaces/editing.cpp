@@ -151,6 +151,23 @@ TEST_F(Surfaces, RunThroughNetsOfCurves)
     EXPECT_TRUE(hasSaid("must cross all"));
 }
 
+// The wall ends within the floor, and doesn't part it.
+TEST_F(Surfaces, AreRoundedOnTheSideOfTheClick)
+{
+    type("PLANESURF\n0,0\n10,10\n(command \"EXTRUDE\" (draw '(\"LINE\" \"4,1\" \"4,9\" \"\")) \"\" 8)\n");
+    for (const char* const side : {"10,5", "0,5"}) {
+        type(std::string("SURFFILLET\nRadius\n1\n") + side + "\n4,5\n\n");
+        ASSERT_EQ(areas().size(), 3u);
+        EXPECT_NEAR(areas()[0], 90, 1e-3) << "a strip beside the wall is gone";
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbEntity> fillet(ZrDbObjectId(space->last(true)));
+        ZrDbExtents box;
+        ASSERT_EQ(fillet->getGeomExtents(box), Zorv::eOk);
+        EXPECT_NEAR(box.minPoint().x + box.maxPoint().x, side[0] == '1' ? 9 : 7, 0.01);
+        type("U\n");
+    }
+}
+
 TEST_F(Surfaces, AreRoundedWhereTheyMeet)
 {
     type("PLANESURF\n0,0\n10,10\n(command \"EXTRUDE\" (draw '(\"LINE\" \"4,0\" \"4,10\" \"\")) \"\" 8)\n");

@@ -14,23 +14,6 @@ namespace zr
 namespace
 {
 
-// Longer wherever it ends.
-SharedShape longerSheet(const SharedShape& sheet, double length)
-{
-    std::vector<int> uses(sheet->tables().edges.size());
-    for (const ShapeTables::Face& face : sheet->tables().faces)
-        for (const auto& loop : face.loops)
-            for (const ShapeTables::Use& use : loop)
-                ++uses[static_cast<std::size_t>(use.edge)];
-    std::vector<int> ends;
-    for (std::size_t edge = 0; edge < uses.size(); ++edge)
-        if (uses[edge] == 1)
-            ends.push_back(static_cast<int>(edge));
-    const std::vector<SharedShape> longer =
-        shapeKernel()->extended(sheet, ends, {.length = length, .merges = true});
-    return longer.empty() ? sheet : longer.front();
-}
-
 // Longer there, rounded or bevelled.
 ShapeResult changedAt(const SharedShape& sheet, const SurfaceTrim& trim)
 {
@@ -79,6 +62,22 @@ private:
 };
 
 } // namespace
+
+SharedShape longerSheet(const SharedShape& sheet, double length)
+{
+    std::vector<int> uses(sheet->tables().edges.size());
+    for (const ShapeTables::Face& face : sheet->tables().faces)
+        for (const auto& loop : face.loops)
+            for (const ShapeTables::Use& use : loop)
+                ++uses[static_cast<std::size_t>(use.edge)];
+    std::vector<int> ends;
+    for (std::size_t edge = 0; edge < uses.size(); ++edge)
+        if (uses[edge] == 1)
+            ends.push_back(static_cast<int>(edge));
+    const std::vector<SharedShape> longer =
+        shapeKernel()->extended(sheet, ends, {.length = length, .merges = true});
+    return longer.empty() ? sheet : longer.front();
+}
 
 SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way)
 {
