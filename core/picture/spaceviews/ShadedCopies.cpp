@@ -57,7 +57,9 @@ std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode
 
 bool fillsFaces(const ZrViewport& viewport)
 {
-    return lookOf(viewport).fills;
+    // Each object that is selected asks, nearly always of a view without faces, and sun and ground take long.
+    const bool mayFill = LookForOnce::isInForce() || FaceLook::of(shadeModeOf(viewport)).fills;
+    return mayFill && lookOf(viewport).fills;
 }
 
 bool hidesLines(const ZrViewport& viewport)
