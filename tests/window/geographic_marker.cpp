@@ -1,5 +1,6 @@
 #include "window/geographic_marker.h"
 
+#include "coordinates/place_on_earth.h"
 #include "coordinates/readout.h"
 #include "database/open_objects.h"
 #include "database/ZrDbGeoData.h"
