@@ -576,6 +576,8 @@ TEST_F(HiddenLines, GradientsRunAcrossFacesToo)
                     << style << i;
         EXPECT_FALSE(isDrawnAt(1, 1)) << style;
     }
+    type("VSCURRENT\n2dwireframe\nPERSPECTIVE\n1\n");
+    EXPECT_NE(colourAt(-1.5, -1.5), colourAt(1.5, -1.5)) << "in perspective, too";
 }
 
 TEST_F(HiddenLines, LinesBesideABodyInAReferenceAreNoEdges)

@@ -299,8 +299,8 @@ bool ZrGiContextImp::polygon(unsigned count, const ZrGePoint3d* points)
     std::vector<ZrGePoint3d> world(points, points + count);
     for (ZrGePoint3d& point : world)
         point = toWorld * point;
-    if (const auto* const gradient = ZrGiGradientFill::cast(m->traits.fill()); gradient && arePicturesFaces())
-        takeGradientAsFace(*gradient, toWorld, world);
+    if (const auto* const gradient = ZrGiGradientFill::cast(m->traits.fill()); gradient && showsPictures())
+        takeGradient(*gradient, toWorld, world);
     else
         fillPolygon(world);
     return regenAbort();

@@ -5,12 +5,14 @@
 
 #include "drawcontext/private/fill_definition.h"
 #include "drawcontext/private/Primitive.h"
+#include "drawcontext/private/sent_picture.h"
 #include "geometry/curves2d.h"
 #include "geometry/samples.h"
 #include "gi/ZrGiFill.h"
 #include "graphics/fills.h"
 #include "imaging/colour_words.h"
 #include "imaging/SharedPicture.h"
+#include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/Output.h"
 #include "regeneration/segment_output.h"
@@ -127,9 +129,12 @@ PictureFrame frameOf(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWor
 }
 } // namespace
 
-void takeGradientAsFace(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
-                        const std::vector<ZrGePoint3d>& outline)
+void takeGradient(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
+                  const std::vector<ZrGePoint3d>& outline)
 {
+    if (isTakenWhole())
+        return sendPicture(ZrGiImageBGRA32(pictureOf(gradient)), frameOf(gradient, toWorld), outline, 0,
+                           true);
     takeAsFace(goesToViewports() ? nullptr : pictureOf(gradient), frameOf(gradient, toWorld), outline);
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "drawcontext/private/Primitive.h"
+#include "drawcontext/private/sent_picture.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/Output.h"
@@ -66,8 +67,30 @@ struct SentPicture {
     }
 };
 
+// What of an outline lies in that patch of its plane.
+std::vector<ZrGePoint3d> within(const PictureFrame& patch, std::vector<ZrGePoint3d> outline)
+{
+    for (std::size_t i = 0; i < patch.size(); ++i) {
+        const ZrGePoint3d& start = patch[i];
+        const ZrGeVector3d along = (patch[(i + 1) % 4] - start).normal(), over = patch[(i + 2) % 4] - start,
+                           inwards = over - along * over.dotProduct(along);
+        std::vector<ZrGePoint3d> inside;
+        for (std::size_t k = 0; k < outline.size(); ++k) {
+            const ZrGePoint3d &from = outline[k], &to = outline[(k + 1) % outline.size()];
+            const double a = (from - start).dotProduct(inwards), b = (to - start).dotProduct(inwards);
+            if (a >= 0)
+                inside.push_back(from);
+            if ((a < 0) != (b < 0))
+                inside.push_back(from + (to - from) * (a / (a - b)));
+        }
+        outline = std::move(inside);
+    }
+    return outline;
+}
+
 // Patches so small that each lies in perspective as it would without. What the view cuts off is left out.
-void sendInPatches(const SentPicture& picture, const PictureFrame& frame, ZrViewport& viewport)
+void sendInPatches(const SentPicture& picture, const PictureFrame& frame,
+                   const std::vector<ZrGePoint3d>& outline, ZrViewport& viewport)
 {
     constexpr int across = 24;
     const ZrGeVector3d right = (frame[1] - frame[0]) / across, down = (frame[3] - frame[0]) / across;
@@ -80,7 +103,9 @@ void sendInPatches(const SentPicture& picture, const PictureFrame& frame, ZrView
         for (int column = 0; column < across; ++column) {
             const ZrGePoint3d start = frame[0] + right * column + down * row;
             const PictureFrame patch{start, start + right, start + right + down, start + down};
-            const auto parts = clippedPolygon({patch.begin(), patch.end()});
+            std::vector<ZrGePoint3d> seenPart = within(patch, outline);
+            const auto parts = seenPart.empty() ? std::vector<std::vector<ZrGePoint3d>>()
+                                                : clippedPolygon(std::move(seenPart));
             if (parts.empty() || std::ranges::any_of(patch, isCutOff))
                 continue;
             const SeenFrame seen = seenFrame(viewport, patch); // the whole picture, as this patch has it
@@ -92,27 +117,29 @@ void sendInPatches(const SentPicture& picture, const PictureFrame& frame, ZrView
         }
 }
 
-void send(const ZrGiImageBGRA32& image, const PictureFrame& frame, int transparencyMode, bool isSmooth)
+} // namespace
+
+void sendPicture(const ZrGiImageBGRA32& image, const PictureFrame& frame,
+                 const std::vector<ZrGePoint3d>& outline, int transparencyMode, bool isSmooth)
 {
     std::vector<std::vector<ZrGePoint3d>> parts;
-    if (!regenBoundaryList().empty()) {
-        parts = clippedPolygon({frame.begin(), frame.end()});
+    if (!regenBoundaryList().empty() || !std::ranges::equal(outline, frame)) {
+        parts = clippedPolygon(outline);
         if (parts.empty())
             return;
     }
-    updextents(frame[0], frame[1]);
-    updextents(frame[2], frame[3]);
+    for (const ZrGePoint3d& corner : outline)
+        updextents(corner, corner);
     const SentPicture picture{image, transparencyMode, isSmooth};
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         if (!takesPictures(*each))
             continue;
         if (each->projection().clipsDepth())
-            sendInPatches(picture, frame, *each);
+            sendInPatches(picture, frame, outline, *each);
         else
             picture.to(*each, seenFrame(*each, frame), contoursIn(*each, parts));
     }
 }
-} // namespace
 
 bool ZrGiContextImp::image(const ZrGiImageBGRA32& image, const ZrGePoint3d& position, const ZrGeVector3d& u,
                            const ZrGeVector3d& v, int transparencyMode, bool isSmooth)
@@ -124,7 +151,7 @@ bool ZrGiContextImp::image(const ZrGiImageBGRA32& image, const ZrGePoint3d& posi
     const PictureFrame frame{toWorld * (position + v), toWorld * (position + u + v), toWorld * (position + u),
                              toWorld * position};
     if (isTakenWhole()) {
-        send(image, frame, transparencyMode, isSmooth);
+        sendPicture(image, frame, {frame.begin(), frame.end()}, transparencyMode, isSmooth);
         return regenAbort();
     }
     if (image.shared() && arePicturesFaces()) {

@@ -38,6 +38,6 @@ private:
     std::vector<Loop> m_loops;
 };
 
-// A part of its area, in the world: among faces it is a picture that shows through the outline.
-void takeGradientAsFace(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
-                        const std::vector<ZrGePoint3d>& outline);
+// A part of its area, in the world: among faces and in perspective it is a picture, seen within the outline.
+void takeGradient(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
+                  const std::vector<ZrGePoint3d>& outline);
