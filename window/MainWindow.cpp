@@ -15,6 +15,7 @@
 #include "window/ZrApViewImp.h"
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "clipboard/dropped_files.h"
 #include "commandline/typed_commands.h"
 #include "commandline/ZrApAutoCompleteList.h"
@@ -25,6 +26,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/prompt_parts.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
@@ -35,6 +37,7 @@
 #include "pal/tasks.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
+#include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "settings/product_texts.h"
 #include "transform/drag_picked.h"
@@ -85,6 +88,20 @@ void answer(const std::wstring& text)
 {
     for (const wchar_t letter : text)
         Seat::get().typeCharacter(letter);
+}
+
+bool isAskedForObjects()
+{
+    return currentRollover() && currentRollover()->isAskedForObjects();
+}
+
+// Many commands take back their own last step, and selecting does.
+bool mayUndoWithin()
+{
+    if (isAskedForObjects())
+        return true;
+    const std::vector<ZrString> options = partsOf(currentPrompt()).options;
+    return std::ranges::find(options, rcCoreMsg(Message::OptionUndo)) != options.end();
 }
 
 // Each line is an answer, such as the points of a table: columns become coordinates. The last one waits for
@@ -358,8 +375,12 @@ void MainWindow::takeFromDrawing()
                 Seat::get().typeKey(zr::Key::Escape);
             else if (wanted == L"PASTECLIP")
                 answerWithClipboard();
-            else if (wanted == L"SELECT" && currentRollover() && currentRollover()->isAskedForObjects())
+            else if (wanted == L"SELECT" && isAskedForObjects())
                 answer(L"_ALL\r");
+            else if (wanted == L"U" && mayUndoWithin())
+                answer(L"_U\r");
+            else if (wanted == L"QSAVE" || wanted == L"SAVEAS")
+                type(L"_." + std::wstring(wanted) + L"\n"); // as the menu: what was drawn so far is saved
         };
         if (EventLoop::isWaiting())
             zr::callOnMainThread(follow);

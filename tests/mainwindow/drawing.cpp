@@ -10,6 +10,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
 #include "documents/ZrApDocManager.h"
@@ -458,6 +459,37 @@ TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
     EXPECT_TRUE(IPEIsActive());
     EXPECT_EQ(zr::textOnClipboard(), L"ab");
     key(Qt::Key_Escape);
+}
+
+// Within a command they don't wait for its end.
+TEST_F(Window, TakesBackAStepOfTheCommandThatRunsAndSavesWhatItDrew)
+{
+    const auto press = [this](Qt::Key letter) {
+        bool isDone = false;
+        QTimer::singleShot(50, [&] {
+            QTest::keyClick(&canvas(), letter, Qt::ControlModifier);
+            isDone = true;
+            zr::wake();
+        });
+        program.sleep([&] { return isDone; });
+        program.turn();
+    };
+    for (const char* const answer : {"filedia", "0", "pline", "0,0", "5,0", "9,9"}) {
+        type(answer);
+        key(Qt::Key_Return);
+    }
+    press(Qt::Key_Z);
+    type("5,5");
+    key(Qt::Key_Return);
+    press(Qt::Key_S);
+    EXPECT_EQ(getSysVarString(L"CMDNAMES"), L"QSAVE");
+    key(Qt::Key_Escape);
+    const ZrDbObjectPointer<ZrDbPolyline> line(ZrDbObjectId(zrdbSpaceOf(curDwg->modelSpaceId())->first()));
+    ASSERT_TRUE(line);
+    ASSERT_EQ(line->numVerts(), 3U);
+    ZrGePoint2d last;
+    line->getPointAt(2, last);
+    EXPECT_EQ(last, ZrGePoint2d(5, 5));
 }
 
 TEST_F(Window, SavesWithTheTextThatIsBeingWritten)
