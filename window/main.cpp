@@ -133,7 +133,7 @@ int main(int count, char** values)
         window.serve(host);
         if (zredIsFirstRun())
             zredRegisterStartupUiCallback(welcome, 0, 0);
-        zredRegisterStartupUiCallback(EdInit::tellKeptUnnamed, 0, 0);
+        zredRegisterStartupUiCallback(EdInit::offerKeptUnnamed, 0, 0);
         std::atexit(saveAtSuddenEnd);
         isRunning = true;
         host.openFirst();

@@ -1,18 +1,23 @@
 // What a crash, a power cut or the last save has left of a drawing, and who opens it should know of.
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 #include <filesystem>
+#include <utility>
+#include <vector>
 
 #include "application/messages.h"
-#include "application/prompt_hooks.h"
 #include "database/classic_print.h"
 #include "documents/message_names.h"
+#include "documents/ZrApDocManager.h"
 #include "files/open_questions.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
+#include "pal/system/places.h"
 #include "reporting/crash_handler.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
+#include "ui/QnHostMessageBox.h"
 #include "variables/system_variables.h"
 
 namespace fs = std::filesystem;
@@ -76,27 +81,69 @@ ZrString EdInit::newerKeptCopy(const wchar_t* fileName)
     return zr::fromUtf8(copies.newest().native());
 }
 
-// "Drawing3_recover.dwg": nobody opens Drawing3, so nothing else would lead there.
-void EdInit::tellKeptUnnamed()
+namespace
+{
+// "Drawing3_recover.dwg", or after a power cut "Drawing3_1.sv$".
+bool isOfUnnamedDrawing(const fs::path& file)
+{
+    static const std::string unnamed = fs::path(zr::toUtf8(rcCoreMsg(Message::UntitledDrawing))).stem();
+    const std::string name = file.filename();
+    std::error_code none;
+    const bool isAutomatic = file.extension() == ".sv$" && zr::ownsTemporaryFiles() &&
+                             !fs::exists(zr::toUtf8(originalOf(zr::fromUtf8(file.native()))), none);
+    return name.starts_with(unnamed) && (isAutomatic || name.find("_recover") != std::string::npos);
+}
+
+// A crash saves the same drawing again, and later.
+void dropOlderAutomaticSaves(std::vector<ZrString>& files)
+{
+    const auto drawing = [](const ZrString& file) {
+        return file.substr(file.rfind(L'/'), file.rfind(L'_') - file.rfind(L'/'));
+    };
+    std::erase_if(files, [&, all = files](const ZrString& file) {
+        return file.ends_with(L".sv$") && std::ranges::any_of(all, [&](const ZrString& other) {
+                   return !other.ends_with(L".sv$") && drawing(other) == drawing(file);
+               });
+    });
+}
+
+void open(const std::vector<ZrString>& drawings)
+{
+    static std::vector<ZrString> waiting;
+    waiting = drawings;
+    ZrApDocManager::beginExecuteInApplicationContext(
+        [](void*) {
+            for (const ZrString& each : std::exchange(waiting, {}))
+                zrDocManagerPtr()->appContextOpenDocument(each);
+        },
+        nullptr);
+}
+} // namespace
+
+// Nobody opens "Drawing3", so nothing else would lead there.
+void EdInit::offerKeptUnnamed()
 {
     constexpr const wchar_t* lastTold = L"KeptUnnamedTold"; // when, in seconds
     Settings::Container told = Settings::write().roaming(L"");
     const auto now = static_cast<unsigned>(std::time(nullptr)), before = told.getUInt32(lastTold, 0);
-    const std::string unnamed = fs::path(zr::toUtf8(rcCoreMsg(Message::UntitledDrawing))).stem();
-    ZrString found;
+    std::vector<ZrString> found;
     for (const fs::path& folder : {fs::path("."), fs::path(zr::toUtf8(cGetTempFilesPrefixStr()))}) {
         std::error_code none;
         for (const fs::directory_entry& each : fs::directory_iterator(folder, none)) {
-            const std::string name = each.path().filename();
             const auto age = fs::file_time_type::clock::now() - each.last_write_time(none);
             const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(age).count();
-            if (name.starts_with(unnamed) && name.find("_recover") != std::string::npos &&
-                now - seconds > before)
-                found += L"\n" + zr::fromUtf8(fs::absolute(each.path(), none).lexically_normal().native());
+            if (now - seconds > before && isOfUnnamedDrawing(each.path()))
+                found.push_back(zr::fromUtf8(fs::absolute(each.path(), none).lexically_normal().native()));
         }
     }
+    dropOlderAutomaticSaves(found);
     if (found.empty())
         return;
     told.setUInt32(lastTold, now);
-    alertOrPrompt(rcCoreMsg(Message::UnnamedAreKept) + found);
+    ZrString question = rcCoreMsg(Message::AskOpenUnnamed);
+    for (const ZrString& each : found)
+        question += L"\n" + each;
+    if (QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNo, L"", UiButton::Yes) ==
+        UiButton::Yes)
+        open(found);
 }

@@ -19,7 +19,7 @@ bool mayOpenForeignDrawing();             // written by another program
 bool somebodyAnswers(); // no script and no program
 
 ZrString newerKeptCopy(const wchar_t* fileName); // of unsaved work on the drawing; empty: there is none
-void tellKeptUnnamed(); // drawings that had no file yet when the program crashed; once
+void offerKeptUnnamed(); // drawings that had no file yet when the program crashed; once
 
 void tellMended(int count); // impossible things in the file
 

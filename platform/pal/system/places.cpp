@@ -59,6 +59,8 @@ namespace
 // A drawing that was being worked on may lie here, so what a crash left is kept for a day.
 constexpr std::chrono::hours KeptAfterCrash{24};
 
+bool isOnlyProgram = false;
+
 // Every running program holds the folder's lock together with the others. Who can have it alone is the first
 // one, so nobody needs what lies there.
 void removeLeftovers(const std::string& folder)
@@ -67,6 +69,7 @@ void removeLeftovers(const std::string& folder)
     if (lock < 0)
         return;
     if (flock(lock, LOCK_EX | LOCK_NB) == 0) {
+        isOnlyProgram = true;
         const auto now = std::filesystem::file_time_type::clock::now();
         std::error_code ignored;
         for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
@@ -108,5 +111,11 @@ std::string temporaryFolder()
         folder = privateFolderInTmp();
     std::call_once(first, removeLeftovers, folder);
     return folder;
+}
+
+bool ownsTemporaryFiles()
+{
+    temporaryFolder();
+    return isOnlyProgram;
 }
 } // namespace zr

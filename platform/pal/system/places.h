@@ -12,5 +12,6 @@ std::string homeFolder();
 std::string userFolder(const char* variable, const char* otherwiseBelowHome);
 std::string userSettingsFolder();
 std::string temporaryFolder();
+bool ownsTemporaryFiles(); // no other program of this user ran when this one began: what lies there was left
 bool makeFolder(const std::string& path);
 } // namespace zr
