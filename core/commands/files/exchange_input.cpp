@@ -108,9 +108,15 @@ static void tellOtherUnit(int unit)
 {
     double factor = 1;
     ZrString name;
-    if (unit != 0 && zredGetUnitsConversion(unit, factor) && factor != 1 &&
-        zredGetUnitsValueString(unit, name) == Zorv::eOk)
+    if (unit == 0 || zredGetUnitsValueString(unit, name) != Zorv::eOk)
+        return;
+    const bool isMetric = getSysVarInt(L"MEASUREMENT") != 0;
+    if (!zredGetUnitsConversion(unit, factor)) { // drawings of release 12 know no unit
+        if (zr::isMetricUnit(unit) != isMetric)
+            aprintf(rcCoreMsg(Message::ExchangeUnitIsKnown), name);
+    } else if (factor != 1) {
         aprintf(rcCoreMsg(Message::ExchangeUnitDiffers), name, factor);
+    }
 }
 
 int doDxfFileOldWay(const wchar_t* fileName)
