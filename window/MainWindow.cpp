@@ -772,6 +772,17 @@ bool MainWindow::showsCommands()
     return true;
 }
 
+// A menu that was open when the user went to another program keeps the keys when he comes back.
+void MainWindow::changeEvent(QEvent* event)
+{
+    QWidget::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        QTimer::singleShot(0, this, [this] {
+            if (m_menus->hasFocus() && !m_menus->activeAction())
+                m_canvas->setFocus();
+        });
+}
+
 // The program ends when all drawings have been asked about.
 void MainWindow::closeEvent(QCloseEvent* event)
 {
