@@ -55,11 +55,17 @@ std::shared_ptr<ShownFaces> facesOfCopies(ZrViewport& viewport, DrawingMode mode
 }
 } // namespace
 
+// Each object that is selected asks, nearly always of a view that shows lines alone: there is no need to look
+// for its sun and its colours.
+static bool showsLinesAlone(const ZrViewport& viewport)
+{
+    const ShadeMode mode = shadeModeOf(viewport);
+    return mode == ShadeMode::Flat2d || mode == ShadeMode::Wireframe || mode == ShadeMode::Hidden;
+}
+
 bool fillsFaces(const ZrViewport& viewport)
 {
-    // Each object that is selected asks, nearly always of a view without faces, and sun and ground take long.
-    const bool mayFill = LookForOnce::isInForce() || FaceLook::of(shadeModeOf(viewport)).fills;
-    return mayFill && lookOf(viewport).fills;
+    return (LookForOnce::isInForce() || !showsLinesAlone(viewport)) && lookOf(viewport).fills;
 }
 
 bool hidesLines(const ZrViewport& viewport)
