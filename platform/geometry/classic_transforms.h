@@ -54,8 +54,8 @@ void mfv(flagmat& out, In3 x, In3 y, In3 z, In3 origin);                 // fram
 void defmat(flagmat& out, In3 origin, In3 scale, const double (&rot)[3][3], double oblique);
 void mfvf(transform& out, In3 x, In3 y, In3 z, In3 origin); // the same, measured
 
-// The model transform of what is being drawn. Belongs to the current document.
-extern transform mp;
+// The model transform of what this thread draws.
+[[gnu::tls_model("initial-exec")]] extern constinit thread_local transform mp;
 
 void mp_push(const flagmat& f); // f first, then what stood there
 void mp_set(const flagmat& f);  // f alone
@@ -80,11 +80,7 @@ public:
 struct ClassicGeometryValues {
     double x2 = 0, y2 = 0;
     double pointToleranceSquared = 1e-20;
-    short extrusionActive = 0;
-    double extrusion[3] = {0, 0, 0};
 };
 
 extern double ix, iy; // first crossing found
 extern ClassicGeometryValues* classicGeometryValues;
-
-void getextrudir(In3 normal, double thickness);

@@ -1,5 +1,6 @@
 // How objects look that are more than a line.
 #include <cmath>
+#include <future>
 
 #include "application/current_drawing.h"
 #include "database/symbol_tables.h"
@@ -15,7 +16,10 @@
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "regeneration/Output.h"
+#include "regeneration/segment_output.h"
 #include "support/seen_colours.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -250,4 +254,48 @@ TEST_F(DrawnObjects, ShowTheTextsOfAGridInEachPlace)
     EXPECT_TRUE(isLetterAt(1, 1));
     EXPECT_TRUE(isLetterAt(7, 5));
     EXPECT_FALSE(isLetterAt(10, 5));
+}
+
+// Each thread draws into a viewport of its own, and gets what it would get alone.
+TEST_F(DrawnObjects, OfNestedBlocksAreDrawnByTwoThreadsAtOnce)
+{
+    struct Taken : Output {
+        std::vector<ZrGePoint3d> ends;
+        void line(const glineseg& piece) override
+        {
+            ends.insert(ends.end(), {piece.from, piece.to, piece.to + thicknessInForce()});
+        }
+        void face(const std::vector<ZrGePoint3d>&) override {}
+    };
+    type("-VPORTS 2 V\nZOOM 2,2 3,3\n"); // there circles need more pieces
+    inCommand([] {
+        const ZrDbObjectId inner = newRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(L"INNER");
+        auto* const wall = new ZrDbLine({0, 0, 0}, {1, 0, 0});
+        wall->setThickness(2);
+        append(inner, wall, byBlock);
+        append(inner, new ZrDbCircle({0, 1, 0}, ZrGeVector3d::kZAxis, 1), byLayer);
+        const ZrDbObjectId outer = newRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(L"OUTER");
+        for (const double x : {0., 4., 8.})
+            append(outer, new ZrDbBlockReference({x, 0, 0}, inner), byBlock);
+        const auto drawnIn = [&](ZrViewport* viewport) {
+            Taken taken;
+            const OverrideCurrentVp current(viewport);
+            ZrDbBlockReference house({1, 1, 0}, outer);
+            house.setRotation(1);
+            ZrGiContextImp({.output = &taken, .viewport = viewport}).draw(&house);
+            return taken.ends;
+        };
+        const std::vector<ZrViewport*> viewports = allViewports();
+        const std::vector<ZrGePoint3d> alone[] = {drawnIn(viewports[0]), drawnIn(viewports[1])};
+        EXPECT_NE(alone[0].size(), alone[1].size());
+        const auto countStrange = [&](std::size_t i) {
+            int strange = 0;
+            for (int drawings = 0; drawings < 200; ++drawings)
+                strange += drawnIn(viewports[i]) != alone[i];
+            return strange;
+        };
+        std::future<int> beside = std::async(std::launch::async, countStrange, 1);
+        EXPECT_EQ(countStrange(0), 0);
+        EXPECT_EQ(beside.get(), 0);
+    });
 }

@@ -200,7 +200,7 @@ bool regen2dDisable(bool ignorePaperViewport)
 {
     if (inPlot() || inPlotPreview() || !prefs().SKIP2DREGENS)
         return false;
-    for (const ZrViewport* each = genlist; each; each = each->nextgen())
+    for (const ZrViewport* const each : generationList())
         if (!(ignorePaperViewport && each->isPaperspace()) && !each->isCoveredByView())
             return false;
     return true;

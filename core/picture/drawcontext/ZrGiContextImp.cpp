@@ -13,13 +13,21 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrScandr.h"
+#include "viewports/generation_list.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
-static thread_local ZrGiContextImp* inUse = nullptr;
-static thread_local int looseContexts = 0;
+[[gnu::tls_model("initial-exec")]] static constinit thread_local ZrGiContextImp* inUse = nullptr;
+static constinit thread_local int looseContexts = 0;
 
 ZrGiContextImp::ZrGiContextImp() : m(std::make_unique<State>(*this)) {}
+
+ZrGiContextImp::ZrGiContextImp(const ZrDocGlobals& document) : ZrGiContextImp()
+{
+    m->followsAround = false;
+    if (ZrViewport* const viewport = document.currentViewport())
+        m->output.viewports.set({viewport});
+}
 
 ZrGiContextImp::ZrGiContextImp(const DrawingPlace& place) : ZrGiContextImp()
 {
@@ -32,6 +40,9 @@ ZrGiContextImp::ZrGiContextImp(const DrawingPlace& place) : ZrGiContextImp()
     output.output = place.output;
     output.asLines = place.asLines;
     output.whenPartBegins = place.whenPartBegins;
+    m->followsAround = !place.viewport;
+    if (place.viewport)
+        output.viewports.set({place.viewport});
     output.dimState = around.output.dimState;
     output.showsTextWhole = around.output.showsTextWhole;
     ++looseContexts;
@@ -42,10 +53,21 @@ ZrGiContextImp::~ZrGiContextImp()
     looseContexts -= m->output.isLoose;
 }
 
-ContextInUse::ContextInUse(ZrGiContextImp& context) : m_before(std::exchange(inUse, &context)) {}
+ContextInUse::ContextInUse(ZrGiContextImp& context) : m_before(inUse)
+{
+    if (inUse != &context)
+        context.followAround();
+    inUse = &context;
+}
 ContextInUse::~ContextInUse()
 {
     inUse = m_before;
+}
+
+void ZrGiContextImp::followAround() const
+{
+    if (m->followsAround)
+        m->output.viewports.draw(regenContext().m->output.viewports.drawn());
 }
 
 bool isDrawingLoose()
@@ -127,7 +149,7 @@ bool ZrGiContextImp::isPlotGeneration() const
 // Whoever collects strokes, and views with perspective, need them one by one.
 bool ZrGiContextImp::supportsFillTrait() const
 {
-    for (const ZrViewport* each = genlist; each; each = each->nextgen())
+    for (const ZrViewport* const each : generationList())
         if (each->projection().clipsDepth())
             return false;
     return isTakenWhole();
@@ -202,7 +224,6 @@ void ZrGiContextImp::closeOffPurge()
         const ContextInUse here(*this);
         vtailer(HeaderCode::Cancel);
     }
-    bdepth = 0;
     m->boundaries.clear();
     while (mp_pop()) {
     }

@@ -39,6 +39,7 @@ class ZrGiContextImp : public ZrGiContext
 {
 public:
     ZrGiContextImp();
+    explicit ZrGiContextImp(const ZrDocGlobals& document);
     explicit ZrGiContextImp(const DrawingPlace& place);
     ~ZrGiContextImp() override;
 
@@ -149,6 +150,8 @@ public:
 
 private:
     friend class Primitive; // see private/Primitive.h
+    friend class ContextInUse;
+    void followAround() const; // into the viewports of the context in use, unless it has its own
     struct State;
     class DrawableScope;
 

@@ -10,6 +10,7 @@
 #include "display/ZrDisplay.h"
 #include "drawcontext/private/context_state.h"
 #include "regeneration/layer_colours.h"
+#include "viewports/generation_list.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -113,18 +114,21 @@ void ZrGiContextImp::updateViewportStyles()
     if (useStyles())
         m->stylizer->updateViewportStyles();
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    for (const ZrViewport* each = genlist; each && display; each = each->nextgen())
+    if (!display)
+        return;
+    for (const ZrViewport* const each : generationList())
         display->SetNonISOLinetypeScale(
             each->index(), useStyles() ? m->stylizer->getLinetypeScaleForViewport(each->windowNumber()) : 1);
 }
 
 ZrDbStub* ZrGiContextImp::linetypeInUse() const
 {
-    ZrDbStub* linetype = m->traits.look().linetype;
-    if (useStyles())
-        for (const ZrViewport* each = genlist; each && !linetype; each = each->nextgen())
-            linetype = activeAttributesFromStyleCache(*each).linetype;
-    return linetype;
+    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype || !useStyles())
+        return linetype;
+    for (const ZrViewport* const each : generationList())
+        if (ZrDbStub* const linetype = activeAttributesFromStyleCache(*each).linetype)
+            return linetype;
+    return nullptr;
 }
 
 ZrCmEntityColor ZrGiContextImp::effectiveColor() const

@@ -14,13 +14,13 @@
 #include "drawcontext/private/Primitive.h"
 #include "gi/ZrGiFill.h"
 #include "regeneration/linetypes.h"
-#include "regeneration/OneViewport.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -69,16 +69,18 @@ double deviationIn(const ZrViewport& viewport, ZrGiDeviationType type, const ZrG
 double ZrGiContextImp::deviation(ZrGiDeviationType type, const ZrGePoint3d& at) const
 {
     constexpr double smallest = 1e-200;
-    const ZrViewport* const first = genlist ? genlist : GetCurVP();
+    const std::span<ZrViewport* const> viewports = generationList();
+    const ZrViewport* const first = viewports.empty() ? GetCurVP() : viewports.front();
     if (!first)
         return smallest;
     const ZrGeMatrix3d toWorld = toMatrix(mp);
     const ZrGePoint3d world = toWorld * at;
     double allowed = deviationIn(*first, type, world);
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
+    for (ZrViewport* const each : viewports) {
         each->regenMarks().noteCoarse(each->settings().view.height);
-    for (const ZrViewport* each = genlist ? genlist->nextgen() : nullptr; each; each = each->nextgen())
-        allowed = std::min(allowed, deviationIn(*each, type, world));
+        if (each != first)
+            allowed = std::min(allowed, deviationIn(*each, type, world));
+    }
     if (const double size = toWorld.scale(); size > smallest)
         allowed /= size;
     if (type == kDeviationOfIsolines && activeHeader())
@@ -121,7 +123,7 @@ bool ZrGiContextImp::drawConic(const ConicArc& arc, const ZrGeVector3d& normal, 
         return regenAbort();
     if (radius < thinnest)
         return polyline(1, &arc.centre, &normal, false, -1);
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+    for (ZrViewport* const each : generationList()) {
         const OneViewport alone(each);
         if (drawConicIn(*each, arc, normal, type))
             return true;
@@ -203,7 +205,7 @@ bool ZrGiContextImp::drawNatively(ZrViewport& viewport, const ConicArc& arc, boo
     const Primitive primitive(*this);
     const auto [least, most] = world.box();
     updextents(least, most);
-    if (viewport.regenMarks().isSuppressed)
+    if (!m->output.isSeenIn(viewport))
         return true;
     const ZrPoint<int> centre = scale.logical(seen.centre.x, seen.centre.y);
     rfvtakeArc(centre.x, centre.y, units(seen.u), units(seen.v), seen.start, seen.end,

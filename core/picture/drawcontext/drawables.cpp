@@ -73,13 +73,8 @@ public:
         OutputLook look = traits.look();
         look.material = traits.effectiveMaterial();
         traits.setBlockLook(look, true);
-        ++bdepth;
     }
-    ~ZrGiBlockTraitsHandler()
-    {
-        --bdepth;
-        m_traits.setBlockLook(m_before, m_wasInBlock);
-    }
+    ~ZrGiBlockTraitsHandler() { m_traits.setBlockLook(m_before, m_wasInBlock); }
     ZrGiBlockTraitsHandler(const ZrGiBlockTraitsHandler&) = delete;
     ZrGiBlockTraitsHandler& operator=(const ZrGiBlockTraitsHandler&) = delete;
 
@@ -132,16 +127,16 @@ bool ZrGiContextImp::canDraw(const ZrGiDrawable* drawable)
 {
     constexpr std::size_t deepest = 100; // blocks that contain each other would never end
     lookForStop();
-    return drawable && !regenAbort() && genlist && m->drawables.size() < deepest;
+    return drawable && !regenAbort() && !generationList().empty() && m->drawables.size() < deepest;
 }
 
 bool ZrGiContextImp::drawFull(ZrGiDrawable* drawable)
 {
+    const ContextInUse here(*this);
     if (!canDraw(drawable))
         return false;
-    const ContextInUse here(*this);
     if (m->drawables.empty()) {
-        m->traits.reinitialize(fillTypeIn(*genlist));
+        m->traits.reinitialize(fillTypeIn(*generationList().front()));
         const bool isSeen = drawNow(*drawable);
         if (m->plotInfo)
             m->plotInfo->endEntity();
@@ -155,10 +150,10 @@ bool ZrGiContextImp::draw(ZrGiDrawable* drawable)
 {
     if (!m->drawables.empty())
         return drawFull(drawable);
+    const ContextInUse here(*this);
     if (!canDraw(drawable))
         return false;
-    const ContextInUse here(*this);
-    m->traits.reinitialize(fillTypeIn(*genlist));
+    m->traits.reinitialize(fillTypeIn(*generationList().front()));
     const DrawableScope scope(m->drawables, *drawable);
     const unsigned attributes = setAttributes(*drawable, layerCache());
     if (!(attributes & ZrGiAttribute::Invisible))
@@ -192,7 +187,7 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
         return false;
     }
     const EntityViewports viewports(isOutermost ? entity : nullptr);
-    if (!genlist)
+    if (generationList().empty())
         return false;
     if (m->plotInfo && isEntity && !isWantedInPlot(drawable, layers))
         return true;
@@ -291,7 +286,7 @@ void ZrGiContextImp::drawGraphics(ZrGiDrawable& drawable, unsigned attributes)
 
 void ZrGiContextImp::drawStrokes(ZrGiDrawable& drawable, unsigned attributes)
 {
-    m->worldDraw.setRegenType(toZrGiRegenType(genlist->regenMarks().type));
+    m->worldDraw.setRegenType(toZrGiRegenType(generationList().front()->regenMarks().type));
     const bool isComplete = drawable.worldDraw(&m->worldDraw);
     flushFill();
     if (!isComplete)

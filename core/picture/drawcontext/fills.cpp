@@ -15,9 +15,11 @@
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/Output.h"
+#include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "settings/preference_block.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -224,8 +226,8 @@ void FillDefinition::generateVrelGeometry() const
         edges.loops.append(borrowed);
         edges.textBoundary.append(loop.isText ? ++text : 0u);
     }
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
-        if (each->regenMarks().isSuppressed)
+    for (ZrViewport* const each : generationList()) {
+        if (!outputState().isSeenIn(*each))
             continue;
         std::unique_ptr<VrelFillDefinition> record = recordOf(*m_fill);
         record->edges = edges;

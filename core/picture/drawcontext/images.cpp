@@ -7,9 +7,11 @@
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/Output.h"
+#include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -19,7 +21,7 @@ namespace
 {
 bool takesPictures(ZrViewport& viewport)
 {
-    return !viewport.regenMarks().isSuppressed && viewport.regenMarks().type <= RegenMarks::Vectors;
+    return outputState().isSeenIn(viewport) && viewport.regenMarks().type <= RegenMarks::Vectors;
 }
 
 // Boundaries leave it in one part or several.
@@ -131,7 +133,7 @@ void sendPicture(const ZrGiImageBGRA32& image, const PictureFrame& frame,
     for (const ZrGePoint3d& corner : outline)
         updextents(corner, corner);
     const SentPicture picture{image, transparencyMode, isSmooth};
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+    for (ZrViewport* const each : generationList()) {
         if (!takesPictures(*each))
             continue;
         if (each->projection().clipsDepth())

@@ -13,8 +13,8 @@
 #include "drawcontext/private/wide_path.h"
 #include "geometry/bulges.h"
 #include "regeneration/linetypes.h"
-#include "regeneration/OneViewport.h"
 #include "spaceviews/ShownFaces.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
@@ -217,7 +217,9 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
     const bool isFilled = activeHeader() && activeHeader()->fillmode();
     const ZrScopeGuard putBack([this, before = m->traits.fillType()] { m->traits.setFillType(before); });
     m->traits.setFillType(isFilled ? kFilled : kNotFilled);
-    for (ZrViewport* each = genlist; each && !regenAbort(); each = each->nextgen()) {
+    for (ZrViewport* const each : generationList()) {
+        if (regenAbort())
+            break;
         const OneViewport alone(each);
         const bool isBeforeFaces = each->regenMarks().faces && !each->regenMarks().faces->keepsColours();
         if (isFilled && (isArea(*each) || isBeforeFaces)) {

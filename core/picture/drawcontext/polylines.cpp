@@ -7,6 +7,7 @@
 #include "regeneration/linetypes.h"
 #include "regeneration/Output.h"
 #include "regeneration/segment_output.h"
+#include "viewports/generation_list.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -17,24 +18,25 @@ namespace
 class Extrusion
 {
 public:
-    Extrusion(const ZrGeVector3d* normal, double thickness)
+    Extrusion(ZrRfSubsData& output, const ZrGeVector3d* normal, double thickness)
+        : m_output(output), m_before(output.thickness), m_wasExtruded(output.isExtruded)
     {
         constexpr double thinnest = 1e-6;
-        m_isActive = normal && std::abs(thickness) > thinnest;
-        if (m_isActive)
-            getextrudir(*normal, thickness);
-        classicGeometryValues->extrusionActive = m_isActive;
+        output.isExtruded = normal && std::abs(thickness) > thinnest;
+        output.thickness = output.isExtruded ? toMatrix(mp) * (*normal * thickness) : ZrGeVector3d();
     }
     ~Extrusion()
     {
-        if (m_isActive)
-            classicGeometryValues->extrusionActive = 0;
+        m_output.thickness = m_before;
+        m_output.isExtruded = m_wasExtruded;
     }
     Extrusion(const Extrusion&) = delete;
     Extrusion& operator=(const Extrusion&) = delete;
 
 private:
-    bool m_isActive;
+    ZrRfSubsData& m_output;
+    const ZrGeVector3d m_before;
+    const bool m_wasExtruded;
 };
 
 } // namespace
@@ -61,7 +63,7 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
         announceTraits();
     };
     const Primitive primitive(*this);
-    const Extrusion extrusion(normal, m->traits.thickness());
+    const Extrusion extrusion(m->output, normal, m->traits.thickness());
     closed = closed && count > 2;
     mark(0);
     if (count == 1)
@@ -134,7 +136,7 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
 {
     constexpr double farAway = 1e3; // there perspective has made it a point
     ZrDbStub* const linetype = linetypeInUse();
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+    for (ZrViewport* const each : generationList()) {
         const DisplayRect& sheet = each->scale().sheet;
         const ZrGePoint3d seen = each->cvwtd(base, false);
         const double reach = std::hypot(sheet.width(), sheet.height()) +

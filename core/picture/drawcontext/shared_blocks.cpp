@@ -13,6 +13,7 @@
 #include "regeneration/header_tailer.h"
 #include "regeneration/plot_queries.h"
 #include "variables/system_variables.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -26,7 +27,7 @@ bool canCopy()
 {
     if (plotgen)
         return false;
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
+    for (ZrViewport* const each : generationList())
         if (each->projection().clipsDepth() || each->regenMarks().type > RegenMarks::Vectors ||
             each->regenMarks().faces)
             return false;

@@ -19,6 +19,7 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/polygon_output.h"
+#include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "settings/preference_block.h"
@@ -88,9 +89,9 @@ bool isInSheet(const DisplayRect& sheet, const Corners& seen)
 
 void sendText(TextInfo& info, const Corners& world)
 {
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+    for (ZrViewport* const each : generationList()) {
         const auto isBehindEye = [&](const ZrGePoint3d& p) { return each->projection().isBehindEye(p); };
-        if (each->regenMarks().isSuppressed || std::any_of(world.begin(), world.end(), isBehindEye))
+        if (!outputState().isSeenIn(*each) || std::any_of(world.begin(), world.end(), isBehindEye))
             continue;
         const ViewScale& scale = each->scale();
         Corners seen;
@@ -270,7 +271,7 @@ bool ZrGiContextImp::drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d
     const Primitive primitive(*this);
     updextents(line.extents().min, line.extents().max);
     for (ZrViewport* const each : viewports)
-        if (!each->regenMarks().isSuppressed)
+        if (m->output.isSeenIn(*each))
             line.drawIn(*each);
     return true;
 }

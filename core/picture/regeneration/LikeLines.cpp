@@ -23,6 +23,7 @@
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -33,14 +34,14 @@ namespace
 // Lines are drawn from above into one picture of the model, and nothing changes them on their way.
 bool isPlainView()
 {
-    const ZrViewport* const viewport = genlist;
-    if (!viewport || viewport->nextgen() || !activeHeader() || !activeHeader()->tilemode())
+    if (generationList().size() != 1 || !activeHeader() || !activeHeader()->tilemode())
         return false;
+    ZrViewport& viewport = *generationList().front();
     if (plotgen && !ZrApDocImpManager::zrDocMgrObj()->plotReactors().empty())
         return false; // they hear of each object
-    RegenMarks& marks = const_cast<ZrViewport*>(viewport)->regenMarks();
+    const RegenMarks& marks = viewport.regenMarks();
     const ZrDocGlobals* const globals = GetDocGlobals();
-    return !marks.faces && marks.type <= RegenMarks::Vectors && !viewport->projection().clipsDepth() &&
+    return !marks.faces && marks.type <= RegenMarks::Vectors && !viewport.projection().clipsDepth() &&
            globals && globals->currentLongTransaction().isNull() && !regenContext().useStyles() &&
            !outputState().isLoose && isTakenWhole() && regenBoundaryList().empty();
 }
@@ -48,8 +49,8 @@ bool isPlainView()
 bool isSeen(const ZrDbLine& line)
 {
     const auto segment = segmentOf(line.objectId());
-    return segment &&
-           (!plotgen || ZorvVectorIterator().start(*ZrDisplay::curDisplay(), segment, genlist->index()));
+    return segment && (!plotgen || ZorvVectorIterator().start(*ZrDisplay::curDisplay(), segment,
+                                                              generationList().front()->index()));
 }
 } // namespace
 
@@ -82,7 +83,7 @@ bool LikeLines::draw(const ZrDbLine& line)
         m_drawn, [look = lookOf(line)](const Drawn& each) { return each.line && each.look == look; });
     if (like == m_drawn.end() || !isPlain(line))
         return false;
-    const ZrViewport& viewport = *genlist;
+    const ZrViewport& viewport = *generationList().front();
     const ZrGePoint3d from = viewport.projection().toDisplay(line.startPoint(), false);
     const ZrGePoint3d to = viewport.projection().toDisplay(line.endPoint(), false);
     const ViewScale& scale = viewport.scale();

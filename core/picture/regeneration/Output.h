@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/forward.h"
 #include "geometry/points.h"
 #include "graphics/words.h"
 
@@ -38,6 +39,8 @@ struct DrawingPlace {
     DrawingMode mode = kMainMode; // of the viewports
     Output* output = nullptr;     // in their place; it gets curves, texts and pictures as lines and faces
     bool asLines = false;         // curves and texts, too: faces may hide parts of them
+    // The only one; for threads that draw beside the program's own. Null: those that are drawn into now.
+    ZrViewport* viewport = nullptr;
     void (*whenPartBegins)() = nullptr; // may stop it
 };
 

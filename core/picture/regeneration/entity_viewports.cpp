@@ -1,12 +1,11 @@
 #include "regeneration/entity_viewports.h"
 
-#include <utility>
-
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/stub.h"
 #include "database/ZrDbHeader.h"
-#include "viewports/regen_marks.h"
+#include "regeneration/private/output_state.h"
+#include "viewports/generation_list.h"
 #include "viewports/ZrViewport.h"
 
 EntityViewports::EntityViewports(const ZrDbStub* entity)
@@ -25,15 +24,14 @@ EntityViewports::EntityViewports(const ZrDbStub* entity)
 }
 
 // They stay on the list: the object counts for the extents of the drawing wherever it is seen.
-SeenInside::SeenInside(int layer)
+SeenInside::SeenInside(int layer) : m_unseen(outputState().unseen), m_before(m_unseen.size())
 {
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
-        if (each->isLayerFrozen(layer) && !std::exchange(each->regenMarks().isSuppressed, true))
-            m_suppressed.push_back(each);
+    for (const ZrViewport* const each : generationList())
+        if (each->isLayerFrozen(layer))
+            m_unseen.push_back(each);
 }
 
 SeenInside::~SeenInside()
 {
-    for (ZrViewport* const each : m_suppressed)
-        each->regenMarks().isSuppressed = false;
+    m_unseen.resize(m_before);
 }

@@ -25,5 +25,6 @@ public:
     SeenInside& operator=(const SeenInside&) = delete;
 
 private:
-    std::vector<ZrViewport*> m_suppressed;
+    std::vector<const ZrViewport*>& m_unseen;
+    const std::size_t m_before;
 };

@@ -189,8 +189,8 @@ bool isWholeDrawing(const Coverage& covered)
 
 bool canRegenerate()
 {
-    return ZrDisplay::curDisplay() && curDwg && genlist && octtree() && !regenerationState().isRunning &&
-           !ZrEdRegenSuppressor::isActive(GetRegenGlobals());
+    return ZrDisplay::curDisplay() && curDwg && !generationList().empty() && octtree() &&
+           !regenerationState().isRunning && !ZrEdRegenSuppressor::isActive(GetRegenGlobals());
 }
 
 void announce(const Coverage& covered)
@@ -210,7 +210,7 @@ void notePending(const Coverage& covered, bool isComplete)
     const auto spaces = static_cast<short>((covered.model ? DrsubsState::Model : 0) |
                                            (covered.paper ? DrsubsState::Paper : 0));
     state.pending = static_cast<short>(isComplete ? state.pending & ~spaces : state.pending | spaces);
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
+    for (ZrViewport* const each : generationList())
         each->regenMarks().isIncomplete = !isComplete;
 }
 
@@ -225,7 +225,7 @@ void tellInterrupted()
 
 void drawEverything(const Coverage& covered)
 {
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+    for (ZrViewport* const each : generationList()) {
         RegenMarks& marks = each->regenMarks();
         marks.hasCutLines = marks.hasDashesOfSheet = marks.needsRefresh = false;
         marks.coarseFor = 0;
@@ -235,7 +235,7 @@ void drawEverything(const Coverage& covered)
         beginExtents(covered);
     const std::uint64_t begin = zr::clockNow();
     const bool isComplete = drawAsShown();
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
+    for (ZrViewport* const each : generationList())
         each->regenMarks().drawnIn = zr::clockNow() - begin;
     if (isWhole)
         endExtents(covered, isComplete);

@@ -9,6 +9,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/corners.h"
 #include "geometry/edge_records.h"
 #include "regeneration/fading.h"
@@ -18,6 +19,7 @@
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrOcttree.h"
+#include "viewports/generation_list.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -80,7 +82,8 @@ void setLook(ZrRfSubsData& state, int layer, int colour)
     state.colour = ComplexColor(static_cast<std::uint32_t>(colour));
     state.isUnseen = look.isFrozen || (plotgen && layerPlottingDisabled(layer, nullptr));
     state.hasSeveralLayers |= layer != state.topLayer;
-    fadeColour(state, bdepth > 0 ? layerCache()[state.topLayer] : look); // a locked block is pale as a whole
+    const bool isInBlock = regenContext().traits().isInBlock(); // a locked one is pale as a whole
+    fadeColour(state, isInBlock ? layerCache()[state.topLayer] : look);
 }
 
 int visibilityOf(int layer)
@@ -173,7 +176,7 @@ struct Offsets { // in logical units
 std::optional<Offsets> offsetsOf(const xtstruc& extents, const ZrGeVector3d& way)
 {
     Offsets offsets{{}, {}, {}, {extents.min + way, extents.max + way}};
-    for (const ZrViewport* each = genlist; each; each = each->nextgen()) {
+    for (const ZrViewport* const each : generationList()) {
         if (!isUncut(extents, *each) || !isUncut(offsets.moved, *each))
             return {};
         const ZrGeVector3d seen = each->cvwtdv(way) * each->scale().unitsPerDisplay;

@@ -19,6 +19,7 @@
 #include "gi/ZrGiTextStyle.h"
 #include "regeneration/header_codes.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/private/output_state.h"
 #include "regeneration/screen_requests.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
@@ -31,19 +32,20 @@ using Figure = ZrDbLinetypeTableRecord::Figure;
 class FigureScope
 {
 public:
-    FigureScope() : m_values(regenContext().traits().values()), m_geometry(*classicGeometryValues)
+    FigureScope() : m_values(regenContext().traits().values())
     {
         ZrGiSubEntityTraitsImp& traits = regenContext().traits();
         traits.setThickness(0);
         traits.setLineType(curDwg->continuousLinetype());
         regenContext().swapPoints(m_points);
         mp_set(idmat);
+        outputState().isExtruded = false;
     }
     ~FigureScope()
     {
+        outputState().isExtruded = m_wasExtruded;
         mp_pop();
         regenContext().swapPoints(m_points);
-        *classicGeometryValues = m_geometry;
         regenContext().traits().setValues(m_values);
     }
     FigureScope(const FigureScope&) = delete;
@@ -51,8 +53,8 @@ public:
 
 private:
     const LettersOfLine m_letters;
+    const bool m_wasExtruded = outputState().isExtruded;
     ZrGiSubEntityTraitsImp::Values m_values;
-    ClassicGeometryValues m_geometry;
     std::vector<ZrGePoint3d> m_points;
 };
 

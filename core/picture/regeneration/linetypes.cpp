@@ -14,12 +14,12 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "regeneration/linetype_figures.h"
-#include "regeneration/OneViewport.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -64,7 +64,7 @@ const ZrDbLinetypeTableRecord* linetypeIn(const ZrViewport& viewport, ZrDbStub* 
 bool findVisiblePart(const ZrViewport& viewport, const glineseg& piece, double& from, double& to)
 {
     const ViewProjection& projection = viewport.projection();
-    if (projection.isPerspective() || classicGeometryValues->extrusionActive || !isTakenWhole())
+    if (projection.isPerspective() || outputState().isExtruded || !isTakenWhole())
         return true;
     return findPartIn(viewport.scale().sheet,
                       {projection.toDisplay(piece.from), projection.toDisplay(piece.to)}, from, to);
@@ -106,7 +106,9 @@ ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeH
     : m_fit(fit), m_isSeenLength(keepsSizeOnSheet())
 {
     bool hasPattern = false;
-    for (ZrViewport* each = linetype ? genlist : nullptr; each; each = each->nextgen()) {
+    if (!linetype)
+        return;
+    for (ZrViewport* const each : generationList()) {
         const ZrDbLinetypeTableRecord* const record = linetypeIn(*each, linetype);
         const bool asksProgram = record && isDrawnByProgram(*record);
         hasPattern |= asksProgram || (record && record->dashCount() > 0);

@@ -11,6 +11,7 @@
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/ShownFaces.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -102,8 +103,8 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         return output->face(world);
     for (const ZrGePoint3d& point : world)
         updextents(point, point);
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
-        if (each->regenMarks().isSuppressed)
+    for (ZrViewport* const each : generationList()) {
+        if (!outputState().isSeenIn(*each))
             continue;
         Polygon seen;
         for (const ZrGePoint3d& point : world)
@@ -167,8 +168,8 @@ void shadeWhole(const Polygon& world)
 {
     for (const Corner& corner : world)
         updextents(corner.place, corner.place);
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
-        if (each->regenMarks().isSuppressed)
+    for (ZrViewport* const each : generationList()) {
+        if (!outputState().isSeenIn(*each))
             continue;
         const Polygon seen = seenPart(world, *each);
         std::vector<ComplexColor> colours;

@@ -59,7 +59,7 @@ void draw(Viewports viewports, int scaling = ScalingFlag::Sheet)
     const DisableDocumentActivation inFront;
     const OverrideCurrentVp current;
     const GenerationListScope drawn(viewports);
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
+    for (ZrViewport* const each : generationList())
         each->RecalculateScaling(scaling);
     fullregen();
 }

@@ -15,6 +15,7 @@
 #include "runtime/ZrPoint.h"
 #include "spaceviews/RoundedFacets.h"
 #include "spaceviews/ShownFaces.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -78,8 +79,8 @@ void drawClipped(const glineseg& edge, const ZrGeVector3d* thickness = nullptr)
 {
     for (const glineseg& piece : clippedLine(edge)) {
         updextents(piece.from, piece.to);
-        for (ZrViewport* each = genlist; each; each = each->nextgen())
-            if (!each->regenMarks().isSuppressed && !(thickness && isEndOn(*each, *thickness)))
+        for (ZrViewport* const each : generationList())
+            if (outputState().isSeenIn(*each) && !(thickness && isEndOn(*each, *thickness)))
                 draw(piece, *each);
     }
 }
@@ -87,9 +88,7 @@ void drawClipped(const glineseg& edge, const ZrGeVector3d* thickness = nullptr)
 
 ZrGeVector3d thicknessInForce()
 {
-    const double* const extrusion = classicGeometryValues->extrusion;
-    return classicGeometryValues->extrusionActive ? ZrGeVector3d(extrusion[0], extrusion[1], extrusion[2])
-                                                  : ZrGeVector3d();
+    return outputState().thickness;
 }
 
 std::vector<ZrGePoint3d> wallOver(const glineseg& base, const ZrViewport& viewport)
@@ -102,10 +101,11 @@ std::vector<ZrGePoint3d> wallOver(const glineseg& base, const ZrViewport& viewpo
 
 void wseg(const glineseg& segment)
 {
-    if (Output* const output = outputState().output)
-        return output->line(segment);
-    const bool isExtruded = classicGeometryValues->extrusionActive;
-    const ZrGeVector3d thickness = thicknessInForce();
+    const ZrRfSubsData& state = outputState();
+    if (state.output)
+        return state.output->line(segment);
+    const bool isExtruded = state.isExtruded;
+    const ZrGeVector3d thickness = state.thickness;
     const glineseg top{segment.from + thickness, segment.to + thickness};
     if (!regenBoundaryList().empty()) {
         drawClipped(segment);
@@ -118,8 +118,8 @@ void wseg(const glineseg& segment)
     updextents(segment.from, segment.to);
     if (isExtruded)
         updextents(top.from, top.to);
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
-        if (each->regenMarks().isSuppressed)
+    for (ZrViewport* const each : state.viewports.drawn()) {
+        if (!state.isSeenIn(*each))
             continue;
         if (isExtruded)
             drawExtruded(segment, *each, thickness);
@@ -191,8 +191,8 @@ bool takePath(const std::vector<ZrGePoint3d>& world, ZrViewport& viewport)
 
 void mpath(unsigned count, const ZrGePoint3d* points, bool closed)
 {
-    const bool isPlain =
-        isTakenWhole() && regenBoundaryList().empty() && !classicGeometryValues->extrusionActive;
+    const ZrRfSubsData& state = outputState();
+    const bool isPlain = isTakenWhole() && regenBoundaryList().empty() && !state.isExtruded;
     if (!isPlain)
         return drawSingly(count, points, closed);
     std::vector<ZrGePoint3d> world(points, points + count);
@@ -206,8 +206,8 @@ void mpath(unsigned count, const ZrGePoint3d* points, bool closed)
         }
     for (const ZrGePoint3d& point : world)
         updextents(point, point);
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
-        if (!each->regenMarks().isSuppressed && !takePath(world, *each))
+    for (ZrViewport* const each : state.viewports.drawn())
+        if (state.isSeenIn(*each) && !takePath(world, *each))
             for (std::size_t i = 1; i < world.size(); ++i)
                 draw({world[i - 1], world[i]}, *each);
 }
@@ -279,7 +279,7 @@ void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b)
 void noteEndless()
 {
     outputState().isEndless = true;
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
+    for (ZrViewport* const each : generationList())
         each->regenMarks().hasCutLines = true;
 }
 
@@ -303,7 +303,8 @@ bool arePicturesFaces()
 {
     if (const Output* const output = outputState().output)
         return output->wantsFaces();
-    const ShownFaces* const faces = genlist ? genlist->regenMarks().faces.get() : nullptr;
+    const std::span<ZrViewport* const> viewports = generationList();
+    const ShownFaces* const faces = viewports.empty() ? nullptr : viewports.front()->regenMarks().faces.get();
     return faces && (faces->keepsColours() || faces->pictures);
 }
 

@@ -20,8 +20,7 @@ namespace
 bool isSeen(const ZrRfSubsData& state, ZrViewport& viewport)
 {
     return (!state.isUnseen || state.mode != kMainMode) && viewport.index() >= 0 &&
-           !viewport.regenMarks().isSuppressed && !viewport.isLayerFrozen(state.layer) &&
-           !viewport.regen2dDisable();
+           state.isSeenIn(viewport) && !viewport.isLayerFrozen(state.layer) && !viewport.regen2dDisable();
 }
 
 struct Pen {

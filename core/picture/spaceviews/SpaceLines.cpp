@@ -51,7 +51,7 @@ private:
             (!m_look.showsLinesOnFaces() && m_context.traits().drawFlags() & ZrGiDrawFlag::LineOnFace))
             return;
         addPiece(base);
-        if (!classicGeometryValues->extrusionActive)
+        if (!m_context.output().isExtruded)
             return;
         const ZrGeVector3d thickness = thicknessInForce();
         const glineseg top{base.from + thickness, base.to + thickness};

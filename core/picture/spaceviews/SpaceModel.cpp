@@ -188,7 +188,7 @@ private:
 
     void line(const glineseg& piece) override
     {
-        if (classicGeometryValues->extrusionActive && regenBoundaryList().empty())
+        if (m_context.output().isExtruded && regenBoundaryList().empty())
             if (const std::vector<ZrGePoint3d> wall = wallOver(piece, m_viewport); !wall.empty())
                 face(wall);
     }

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "regeneration/private/output_state.h"
 #include "viewports/ZrViewport.h"
 
 std::vector<ZrViewport*> allViewports()
@@ -53,21 +54,18 @@ void setgenlist()
 
 void setgenlist(const std::vector<ZrViewport*>& viewports)
 {
-    ZrViewport* following = nullptr;
-    for (auto each = viewports.rbegin(); each != viewports.rend(); ++each) {
-        (*each)->setNextgen(following);
-        following = *each;
-    }
-    genlist = following;
-    wipelist = nullptr;
+    outputState().viewports.set(viewports);
+}
+
+std::span<ZrViewport* const> generationList()
+{
+    return outputState().viewports.drawn();
 }
 
 std::vector<ZrViewport*> generationViewports()
 {
-    std::vector<ZrViewport*> drawn;
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
-        drawn.push_back(each);
-    return drawn;
+    const std::span<ZrViewport* const> drawn = generationList();
+    return {drawn.begin(), drawn.end()};
 }
 
 void pushgenlist()
@@ -130,20 +128,37 @@ bool entdlist()
     return true;
 }
 
-GenerationListScope::GenerationListScope(Viewports viewports)
-    : m_before(generationViewports()), m_globals(GetDocGlobals())
+namespace
 {
-    if (viewports != Viewports::Unchanged)
-        setgenlist(viewports == Viewports::Current ? currentViewport() : allViewports());
+std::vector<ZrViewport*> named(GenerationListScope::Viewports viewports)
+{
+    switch (viewports) {
+    case GenerationListScope::Viewports::Current: return currentViewport();
+    case GenerationListScope::Viewports::All: return allViewports();
+    default: return generationViewports();
+    }
 }
+} // namespace
 
-GenerationListScope::GenerationListScope(const std::vector<ZrViewport*>& viewports) : GenerationListScope()
+GenerationListScope::GenerationListScope(Viewports viewports) : GenerationListScope(named(viewports)) {}
+
+GenerationListScope::GenerationListScope(const std::vector<ZrViewport*>& viewports)
+    : m_before(outputState().viewports.push(viewports)), m_globals(GetDocGlobals())
 {
-    setgenlist(viewports);
 }
 
 GenerationListScope::~GenerationListScope()
 {
     if (m_globals == GetDocGlobals())
-        setgenlist(m_before);
+        outputState().viewports.pop(m_before);
+}
+
+OneViewport::OneViewport(ZrViewport* viewport)
+    : m_viewport(viewport), m_list(outputState().viewports), m_before(m_list.draw({&m_viewport, 1}))
+{
+}
+
+OneViewport::~OneViewport()
+{
+    m_list.draw(m_before);
 }

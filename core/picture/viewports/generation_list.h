@@ -2,15 +2,18 @@
 // by one pop, which the scope below does on every way out.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "base/forward.h"
 
 std::vector<ZrViewport*> allViewports(); // of the drawing, drawn or not
 
-void setgenlist(); // all viewports of the drawing; not during a drag
+// Of the context that draws now. Each has a list of its own, or goes on with that of the one around it.
+std::span<ZrViewport* const> generationList();
+std::vector<ZrViewport*> generationViewports(); // to keep
+void setgenlist();                              // all viewports of the drawing; not during a drag
 void setgenlist(const std::vector<ZrViewport*>& viewports);
-std::vector<ZrViewport*> generationViewports();
 
 void pushgenlist();
 void popgenlist();
@@ -22,6 +25,8 @@ void fromallgen();
 
 void initentdlist(); // begins with the current viewport
 bool entdlist();     // adds the current one in front; false: it was there
+
+class GenerationList;
 
 class GenerationListScope
 {
@@ -35,6 +40,23 @@ public:
     GenerationListScope& operator=(const GenerationListScope&) = delete;
 
 private:
-    std::vector<ZrViewport*> m_before;
+    std::span<ZrViewport* const> m_before;
     ZrDocGlobals* m_globals;
+};
+
+// A single stroke goes to one of the viewports that are being drawn. It costs next to nothing:
+//     for (ZrViewport* const each : generationList()) {
+//         const OneViewport alone(each);
+class OneViewport
+{
+public:
+    explicit OneViewport(ZrViewport* viewport);
+    ~OneViewport();
+    OneViewport(const OneViewport&) = delete;
+    OneViewport& operator=(const OneViewport&) = delete;
+
+private:
+    ZrViewport* const m_viewport;
+    GenerationList& m_list;
+    const std::span<ZrViewport* const> m_before;
 };

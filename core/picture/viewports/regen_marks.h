@@ -29,7 +29,6 @@ struct RegenMarks {
     enum Type : short { Screen = 0, Vectors = 1, HiddenLines = 2, Faces = 3 };
 
     short type = Screen;
-    bool isSuppressed = false; // nothing is put out here
     bool needsRefresh = false;
     bool isIncomplete = false;     // the user has interrupted: objects are missing
     bool hasCutLines = false;      // endless ones, that end at the border of its sheet

@@ -2,6 +2,7 @@
 
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
+#include "application/thread_viewport.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -9,6 +10,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "pal/Thread.h"
 #include "undo/undo_records.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/generation_list.h"
@@ -27,7 +29,11 @@
 
 void setCurrentViewport(ZrViewport* viewport)
 {
-    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && globals->currentViewport() != viewport)
+    ZrDocGlobals* const globals = GetDocGlobals();
+    const bool isDocuments = !globals || globals->currentViewport() == viewport;
+    if (!Quenlark::Zorvexa::PAL::Thread::isMainThread())
+        viewportOfThread = isDocuments ? nullptr : viewport;
+    else if (!isDocuments)
         globals->SetCurrentViewportWorker(viewport);
 }
 

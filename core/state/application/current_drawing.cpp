@@ -1,6 +1,7 @@
 #include "application/current_drawing.h"
 
 #include "application/shown_space.h"
+#include "application/thread_viewport.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -40,8 +41,12 @@ Zorv::ErrorStatus zrdbSetCurDwgGraphicalSpaces(bool graphical)
     return Zorv::eOk;
 }
 
+constinit thread_local ZrViewport* viewportOfThread = nullptr;
+
 ZrViewport* GetCurVP()
 {
+    if (viewportOfThread)
+        return viewportOfThread;
     const ZrDocGlobals* globals = GetDocGlobals();
     return globals ? globals->currentViewport() : nullptr;
 }

@@ -1,3 +1,5 @@
+#include <atomic>
+
 #include "database/base/changes.h"
 #include "database/open_objects.h"
 #include "database/ZrDbImpDatabase.h"
@@ -55,15 +57,21 @@ bool Opener::onLockedLayer() const
     return layer && layer->has(ZrDbStubFlag::Locked);
 }
 
+// Several threads may read, as when they draw.
+static std::uint8_t readersOf(std::uint8_t& count)
+{
+    return std::atomic_ref(count).load(std::memory_order_relaxed);
+}
+
 Zorv::ErrorStatus Opener::open(ZrDb::OpenMode mode, bool evenIfLocked)
 {
     switch (mode) {
     case ZrDb::kForRead:
         if (m_imp.m_writer)
             return Zorv::eOpenForWrite;
-        if (m_imp.m_readers == 255)
+        if (readersOf(m_imp.m_readers) == 255)
             return Zorv::eTooManyReaders;
-        ++m_imp.m_readers;
+        std::atomic_ref(m_imp.m_readers).fetch_add(1);
         return Zorv::eOk;
     case ZrDb::kForWrite:
         if (m_imp.m_writer)
@@ -94,8 +102,8 @@ Zorv::ErrorStatus Opener::close()
         const ZrDbObjectId id = m_imp.m_stub;
         endChange();
         zr::tellListeners(m_object, [=](ZrDbObjectReactor& r) { r.objectClosed(id); });
-    } else if (m_imp.m_readers) {
-        --m_imp.m_readers;
+    } else if (readersOf(m_imp.m_readers)) {
+        std::atomic_ref(m_imp.m_readers).fetch_sub(1);
     } else {
         return Zorv::eNotApplicable;
     }

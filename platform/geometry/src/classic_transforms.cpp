@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-transform mp;
+constinit thread_local transform mp;
 double ix = 0, iy = 0;
 
 namespace
@@ -13,8 +13,8 @@ namespace
 ClassicGeometryValues valuesAtRest;
 
 // What lies below the top, and the stacks set aside while something else is drawn.
-std::vector<transform> below;
-std::vector<std::pair<transform, std::vector<transform>>> setAside;
+thread_local std::vector<transform> below;
+thread_local std::vector<std::pair<transform, std::vector<transform>>> setAside;
 
 void makeTop(const flagmat& m)
 {
@@ -236,11 +236,4 @@ void cvwtm(In3 in, Out3 out)
 void cvwtmv(In3 in, Out3 out)
 {
     vecxmat(out, in, inverseOfTop(), 0);
-}
-
-void getextrudir(In3 normal, double thickness)
-{
-    auto& values = *classicGeometryValues;
-    values.extrusionActive = thickness != 0;
-    vecxmat(values.extrusion, ZrGeVector3d(normal) * thickness, mp, 0);
 }

@@ -25,6 +25,7 @@ struct ZrGiContextImp::State {
     }
 
     ZrRfSubsData output;
+    bool followsAround = true; // draws into the viewports of the context that was in use before
     std::vector<ClipBoundary> boundaries;
     ZrGiSubEntityTraitsImp traits;
     ZrGiWorldDrawImp worldDraw;

@@ -1,8 +1,12 @@
 // How far the object that is being drawn has come on its way to the display list.
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "graphics/words.h"
 #include "regeneration/extents.h"
+#include "viewports/GenerationList.h"
 
 class JoinedLines;
 class Output;
@@ -16,6 +20,15 @@ struct ZrRfSubsData {
     bool hasSeveralLayers = false;
     xtstruc extents;        // of the object so far
     bool isEndless = false; // it goes on beyond them
+
+    GenerationList viewports;              // that it goes to
+    std::vector<const ZrViewport*> unseen; // of these: a layer around it is frozen there
+    bool isSeenIn(const ZrViewport& viewport) const
+    {
+        return unseen.empty() || !std::ranges::count(unseen, &viewport);
+    }
+    bool isExtruded = false; // strokes grow along the thickness, which counts in the world
+    ZrGeVector3d thickness;
 
     DrawingMode mode = kMainMode;
     int layer = 0;             // of what is drawn now
