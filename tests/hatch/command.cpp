@@ -45,6 +45,10 @@ TEST_F(HatchCommand, FillsWhatSelectedObjectsSurround)
     EXPECT_EQ(last()->patternScale(), 2);
     EXPECT_NEAR(last()->patternAngle(), std::numbers::pi / 6, 1e-12);
     EXPECT_FALSE(last()->associative());
+    EXPECT_FALSE(hasSaid("looks filled"));
+    hatch("ANSI31\n0.05\n30\nALL\n\n");
+    EXPECT_TRUE(hasSaid("looks filled")) << said();
+    type("U\n");
 
     // The same again, solid, over the circle too.
     hatch("SOLID,I\nALL\n\n");

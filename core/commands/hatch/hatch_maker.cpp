@@ -19,6 +19,10 @@
 #include "regeneration/draw_order.h"
 #include "solids/areas.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_info.h"
+
+#include <cmath>
+#include <limits>
 
 std::unique_ptr<ZrDbHatch> newHatch()
 {
@@ -54,12 +58,35 @@ static bool isFrozen(ZrDbObjectId id)
     return !layer || layer->isFrozen();
 }
 
+// Patterns are drawn for paper: a room in its true size looks filled by them.
+static void tellIfLooksFilled(const ZrDbHatch& hatch)
+{
+    constexpr double leastPixels = 2, clearPixels = 10;
+    ZREDVIEWPORTINFO view;
+    if (isFilled(hatch) || !zredGetViewportData(zredGetCurrentViewportHandle(), &view))
+        return;
+    double spacing = std::numeric_limits<double>::max(); // of lines side by side
+    for (const ZrGiHatchPattern::Line& line : hatch.impHatch()->lines)
+        if (const double distance =
+                std::abs(line.offsetY * std::cos(line.angle) - line.offsetX * std::sin(line.angle));
+            distance > 0)
+            spacing = std::min(spacing, distance);
+    const double pixels = spacing * view.pixelsPerUnit[0];
+    if (!(pixels > 0 && pixels < leastPixels))
+        return;
+    const double wanted = hatch.patternScale() * clearPixels / pixels;
+    const double decade = std::pow(10, std::floor(std::log10(wanted)));
+    aprintf(rcCoreMsg(Message::HatchLooksFilled), std::ceil(wanted / decade) * decade);
+}
+
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
 {
     if (isFrozen(settings.getLayerId()))
         return false;
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
+    if (status == Zorv::eOk && failure != Failure::Silent)
+        tellIfLooksFilled(hatch);
     if (status == Zorv::eOk || failure == Failure::Silent)
         return status == Zorv::eOk;
     using Error = ZrHatchTALLY::ErrorType;
