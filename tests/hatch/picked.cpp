@@ -131,6 +131,25 @@ TEST_F(PickedHatches, AreFoundAtOnceWhateverLiesThere)
     }
 }
 
+// A room of short walls, far larger than the view, with an island at its end and much beside it.
+TEST_F(PickedHatches, ReachFarBeyondTheView)
+{
+    type("ERASE ALL \n");
+    std::string drawn;
+    for (int i = 0; i < 40; ++i) {
+        const std::string at = std::to_string(10 * i), next = std::to_string(10 * i + 10);
+        drawn += "LINE " + at + ",0 " + next + ",0 \nLINE " + at + ",400 " + next + ",400 \nLINE 0," + at +
+                 " 0," + next + " \nLINE 400," + at + " 400," + next + " \n";
+        for (int row = 0; row < 10; ++row)
+            drawn += "CIRCLE " + std::to_string(500 + 50 * i) + "," + std::to_string(100 * row) + " 5\n";
+    }
+    type(drawn + "CIRCLE 200,20 10\nZOOM _C 200,350 4\nHPNAME SOLID\nHATCH 200,350\n\n");
+    EXPECT_NEAR(area(), 160000 - 100 * pi, 1e-6) << said();
+
+    type("ERASE Last \n"); // though none of its edges is seen
+    EXPECT_EQ(hatches().size(), 0u) << said();
+}
+
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
 {
     const struct {
@@ -192,6 +211,10 @@ TEST_F(PickedHatches, GetWhatTheOptionsSay)
 
     type("ERASE ALL \nCIRCLE 5,4 1\nHATCH 5,4\n'HPSPACE 0.25\n\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->patternScale(), 0.25) << said();
+
+    type("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\nCIRCLE 5,4 2\nCIRCLE 5,4 1\n"
+         "HATCH _A _S _O\n\n_P\nANSI31\n1\n0\n2,2\n\n"); // the pattern keeps the style
+    EXPECT_NEAR(area(), 48 - 4 * pi, 1e-6) << said();
 }
 
 TEST_F(PickedHatches, FollowTheirBoundary)

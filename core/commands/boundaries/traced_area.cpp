@@ -412,11 +412,24 @@ private:
         return area;
     }
 
+    // Most areas end near the view. Where they don't, islands and parts of the outline may lie farther off.
     TracedArea traceAtOnce(const zr::GivesUp& givesUp) const
+    {
+        const DisplayRect nearby = around(all);
+        TracedArea area = traceIn(nearby, givesUp);
+        if (!m_choice.among.isEmpty() || area.result == TraceResult::OnObject)
+            return area;
+        if (area.result != TraceResult::Found)
+            return m_choice.followsPointer ? std::move(area) : traceIn(everywhere(), givesUp);
+        const DisplayRect outline = shownBox(area.loops.front(), m_point.z);
+        return nearby.contains(outline) ? std::move(area) : traceIn(outline, givesUp);
+    }
+
+    TracedArea traceIn(const DisplayRect& searched, const zr::GivesUp& givesUp) const
     {
         std::vector<ZrDbStub*> objects;
         if (m_choice.among.isEmpty())
-            octtree()->find(regionOf(around(all)), workingInPaperSpace(), objects);
+            octtree()->find(regionOf(searched), workingInPaperSpace(), objects);
         for (const ZrDbObjectId each : m_choice.among)
             objects.push_back(each);
         FarObjects far;
@@ -434,6 +447,8 @@ private:
         return ::trace(planeNormal(), {m_point.x, m_point.y}, GetCurVP()->settings().view.height, farthest(),
                        objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
     }
+
+    DisplayRect everywhere() const { return DisplayRect::around(m_shown, 2 * farthest(), 2 * farthest()); }
 
     double farthest() const // to the farthest corner of the drawing
     {

@@ -25,7 +25,7 @@ namespace
 void listPatterns()
 {
     ZrString wanted;
-    if (!askText(Message::AskListedPatterns, wanted, {.byDefault = L"*"}).isGiven())
+    if (!askText(Message::AskListedPatterns, wanted, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     wanted.makeUpper();
     bool isAny = false;
@@ -180,7 +180,8 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
     const ZrString usual = settings.isGradient ? ZrString(L"Gradient") : pattern.name;
     for (;;) {
         ZrString answer;
-        const auto given = askTextOrOption(Message::AskPattern, answer, {.byDefault = usual});
+        const auto given =
+            askTextOrOption(Message::AskPattern, answer, {.byDefault = usual, .kind = TextKind::Name});
         if (given.isCancelled() || answer.empty())
             return Answer::None;
         if (given.is(L"?")) {
@@ -230,11 +231,12 @@ bool ZrHatchPatternAcquisition::note(int given)
     return true;
 }
 
-// Without a letter islands are left out in turn.
+// Islands are left out as before, unless a letter behind the name says how.
 bool ZrHatchPatternAcquisition::askPattern(fbhpdata& pattern)
 {
     const std::size_t comma = pattern.name.find(L',');
-    pattern.islandStyle = comma == ZrString::npos ? ZrDbHatch::kNormal : parse_hstyle(pattern.name);
+    if (comma != ZrString::npos)
+        pattern.islandStyle = parse_hstyle(pattern.name);
     switch (pattern.kind) {
     case PatternKind::Solid: return true;
     case PatternKind::UserDefined:

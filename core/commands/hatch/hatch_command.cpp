@@ -96,6 +96,7 @@ void hatchCommand()
 {
     fb0data settings;
     ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    settings.pattern.islandStyle = ZrDbHatch::kNormal; // old scripts say otherwise behind the pattern's name
     ZrHatchPatternAcquisition pattern;
     if (pattern.hatch1(settings) != ZrHatchPatternAcquisition::Answer::Taken)
         return;

@@ -124,8 +124,8 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
     if (!view || !display || !curDwg)
         return m->found;
     followDrawing();
-    const apbox& seen = view.seen();
-    const LogicalWindow window{seen.xmin, seen.ymin, seen.xmax, seen.ymax};
+    CrossingBox window; // a fill that has all its edges outside is seen, too
+    window.box = view.seen();
     const DisplayRect& place = view.viewport().scale().window;
     eregion region;
     rejbox(place.xMin, place.yMin, place.xMax, place.yMax, region);
@@ -137,8 +137,7 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
             continue;
         const bool isHidden =
             hidesOthers && !layerCache()[static_cast<int>(entity->graphics->layer)].isHidden();
-        if (!m->vectors.startSearch(*display, segmentOf(entity), view.viewport().index(), window) &&
-            !isHidden)
+        if (!m->meets(view, entity, window) && !isHidden)
             continue;
         m->selector = std::make_shared<Selector>(Selector::Last);
         if (m->passes(entity, LNSEL_LAST))
