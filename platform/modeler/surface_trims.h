@@ -19,4 +19,8 @@ ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDb
 // A surface as it is for a fillet to another one, which may have trimmed it since.
 SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& clicked);
 
+// From the middle of the corner along the first surface, to the side of the click. Without a direction: they
+// don't meet.
+Sight cornerBetween(const SeenSheet& first, const SeenSheet& second);
+
 } // namespace zr

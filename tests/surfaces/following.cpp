@@ -123,6 +123,12 @@ TEST_F(FollowingSurfaces, StayRoundedAsTheyMove)
     EXPECT_EQ(areas(), (Areas{50, 70, 15.708}));
     type("(command \"MOVE\" l \"\" \"0,0\" \"2,0\")\n");
     EXPECT_EQ(areas(), (Areas{30, 70, 15.708}));
+    inCommand([this] { // the user pulls at the radius
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbEntity> fillet(ZrDbObjectId(space->last(true)), ZrDb::kForWrite);
+        EXPECT_EQ(fillet->moveGripPointsAt({1}, {1, 0, 0}), Zorv::eOk);
+    });
+    EXPECT_EQ(areas(), (Areas{20, 60, 31.4159}));
 }
 
 TEST_F(FollowingSurfaces, AreAsRoundAsAParameterSays)

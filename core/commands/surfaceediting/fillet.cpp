@@ -3,7 +3,7 @@
 
 #include "application/say.h"
 #include "drawing/new_curves.h"
-#include "geometry/curves3d.h"
+#include "modeler/surface_trims.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
 #include "solidediting/picked_parts.h"
@@ -20,23 +20,6 @@ namespace
 {
 bool trims = true; // both surfaces to the fillet, until the user chooses anew
 const wchar_t* const radiusVariable = L"FILLETRAD3D";
-
-// From the middle of the corner along the first surface, to the side of the click. Without a direction: they
-// don't meet.
-zr::Sight cornerBetween(const zr::SeenSheet& first, const zr::SeenSheet& second)
-{
-    zr::ShapeKernel& kernel = *zr::shapeKernel();
-    const zr::FaceCurves lines = kernel.crossings(first.shape, second.shape);
-    const auto hits = kernel.rayHits(first.shape, first.sight.point, first.sight.direction);
-    if (lines.empty() || hits.empty())
-        return {};
-    const ZrGeInterval range = lines.front()->interval();
-    const auto at = [&](double share) {
-        return lines.front()->evalPoint(range.lowerBound() + range.length() * share);
-    };
-    const ZrGeVector3d along = (at(0.51) - at(0.49)).normal(), way = hits.front().point - at(0.5);
-    return {at(0.5), (way - along * way.dotProduct(along)).normal()};
-}
 
 class Filleting
 {
@@ -63,7 +46,7 @@ public:
                 continue;
             }
             const SizeArrow arrow(
-                first.id, cornerBetween(first.sheet, second.sheet), m_radius, [&](double radius) {
+                first.id, zr::cornerBetween(first.sheet, second.sheet), m_radius, [&](double radius) {
                     if (zr::FilletedSheets other = filletedBy(radius); m_fillet.show(other.fillet)) {
                         made = std::move(other);
                         m_radius = radius;

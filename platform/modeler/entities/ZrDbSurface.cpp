@@ -220,6 +220,24 @@ Status ZrDbSurface::subTransformBy(const ZrGeMatrix3d& matrix)
     return status;
 }
 
+// The surfaces that it rounds end where it does now.
+static void trimToFillet(const zr::SurfaceRecipe& fillet)
+{
+    for (const std::size_t i : {0, 1}) {
+        const ZrDbObjectPointer<ZrDbSurface> surface(fillet.sources[i].object, ZrDb::kForWrite);
+        zr::SurfaceRecipe recipe = surface ? surface->recipe() : zr::SurfaceRecipe();
+        const auto trim = std::ranges::find_if(recipe.trims, [&](const zr::SurfaceTrim& each) {
+            return each.radius > 0 && !each.cutters.empty() &&
+                   each.cutters.front().object == fillet.sources[1 - i].object;
+        });
+        if (trim == recipe.trims.end())
+            continue;
+        trim->radius = fillet.numbers.back();
+        trim->expression = {};
+        surface->setRecipe(recipe);
+    }
+}
+
 Status ZrDbSurface::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                      ZrArray<int>& geometryIds) const
 {
@@ -236,7 +254,10 @@ Status ZrDbSurface::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
     zr::SurfaceRecipe changed = recipe();
     for (const int index : indices)
         changed = zr::withHandleMoved(changed, index - 1, offset);
-    return setRecipe(changed);
+    const Status status = setRecipe(changed);
+    if (status == Zorv::eOk && changed.kind == zr::SurfaceRecipe::Filleted && !objectId().isNull())
+        trimToFillet(changed);
+    return status;
 }
 
 void ZrDbSurface::watchedModified(const ZrDbObject* object)

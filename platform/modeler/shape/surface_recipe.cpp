@@ -1,6 +1,7 @@
 #include "modeler/surface_recipe.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -224,20 +225,26 @@ ShapeResult flat(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
                              : ShapeResult{Zorv::eNoSuchShape, nullptr};
 }
 
-ShapeResult fillet(ShapeKernel& kernel, const SurfaceRecipe& recipe)
+// As they were before it. Without shapes: one of them is gone.
+std::array<SeenSheet, 2> sheetsOfFillet(const SurfaceRecipe& recipe)
 {
     if (recipe.sources.size() != 2)
-        return {Zorv::eNullObject, nullptr};
+        return {};
     Numbers in(recipe.numbers);
     const auto sight = [&] {
         const ZrGePoint3d point = in.point();
         return Sight{point, in.vector()};
     };
     const ZrDbObjectId first = recipe.sources[0].object, second = recipe.sources[1].object;
-    const SeenSheet one = sheetForFillet(first, second, sight()),
-                    other = sheetForFillet(second, first, sight());
+    const Sight onFirst = sight(), onSecond = sight();
+    return {sheetForFillet(first, second, onFirst), sheetForFillet(second, first, onSecond)};
+}
+
+ShapeResult fillet(ShapeKernel& kernel, const SurfaceRecipe& recipe)
+{
+    const auto [one, other] = sheetsOfFillet(recipe);
     const SharedShape made =
-        one.shape && other.shape ? kernel.filleted(one, other, in.next()).fillet : nullptr;
+        one.shape && other.shape ? kernel.filleted(one, other, recipe.numbers.back()).fillet : nullptr;
     return {made ? Zorv::eOk : Zorv::eNoSuchShape, made};
 }
 
@@ -385,8 +392,18 @@ static std::vector<BlendSize> blendSizes(const SurfaceRecipe& recipe)
     return sizes;
 }
 
+static Sight cornerOfFillet(const SurfaceRecipe& recipe)
+{
+    if (recipe.kind != SurfaceRecipe::Filleted || !recipe.trims.empty())
+        return {};
+    const auto [one, other] = sheetsOfFillet(recipe);
+    return one.shape && other.shape ? cornerBetween(one, other) : Sight();
+}
+
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe)
 {
+    if (const Sight corner = cornerOfFillet(recipe); !corner.direction.isZeroLength())
+        return {{corner.point + corner.direction * recipe.numbers.back(), corner.point, true}};
     std::vector<SizeHandle> handles = loftHandles(recipe);
     for (const auto& [size, corner] : blendSizes(recipe)) {
         const SurfaceTrim& blend = recipe.trims.back();
@@ -398,6 +415,12 @@ std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe)
 
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way)
 {
+    if (const Sight corner = cornerOfFillet(recipe); !corner.direction.isZeroLength()) {
+        const double radius = recipe.numbers.back() + way.dotProduct(corner.direction);
+        recipe.numbers.back() = radius > 1e-6 ? radius : recipe.numbers.back();
+        recipe.expression = {};
+        return recipe;
+    }
     const auto ofLoft = loftHandles(recipe).size();
     if (handle < static_cast<int>(ofLoft)) {
         const std::vector<double> numbers =

@@ -130,6 +130,21 @@ SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& 
     return {shapeOf(before, surface).shape, sight};
 }
 
+Sight cornerBetween(const SeenSheet& first, const SeenSheet& second)
+{
+    ShapeKernel& kernel = *shapeKernel();
+    const FaceCurves lines = kernel.crossings(first.shape, second.shape);
+    const auto hits = kernel.rayHits(first.shape, first.sight.point, first.sight.direction);
+    if (lines.empty() || hits.empty())
+        return {};
+    const ZrGeInterval range = lines.front()->interval();
+    const auto at = [&](double share) {
+        return lines.front()->evalPoint(range.lowerBound() + range.length() * share);
+    };
+    const ZrGeVector3d along = (at(0.51) - at(0.49)).normal(), way = hits.front().point - at(0.5);
+    return {at(0.5), (way - along * way.dotProduct(along)).normal()};
+}
+
 void writeTrims(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
 {
     if (recipe.kind == SurfaceRecipe::Kept)
