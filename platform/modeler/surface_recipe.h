@@ -81,8 +81,8 @@ constexpr std::size_t loftEnds = 8;
 // Of a loft, without its lines.
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
 std::vector<double> numbersOf(const LoftWishes& wishes);
-// How a loft leaves its ends, where the user can turn and stretch that; the sizes of the last blend, or
-// the radius of a fillet.
+// How a loft leaves its ends, where the user can turn and stretch that; the sizes of the last blend, the
+// radius of a fillet, or how far a blend keeps the direction in which it leaves its ends.
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe);
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);

@@ -1,6 +1,7 @@
 // Surfaces that follow what they are made of.
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
+#include "database/ZrDbMultiModesGripPE.h"
 #include "documents/ZrAxDocLock.h"
 #include "runtime/utf8.h"
 #include "support/Surfaces.h"
@@ -192,6 +193,36 @@ TEST_F(FollowingSurfaces, KeepTheirChamfers)
         EXPECT_EQ(surface->moveGripPointsAt({2}, {-4, 4, 0}), Zorv::eOk);
     });
     EXPECT_EQ(areas(), Areas{180});
+}
+
+// Between floors at different heights, each end by itself.
+TEST_F(FollowingSurfaces, BlendsLeaveTheirEndsAsGripsSay)
+{
+    type("PLANESURF\n0,0\n4,8\nPLANESURF\n9,0,3\n13,8,3\nZOOM\nE\nSURFBLEND\n4,4\n\n9,4,3\n\n\n");
+    const double made = areas().back();
+    const auto change = [this](const std::function<Zorv::ErrorStatus(ZrDbEntity&)>& how) {
+        inCommand([&] {
+            const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+            const ZrDbObjectPointer<ZrDbEntity> blend(ZrDbObjectId(space->last(true)), ZrDb::kForWrite);
+            EXPECT_EQ(how(*blend), Zorv::eOk);
+        });
+        return areas().back();
+    };
+    const double pulled = change([](ZrDbEntity& blend) { return blend.moveGripPointsAt({1}, {1, 0, 0}); });
+    EXPECT_GT(pulled, made + 0.1) << "it keeps its direction for longer";
+    const auto leaveCornerAt = [&](int grip) {
+        return change([grip](ZrDbEntity& blend) {
+            const auto* const modes =
+                ZrDbMultiModesGripPE::cast(blend.isA()->queryX(ZrDbMultiModesGripPE::desc()));
+            ZrDbGripData data;
+            data.index = grip;
+            return modes->moveGrip(blend, data, 1, {});
+        });
+    };
+    const double one = leaveCornerAt(1), both = leaveCornerAt(2);
+    EXPECT_GT(pulled, one);
+    EXPECT_GT(one, both);
+    EXPECT_NEAR(both, 8 * std::hypot(5, 3), 1e-3) << "straight from edge to edge";
 }
 
 // However many numbers a surface needs for that.

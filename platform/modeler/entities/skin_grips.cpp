@@ -97,16 +97,17 @@ struct SurfaceGrips : ZrDbMultiModesGripPE {
 
     std::vector<GripMode> gripModes(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
     {
-        if (grip.index != 0)
+        const zr::SurfaceRecipe::Kind kind = static_cast<const ZrDbSurface&>(entity).recipe().kind;
+        if (grip.index != 0 && kind != zr::SurfaceRecipe::Blend)
             return {};
-        switch (static_cast<const ZrDbSurface&>(entity).recipe().kind) {
+        switch (kind) {
         case zr::SurfaceRecipe::Lofted: return modesOf(ofLofts);
         case zr::SurfaceRecipe::OverEdges:
         case zr::SurfaceRecipe::Blend: return modesOf(ofEdges);
         default: return {};
         }
     }
-    Status moveGrip(ZrDbEntity& entity, const ZrDbGripData&, unsigned mode,
+    Status moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
                     const ZrGeVector3d&) const override
     {
         auto& surface = static_cast<ZrDbSurface&>(entity);
@@ -117,8 +118,9 @@ struct SurfaceGrips : ZrDbMultiModesGripPE {
         if (isLoft)
             recipe.numbers = chosen(recipe.numbers, 1, ofLofts[mode - 1]);
         else
-            for (std::size_t i = 0; i < recipe.numbers.size(); i += 2) // of a blend at both ends
-                recipe.numbers[i] = mode - 1;
+            for (std::size_t i = 0; i < recipe.numbers.size(); i += 2) // of a blend at both ends, or at that
+                if (grip.index == 0 || i == 2 * (static_cast<std::size_t>(grip.index) - 1))
+                    recipe.numbers[i] = mode - 1;
         return surface.setRecipe(recipe);
     }
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,

@@ -400,8 +400,30 @@ static Sight cornerOfFillet(const SurfaceRecipe& recipe)
     return one.shape && other.shape ? cornerBetween(one, other) : Sight();
 }
 
+// From the middle of each edge that it joins towards the other one, as far as a bulge of 1.
+static std::vector<Sight> endsOfBlend(const SurfaceRecipe& recipe)
+{
+    if (recipe.kind != SurfaceRecipe::Blend || !recipe.trims.empty())
+        return {};
+    const Gathered given(recipe);
+    std::vector<ZrGePoint3d> middles;
+    for (const int end : {0, 1})
+        if (const auto lines = given.lines(SurfaceSource::Section, end);
+            given.isComplete() && !lines.empty() && !lines.front().empty()) {
+            const ZrGeInterval range = lines.front().front()->interval();
+            middles.push_back(lines.front().front()->evalPoint(range.lowerBound() + range.length() / 2));
+        }
+    if (middles.size() != 2 || middles[0].distanceTo(middles[1]) < 1e-6)
+        return {};
+    const ZrGeVector3d half = (middles[1] - middles[0]) / 2;
+    return {{middles[0], half}, {middles[1], -half}};
+}
+
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe)
 {
+    if (const std::vector<Sight> ends = endsOfBlend(recipe); !ends.empty())
+        return {{ends[0].point + ends[0].direction * recipe.numbers[1], ends[0].point},
+                {ends[1].point + ends[1].direction * recipe.numbers[3], ends[1].point}};
     if (const Sight corner = cornerOfFillet(recipe); !corner.direction.isZeroLength())
         return {{corner.point + corner.direction * recipe.numbers.back(), corner.point, true}};
     std::vector<SizeHandle> handles = loftHandles(recipe);
@@ -419,6 +441,13 @@ SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector
         const double radius = recipe.numbers.back() + way.dotProduct(corner.direction);
         recipe.numbers.back() = radius > 1e-6 ? radius : recipe.numbers.back();
         recipe.expression = {};
+        return recipe;
+    }
+    if (const std::vector<Sight> ends = endsOfBlend(recipe); !ends.empty()) {
+        const auto end = static_cast<std::size_t>(std::clamp(handle, 0, 1));
+        const ZrGeVector3d& reach = ends[end].direction;
+        double& bulge = recipe.numbers[2 * end + 1];
+        bulge = std::max(bulge + way.dotProduct(reach) / reach.lengthSqrd(), 0.01);
         return recipe;
     }
     const auto ofLoft = loftHandles(recipe).size();
