@@ -83,6 +83,10 @@ TEST_F(Layers, AreNamedByTheirObjects)
     type("-LAYER\nF\n\n3,2\n\n\n");
     EXPECT_EQ(layer(L"b"), "7 frozen");
     EXPECT_EQ(prompt(), "Command: ");
+    // Also when nobody has seen yet that they are off.
+    type("-LAYER\nS\n0\nT\n*\nOFF\nb\n\n-LAYER\nF\n\n0,0\n6,3\n\n\n");
+    EXPECT_EQ(layer(L"a"), "7 frozen");
+    EXPECT_EQ(layer(L"b"), "7 off");
 }
 
 TEST_F(Layers, ShowAndKeepTheirObjects)
