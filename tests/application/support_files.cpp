@@ -10,6 +10,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "modules/application/host_hooks.h"
 #include "modules/application/path_diagnostic.h"
+#include "modules/application/settings.h"
 #include "registry/ZrSplitPgpDoc.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"

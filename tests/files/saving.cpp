@@ -1,4 +1,5 @@
 // Drawings are saved by command; whatever goes wrong, the old file stays and the user is told.
+#include "modules/documents/files.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "support/Net.h"

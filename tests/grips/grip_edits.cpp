@@ -66,6 +66,7 @@ TEST_F(GripEdits, ChangeTheObjectInFiveWays)
         {"SC R 2 1\n", "line 5,2 8,2\n"},
         {"SC @6,0\n", "line -4,2 8,2\n"}, // shown: against half the length of the line
         {"\n\n\n\n8,5\n", "line 14,2 8,2\n"},
+        {"MI 8,2 8,5\n", "line 14,2 8,2\n"}, // a mirror line has two ends, so it is asked for again
         {"B 0,0 1,1\n", "line 2,2 9,3\n"},
         {"X\n", "line 2,2 8,2\n"},
     };

@@ -8,6 +8,7 @@
 #include "modules/hatches/hatch_tools.h"
 #include "modules/hatches/pattern_favourites.h"
 #include "modules/panels/palette_states.h"
+#include "modules/panels/pattern_palettes.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 

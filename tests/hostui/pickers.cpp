@@ -14,6 +14,7 @@
 #include "hostui/file_types.h"
 #include "hostui/picker_dialogs.h"
 #include "modules/commands/command_state.h"
+#include "modules/panels/dialogs.h"
 #include "modules/panels/pattern_palettes.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"

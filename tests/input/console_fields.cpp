@@ -2,6 +2,7 @@
 #include "database/classic_numbers.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbLine.h"
+#include "modules/application/small_services.h"
 #include "modules/geometry/pick_geometry.h"
 #include "modules/prompts/console_field.h"
 #include "requests/typed_text.h"

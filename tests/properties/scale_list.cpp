@@ -6,6 +6,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "modules/views/scale_lists.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "viewports/listed_scales.h"

@@ -16,6 +16,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "modules/commands/editing_services.h"
 #include "modules/references/inserting.h"
 #include "modules/references/reference_changes.h"
 #include "notices/ZrEditorImp.h"

@@ -11,6 +11,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "modules/graphics/display_services.h"
 #include "regeneration/direct_vectors.h"
 #include "regeneration/extents.h"
 #include "regeneration/fading.h"

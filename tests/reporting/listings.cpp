@@ -1,4 +1,5 @@
 #include "measuring/listing_commands.h"
+#include "modules/geometry/vertex_lengths.h"
 
 #include <cmath>
 

@@ -1,6 +1,8 @@
 #include <cmath>
 
+#include "modules/application/small_services.h"
 #include "modules/commands/program_input.h"
+#include "modules/panels/dialogs.h"
 #include "modules/prompts/old_prompts.h"
 #include "support/Drafting.h"
 #include "support/lines.h"

@@ -1,4 +1,5 @@
 // Applications that watch what the user selects, or select parts of their objects in their own way.
+#include "modules/hatches/hatch_tools.h"
 #include "modules/selection/selection_sets.h"
 #include "selection/shown_lines.h"
 

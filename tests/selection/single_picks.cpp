@@ -1,4 +1,5 @@
 #include "host/application.h"
+#include "modules/selection/nested_selection.h"
 #include "selection/shown_lines.h"
 #include "support/pixels.h"
 
@@ -13,7 +14,6 @@
 #include "requests/read_status.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
-#include "selection/nested_selection.h"
 #include "selection/ZrEntitySelector.h"
 
 namespace

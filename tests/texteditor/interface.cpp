@@ -1,4 +1,5 @@
 // The text that is edited in its place, as modules and hosts reach it.
+#include "modules/texts/text_edit.h"
 #include "support/Drafting.h"
 
 #include "database/annotative_objects.h"

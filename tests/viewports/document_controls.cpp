@@ -1,4 +1,5 @@
 // The strip of buttons that lies over one viewport.
+#include "modules/views/viewport_services.h"
 #include "window/ZrDocumentControl.h"
 
 #include "application/current_drawing.h"

@@ -333,5 +333,3 @@ void pasteBlockCmd()
 {
     CZrClipBoard::Paste(true, false);
 }
-
-void DisplayWindowIfOLEAuto() {}

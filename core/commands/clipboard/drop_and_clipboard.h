@@ -29,5 +29,3 @@ void cutBaseCmd();
 void pasteClipCmd();
 void pasteOrigCmd();
 void pasteBlockCmd();
-
-void DisplayWindowIfOLEAuto();

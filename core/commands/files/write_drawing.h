@@ -11,8 +11,6 @@ class KeepDrawingLock;
 // As SaveCpp::writeDrawingFile; eBadArgument without a drawing.
 [[nodiscard]] Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version);
 [[nodiscard]] Zorv::ErrorStatus zredWriteDwg(const wchar_t* path, bool makesThumbnail, int version);
-// A copy of the current drawing for sending, under a new name in that folder. False: the user was told.
-bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy);
 
 namespace SaveCpp
 {

@@ -119,20 +119,3 @@ void zredHatchUtilEndPat()
     offered.clear();
     nextOffered = 0;
 }
-
-bool OPMFillPatternList(const std::function<void(const ZrString& name)>& add)
-{
-    constexpr std::wstring_view own = L"ZORV_";
-    const bool isThere = zredHatchUtilStartPat(0);
-    for (ZrString name; zredHatchUtilNextPat(name);)
-        add(name.starts_with(L"ZORV_ISO") ? ZrString(name.substr(own.size())) : name);
-    zredHatchUtilEndPat();
-    return isThere;
-}
-
-bool OPMGetPatName(int index, ZrString& name)
-{
-    const bool isThere = index >= 0 && zredHatchUtilStartPat(index) && zredHatchUtilNextPat(name);
-    zredHatchUtilEndPat();
-    return isThere;
-}

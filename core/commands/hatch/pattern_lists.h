@@ -16,6 +16,3 @@ bool zredHatchUtilStartPat(int skipped); // false: there are no more than these
 bool zredHatchUtilNextPat(ZrString& name);
 bool zredHatchUtilNextPat(ZrString& name, int& type); // 1: for sheets, -1: for models, 0: nobody says
 void zredHatchUtilEndPat();
-// Under the names that people know: "ISO02W100".
-bool OPMFillPatternList(const std::function<void(const ZrString& name)>& add); // false: there is no file
-bool OPMGetPatName(int index, ZrString& name);

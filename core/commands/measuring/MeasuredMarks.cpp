@@ -70,17 +70,6 @@ void MeasuredMarks::addLine(std::vector<LocalPoint> points, Line look)
     m_shapes.push_back({std::move(points), line});
 }
 
-void MeasuredMarks::addCurve(const ZrGeCurve3d& curve)
-{
-    constexpr int pieces = 64;
-    const ZrGeInterval range = curve.interval();
-    std::vector<LocalPoint> points;
-    for (int i = 0; i <= pieces; ++i)
-        points.push_back(
-            LocalPoint::fromWorld(curve.evalPoint(range.lowerBound() + range.length() * i / pieces)));
-    addLine(std::move(points));
-}
-
 void MeasuredMarks::addShade(std::vector<LocalPoint> corners, Shade shade)
 {
     constexpr int quarter = 64;

@@ -20,7 +20,6 @@ public:
     void clear(); // until the next show
     enum class Line { Solid, Dashed };
     void addLine(std::vector<LocalPoint> points, Line look = Line::Solid);
-    void addCurve(const ZrGeCurve3d& curve); // world coordinates
     enum class Shade { Counted, TakenAway };
     void addShade(std::vector<LocalPoint> corners, Shade shade = Shade::Counted);
     void addLabel(const LocalPoint& place, const ZrString& text);

@@ -10,7 +10,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
-#include "geometry/classic_vectors.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/machine.h"
@@ -54,28 +53,4 @@ void dblist()
         return;
     listBlockTableRecord(curDwg->modelSpaceId());
     listBlockTableRecord(curDwg->paperSpaceId());
-}
-
-void vertexToArc(const double* start, const double* end, double bulge, double* center, double* radius,
-                 double* startAngle, double* endAngle)
-{
-    constexpr double straight = 1e-6;
-    if (std::fabs(bulge) < straight) {
-        center[0] = center[1] = center[2] = 0;
-        for (double* const value : {radius, startAngle, endAngle})
-            if (value)
-                *value = 0;
-        return;
-    }
-    const double k = (1 / bulge - bulge) / 2;
-    center[0] = ((start[0] + end[0]) - (end[1] - start[1]) * k) / 2;
-    center[1] = ((start[1] + end[1]) + (end[0] - start[0]) * k) / 2;
-    if (radius)
-        *radius = std::hypot(start[0] - center[0], start[1] - center[1]);
-    if (!startAngle)
-        return;
-    *startAngle = fixangle(std::atan2(start[1] - center[1], start[0] - center[0]));
-    *endAngle = fixangle(std::atan2(end[1] - center[1], end[0] - center[0]));
-    if (bulge < 0)
-        std::swap(*startAngle, *endAngle);
 }

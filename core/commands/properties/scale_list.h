@@ -5,9 +5,6 @@
 #include "base/forward.h"
 #include "database/annotation_scales.h"
 
-// The user's list for new drawings. Types are those of ScaleListType.
-void zredSetDefaultScaleList(const ZrScaleEntry* list, int count, const ZrArray<int>& types);
-
 // Writing
 void zredSaveScaleList(const ZrScaleEntry* list, int count, ZrDbDatabase* drawing);
 // Scales that were in the old list take the name and the units of their place in the new one.

@@ -35,12 +35,6 @@ void xref_drgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d*
     globals->part<PendingAttach>().file = {file, drop};
 }
 
-void zredXrefDrgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d* point,
-                       const ZrGeScale3d* scale, double rotation, unsigned prompts)
-{
-    xref_drgpreset(name, file, point, scale, rotation, prompts);
-}
-
 void xref_drginsrt()
 {
     ZrDocGlobals* const globals = GetDocGlobals();

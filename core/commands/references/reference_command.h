@@ -7,14 +7,10 @@
 void cchXREF();
 void ccXREF();
 
-// Attaches the file, as the user says then, and asks where it is shown. False: that failed.
-bool XAttachCmd(const wchar_t* file);
 // What XDRGINSERT attaches next in this document: a dropped file under a name, asking for what `prompts` say
 // (InsertPrompt). Null places and scales are the usual ones; the angle counts from the user's X axis.
 void xref_drgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d* point,
                     const ZrGeScale3d* scale, double rotation, unsigned prompts);
-void zredXrefDrgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d* point,
-                       const ZrGeScale3d* scale, double rotation, unsigned prompts); // for applications
 void xref_drginsrt();
 // A name for its block.
 Zorv::ErrorStatus zredXrefCreateBlockname(const wchar_t* file, ZrString& name); // eBadName

@@ -205,11 +205,6 @@ Zorv::ErrorStatus ChangeXrefIconOnStatusBar(ZrDocGlobals&, bool, bool, bool, boo
     return Zorv::eOk;
 }
 
-Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals&)
-{
-    return Zorv::eOk;
-}
-
 bool zrMTEXrefNotificationStartTask(ZrDbDatabase* database)
 {
     IZrMTEHost* const host = ZrMTEServices::getHost();

@@ -20,5 +20,4 @@ void addXrefToPollingData(ZrDbObjectId block);
 // their files, unless XREFNOTIFY is 0.
 Zorv::ErrorStatus AddXrefIconToStatusBar(ZrDocGlobals& drawing);
 Zorv::ErrorStatus ChangeXrefIconOnStatusBar(ZrDocGlobals& drawing, bool, bool, bool, bool);
-Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals& drawing);
 bool zrMTEXrefNotificationStartTask(ZrDbDatabase* database); // true: it is the first drawing

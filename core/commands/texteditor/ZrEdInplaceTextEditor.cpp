@@ -53,11 +53,6 @@ ZrEdInplaceTextEditor* ZrEdInplaceTextEditor::current()
     return &one;
 }
 
-ZrEdInplaceTextEditor* zredGetCurrentInplaceTextEditor()
-{
-    return IPEIsActive() ? ZrEdInplaceTextEditor::current() : nullptr;
-}
-
 // --- Opening and closing ---
 
 Status ZrEdInplaceTextEditor::invoke(ZrDbMText* text, const ZrEdInplaceTextEditorSettings* wanted)

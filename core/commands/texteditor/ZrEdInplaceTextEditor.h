@@ -124,8 +124,6 @@ protected:
     bool m_isToolbarHidden = false;
 };
 
-ZrEdInplaceTextEditor* zredGetCurrentInplaceTextEditor(); // null: no text is open
-
 // Called each time that an edit begins to wait for the user. Null: nobody is any more.
 using TextEditTest = std::function<void(ZrEdInplaceTextEditor& editor)>;
 void zredRegisterIPETestingCallBack(TextEditTest test);

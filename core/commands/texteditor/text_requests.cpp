@@ -32,16 +32,6 @@ bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bo
     return isEdited;
 }
 
-void zredSetIPEString(const wchar_t* text)
-{
-    nextTextEdit().text = text;
-}
-
-void zredSetIPEMacroMode(int mode)
-{
-    nextTextEdit().macroMode = mode;
-}
-
 void zredSetExistingMText(bool exists)
 {
     nextTextEdit().isExistingText = exists;

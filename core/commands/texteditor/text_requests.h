@@ -7,6 +7,4 @@ class ZrDbMText;
 
 // False: nobody has edited it.
 bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& attribute, bool fieldToText);
-void zredSetIPEString(const wchar_t* text);
-void zredSetIPEMacroMode(int mode);
 void zredSetExistingMText(bool exists);

@@ -111,11 +111,6 @@ CZrUiCtrlLabel& CZrUiControlContainer::createLabel(bool isShown)
     return add<CZrUiCtrlLabel>(isShown);
 }
 
-void CZrUiControlContainer::deleteControl(CZrUiCtrlBase& control)
-{
-    std::erase_if(m_controls, [&](const auto& each) { return each.get() == &control; });
-}
-
 bool CZrUiControlContainer::hidesAll() const
 {
     bool isHidden = m_isInTheWay;

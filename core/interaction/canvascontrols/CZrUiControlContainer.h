@@ -51,7 +51,6 @@ public:
 
     CZrUiCtrlToolbar& createToolbar(bool isShown = true);
     CZrUiCtrlLabel& createLabel(bool isShown = true);
-    void deleteControl(CZrUiCtrlBase& control);
     void commitControlChanges(); // all are drawn anew
 
     void addReactor(CZrUiControlReactor* reactor) { m_reactors.push_back(reactor); } // the caller's

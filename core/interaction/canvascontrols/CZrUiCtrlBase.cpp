@@ -241,12 +241,6 @@ CZrUiCtrlLabel::CZrUiCtrlLabel()
     setBasePointAlignment(Centre | Middle);
 }
 
-void CZrUiCtrlLabel::setSize(const ZrSize<int>& pixels)
-{
-    m_size = {std::max(pixels.cx, 1), std::max(pixels.cy, 1)};
-    changed();
-}
-
 std::vector<CZrUiCtrlBase::Part> CZrUiCtrlLabel::parts() const
 {
     std::vector<Part> box;

@@ -98,7 +98,6 @@ class CZrUiCtrlLabel : public CZrUiCtrlBase
 public:
     CZrUiCtrlLabel();
     ZrSize<int> size() const override { return m_size; }
-    void setSize(const ZrSize<int>& pixels);
 
 protected:
     std::vector<Part> parts() const override;

@@ -27,8 +27,4 @@ void scriptbrk(); // typing stops a script
 void cancel_msg();
 void invalid_msg();
 
-// An embedding application works in the editor as if it were a command.
-bool saveZORVState(int flags);
-void restoreZORVState();
-
 int runTheCommand(); // that is prepared: RunResult

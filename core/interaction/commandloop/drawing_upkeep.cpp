@@ -11,14 +11,10 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
-#include "display/display_queue.h"
 #include "documents/ZrApDocument.h"
 #include "regeneration/draw_order.h"
 #include "scripting/selection_sets.h"
-#include "selected/document_selections.h"
-#include "selection/pick_first.h"
 #include "throat/CCmdThroat.h"
-#include "undo/undo_records.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -62,16 +58,4 @@ Status zredDrawOrderInherit(ZrDbObjectId reference, const ZrArray<ZrDbObjectId>&
                             ZrEdDrawOrderCmdType kind)
 {
     return zredDrawOrderInherit(reference, newIds, static_cast<DrawOrderPlace>(kind));
-}
-
-int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
-{
-    psclean(wipeSelections);
-    if (DocumentSelections* const selections = documentSelections(); selections && wipeSelections) {
-        pickedFirst().clear();
-        *selections = DocumentSelections();
-    }
-    generateQueuedGraphics(true);
-    umode(UndoMode::RegenerateAll, nullptr, 0, 1);
-    return 0;
 }

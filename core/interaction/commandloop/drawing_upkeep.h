@@ -20,6 +20,3 @@ enum ZrEdDrawOrderCmdType : int {
 // Gives new objects a place beside the object from which they were made, where DRAWORDERCTL asks for that.
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrArray<ZrDbObjectId>& newIds,
                                        ZrEdDrawOrderCmdType kind);
-
-// After objects were deleted behind the editor's back.
-int zredCleanupDeletedObjectsInZorv(bool wipeSelections);

@@ -24,6 +24,7 @@
 #include "grips/ZrEdGripCommandModeServices.h"
 #include "input/CZrCoreInput.h"
 #include "input/message_names.h"
+#include "input/refusals.h"
 #include "jigs/MirrorTransform.h"
 #include "jigs/TransformDrag.h"
 #include "notices/editor_notices.h"
@@ -310,7 +311,11 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
     });
     for (;;) {
         const int status = drag(mode);
-        if (status == UDStatus::Value) {
+        if (status == UDStatus::Value && mode.purpose.context == kDragMirror &&
+            m_matrix == ZrGeMatrix3d::kIdentity) {
+            if (!refuseAndAskAgain(Message::GripMirrorIsPoint)) // the other point is the same
+                return nullptr;
+        } else if (status == UDStatus::Value) {
             place(mode);
             tellCounter(mode, true);
             if (!m_copies)

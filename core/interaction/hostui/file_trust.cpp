@@ -6,11 +6,3 @@ bool launchTrustedPathTaskDialog(const ZrString& fileName)
     question.setFileName(fileName);
     return askInDialog<ZrApHostDialogFileSecurityConcern>(question);
 }
-
-bool displayDigitalSignatureDialog(int type, const ZrString& fileName)
-{
-    ZrApDigitalSignatureConcernDialogParams question;
-    question.setFileName(fileName);
-    question.setType(type);
-    return askInDialog<ZrApHostDialogDigitalSignatureConcern>(question);
-}

@@ -35,4 +35,3 @@ class ZrApPathAccessRequestDialogParams : public ZrApHostDialogParams
 
 // False also when no host shows that dialog.
 bool launchTrustedPathTaskDialog(const ZrString& fileName);
-bool displayDigitalSignatureDialog(int type, const ZrString& fileName);

@@ -11,12 +11,3 @@ ZrApHtmlNotificationDialogParams::ZrApHtmlNotificationDialogParams(const wchar_t
       m_factory(factory), m_userData(userData)
 {
 }
-
-bool zredShowHtmlNotificationDialog(const wchar_t* title, const wchar_t* url, int cx, int cy,
-                                    const char* scriptableObjectName,
-                                    ZrApHtmlNotificationDialogParams::Factory factory)
-{
-    ZrApHtmlNotificationDialogParams request(title, url, cx, cy, scriptableObjectName, factory, nullptr);
-    ZrApHostDialogHtmlNotification::instance()->showDialog(&request);
-    return request.returnCode() == ZrApHostDialogParams::kAccepted;
-}

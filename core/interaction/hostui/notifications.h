@@ -79,8 +79,3 @@ private:
     Factory m_factory;
     void* m_userData;
 };
-
-// False without a host, or when the user closed it.
-bool zredShowHtmlNotificationDialog(const wchar_t* title, const wchar_t* url, int cx, int cy,
-                                    const char* scriptableObjectName,
-                                    ZrApHtmlNotificationDialogParams::Factory factory);

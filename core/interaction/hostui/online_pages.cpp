@@ -119,12 +119,6 @@ void* zredShowTesselHtmlPseudoModalWindow(const TesselUrlInfo& page, const HtmlW
     return window;
 }
 
-void zredClosePseudoModalDialog(void* window, bool isAccepted)
-{
-    ZrApHtmlUiService::endModalState();
-    ZrApHtmlUiService::closeDialog(window, isAccepted);
-}
-
 bool checkInternetConnection(bool test, bool offerDialog)
 {
     const bool isConnected = test && CProxyInet::GetProxyInet()->IsInternetConnected();

@@ -102,11 +102,3 @@ void ZrApHtmlUiService::setModalDialogSize(int width, int height)
     if (mpHost)
         mpHost->setModalDialogSize(width, height);
 }
-
-void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value)
-{
-    Settings::read().getProductSettings(L"", [&](const Settings::Container& values) {
-        value = values.getString(name, L"");
-        return value.empty();
-    });
-}

@@ -60,6 +60,3 @@ private:
     static IZrApHtmlUiHost* mpHost;
     static bool mIsReady;
 };
-
-// From the product's settings of this machine; the argument stays as it is when there are none.
-void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value);

@@ -7,7 +7,6 @@
 #include "input/message_names.h"
 #include "input/private/RawInput.h"
 #include "requests/prompts.h"
-#include "snapping/mode_queries.h"
 #include "snapping/snap_modes.h"
 #include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
@@ -173,25 +172,4 @@ bool switchDraftingAid(wchar_t key, upacket& packet)
         }
     }
     return false;
-}
-
-namespace
-{
-void press(wchar_t key)
-{
-    upacket packet;
-    if (GetActiveCmdThroat())
-        switchDraftingAid(key, packet);
-}
-} // namespace
-
-void toggleOsnapMode()
-{
-    constexpr wchar_t controlF = 6;
-    press(controlF);
-}
-void toggle3DOsnapMode()
-{
-    constexpr wchar_t controlY = 25;
-    press(controlY);
 }

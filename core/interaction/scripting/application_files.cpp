@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "base/old_globals.h"
@@ -13,7 +12,6 @@
 #include "database/group_lists.h"
 #include "hostui/file_requests.h"
 #include "reporting/usage_client.h"
-#include "scripting/external_help.h"
 #include "scripting/message_names.h"
 #include "settings/configuration_sections.h"
 #include "settings/search_path.h"
@@ -194,14 +192,6 @@ int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t
     }
 }
 
-int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
-                         const wchar_t* dialogName, int flags, resbuf** files)
-{
-    int fileType = 0;
-    return zredGetFileNavDialogEx(title, defaultName, extensions, dialogName, nullptr, flags, &fileType,
-                                  files);
-}
-
 int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
                            const wchar_t* dialogName, const wchar_t* descriptions, int flags, int* fileType,
                            resbuf** files)
@@ -215,18 +205,6 @@ int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, con
     case FileRequest::AskOnCommandLine: return ListStatus::Normal;
     default: return ListStatus::Error;
     }
-}
-
-bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, ZrString& item,
-                                 ZrString& version, ZrString& hub, ZrString& project)
-{
-    const FileInfoHandler* const handler = FileInfoHandlersManager::findFromFile(path);
-    if (!handler || !handler->name().starts_with(FileInfoHandler::connector))
-        return false;
-    relativePath = handler->relativePath(path);
-    handler->place(path, hub, project);
-    handler->item(path, item, version);
-    return true;
 }
 
 // Help about a dialog comes up beside it.
@@ -247,25 +225,6 @@ int zredHelp(const wchar_t* file, const wchar_t* topic, int command)
         ZrApApp::theApp()->setHelpContext(dialog, L"");
     zrtallyUtil()->waypointReachedWithNoState(isBesideIt ? dialog : L"zredHelp");
     return ZrApApp::theApp()->doHelp(file, topic, command) == 0 ? ListStatus::Normal : ListStatus::Error;
-}
-
-int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command)
-{
-    if (!function)
-        return ListStatus::Error;
-    DefineHelpForExternal(function, file ? file : L"", topic ? topic : L"", command);
-    return ListStatus::Normal;
-}
-
-int zredHelpForExternal(const wchar_t* function)
-{
-    return function && *function && DoHelpForExternal(function) == 0 ? ListStatus::Normal : ListStatus::Error;
-}
-
-int zredAlert(const wchar_t* text)
-{
-    inform(text);
-    return ListStatus::Normal;
 }
 
 int zredGetEnv(const wchar_t* name, wchar_t* buffer, std::size_t size)

@@ -23,20 +23,11 @@ int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t
                  resbuf* result);
 // The same for several files, as a new list of texts. The dialog remembers its place and size under its name;
 // `fileType` is the row of `descriptions` that the user looks through.
-int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
-                         const wchar_t* dialogName, int flags, resbuf** files);
 int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
                            const wchar_t* dialogName, const wchar_t* descriptions, int flags, int* fileType,
                            resbuf** files);
 
-// Of a drawing that a program keeps the same here and on a server. False: none does.
-bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, ZrString& item,
-                                 ZrString& version, ZrString& hub, ZrString& project);
-
 int zredHelp(const wchar_t* file, const wchar_t* topic, int command);
-int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command);
-int zredHelpForExternal(const wchar_t* function);
-int zredAlert(const wchar_t* text);
 
 int zredGetCName(const wchar_t* name, wchar_t** other); // the caller's; null: there is none
 

@@ -163,11 +163,6 @@ int giveBack(resbuf* value, short type)
     return ListStatus::Normal;
 }
 
-bool isDragging()
-{
-    const ZrDocGlobals* const document = GetDocGlobals();
-    return document && document->GetIsDragging();
-}
 } // namespace
 
 // --- Definitions ---
@@ -219,12 +214,6 @@ bool isListFunction(const wchar_t* name)
 }
 
 // --- Within a function ---
-
-const wchar_t* zredGetAppName()
-{
-    const RxZDSAppTableEntryType* const module = getGApp();
-    return module ? module->name : nullptr;
-}
 
 int zredGetFunCode()
 {
@@ -384,43 +373,4 @@ bool findModuleFile(const wchar_t* name, ZrString& path)
         if (MainSearchPath::FindAlternateExtension(name, extension, path, 0))
             return true;
     return false;
-}
-
-// Normal: it may be loaded or unloaded now.
-static int checkModuleRequest(const wchar_t* file)
-{
-    if (!enableLisp())
-        return ListStatus::Failed;
-    if (isDragging())
-        return ListStatus::Rejected;
-    return file && *file ? ListStatus::Normal : failed(SetError::NoValue);
-}
-
-int zredZrxLoad(const wchar_t* file)
-{
-    if (const int refusal = checkModuleRequest(file); refusal != ListStatus::Normal)
-        return refusal;
-    ZrString path;
-    if (zr::fold(file).ends_with(L".exe") || !findModuleFile(file, path) ||
-        !zrrxLoadModule(path, false, true))
-        return failed(SetError::ModuleNotLoaded);
-    ol_errno = 0;
-    return ListStatus::Normal;
-}
-
-int zredZrxUnload(const wchar_t* file)
-{
-    if (const int refusal = checkModuleRequest(file); refusal != ListStatus::Normal)
-        return refusal;
-    return zrrxUnloadModule(file, true) ? ListStatus::Normal : failed(SetError::ModuleNotUnloaded);
-}
-
-resbuf* zredZrxLoaded()
-{
-    const auto* const linker = zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker");
-    ValueListBuilder files;
-    for (const ZrRxGenHand* const module : linker->modules())
-        if (module->isLoaded())
-            zrutNewString(module->fileName(), files.add(RTSTR).stringValue);
-    return files.take().release();
 }

@@ -14,7 +14,6 @@ bool isListFunction(const wchar_t* name);
 int zredRegFunc(int (*function)(), int code); // it answers 0, 1 or 100 when all went well
 
 // For the function that runs: its module, code and arguments, which aren't its own. −1, null: none runs.
-const wchar_t* zredGetAppName();
 int zredGetFunCode();
 const resbuf* zredGetArgs();
 
@@ -45,9 +44,6 @@ int zrediSetFailString(const char* text);
 
 // Modules, along the support path.
 bool findModuleFile(const wchar_t* name, ZrString& path);
-int zredZrxLoad(const wchar_t* file);
-int zredZrxUnload(const wchar_t* file);
-resbuf* zredZrxLoaded(); // names of files, a new list; null: none
 
 // Whoever opens a drawing has its programs loaded, and their start function run.
 void startListPrograms(bool hasOneDrawing);

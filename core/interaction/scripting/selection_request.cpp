@@ -16,7 +16,6 @@
 #include "scripting/private/selection_mode.h"
 #include "scripting/selection_sets.h"
 #include "selected/document_selections.h"
-#include "selection/nested_selection.h"
 #include "selection/selection_filter.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"

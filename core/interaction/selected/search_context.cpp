@@ -19,9 +19,3 @@ SearchContext::~SearchContext()
         m_selections->query = m_outerQuery;
     }
 }
-
-int zredGetSelectionContext()
-{
-    const DocumentSelections* const selections = documentSelections();
-    return selections ? selections->context : SelectionContext::None;
-}

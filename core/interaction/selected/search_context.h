@@ -13,8 +13,6 @@ inline constexpr int Selection = 2;
 inline constexpr int ObjectSnap = 3;
 } // namespace SelectionContext
 
-int zredGetSelectionContext(); // of the current document
-
 // Lasts for one search.
 class SearchContext
 {

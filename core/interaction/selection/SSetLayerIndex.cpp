@@ -31,16 +31,6 @@ const std::set<ZrDbObjectId>& SSetLayerIndex::objectsOn(ZrDbObjectId layer) cons
     return found == m_layers.end() ? none : found->second;
 }
 
-int eidGetCurSelLayerIndex(SSetLayerIndex& index)
-{
-    index.empty();
-    if (const DocumentSelections* const selections = documentSelections()) {
-        index.compute(selections->previous);
-        index.compute(selections->picked);
-    }
-    return index.length();
-}
-
 // Objects on layers that were hidden are picked no more: the user couldn't see it.
 static void letGoOfHidden(const ZrDbObjectIdArray& layers)
 {

@@ -21,6 +21,3 @@ public:
 private:
     std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_layers;
 };
-
-// Of what the last command and the user have selected.
-int eidGetCurSelLayerIndex(SSetLayerIndex& index);

@@ -39,7 +39,5 @@ void registerDocumentControls();
 void unregisterDocumentControls();
 
 void setDWCForCurrentDocumentOnOff(bool on);
-void zrediEnableDWC(bool on);
 
-int zredGetDocumentControlHeight(ZrViewport* viewport);         // also while it is hidden; 0: it has none
-int zredGetViewportDocumentControlHeight(ZrViewport* viewport); // 0: nothing is shown there
+int zredGetDocumentControlHeight(ZrViewport* viewport); // also while it is hidden; 0: it has none

@@ -1,7 +1,6 @@
 // A tool takes the pointer and the keys of its view until it is done.
 #include "application/document_region.h"
 #include "application/ZrRegenGlobals.h"
-#include "base/ZrScopeGuard.h"
 #include "cursor/ZrCursor.h"
 #include "display/display_services.h"
 #include "documents/document_services.h"
@@ -9,7 +8,6 @@
 #include "dragging/CTool.h"
 #include "pal/messages.h"
 #include "throat/CCmdThroat.h"
-#include "window/dynamic_input_pause.h"
 #include "window/private/view_members.h"
 #include "window/tools.h"
 #include "winemu/bitmaps.h"
@@ -100,17 +98,6 @@ void ZrApViewImp::noticeFinishedTool()
 }
 
 // Tools of applications
-
-void EngageTool(CTool* tool)
-{
-    ZrApViewImp* const window = ZrApViewImp::getImp(curView());
-    if (!tool || !window)
-        return;
-    const DynamicInputPause pause;
-    const ZrScopeGuard scope([] { zrediSetOrbitInProgressFlag(true); },
-                             [] { zrediSetOrbitInProgressFlag(false); });
-    window->SetActiveToolAndWait(tool);
-}
 
 void zrediSetOrbitInProgressFlag(bool runs)
 {

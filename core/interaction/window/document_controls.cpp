@@ -156,19 +156,9 @@ void setDWCForCurrentDocumentOnOff(bool on)
     isSwitchedOff = !on;
 }
 
-void zrediEnableDWC(bool on)
-{
-    setDWCForCurrentDocumentOnOff(on);
-}
-
 int zredGetDocumentControlHeight(ZrViewport* viewport)
 {
     return ZrViewportUiHost(viewport).getElement(ViewportElement::DocumentControls)
                ? ZrDocumentControl::viewportHeightOffset()
                : 0;
-}
-
-int zredGetViewportDocumentControlHeight(ZrViewport* viewport)
-{
-    return ZrDocumentControl::isDocControlDisplayed(viewport) ? zredGetDocumentControlHeight(viewport) : 0;
 }

@@ -3,6 +3,5 @@
 
 class CTool;
 
-void EngageTool(CTool* tool); // until it is done; meanwhile nothing is typed at the pointer
 bool OrbitInProgress(CTool*& tool);
 void zrediSetOrbitInProgressFlag(bool runs);

@@ -1,7 +1,9 @@
 #include "modules/application/settings.h"
 
+#include <algorithm>
 #include <ctime>
 #include <cwchar>
+#include <cwctype>
 #include <utility>
 
 #include "application/messages.h"
@@ -9,6 +11,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "base/deferred_functions.h"
+#include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -23,6 +26,7 @@
 #include "runtime/CQnUiPathname.h"
 #include "settings/configuration_start.h"
 #include "settings/folder_list.h"
+#include "settings/forbidden_commands.h"
 #include "settings/message_names.h"
 #include "settings/path_preferences.h"
 #include "settings/preference_block.h"
@@ -31,6 +35,7 @@
 #include "settings/private/configuration_records.h"
 #include "settings/product_texts.h"
 #include "settings/profile_files.h"
+#include "settings/projects.h"
 #include "settings/start_profile.h"
 #include "settings/ZorvProfileManager.h"
 #include "ui/QnHostMessageBox.h"
@@ -206,4 +211,34 @@ Status zredDeleteProfile(const wchar_t* name)
 void zredSendProfileWillChangeNotification(const wchar_t* name)
 {
     OnChangingProfile(name);
+}
+
+int zredGetRefSearchPath(const CProjectName* search, wchar_t** folders, int count)
+{
+    if (!search)
+        return 0;
+    if (!folders)
+        return search->folders.length();
+    count = std::clamp(count, 0, search->folders.length());
+    for (int i = 0; i < count; ++i)
+        zrutNewString(search->folders[i], folders[i]);
+    return count;
+}
+
+bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name)
+{
+    if (search)
+        zrutNewString(search->name, name);
+    return search;
+}
+
+void upper_drive_if_there(wchar_t* path)
+{
+    if (path[0] && path[1] == L':')
+        path[0] = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(path[0])));
+}
+
+bool zrediIsKestovaAllowed(const ZrString& command)
+{
+    return zrIsKestovaAllowed(command);
 }

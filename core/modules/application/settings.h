@@ -4,6 +4,7 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
+#include "settings/projects.h"
 
 class ZorvProfileManager;
 
@@ -34,3 +35,11 @@ void ClearDGentry();               // what a tablet's driver has noted; it comes
 ZorvProfileManager* zrProfileManagerPtr();
 Zorv::ErrorStatus zredDeleteProfile(const wchar_t* name);
 void zredSendProfileWillChangeNotification(const wchar_t* name);
+
+bool zrediIsKestovaAllowed(const ZrString& command); // false: the office forbids it
+
+// Without an array only their number. Each copied folder belongs to the caller: zrutDelString.
+int zredGetRefSearchPath(const CProjectName* search, wchar_t** folders, int count);
+bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name);
+
+void upper_drive_if_there(wchar_t* path);

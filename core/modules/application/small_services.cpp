@@ -1,13 +1,27 @@
 #include "modules/application/small_services.h"
-#include "hostui/small_services.h"
+
+#include <cstring>
+#include <fstream>
+#include <mutex>
 
 #include "application/ZrApAppImp.h"
 #include "database/classic_print.h"
+#include "database/drawing_files.h"
+#include "hostui/small_services.h"
+#include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Process.h"
 #include "pal/product.h"
 #include "pal/Settings.h"
+#include "questions/questions.h"
 #include "runtime/modules.h"
+#include "settings/search_path.h"
+#include "start/file_names.h"
+#include "throat/command_lookup.h"
+#include "throat/script_stack.h"
+#include "variables/asymb.h"
+#include "winemu/file_info.h"
+#include "winemu/messages.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
@@ -58,3 +72,44 @@ int zredUnRegisterExtendedGroup(const wchar_t*, const wchar_t*, const wchar_t*)
 }
 
 void initObjectEditCommands() {}
+
+void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value)
+{
+    Settings::read().getProductSettings(L"", [&](const Settings::Container& values) {
+        value = values.getString(name, L"");
+        return value.empty();
+    });
+}
+
+bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, ZrString& item,
+                                 ZrString& version, ZrString& hub, ZrString& project)
+{
+    const FileInfoHandler* const handler = FileInfoHandlersManager::findFromFile(path);
+    if (!handler || !handler->name().starts_with(FileInfoHandler::connector))
+        return false;
+    relativePath = handler->relativePath(path);
+    handler->place(path, hub, project);
+    handler->item(path, item, version);
+    return true;
+}
+
+void DisplayWindowIfOLEAuto() {}
+
+ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle from,
+                                        Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle to,
+                                        ZrPoint<int> point)
+{
+    if (!from.rawNativePtr() || !to.rawNativePtr())
+        return point;
+    POINT place{point.x, point.y};
+    if (ClientToScreen(static_cast<HWND>(from.rawNativePtr()), &place))
+        ScreenToClient(static_cast<HWND>(to.rawNativePtr()), &place);
+    return {static_cast<int>(place.x), static_cast<int>(place.y)};
+}
+
+bool HasNoExtension(const ZrString& path)
+{
+    ZrString extension;
+    zredFNSplit(path, nullptr, nullptr, &extension);
+    return extension.size() < 2; // "a." has none either
+}

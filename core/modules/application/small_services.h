@@ -2,9 +2,13 @@
 #pragma once
 
 #include "base/forward.h"
+#include "pal/View.h"
+#include "runtime/ZrPoint.h"
 #include "runtime/ZrString.h"
 
+class AFILE;
 class CZrAppDefaults;
+class CZrUiPathname;
 
 CZrAppDefaults* getAppDefaults();
 bool zrutOpenURL(const wchar_t* url);   // with whatever the desktop opens it with
@@ -19,3 +23,18 @@ int zredRegisterExtendedTab(const wchar_t* first, const wchar_t* second);
 int zredRegisterExtendedGroup(const wchar_t* first, const wchar_t* second, const wchar_t* third);
 int zredUnRegisterExtendedGroup(const wchar_t* first, const wchar_t* second, const wchar_t* third);
 void initObjectEditCommands();
+
+void DisplayWindowIfOLEAuto(); // the window is there from the start
+
+// From the product's settings of this machine; the argument stays as it is when there are none.
+void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value);
+
+// Of a drawing that a program keeps the same here and on a server. False: none does.
+bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, ZrString& item,
+                                 ZrString& version, ZrString& hub, ZrString& project);
+
+bool HasNoExtension(const ZrString& path);
+
+ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle from,
+                                        Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle to,
+                                        ZrPoint<int> point); // unchanged when one of them isn't there

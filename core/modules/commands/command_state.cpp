@@ -5,15 +5,21 @@
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
 #include "commandline/command_line.h"
+#include "commandloop/command_loop.h"
 #include "commandloop/help.h"
+#include "coordinates/status_line.h"
 #include "database/classic_lists.h"
 #include "database/ZorvAppInfo.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/dragger.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "input/CZrCoreInput.h"
 #include "pal/Operation.h"
 #include "registry/application_entry.h"
@@ -38,6 +44,7 @@
 #include "throat/lisp_requests.h"
 #include "throat/private/wizard.h"
 #include "throat/script_stack.h"
+#include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
 
@@ -325,4 +332,47 @@ Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_
 bool zredSSPickfirstIsActive()
 {
     return hasPickedFirst();
+}
+
+bool saveZORVState(int flags)
+{
+    constexpr const wchar_t* Name = L"OLEAPPLICATION";
+    CommandProcessor* processor = GetCommandProcessor();
+    if (!processor || !CommandProcessor::verifyCommandFlags(Name, 0, static_cast<unsigned>(flags)))
+        return false;
+    GetDocGlobals()->setCommandInProgress(1);
+    documentCommands()->repeated = false;
+    processor->setQuitPending(false);
+
+    const bool keepsPicked = flags & CommandFlag::KeepsPickFirst;
+    processor->setAutoDraw(keepsPicked);
+    if (!keepsPicked && !(flags & CommandFlag::UsesPickFirst)) {
+        pickedFirst().letGo();
+    } else if (!keepsPicked && pickFirstOn()) {
+        pickedFirst().hide();
+    } else if (!keepsPicked) {
+        pickedFirst().clear();
+    }
+    if (!documentCommands()->pendingName.empty())
+        Command::savecmd();
+    return true;
+}
+
+void restoreZORVState()
+{
+    CommandProcessor* processor = GetCommandProcessor();
+    if (!processor)
+        return;
+    synchZorvDisplay(false);
+    processor->setLastCommandInError(nvalid);
+    scriptbrk();
+    dragoff(true);
+    if (!processor->autoDraw())
+        pickedFirst().show();
+    generateQueuedGraphics(true);
+    uscan(false, nullptr);
+    GetDocGlobals()->setCommandInProgress(0);
+    modelupd(0);
+    tellCommandHasEnded();
+    doRegenIfNeeded();
 }

@@ -57,3 +57,7 @@ int zredIsCommandNameInUse(const wchar_t* name); // 0 no, 2 a command, 3 of a li
 Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction);
 
 bool zredSSPickfirstIsActive(); // something was picked before any command
+
+// An embedding application works in the editor as if it were a command.
+bool saveZORVState(int flags);
+void restoreZORVState();

@@ -7,6 +7,7 @@
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/editing_services.h"
+#include "commandtable/core_commands.h"
 #include "database/open_objects.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "gi/colour.h"
@@ -136,4 +137,9 @@ Zorv::ErrorStatus zredGetLastGroupName(ZrString& name)
         return Zorv::eNoDocument;
     name = selections->lastGroup;
     return name.empty() ? Zorv::eNull : Zorv::eOk;
+}
+
+void zredUnZapDrginsert(int kind)
+{
+    unzap_drginsert(kind);
 }

@@ -32,3 +32,5 @@ void zrediSetDimSkipEndDeepClone(bool skip);
 bool zrdbIsInHatchContourCalculation(const ZrDbDatabase* database); // it holds objects that will go again
 bool zredIsTableStyleStandardName(const wchar_t* name);
 Zorv::ErrorStatus zredGetLastGroupName(ZrString& name); // as the user gave it at a selection; eNull: none
+
+void zredUnZapDrginsert(int kind); // DRGINSERT (0) or XDRGINSERT (1) is wanted once more

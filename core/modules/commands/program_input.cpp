@@ -1,4 +1,4 @@
-#include "commandloop/program_input.h"
+#include "modules/commands/program_input.h"
 
 #include <algorithm>
 
@@ -8,13 +8,14 @@
 #include "base/ZrScopeGuard.h"
 #include "commandline/command_line.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/program_input.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
-#include "modules/commands/program_input.h"
+#include "modules/commands/command_state.h"
 #include "requests/DocumentInput.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"

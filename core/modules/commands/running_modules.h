@@ -1,7 +1,19 @@
 // For modules that clear the way, or bring others in.
 #pragma once
 
+#include "runtime/resbuf.h"
+
 int zredEatCommandThroat(); // drops what was typed ahead and cancels what runs. 0: there is no command line
 int ZrEdDemandLoadedCmd(const wchar_t* command,
                         bool isInsideAnother); // ZorvAppInfo::LoadResult of who has it
 void zredUnloadAllApps(bool asCommand);
+
+const wchar_t* zredGetAppName(); // whose function runs; null: none
+// Modules, along the support path.
+int zredZrxLoad(const wchar_t* file);
+int zredZrxUnload(const wchar_t* file);
+resbuf* zredZrxLoaded(); // names of files, a new list; null: none
+
+// Modules that others stand on, and that stay until the program ends.
+bool zrrxLoadReferencedModule(const wchar_t* name);
+void zrrxUnloadReferencedModules(); // the last loaded first

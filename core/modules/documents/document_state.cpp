@@ -1,19 +1,29 @@
 #include "modules/documents/document_state.h"
-#include "documents/private/document_state.h"
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "database/stub.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "display/display_queue.h"
 #include "documents/current_database.h"
 #include "documents/current_document.h"
+#include "documents/document_services.h"
+#include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "documents/ZrApDocument.h"
 #include "notices/ZrEditorImp.h"
+#include "selected/document_selections.h"
+#include "selection/pick_first.h"
 #include "settings/log_files.h"
+#include "throat/named_sets.h"
+#include "undo/undo_records.h"
+#include "variables/system_variables.h"
 
 void zrediGetDocGroupName(wchar_t (&buffer)[28], const ZrApDocument* document)
 {
@@ -68,7 +78,7 @@ bool hasFlag(ZrDbObjectId object, std::uint32_t flag)
 
 long long zrdbApproxObjectCount()
 {
-    return curDwg ? objectCount(curDwg) : 0;
+    return curDwg ? curDwg->approxNumObjects() : 0;
 }
 
 bool zrdbHasReactors(ZrDbObjectId object)
@@ -79,4 +89,29 @@ bool zrdbHasReactors(ZrDbObjectId object)
 bool zrdbHasXdata(ZrDbObjectId object)
 {
     return hasFlag(object, ZrDbStubFlag::HasXData);
+}
+
+int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
+{
+    psclean(wipeSelections);
+    if (DocumentSelections* const selections = documentSelections(); selections && wipeSelections) {
+        pickedFirst().clear();
+        *selections = DocumentSelections();
+    }
+    generateQueuedGraphics(true);
+    umode(UndoMode::RegenerateAll, nullptr, 0, 1);
+    return 0;
+}
+
+void zrdbCreateR13OpenMeter() {}
+
+void zrdbDeleteR13OpenMeter() {}
+
+void zrdbApplyCurDwgLayerTableChanges() {}
+
+PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode)
+{
+    const PreviewSaveMode before = previewGetSaveMode();
+    setSysVarInt(L"THUMBSAVE", mode);
+    return before;
 }

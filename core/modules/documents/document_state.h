@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "documents/document_services.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrRgDoc.h"
 
@@ -17,3 +18,12 @@ void cSetInitialView(const wchar_t* name);
 long long zrdbApproxObjectCount(); // 0 without a drawing
 bool zrdbHasReactors(ZrDbObjectId object);
 bool zrdbHasXdata(ZrDbObjectId object);
+
+// After objects were deleted behind the editor's back.
+int zredCleanupDeletedObjectsInZorv(bool wipeSelections);
+
+void zrdbApplyCurDwgLayerTableChanges();
+void zrdbCreateR13OpenMeter(); // shows how far a drawing is read
+void zrdbDeleteR13OpenMeter();
+
+PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode); // the one before

@@ -22,3 +22,8 @@ Zorv::ErrorStatus thisToNextVertexEdge(const ZrDbVertex* vertex, ZrDbVertex** ne
                                        ZrGePoint3d& end, double& bulge);
 // The same as an object of its own, in no drawing; the caller's. Null: there is none.
 ZrDbCurve* getLineOrArcFromVertex(ZrDbObjectId vertex);
+
+// The arc of a polyline's segment, counter-clockwise; for a straight one all is 0. Angles go together, and
+// they and the radius may be null.
+void vertexToArc(const double* start, const double* end, double bulge, double* center, double* radius,
+                 double* startAngle, double* endAngle);

@@ -1,14 +1,16 @@
 #include "modules/graphics/display_services.h"
-#include "display/display_services.h"
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "display/display_segments.h"
+#include "display/display_services.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
+#include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/private/output_state.h"
 #include "regeneration/space_segments.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -99,4 +101,27 @@ ZrViewportContextColors* zrInternalGetCurrentViewportContextColors()
 bool zrediHwAccelerationAvailable()
 {
     return false; // pictures are made in memory
+}
+
+unsigned set_palette(unsigned handle)
+{
+    if (ZrViewport* const viewport = GetCurVP())
+        viewport->settings().paletteHandle = handle;
+    return handle;
+}
+
+unsigned zrediGetDimState()
+{
+    return outputState().dimState;
+}
+
+void zrediSetDimState(unsigned state)
+{
+    outputState().dimState = state;
+}
+
+bool zrediRefEditTraceFadeCtl(unsigned char& percent)
+{
+    percent = zrediInTraceEdit() ? zrediGetTraceFadeCtl() : 0;
+    return zrediInTraceEdit();
 }

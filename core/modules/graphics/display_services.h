@@ -30,3 +30,10 @@ void zredRemoveSegment(Vrel::Segment segment); // only hides it: it ends with it
 // deletes the object. Answers the segment; 0: there is no screen.
 Vrel::Segment zredInsertVrelOwnerDraw(int viewport, Vrel::OwnerDraw* object, const int* corner,
                                       const int* opposite);
+
+unsigned set_palette(unsigned handle); // of the current viewport
+
+// Whether a reference is edited in its place, and how pale the rest is then; else 0.
+bool zrediRefEditTraceFadeCtl(unsigned char& percent);
+void zrediSetDimState(unsigned state);
+unsigned zrediGetDimState();

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "database/ZrDbHatch.h"
+#include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
 
 // That are picked already, or that the user selects now; old ones become real. None: he gave up.
 ZrDbObjectIdArray selectHatches();
@@ -16,3 +18,8 @@ Zorv::ErrorStatus zredHPFixScale(ZrDbObjectId hatch, int lines);
 // The hatch, which is in no drawing, becomes what an old one or a 2D solid shows; with `transferId` it also
 // takes that one's place in the drawing, and is open then. eWrongKind: it is neither.
 Zorv::ErrorStatus zredConvertEntityToHatch(ZrDbHatch* hatch, ZrDbObjectId entity, bool transferId);
+
+// Whether the current viewport shows a painted place of the hatch at a point of the world: a stroke of its
+// pattern under the pick box, or an area around it. The search that runs now then selects it by the marker of
+// that place. The direction makes no difference.
+bool zrdbHatchHitTest(ZrDbObjectId entity, const ZrGePoint3d& point, const ZrGeVector3d& direction);

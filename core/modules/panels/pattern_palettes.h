@@ -7,3 +7,7 @@
 int pattern_palette(const ZrString& now, ZrString& picked, bool showsCustom = false, bool toggles = false);
 int toggle_pattern_palette(const ZrString& now, ZrString& picked);
 void pattern_palette_show(int& type, ZrString& name); // both stay unless the user confirms others
+
+// Under the names that people know: "ISO02W100".
+bool OPMFillPatternList(const std::function<void(const ZrString& name)>& add); // false: there is no file
+bool OPMGetPatName(int index, ZrString& name);

@@ -1,7 +1,7 @@
 #include "modules/references/reference_changes.h"
-#include "references/reference_changes.h"
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
@@ -13,10 +13,16 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "drawing/new_curves.h"
+#include "hostui/command_dialogs.h"
+#include "questions/questions.h"
+#include "references/message_names.h"
 #include "references/private/attach.h"
 #include "references/private/reference_log.h"
 #include "references/private/reference_work.h"
 #include "references/private/step_notice.h"
+#include "references/reference_changes.h"
+#include "references/reference_command.h"
+#include "references/watch_data.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -74,4 +80,25 @@ Status zredXrefResolve(ZrDbDatabase* host, bool quiet)
     if (!host || (document && document->database() == host))
         return Zorv::eBadArgument; // open drawings do that themselves
     return zrdbResolveCurrentXRefs(host, true);
+}
+
+void zredXrefDrgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d* point,
+                       const ZrGeScale3d* scale, double rotation, unsigned prompts)
+{
+    xref_drgpreset(name, file, point, scale, rotation, prompts);
+}
+
+bool XAttachCmd(const wchar_t* file)
+{
+    if (!file || !*file || !curDwg)
+        return false;
+    const Answer option = askWord(Message::AskAttachOption, {.byDefault = L"Attach"});
+    if (!option.isOption())
+        return true; // nothing was wanted, so nothing failed
+    return attachReference(option.is(L"Overlay") ? AttachKind::Overlay : AttachKind::Attachment, file);
+}
+
+Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals&)
+{
+    return Zorv::eOk;
 }

@@ -6,6 +6,8 @@
 #include "base/forward.h"
 #include "database/ZrDbObject.h"
 #include "references/reference_changes.h"
+#include "runtime/forward.h"
+#include "runtime/status.h"
 #include "runtime/ZrStringArray.h"
 
 void applyXrefDialogChanges(const std::vector<ZrEdXrefDlgHook*>& changes); // one after the other
@@ -21,3 +23,11 @@ Zorv::ErrorStatus zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, 
 Zorv::ErrorStatus zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
                                       ZrDbDatabase* host = nullptr); // also of files that haven't changed
 Zorv::ErrorStatus zredXrefResolve(ZrDbDatabase* host, bool quiet = false); // of a drawing without a document
+
+// Attaches the file, as the user says then, and asks where it is shown. False: that failed.
+bool XAttachCmd(const wchar_t* file);
+// What XDRGINSERT attaches next.
+void zredXrefDrgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint3d* point,
+                       const ZrGeScale3d* scale, double rotation, unsigned prompts);
+
+Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals& drawing);

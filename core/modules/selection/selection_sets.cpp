@@ -1,4 +1,4 @@
-#include "scripting/selection_sets.h"
+#include "modules/selection/selection_sets.h"
 
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
@@ -6,17 +6,19 @@
 #include "database/group_lists.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "modules/selection/selection_sets.h"
+#include "modules/selection/nested_selection.h"
 #include "notices/ZrEditorImp.h"
 #include "scripting/private/entity_names.h"
 #include "scripting/private/selection_mode.h"
+#include "scripting/selection_sets.h"
 #include "selected/document_selections.h"
+#include "selected/search_context.h"
 #include "selected/SSet.h"
 #include "selection/current_selection.h"
-#include "selection/nested_selection.h"
 #include "selection/private/filter_notices.h"
 #include "selection/selection_data.h"
 #include "selection/selection_filter.h"
+#include "selection/SSetLayerIndex.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -128,4 +130,20 @@ int zds_ssgetNested(const wchar_t*, const ZrDbObjectIdArray& containers, int lev
                     ZrDbObjectIdArray& selected)
 {
     return listStatus(zrdbSsgetAtLevelInternal(containers, level, selected));
+}
+
+int zredGetSelectionContext()
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections ? selections->context : SelectionContext::None;
+}
+
+int eidGetCurSelLayerIndex(SSetLayerIndex& index)
+{
+    index.empty();
+    if (const DocumentSelections* const selections = documentSelections()) {
+        index.compute(selections->previous);
+        index.compute(selections->picked);
+    }
+    return index.length();
 }

@@ -10,6 +10,7 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 #include "selected/SSet.h"
+#include "selection/SSetLayerIndex.h"
 #include "selection/ZrEntitySelector.h"
 
 // Of the last command.
@@ -42,3 +43,8 @@ int zds_ssgetNested(const wchar_t* prompt, const ZrArray<ZrDbObjectId>& containe
 // Which parts of objects the running command lets the user pick (ZrDb::SubentType); none: all kinds.
 int zredSSSetSubentTypes(std::span<const int> types);
 int zredSSClearPrevious(); // nothing is "Previous" any more
+
+int zredGetSelectionContext(); // of the current document
+
+// Of what the last command and the user have selected.
+int eidGetCurSelLayerIndex(SSetLayerIndex& index);

@@ -7,6 +7,8 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
+#include "texteditor/texteditor.h"
+#include "texteditor/ZrEdInplaceTextEditor.h"
 
 ZR_RX_CLASS(ITextEditPE, L"ZrRxObject", nullptr)
 
@@ -21,4 +23,19 @@ bool zredIsAnnotationEntity(const ZrDbObjectId& entity)
     const ZrRxClass* const kinds[] = {ZrDbMText::desc(), ZrDbText::desc(), ZrDbDimension::desc(),
                                       ZrDbBlockReference::desc(), ZrDbMLeader::desc()};
     return own && std::ranges::any_of(kinds, [&](const ZrRxClass* kind) { return own->isDerivedFrom(kind); });
+}
+
+void zredSetIPEString(const wchar_t* text)
+{
+    nextTextEdit().text = text;
+}
+
+void zredSetIPEMacroMode(int mode)
+{
+    nextTextEdit().macroMode = mode;
+}
+
+ZrEdInplaceTextEditor* zredGetCurrentInplaceTextEditor()
+{
+    return IPEIsActive() ? ZrEdInplaceTextEditor::current() : nullptr;
 }

@@ -3,6 +3,7 @@
 
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrRxClass.h"
+#include "texteditor/ZrEdInplaceTextEditor.h"
 
 class ITextEditPE : public ZrRxObject
 {
@@ -12,3 +13,8 @@ class ITextEditPE : public ZrRxObject
 void initTextEditPE();
 
 bool zredIsAnnotationEntity(const ZrDbObjectId& entity); // texts, dimensions and references of blocks
+
+ZrEdInplaceTextEditor* zredGetCurrentInplaceTextEditor(); // null: no text is open
+
+void zredSetIPEString(const wchar_t* text);
+void zredSetIPEMacroMode(int mode);

@@ -7,13 +7,17 @@
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
+#include "input/private/RawInput.h"
 #include "regeneration/extents.h"
 #include "snapping/message_names.h"
 #include "snapping/mode_queries.h"
 #include "snapping/snap_modes.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "viewports/space_switch.h"
 #include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -170,4 +174,44 @@ void RestoreToModelSpace()
 {
     if (!to_mspace())
         aprintf(L"%s", rcCoreMsg(Message::NoViewportToEnter));
+}
+
+namespace
+{
+void press(wchar_t key)
+{
+    upacket packet;
+    if (GetActiveCmdThroat())
+        switchDraftingAid(key, packet);
+}
+} // namespace
+
+void toggleOsnapMode()
+{
+    constexpr wchar_t controlF = 6;
+    press(controlF);
+}
+
+void toggle3DOsnapMode()
+{
+    constexpr wchar_t controlY = 25;
+    press(controlY);
+}
+
+int InTileMode()
+{
+    return curDwg && isTileModeOn();
+}
+
+double getScreenYExtentSize()
+{
+    return GetCurVP()->settings().view.height;
+}
+
+ZrViewport* getNextVisibleViewport()
+{
+    ZrViewport* next = GetCurVP() ? GetCurVP()->next() : nullptr;
+    while (next && !next->isOnScreen())
+        next = next->next();
+    return next;
 }

@@ -32,3 +32,13 @@ bool IsAnyVportVisible();
 
 void SwitchToPaperSpace();
 void RestoreToModelSpace();
+
+int InTileMode();
+
+// What the current viewport shows, in display units. Only while there is one.
+double getScreenYExtentSize();
+ZrViewport* getNextVisibleViewport(); // null: no other
+
+// As the user switches them, with a line that says so; without any chosen mode the choice opens instead.
+void toggleOsnapMode();
+void toggle3DOsnapMode();

@@ -18,8 +18,10 @@
 #include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
 #include "display/pixel_conversions.h"
+#include "dragging/CTool.h"
 #include "drawcontext/viewport_styles.h"
 #include "geometry/matrices.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/resbuf.h"
 #include "throat/command_state.h"
@@ -34,9 +36,14 @@
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "window/dynamic_input_pause.h"
+#include "window/private/view_members.h"
 #include "window/tile_mode.h"
+#include "window/tools.h"
 #include "window/view_change.h"
 #include "window/viewport_services.h"
+#include "window/ZrApViewImp.h"
+#include "window/ZrDocumentControl.h"
 
 namespace
 {
@@ -224,4 +231,25 @@ int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, co
         return none;
     nearest = vertices[index];
     return 0;
+}
+
+void zrediEnableDWC(bool on)
+{
+    setDWCForCurrentDocumentOnOff(on);
+}
+
+int zredGetViewportDocumentControlHeight(ZrViewport* viewport)
+{
+    return ZrDocumentControl::isDocControlDisplayed(viewport) ? zredGetDocumentControlHeight(viewport) : 0;
+}
+
+void EngageTool(CTool* tool)
+{
+    ZrApViewImp* const window = ZrApViewImp::getImp(curView());
+    if (!tool || !window)
+        return;
+    const DynamicInputPause pause;
+    const ZrScopeGuard scope([] { zrediSetOrbitInProgressFlag(true); },
+                             [] { zrediSetOrbitInProgressFlag(false); });
+    window->SetActiveToolAndWait(tool);
 }

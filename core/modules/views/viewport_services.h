@@ -7,6 +7,7 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
 
+class CTool;
 class ZrDbUcsPlane;
 class ZrGeMatrix3d;
 
@@ -39,3 +40,8 @@ int zredGetWinNum(int x, int y); // of the viewport there; 0: none
 // The corner that lies nearest as it is seen; the first of several. 0, or 3 when there are none.
 int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
                                         ZrGePoint3d& nearest, int& index);
+
+void zrediEnableDWC(bool on);
+int zredGetViewportDocumentControlHeight(ZrViewport* viewport); // 0: nothing is shown there
+
+void EngageTool(CTool* tool); // until it is done; meanwhile nothing is typed at the pointer

@@ -80,10 +80,3 @@ void remove_drawing_graphics(short viewportNumber)
         if (!viewportNumber || each->windowNumber() == viewportNumber)
             display->removeDrawingGraphics(*each);
 }
-
-unsigned set_palette(unsigned handle)
-{
-    if (ZrViewport* const viewport = GetCurVP())
-        viewport->settings().paletteHandle = handle;
-    return handle;
-}

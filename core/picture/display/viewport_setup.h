@@ -10,4 +10,3 @@ void dsscale(bool redrawPaper, bool recordView = true); // after the window has 
 
 void RemoveAnonymousGraphics(int viewportNumber); // 0: of all viewports
 void remove_drawing_graphics(short viewportNumber);
-unsigned set_palette(unsigned handle); // of the current viewport

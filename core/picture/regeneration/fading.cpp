@@ -138,11 +138,6 @@ bool zrediInTraceEdit()
 {
     return controls.trace == 1;
 }
-bool zrediRefEditTraceFadeCtl(unsigned char& percent)
-{
-    percent = zrediInTraceEdit() ? zrediGetTraceFadeCtl() : 0;
-    return zrediInTraceEdit();
-}
 bool zrediInTraceView()
 {
     return controls.trace == 4;
@@ -170,12 +165,4 @@ void zrediSetLayLockFadeCtl(bool on)
 bool zrediGetLayLockFadeCtl()
 {
     return controls.locked;
-}
-void zrediSetDimState(unsigned state)
-{
-    outputState().dimState = state;
-}
-unsigned zrediGetDimState()
-{
-    return outputState().dimState;
 }

@@ -31,7 +31,6 @@ void zrediSetTraceFadeCtl(unsigned char percent); // 91 and more: unchanged
 unsigned char zrediGetTraceFadeCtl();
 void zrediDisableTraceFadeCtl();
 bool zrediInTraceEdit();
-bool zrediRefEditTraceFadeCtl(unsigned char& percent); // the same, and how pale the rest is then; else 0
 bool zrediInTraceView();
 void zrediSetXFadeCtl(bool on);
 bool zrediGetXFadeCtl();
@@ -39,5 +38,3 @@ void zrediSetXDwgFadeCtl(bool on);
 bool zrediGetXDwgFadeCtl();
 void zrediSetLayLockFadeCtl(bool on);
 bool zrediGetLayLockFadeCtl();
-void zrediSetDimState(unsigned state);
-unsigned zrediGetDimState();

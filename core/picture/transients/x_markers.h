@@ -32,5 +32,3 @@ private:
 void XmarkWithCircle(double x, double y, double z, XmarkId** marker, int colour, double size,
                      float circleFactor);
 void Xemark(XmarkId** marker);
-void OPMxmark(double x, double y, double z, XmarkId** marker); // as property palettes mark a point
-void OPMxemark(XmarkId** marker);

@@ -8,11 +8,6 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbViewport.h"
 
-void zredLoadScaleList(ZrScaleEntry*& list, int& count, ZrDbDatabase* drawing)
-{
-    zredLoadAndFilterScaleList(list, count, false, false, drawing);
-}
-
 void zredLoadAndFilterScaleList(ZrScaleEntry*& list, int& count, bool filterXrefScales,
                                 bool keepViewportScales, ZrDbDatabase* drawing)
 {

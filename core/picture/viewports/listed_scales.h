@@ -7,7 +7,6 @@
 // A null drawing is the working one; without one the array stays as it is. Filtered: without the
 // scales of external references, but for the current one, those in `keepIds`, and those of viewports if
 // wanted.
-void zredLoadScaleList(ZrScaleEntry*& list, int& count, ZrDbDatabase* drawing);
 void zredLoadAndFilterScaleList(ZrScaleEntry*& list, int& count, bool filterXrefScales,
                                 bool keepViewportScales, ZrDbDatabase* drawing);
 void zredLoadAndFilterRefScaleList(ZrScaleEntry*& list, int& count, bool filterXrefScales,

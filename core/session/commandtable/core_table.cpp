@@ -113,11 +113,6 @@ void unzap_drginsert(int kind)
         addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
 }
 
-void zredUnZapDrginsert(int kind)
-{
-    unzap_drginsert(kind);
-}
-
 void zap_drginsert(int kind)
 {
     if (!isDragInsert(kind) || dragInsertUses(kind) == 0 || --dragInsertUses(kind) > 0)

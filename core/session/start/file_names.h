@@ -6,4 +6,3 @@
 // Folder with its separator, name without ending, ending with its full stop. Null: not wanted. False: there
 // is no file name.
 bool zredFNSplit(const ZrString& path, ZrString* folder, ZrString* name, ZrString* extension);
-bool HasNoExtension(const ZrString& path);

@@ -47,13 +47,6 @@ bool zredFNSplit(const ZrString& path, ZrString* folder, ZrString* name, ZrStrin
     return !file.empty();
 }
 
-bool HasNoExtension(const ZrString& path)
-{
-    ZrString extension;
-    zredFNSplit(path, nullptr, nullptr, &extension);
-    return extension.size() < 2; // "a." has none either
-}
-
 namespace
 {
 struct FileName {

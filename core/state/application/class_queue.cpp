@@ -72,28 +72,3 @@ void ZrRxStaticLinkSafeGlobal::init(const wchar_t* name)
         if (global.name.equalsNoCase(name))
             global.make();
 }
-
-namespace
-{
-std::vector<ZrString>& referencedModules()
-{
-    static std::vector<ZrString> names;
-    return names;
-}
-} // namespace
-
-bool zrrxLoadReferencedModule(const wchar_t* name)
-{
-    if (!zrrxLoadModule(name, false))
-        return false;
-    referencedModules().push_back(name);
-    return true;
-}
-
-void zrrxUnloadReferencedModules()
-{
-    while (!referencedModules().empty()) {
-        zrrxUnloadModule(referencedModules().back());
-        referencedModules().pop_back();
-    }
-}

@@ -13,6 +13,3 @@ namespace ZrRxStaticLinkSafeGlobal
 bool queue(const wchar_t* name, void* (*make)());
 void init(const wchar_t* name);
 } // namespace ZrRxStaticLinkSafeGlobal
-
-bool zrrxLoadReferencedModule(const wchar_t* name);
-void zrrxUnloadReferencedModules(); // the last loaded first

@@ -5,6 +5,3 @@
 #include "runtime/ZrPoint.h"
 
 ZrPoint<int> zredGetCurrentCursorPos(); // on the screen; 0, 0 when there is no pointer
-ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle from,
-                                        Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle to,
-                                        ZrPoint<int> point); // unchanged when one of them isn't there

@@ -66,12 +66,6 @@ ZrDbObjectId zrdbNamedObjDict()
     return curDwg ? namedObjects(curDwg) : ZrDbObjectId();
 }
 
-void zrdbApplyCurDwgLayerTableChanges() {}
-
-void zrdbCreateR13OpenMeter() {}
-
-void zrdbDeleteR13OpenMeter() {}
-
 bool isTransactionSafeForSave()
 {
     ZrDbTransactionManager* transactions = currentTransactions();

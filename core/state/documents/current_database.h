@@ -7,10 +7,7 @@ bool whenCurrentDrawingEnds(void (*follow)()); // called just before; true, so t
 void zrdbMakeDatabaseCurrent(ZrDbDatabase* database);
 
 ZrDbObjectId zrdbNamedObjDict();
-void zrdbApplyCurDwgLayerTableChanges();
 
-void zrdbCreateR13OpenMeter(); // shows how far a drawing is read
-void zrdbDeleteR13OpenMeter();
 inline void resetRegenerateEntityStaticObjects() {}
 
 bool isTransactionSafeForSave(); // no transaction is open

@@ -15,13 +15,6 @@ PreviewSaveMode previewGetSaveMode()
     return getSysVarInt(L"THUMBSAVE") ? kSavePreview : kNoPreview;
 }
 
-PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode)
-{
-    const PreviewSaveMode before = previewGetSaveMode();
-    setSysVarInt(L"THUMBSAVE", mode);
-    return before;
-}
-
 bool smioAskUserToUpdateFonts(int missing)
 {
     constexpr int choose = 1001, leave = 1002;

@@ -9,7 +9,6 @@ bool isInDrawingViewerMode(); // nothing can be changed
 
 enum PreviewSaveMode : short { kNoPreview = 0, kSavePreview = 1 };
 PreviewSaveMode previewGetSaveMode();
-PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode); // the one before
 
 bool smioAskUserToUpdateFonts(int missing);
 

@@ -14,11 +14,6 @@ void deleteDrawing(ZrDbDatabase* database)
     delete database;
 }
 
-long long objectCount(const ZrDbDatabase* database)
-{
-    return database->approxNumObjects();
-}
-
 ZrDbObjectId namedObjects(const ZrDbDatabase* database)
 {
     return database->imp()->namedObjectsDictionary;

@@ -4,7 +4,6 @@
 #include "database/ZrDbDatabase.h"
 #include "documents/current_document.h"
 #include "reporting/drawing_events.h"
-#include "reporting/folder_identity.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "variables/system_variables.h"
 
@@ -139,12 +138,4 @@ void zrediTrailwisePublishNotification(const ZrString& drawing, const ZrString& 
 {
     if (ZrDwgFacts facts; zrdbReadFacts(drawing, facts))
         tell(L"PUBLISH", facts.versionGuid, drawing, ofPlot(layout, output));
-}
-
-bool zrediGetLANCommonFolderId(ZrString& identity)
-{
-    if (!ZrTolvanMgr::instance())
-        return false;
-    identity = folderIdentity();
-    return true;
 }

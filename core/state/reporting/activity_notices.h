@@ -50,6 +50,3 @@ bool zrTolvanCaptureTraceData(const ZrApDocument* document, const TraceStateCapt
 // A file with notes now shows as a trace.
 bool zrTolvanMarkupCreation(const ZrApDocument* document, const std::wstring& traceId,
                             const std::wstring& markupPath);
-
-// What names the common folder wherever it is mounted. False while there is no log.
-bool zrediGetLANCommonFolderId(ZrString& identity);

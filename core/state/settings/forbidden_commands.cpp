@@ -74,11 +74,6 @@ bool zrIsKestovaAllowed(const ZrString& command)
     return !forbidden().contains(ZrString(command).makeUpper());
 }
 
-bool zrediIsKestovaAllowed(const ZrString& command)
-{
-    return zrIsKestovaAllowed(command);
-}
-
 bool zrediHasKestovaSubsetCmds()
 {
     return !forbidden().empty();

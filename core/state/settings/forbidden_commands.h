@@ -5,5 +5,4 @@
 #include "runtime/ZrString.h"
 
 bool zrIsKestovaAllowed(const ZrString& command);
-bool zrediIsKestovaAllowed(const ZrString& command);
 bool zrediHasKestovaSubsetCmds();

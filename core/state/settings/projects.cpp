@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "database/classic_lists.h"
 #include "database/ZrDbDatabase.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
@@ -89,25 +88,6 @@ CProjectName* zredOpenRefSearch(const ZrDbDatabase* drawing)
 void zredCloseRefSearch(CProjectName* search)
 {
     delete search;
-}
-
-int zredGetRefSearchPath(const CProjectName* search, wchar_t** folders, int count)
-{
-    if (!search)
-        return 0;
-    if (!folders)
-        return search->folders.length();
-    count = std::clamp(count, 0, search->folders.length());
-    for (int i = 0; i < count; ++i)
-        zrutNewString(search->folders[i], folders[i]);
-    return count;
-}
-
-bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name)
-{
-    if (search)
-        zrutNewString(search->name, name);
-    return search;
 }
 
 void addPathToCurrentProjectPath(const wchar_t* folder)

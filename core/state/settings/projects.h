@@ -22,9 +22,6 @@ bool ProjectDefined(const wchar_t* project);
 // The folders of a drawing's project that exist; the current drawing without one. Null: there are none.
 CProjectName* zredOpenRefSearch(const ZrDbDatabase* drawing);
 void zredCloseRefSearch(CProjectName* search);
-// Without an array only their number. Each copied folder belongs to the caller: zrutDelString.
-int zredGetRefSearchPath(const CProjectName* search, wchar_t** folders, int count);
-bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name);
 
 void addPathToCurrentProjectPath(const wchar_t* folder); // makes the project, and names it, when needed
 // The file where it is named, else by its name alone in the project's folders.

@@ -144,12 +144,6 @@ void DsplyNoProfileMsg(unsigned id)
     msg_box(48, 1, ZrString::format(rcCoreMsg(id), given));
 }
 
-void upper_drive_if_there(wchar_t* path)
-{
-    if (path[0] && path[1] == L':')
-        path[0] = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(path[0])));
-}
-
 bool CommandLineProfileImportService::importProfileFile(const wchar_t* path)
 {
     if (gpHost)

@@ -19,8 +19,6 @@ void SetRegInit(bool isNew);
 unsigned pendingProfileMessage();
 void DsplyNoProfileMsg(unsigned id);
 
-void upper_drive_if_there(wchar_t* path);
-
 // Reads a profile out of a file that the command line named, and makes it the current one. A host may do that
 // in its own way; one that is there already is taken as it is.
 class ICommandLineProfileImporter

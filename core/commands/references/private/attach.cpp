@@ -243,16 +243,6 @@ Zorv::ErrorStatus attachReference(AttachKind kind, const wchar_t* file, const wc
     return status;
 }
 
-bool XAttachCmd(const wchar_t* file)
-{
-    if (!file || !*file || !curDwg)
-        return false;
-    const Answer option = askWord(Message::AskAttachOption, {.byDefault = L"Attach"});
-    if (!option.isOption())
-        return true; // nothing was wanted, so nothing failed
-    return attachReference(option.is(L"Overlay") ? AttachKind::Overlay : AttachKind::Attachment, file);
-}
-
 // A layer that the drawing hasn't got is made.
 Zorv::ErrorStatus zrdbSetXRefDefaultLayer(const ZrDbObjectId& reference)
 {

@@ -8,7 +8,6 @@ class ZrDocImpLock;
 ZrDbDatabase* newDrawing(); // with layers, spaces and styles, and nothing in it
 void deleteDrawing(ZrDbDatabase* database);
 
-long long objectCount(const ZrDbDatabase* database);
 ZrDbObjectId namedObjects(const ZrDbDatabase* database);
 ZrDbObjectId modelSpaceOf(const ZrDbDatabase* database); // null without a drawing
 ZrDbObjectId paperSpaceOf(const ZrDbDatabase* database);

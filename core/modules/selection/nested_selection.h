@@ -1,4 +1,4 @@
-// Lets the user select entities inside a block reference, as deep inside it as a program wants.
+// Selections inside of block references.
 #pragma once
 
 #include "database/ZrDbObject.h"

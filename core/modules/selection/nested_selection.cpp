@@ -1,4 +1,4 @@
-#include "selection/nested_selection.h"
+#include "modules/selection/nested_selection.h"
 
 #include "application/messages.h"
 #include "database/classic_print.h"
@@ -21,7 +21,6 @@
 
 namespace
 {
-
 class NestedEntitySelector
 {
 public:
@@ -245,7 +244,6 @@ private:
     std::vector<Step> m_steps;
     bool m_adds = true;
 };
-
 } // namespace
 
 bool zrdbSsgetAtLevelInternal(const ZrDbObjectIdArray& containers, int level, ZrDbObjectIdArray& selected)

@@ -1,0 +1,62 @@
+#include "modules/panels/dialogs.h"
+
+#include "application/alerts.h"
+#include "application/ZrApApp.h"
+#include "hostui/file_trust.h"
+#include "hostui/notifications.h"
+#include "hostui/online_pages.h"
+#include "reporting/usage_client.h"
+#include "scripting/application_files.h"
+#include "scripting/external_help.h"
+#include "settings/search_path.h"
+#include "throat/command_lookup.h"
+
+bool displayDigitalSignatureDialog(int type, const ZrString& fileName)
+{
+    ZrApDigitalSignatureConcernDialogParams question;
+    question.setFileName(fileName);
+    question.setType(type);
+    return askInDialog<ZrApHostDialogDigitalSignatureConcern>(question);
+}
+
+bool zredShowHtmlNotificationDialog(const wchar_t* title, const wchar_t* url, int cx, int cy,
+                                    const char* scriptableObjectName,
+                                    ZrApHtmlNotificationDialogParams::Factory factory)
+{
+    ZrApHtmlNotificationDialogParams request(title, url, cx, cy, scriptableObjectName, factory, nullptr);
+    ZrApHostDialogHtmlNotification::instance()->showDialog(&request);
+    return request.returnCode() == ZrApHostDialogParams::kAccepted;
+}
+
+void zredClosePseudoModalDialog(void* window, bool isAccepted)
+{
+    ZrApHtmlUiService::endModalState();
+    ZrApHtmlUiService::closeDialog(window, isAccepted);
+}
+
+int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
+                         const wchar_t* dialogName, int flags, resbuf** files)
+{
+    int fileType = 0;
+    return zredGetFileNavDialogEx(title, defaultName, extensions, dialogName, nullptr, flags, &fileType,
+                                  files);
+}
+
+int zredAlert(const wchar_t* text)
+{
+    inform(text);
+    return ListStatus::Normal;
+}
+
+int zredHelpForExternal(const wchar_t* function)
+{
+    return function && *function && DoHelpForExternal(function) == 0 ? ListStatus::Normal : ListStatus::Error;
+}
+
+int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command)
+{
+    if (!function)
+        return ListStatus::Error;
+    DefineHelpForExternal(function, file ? file : L"", topic ? topic : L"", command);
+    return ListStatus::Normal;
+}

@@ -1,0 +1,19 @@
+// Dialogs and help that programs show.
+#pragma once
+
+#include "hostui/notifications.h"
+#include "runtime/resbuf.h"
+#include "runtime/ZrString.h"
+
+// False without a host, or when the user closed it.
+bool displayDigitalSignatureDialog(int type, const ZrString& fileName);
+bool zredShowHtmlNotificationDialog(const wchar_t* title, const wchar_t* url, int cx, int cy,
+                                    const char* scriptableObjectName,
+                                    ZrApHtmlNotificationDialogParams::Factory factory);
+void zredClosePseudoModalDialog(void* window, bool isAccepted);
+
+int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
+                         const wchar_t* dialogName, int flags, resbuf** files);
+int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command);
+int zredHelpForExternal(const wchar_t* function);
+int zredAlert(const wchar_t* text);
