@@ -2,6 +2,8 @@
 
 #include "window/forms.h"
 
+#include <QAbstractItemView>
+#include <QComboBox>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QMessageBox>
@@ -14,6 +16,7 @@
 
 namespace
 {
+constexpr int rowsOfLists = 25;
 
 QColor pale(QColor color, double strength)
 {
@@ -55,6 +58,10 @@ void fitToScreen(QDialog& dialog)
 void WindowStyle::polish(QWidget* widget)
 {
     QProxyStyle::polish(widget);
+    if (auto* const list = qobject_cast<QComboBox*>(widget)) {
+        list->setMaxVisibleItems(rowsOfLists);
+        list->view()->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    }
     if (auto* const dialog = qobject_cast<QDialog*>(widget)) {
         giveKeys(*dialog);
         if (!qobject_cast<QMessageBox*>(dialog)) // which sizes itself by its text
@@ -96,10 +103,14 @@ void WindowStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* op
     painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
 }
 
-// The toolkit has pictures for some buttons only, and the others would look as if they counted less.
+// The toolkit has pictures for some buttons only, and the others would look as if they counted less. Lists of
+// hundreds of layers would hide the whole window: they open below their field, and scroll.
 int WindowStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                            QStyleHintReturn* answer) const
 {
+    const auto* const list = hint == SH_ComboBox_Popup ? qobject_cast<const QComboBox*>(widget) : nullptr;
+    if (list && list->count() > rowsOfLists)
+        return 0;
     return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0
                                                        : QProxyStyle::styleHint(hint, option, widget, answer);
 }
