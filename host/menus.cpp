@@ -1,6 +1,8 @@
 #include "host/menus.h"
 
 #include "coordinates/CDig.h"
+#include "hostui/MacroMenu.h"
+#include "hostui/menu_at_pointer.h"
 #include "hostui/written_menus.h"
 #include "throat/menu_strings.h"
 
@@ -15,6 +17,12 @@ int macroAt(const ZrString& place, unsigned item, ZrString& macro)
     const std::vector<WrittenItem>& items = menus.of(place);
     if (item >= items.size())
         return 0;
+    if (!items[item].menu.empty()) {
+        MacroMenu menu;
+        menu.addWritten(items[item].menu);
+        menu.run(showMenuAtPointer(menu.menu()));
+        return 0;
+    }
     macro = MenuStringUtils::convertFromMenuExecString(items[item].macro);
     return !macro.empty();
 }

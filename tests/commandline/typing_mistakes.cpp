@@ -114,6 +114,8 @@ TEST_F(TypingMistakes, AreAnsweredWithAnotherWay)
     EXPECT_TRUE(hasSaid("drawn with PLINE"));
     EXPECT_EQ(proposedCommands(), std::vector<ZrString>{L"PLINE"});
     EXPECT_FALSE(isFirstProposalSure()) << "Enter would start a line that nobody expects";
+    type("REC\n");
+    EXPECT_EQ(proposedCommands(), std::vector<ZrString>{L"PLINE"});
     type("PLINE\n1,1\n@4,0\n@0,3\n@-4,0\nC\n");
     EXPECT_TRUE(proposedCommands().empty());
 }

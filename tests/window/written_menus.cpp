@@ -3,6 +3,8 @@
 
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbLine.h"
+#include "host/application.h"
+#include "pal/messages.h"
 #include "registry/what_commands_do.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
@@ -87,6 +89,18 @@ TEST_F(WrittenMenu, RunsMacrosWithPausesExpressionsAndRepetition)
     for (std::size_t at = 0; (at = list.find("CIRCLE", at)) != std::string::npos; ++at)
         ++circles;
     EXPECT_EQ(circles, 4) << list;
+}
+
+TEST_F(WrittenMenu, OffersSnapsForOnePointToShiftAndTheRightButton)
+{
+    constexpr int center = 9;
+    type("CIRCLE 5,4 2\nLINE ");
+    expect(L"menu", center);
+    host().driver().hold(zr::Key::Shift);
+    click({1000, 100}, MouseButton::Right);
+    host().driver().release(zr::Key::Shift);
+    type("7,4\n0,0\n\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{5, 4}, {0, 0}}})) << said();
 }
 
 TEST_F(WrittenMenu, BesideADrawingIsNeverRead)

@@ -88,8 +88,8 @@ bool isPossibleNow(const ZrString& macro)
         return typed == L"U" ? zredIsUndoAvailable() : zredIsMultiRedoAvaliable();
     const ZrEdCommand* const command =
         findCommand(FindCommandParams(typed.substr(0, typed.find(L' ')), false));
-    if (!command)
-        return false;
+    if (!command) // then it may answer what runs
+        return macro[0] != cancel && macro[0] != L'\'' && getSysVarInt(L"CMDACTIVE") != 0;
     const unsigned flags = command->commandFlags();
     const bool isModel = getSysVarInt(L"TILEMODE") != 0;
     const bool isOnSheet = !isModel && getSysVarInt(L"CVPORT") == 1;

@@ -48,8 +48,11 @@ std::vector<CommandsForPurpose> commandsByPurpose()
 ZrString howToDoWithout(const ZrString& name)
 {
     constexpr std::wstring_view group = L"Instead.";
-    for (const ZrString& key : zredGetCoreResourceInstance()->keysWith(group.data()))
-        if (name.starts_with(key.substr(group.size())))
+    constexpr std::size_t shortest = 3; // "REC" is meant for the rectangle, "RE" could be anything
+    for (const ZrString& key : zredGetCoreResourceInstance()->keysWith(group.data())) {
+        const ZrString known = key.substr(group.size());
+        if (name.starts_with(known) || (name.size() >= shortest && known.starts_with(name)))
             return textOf(key);
+    }
     return {};
 }
