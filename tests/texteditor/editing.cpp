@@ -280,6 +280,33 @@ TEST_F(WritingInPlace, LettersAreSeenWhereverTheWindowLooks)
     key(zr::Key::Escape);
 }
 
+// Of its block all else is seen.
+TEST_F(WritingInPlace, AnAttributeStandsInPlaceOfTheOldOne)
+{
+    type("LINE 1,3 9,3 \nATTDEF\n\nTAG\n\nWWWWWW\n1,4\n1\n0\n-BLOCK\nB\n0,0\nALL\n\n");
+    type("ATTREQ 0\n-INSERT\nB\n0,0\n\n\n\nATTREQ 1\n");
+    const auto inkIn = [&](int from, int to) { // rows, right of the first letters
+        const Imvel::Image now = picture();
+        int ink = 0;
+        for (int y = from; y < to; ++y)
+            for (int x = 300; x < 600; ++x)
+                ink += now.row(y)[x] != now.row(0)[0];
+        return ink;
+    };
+    const int letters = inkIn(340, 560), line = inkIn(290, 310);
+    EXPECT_GT(letters, 100);
+    EXPECT_GT(line, 100);
+    type("TEXTEDIT\n5,3\n");
+    ASSERT_TRUE(IPEIsActive());
+    type("i");
+    EXPECT_EQ(inkIn(340, 560), 0);
+    EXPECT_EQ(inkIn(290, 310), line);
+    key(zr::Key::Escape);
+    EXPECT_EQ(inkIn(340, 560), letters);
+    EXPECT_EQ(inkIn(290, 310), line);
+    key(zr::Key::Escape);
+}
+
 TEST_F(WritingInPlace, ColoursEndWithTheirLetters)
 {
     type("(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) (40 . 0.5) "

@@ -132,23 +132,25 @@ void changeDefinition(ZrDbObjectId id, ZrDbAttributeDefinition& copy)
     });
 }
 
-// While a text is written in its place, the lines that lead from it stay.
-class ShownLines
+// While a text is written in its place, its lines stay, and the other texts of its block.
+class ShownRest
 {
 public:
-    explicit ShownLines(const ZrDbMLeader& leader) : m_lines(ZrDbMLeader::cast(leader.clone()))
+    explicit ShownRest(ZrDbObjectId note, ZrDbObjectId definition = {}) : m_rest(copyOf<ZrDbMLeader>(note))
     {
-        const std::unique_ptr<ZrDbMText> nothing = leader.mtext();
-        nothing->setContents(L"");
-        m_lines->setMText(*nothing);
+        if (const std::unique_ptr<ZrDbMText> nothing = m_rest->mtext()) {
+            nothing->setContents(L"");
+            m_rest->setMText(*nothing);
+        } else
+            m_rest->setBlockAttributeValue(definition, L"");
         if (writesInPlace())
-            AddTransient(m_lines.get(), kTransientTopmost);
+            AddTransient(m_rest.get(), kTransientTopmost);
     }
-    ~ShownLines() { EraseTransient(m_lines.get()); }
-    ShownLines(const ShownLines&) = delete;
+    ~ShownRest() { EraseTransient(m_rest.get()); }
+    ShownRest(const ShownRest&) = delete;
 
 private:
-    std::unique_ptr<ZrDbMLeader> m_lines;
+    std::unique_ptr<ZrDbMLeader> m_rest;
 };
 
 // A text, or those of a block one after the other, until the user has had enough.
@@ -157,7 +159,7 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
     IPESettings settings{{}, id};
     settings.hasColumns = false;
     if (const std::unique_ptr<ZrDbMText> text = copy.mtext()) {
-        const ShownLines lines(copy);
+        const ShownRest rest(id);
         zredSetExistingMText(true);
         if (zrEditMTextInteractive(text.get(), true, &settings))
             change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) { leader.setMText(*text); });
@@ -167,6 +169,7 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
     const std::unique_ptr<ZrDbBlockReference> block = copy.blockReference();
     for (std::size_t i = 0; i < definitions.size(); ++i) {
         ZrDbAttribute& text = *block->attributeAt(static_cast<int>(i));
+        const ShownRest rest(id, definitions[i]);
         if (!IPEInvokeEditorOn(&text, &settings))
             return;
         change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) {

@@ -9,8 +9,6 @@
 #include "application/current_drawing.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
-#include "display/display_segments.h"
-#include "display/entity_segments.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "input/text_editing.h"
@@ -23,6 +21,7 @@
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/CorrectionButton.h"
 #include "texteditor/editor_host.h"
+#include "texteditor/HiddenOriginal.h"
 #include "texteditor/IPE_Tool.h"
 #include "texteditor/readable_view.h"
 #include "texteditor/text_settings.h"
@@ -295,8 +294,7 @@ void IPE_Editor::show(Caret caret)
     else
         m_view = std::make_unique<ViewOnText>();                                // it goes to what is found
     m_settings[static_cast<std::size_t>(TextSetting::Ruler)] &= m_isCaretShown; // nobody could drag it
-    if (const std::uint64_t original = segmentOf(m_original))
-        zredHideSegment(original);
+    m_hidden = std::make_unique<HiddenOriginal>(m_original);
     AddTransient(m_picture.get(), kTransientTopmost);
 }
 
@@ -304,8 +302,7 @@ void IPE_Editor::hide(bool restoresView)
 {
     m_corrections.clear();
     EraseTransient(m_picture.get());
-    if (const std::uint64_t original = segmentOf(m_original))
-        zredShowSegment(original);
+    m_hidden.reset();
     if (!restoresView)
         m_view->stay();
     m_view.reset();

@@ -13,6 +13,7 @@
 #include "texteditor/texteditor.h"
 
 class CorrectionButton;
+class HiddenOriginal;
 class IPE_Tool;
 class TextPicture;
 class ViewOnText;
@@ -123,6 +124,7 @@ private:
     TextFrame m_frame{*this};
     std::array<bool, textSettingCount> m_settings{};
     std::unique_ptr<ViewOnText> m_view;
+    std::unique_ptr<HiddenOriginal> m_hidden;
     std::map<TextMenu, std::unique_ptr<CorrectionButton>> m_corrections;
     ZrGeMatrix3d m_place; // from where the text lies to where it is shown
     std::optional<ZrGePoint3d> m_clicked;

@@ -19,7 +19,7 @@ bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bo
             attribute->setVisibility(ZrDb::kVisible);
     }
     pickedFirst().hide();
-    IPESettings settings;
+    IPESettings settings{{}, id};
     settings.hasColumns = false;
     const bool isEdited = zrEditMTextInteractive(text, true, &settings);
     pickedFirst().show();
