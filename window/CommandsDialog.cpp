@@ -16,6 +16,7 @@
 
 namespace
 {
+const QString nothingFound = "Nothing found. Try another word, or only its beginning.";
 
 // Letters go to the field for words, arrows to the list.
 class FilterLine final : public QLineEdit
@@ -69,7 +70,14 @@ void fill(QTreeWidget& list)
     list.resizeColumnToContents(0);
 }
 
-// Each word may stand anywhere. Chosen is the command that is called so, as "c" is CIRCLE, else the first row
+// "angle" isn't meant for rectangles, but "edit" is for PEDIT.
+bool speaksOf(const QTreeWidgetItem& row, const QString& word)
+{
+    return row.text(0).contains(word, Qt::CaseInsensitive) ||
+           (' ' + row.data(0, words).toString()).contains(' ' + word, Qt::CaseInsensitive);
+}
+
+// Chosen is the command that is called so, as "c" is CIRCLE, else the first row
 // that is left; false: none is.
 bool showRowsWith(QTreeWidget& list, const QString& text)
 {
@@ -80,9 +88,8 @@ bool showRowsWith(QTreeWidget& list, const QString& text)
         bool any = false;
         for (int j = 0; j < heading->childCount(); ++j) {
             QTreeWidgetItem* const row = heading->child(j);
-            const QString all = row->data(0, words).toString();
-            const bool isWanted = std::ranges::all_of(
-                wanted, [&](const QString& word) { return all.contains(word, Qt::CaseInsensitive); });
+            const bool isWanted =
+                std::ranges::all_of(wanted, [row](const QString& word) { return speaksOf(*row, word); });
             row->setHidden(!isWanted);
             any |= isWanted;
             if (isWanted && !first)
@@ -112,9 +119,11 @@ ZrString chooseCommand(QWidget* window)
     filter->setPlaceholderText("What do you want to do? Such as: round corner");
     column->addWidget(filter);
     column->addWidget(list, 1);
-    auto* const nothing = new QLabel("Nothing found. Try another word, or only its beginning.", list);
+    auto* const nothing = new QLabel(list);
+    nothing->setWordWrap(true);
+    nothing->setAlignment(Qt::AlignCenter);
     auto* const middle = new QVBoxLayout(list);
-    middle->addWidget(nothing, 0, Qt::AlignCenter);
+    middle->addWidget(nothing);
     nothing->hide();
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Close, &dialog);
     QPushButton* const start = buttons->addButton("&Start", QDialogButtonBox::AcceptRole);
@@ -124,8 +133,11 @@ ZrString chooseCommand(QWidget* window)
     fill(*list);
 
     const auto hasChosen = [list] { return list->currentItem() && list->currentItem()->parent(); };
-    QObject::connect(filter, &QLineEdit::textChanged, list,
-                     [=](const QString& text) { nothing->setVisible(!showRowsWith(*list, text)); });
+    QObject::connect(filter, &QLineEdit::textChanged, list, [=](const QString& text) {
+        const QString instead = shown(howToDoWithout(typed(text.toUpper())));
+        nothing->setText(instead.isEmpty() ? nothingFound : instead);
+        nothing->setVisible(!showRowsWith(*list, text));
+    });
     QObject::connect(list, &QTreeWidget::currentItemChanged, start, [=] { start->setEnabled(hasChosen()); });
     QObject::connect(list, &QTreeWidget::itemDoubleClicked, &dialog,
                      [&] { hasChosen() ? dialog.accept() : void(); });
