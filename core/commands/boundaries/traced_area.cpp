@@ -419,8 +419,11 @@ private:
         TracedArea area = traceIn(nearby, givesUp);
         if (!m_choice.among.isEmpty() || area.result == TraceResult::OnObject)
             return area;
-        if (area.result != TraceResult::Found)
-            return m_choice.followsPointer ? std::move(area) : traceIn(everywhere(), givesUp);
+        if (area.result != TraceResult::Found) {
+            const DisplayRect everywhere = withAllDrawn(nearby);
+            return m_choice.followsPointer || everywhere == nearby ? std::move(area)
+                                                                   : traceIn(everywhere, givesUp);
+        }
         const DisplayRect outline = shownBox(area.loops.front(), m_point.z);
         return nearby.contains(outline) ? std::move(area) : traceIn(outline, givesUp);
     }
@@ -448,7 +451,17 @@ private:
                        objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
     }
 
-    DisplayRect everywhere() const { return DisplayRect::around(m_shown, 2 * farthest(), 2 * farthest()); }
+    static DisplayRect withAllDrawn(DisplayRect box)
+    {
+        const xtstruc extents = spaceExtents(workingInPaperSpace());
+        if (!extents.isEmpty())
+            for (const ZrGePoint3d& corner : zr::cornersOf(extents.min, extents.max)) {
+                ZrGePoint3d shown = inLocal(corner);
+                cvltd(shown.data());
+                box = box.united({shown.x, shown.y, shown.x, shown.y});
+            }
+        return box;
+    }
 
     double farthest() const // to the farthest corner of the drawing
     {
