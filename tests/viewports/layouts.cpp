@@ -22,6 +22,7 @@
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "support/Drafting.h"
+#include "support/pixels.h"
 #include "support/temporary_folder.h"
 
 #include "viewports/current_paper.h"
@@ -729,4 +730,12 @@ TEST_F(Layouts, AreNamedByTheirOwnTitles)
     const ZrDbObjectId title(zrdbSpaceOf(database()->currentSpaceId())->last(true));
     type("-LAYOUT N Other\n-LAYOUT S Other\nSAVEAS\n\n" + folder.path() + "/plan.dwg\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(title)->textString(), L"Layout1");
+}
+
+TEST_F(Layouts, ShowWhatLiesInViewportsBesideThePaper)
+{
+    type("CIRCLE 5,5 3\n-LAYOUT S Layout1\nZOOM 0.4x\nMVIEW 12,1 16,5\n");
+    const Imvel::Image seen = painted();
+    type("MVIEW _OFF L \n");
+    EXPECT_GT(differentPixels(seen, painted()), 100) << "the circle";
 }

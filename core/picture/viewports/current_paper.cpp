@@ -5,6 +5,7 @@
 #include <iterator>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
@@ -14,6 +15,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
 #include "display/ZrDisplay.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -33,8 +35,9 @@ constexpr ComplexColor black = ComplexColor::rgb(0, 0, 0), white = ComplexColor:
 // Everything that the picture depends on.
 struct Look {
     SheetBorders sheet;
-    DisplayRect kept; // the part of the drawing whose picture is kept
-    double pixel = 0; // display units
+    DisplayRect kept;                // the part of the drawing whose picture is kept
+    std::vector<DisplayRect> parked; // viewports that lie beside the paper, or reach over its edge
+    double pixel = 0;                // display units
     ComplexColor around = ComplexColor::rgb(138, 138, 138), margins = black;
     bool showsAround = false, showsMargins = false, showsShadow = false;
 
@@ -60,6 +63,43 @@ void takeColours(Look& look)
         look.margins = white;
 }
 
+// Who needs a viewport only at times leaves it beside the paper, and sees there what it shows.
+std::vector<DisplayRect> parkedViewports(const DisplayRect& paper)
+{
+    std::vector<DisplayRect> parked;
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        if (const ZrDbObjectPointer<ZrDbViewport> entity(each->isPaperspace() ? ZrDbObjectId()
+                                                                              : each->vportEntityId());
+            entity && !entity->isNonRectClipOn()) {
+            const ZrGePoint3d centre = entity->centerPoint();
+            const auto area = DisplayRect::around({centre.x, centre.y}, entity->width(), entity->height());
+            if (!paper.contains(area))
+                parked.push_back(area);
+        }
+    return parked;
+}
+
+// What is left of areas beside the others.
+std::vector<DisplayRect> without(std::vector<DisplayRect> areas, const std::vector<DisplayRect>& others)
+{
+    for (const DisplayRect& other : others) {
+        std::vector<DisplayRect> left;
+        for (const DisplayRect& area : areas) {
+            const DisplayRect shared = area.sharedWith(other);
+            if (shared.width() <= 0 || shared.height() <= 0) {
+                left.push_back(area);
+                continue;
+            }
+            left.insert(left.end(), {{area.xMin, area.yMin, area.xMax, shared.yMin},
+                                     {area.xMin, shared.yMax, area.xMax, area.yMax},
+                                     {area.xMin, shared.yMin, shared.xMin, shared.yMax},
+                                     {shared.xMax, shared.yMin, area.xMax, shared.yMax}});
+        }
+        areas = std::move(left);
+    }
+    return areas;
+}
+
 // None: there is no sheet yet, or somebody else changes the layout now.
 std::optional<Look> lookOf(const ZrViewport& viewport)
 {
@@ -72,6 +112,7 @@ std::optional<Look> lookOf(const ZrViewport& viewport)
     Look look;
     look.sheet = sheetOnLayout(*layout);
     look.kept = viewport.scale().sheet;
+    look.parked = parkedViewports(look.sheet.paper);
     look.pixel = viewport.scale().displayPerPixel;
     look.showsAround = prefs().ShowPrintBorder;
     look.showsMargins = isModern && prefs().ShowPaperMargins;
@@ -96,10 +137,11 @@ public:
         const auto clampedY = [&](double y) { return std::clamp(y, all.yMin, all.yMax); };
         const double left = clampedX(paper.xMin), right = clampedX(paper.xMax);
         const double bottom = clampedY(paper.yMin), top = clampedY(paper.yMax);
-        for (const DisplayRect& part :
-             {DisplayRect{all.xMin, all.yMin, all.xMax, bottom},
-              DisplayRect{all.xMin, top, all.xMax, all.yMax}, DisplayRect{all.xMin, bottom, left, top},
-              DisplayRect{right, bottom, all.xMax, top}})
+        for (const DisplayRect& part : without({{all.xMin, all.yMin, all.xMax, bottom},
+                                                {all.xMin, top, all.xMax, all.yMax},
+                                                {all.xMin, bottom, left, top},
+                                                {right, bottom, all.xMax, top}},
+                                               m_look.parked))
             if (part.width() > 0 && part.height() > 0)
                 m_display.AddFillRegion(m_viewport.index(), 4, corners(part).xy, m_look.around, kMainMode, {},
                                         {});
