@@ -452,7 +452,8 @@ private:
         if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
             pickedFirst().clear();
         restoreKeptPicked();
-        runWithinMemory([] { showUnlessTypedAhead(true); });
+        const bool needsPicture = !(m_pass.flags & CommandFlag::NeedsNoPicture);
+        runWithinMemory([&] { needsPicture ? synchZorvDisplay(true) : showUnlessTypedAhead(true); });
         m_processor.setLastCommandInError(nvalid);
         nvalid = 0;
         manager()->unlockCurDocument();

@@ -138,7 +138,7 @@ void cmd_end(bool redraw)
     zredEnableOleMessageFilter(true);
     undo->cmd_end_End();
     if (redraw)
-        showUnlessTypedAhead(true);
+        synchZorvDisplay(true);
 }
 
 // ---- "'ZOOM" while another command asks
@@ -169,8 +169,10 @@ void runInside(CommandStackItem& item)
 
     item.setIsRunningTransparently();
     document->setCommandInProgress(running | TransparentRuns);
-    if (cmd_start())
+    if (cmd_start()) {
+        generateQueuedGraphics(true); // also what the outer command has left for later
         Command::doCommand();
+    }
     if (watcher.isDestroyed())
         return;
     cmd_end(false);

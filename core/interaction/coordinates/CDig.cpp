@@ -18,6 +18,7 @@
 #include "requests/upacket.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "throat/CCmdThroat.h"
+#include "throat/command_state.h"
 #include "throat/machine.h"
 #include "throat/running_commands.h"
 #include "variables/system_variables.h"

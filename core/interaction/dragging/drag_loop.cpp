@@ -17,6 +17,7 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxClass.h"
 #include "selected/pointer_highlight.h"
+#include "throat/command_state.h"
 #include "throat/named_sets.h"
 #include "throat/running_commands.h"
 #include "undo/ZrDocUndoController.h"

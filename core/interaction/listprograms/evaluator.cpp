@@ -4,6 +4,7 @@
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "display/display_queue.h"
 #include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -118,6 +119,7 @@ public:
         ZrLowMemCheckHelper memory;
         if (memory.isCmdCancelled())
             return {State::Failed};
+        generateQueuedGraphics(true); // programs ask for EXTMAX and the like
         const AsOneStep step(*throat, *program, whole);
         program->cancelsUser = false;
         const auto value =

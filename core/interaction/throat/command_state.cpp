@@ -10,6 +10,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_lists.h"
 #include "database/ZorvAppInfo.h"
+#include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -100,6 +101,16 @@ unsigned zredGetActiveCommandFlags(int level)
     if (level < 0 && !item)
         item = stack->current();
     return item && item->isInUse() ? item->flags() : 0;
+}
+
+void showUnlessTypedAhead(bool refreshPickfirst)
+{
+    constexpr int thisCommand = -1;
+    const CommandStack* const stack = GetCommandStack();
+    const bool needsPicture = stack && stack->depth() > 0 &&
+                              !(zredGetActiveCommandFlags(thisCommand) & CommandFlag::NeedsNoPicture);
+    if (needsPicture || !ZrApAppImp::theApp()->hasTypedAhead())
+        synchZorvDisplay(refreshPickfirst);
 }
 
 bool zredIsInCommandStack(int flagMask)

@@ -15,6 +15,9 @@ bool isDriven(); // by a script or a program, which knows no questions but those
 bool zrediDocumentCommandActive(const ZrApDocument* document);
 unsigned zredGetActiveCommandFlags(int level); // -1: of the command that runs or is about to start
 bool zredIsInCommandStack(int flagMask);
+// For questions: shows what was drawn, unless it may wait. While more has been typed than was read, nobody
+// looks, and commands that need no picture leave theirs to the last question, or to the next other command.
+void showUnlessTypedAhead(bool refreshPickfirst);
 bool zredIsCommandActive(const wchar_t* name);
 bool zredIsActionMacroDrivingTheCurrentCommand();
 bool zredIsActionMacroRunningLisp();

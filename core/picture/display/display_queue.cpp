@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -236,10 +235,4 @@ void synchZorvDisplay(bool refreshPickfirst)
         return;
     generate(refreshPickfirst, StopsFor::ClicksToo); // the user comes before the rest
     display->Update(true);
-}
-
-void showUnlessTypedAhead(bool refreshPickfirst)
-{
-    if (!ZrApAppImp::theApp()->hasTypedAhead())
-        synchZorvDisplay(refreshPickfirst);
 }

@@ -11,9 +11,6 @@ void flushQueuedGraphics();                         // forgets them
 
 // Draws what waits and shows it.
 void synchZorvDisplay(bool refreshPickfirst);
-// The same for questions: while more has been typed than was read, nobody looks, and all waits for the last
-// question or the next command.
-void showUnlessTypedAhead(bool refreshPickfirst);
 
 // Who follows the queue. True, so that constants can register.
 bool whenGraphicsWait(void (*follow)());     // and no command will end and show them; from any thread
