@@ -3,6 +3,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
@@ -18,12 +19,40 @@ namespace
 {
 struct Edit {
     std::atomic<bool> isOver = false; // nobody waits any more
+    std::atomic<bool> hasCrashed = false;
     std::mutex mutex;
     std::condition_variable ended;
     bool isDone = false;
     ShapeResult result;
 };
 thread_local std::shared_ptr<Edit> current;
+// The same for the handler below, which must not allocate anything.
+[[gnu::tls_model("initial-exec")]] thread_local Edit* ofThisThread = nullptr;
+
+// Some bodies make the kernel read where nothing is. An edit shares nothing with others: its thread stops
+// there, and the program goes on. Whatever else crashes is left to who was asked before.
+struct sigaction handlerBefore;
+void stopEdit(int signal, siginfo_t* info, void* context)
+{
+    if (ofThisThread) {
+        ofThisThread->hasCrashed = true;
+        for (;;)
+            pause();
+    }
+    if (handlerBefore.sa_flags & SA_SIGINFO)
+        handlerBefore.sa_sigaction(signal, info, context);
+    else if (handlerBefore.sa_handler == SIG_DFL || handlerBefore.sa_handler == SIG_IGN)
+        sigaction(signal, &handlerBefore, nullptr); // it happens again
+    else
+        handlerBefore.sa_handler(signal);
+}
+bool catchCrashes()
+{
+    struct sigaction handler = {};
+    handler.sa_sigaction = stopEdit;
+    handler.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    return sigaction(SIGSEGV, &handler, &handlerBefore) == 0;
+}
 
 class Watch : public Message_ProgressIndicator
 {
@@ -60,7 +89,9 @@ void abandon(Edit& edit)
 void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>& task)
 {
     current = edit;
+    ofThisThread = edit.get();
     ShapeResult result = guardedShape(task);
+    ofThisThread = nullptr;
     const std::lock_guard lock(edit->mutex);
     edit->result = std::move(result);
     edit->isDone = true;
@@ -73,6 +104,7 @@ void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>&
 ShapeResult donePatiently(std::function<ShapeResult()> task)
 {
     using namespace std::chrono_literals;
+    [[maybe_unused]] static const bool areCaught = catchCrashes();
     const auto edit = std::make_shared<Edit>();
     std::thread([edit, task = std::move(task)] { work(edit, task); }).detach();
     const auto end = std::chrono::steady_clock::now() + 1900ms;
@@ -82,6 +114,10 @@ ShapeResult donePatiently(std::function<ShapeResult()> task)
         lock.unlock();
         const bool isBroken = host && host->userBreak(false);
         lock.lock();
+        if (edit->hasCrashed) {
+            abandon(*edit);
+            return {Zorv::eNoSuchShape, nullptr};
+        }
         if ((isBroken || std::chrono::steady_clock::now() > end) && !edit->isDone) {
             abandon(*edit);
             return {isBroken ? Zorv::eCancelled : Zorv::eStopped, nullptr};
