@@ -148,6 +148,9 @@ TEST_F(PickedHatches, ReachFarBeyondTheView)
 
     type("ERASE Last \n"); // though none of its edges is seen
     EXPECT_EQ(hatches().size(), 0u) << said();
+
+    type("ERASE 205,0 \nHPGAPTOL 11\nHATCH 200,350\n\n"); // a wall is missing now
+    EXPECT_NEAR(area(), 160000 - 100 * pi, 1e-6) << said();
 }
 
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)

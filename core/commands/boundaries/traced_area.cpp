@@ -392,12 +392,15 @@ private:
     TracedArea traceByAndBy(double gap, const zr::GivesUp& givesUp) const
     {
         TracedArea area;
-        for (const double share : {0.03, 0.125, 0.5, all}) {
-            const DisplayRect searched = around(share);
+        const DisplayRect nearby = around(all), everywhere = withAllDrawn(nearby);
+        for (const DisplayRect& searched : {around(0.03), around(0.125), around(0.5), nearby, everywhere}) {
             const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(planeNormal()),
                                          {m_point.x, m_point.y},
                                          2 * std::max(searched.width(), searched.height())};
             const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
+            constexpr int most = 100'000; // beyond the view: more would take seconds
+            if (!nearby.contains(searched) && objects.length() > most)
+                break;
             std::vector<zr::NetCurve> curves;
             for (int i = 0; i < objects.length() && !givesUp(); ++i)
                 addCurvesOf(objects[i], static_cast<std::size_t>(i), plane, givesUp, curves);
@@ -405,8 +408,9 @@ private:
             area = areaOf(loops ? zr::FoundArea{std::move(*loops), false, false, {}}
                                 : zr::FoundArea{{}, true, false, {}},
                           objects);
-            if (givesUp() || (area.result == TraceResult::Found &&
-                              searched.contains(shownBox(area.loops.front(), m_point.z))))
+            if (givesUp() || searched == everywhere ||
+                (area.result == TraceResult::Found &&
+                 searched.contains(shownBox(area.loops.front(), m_point.z))))
                 break;
         }
         return area;
