@@ -528,3 +528,14 @@ TEST_F(DrawingPrograms, ChangeTheViewAndWhatIsPicked)
     type("(sssetfirst nil (ssadd (entlast)))\nERASE\n");
     EXPECT_EQ(lineCount(), 0u);
 }
+
+// The picture of what a script draws may wait, but nobody may notice.
+TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
+{
+    newDrawing();
+    said();
+    type("LINE 0,0 30,40 \n(getvar \"EXTMAX\")\nLINE 0,0 50,60 \n'EXTMAX\n\n");
+    const std::string answers = said();
+    EXPECT_NE(answers.find("(30.0 40.0 0.0)"), std::string::npos) << answers;
+    EXPECT_NE(answers.find("EXTMAX = 50.0000,60.0000"), std::string::npos) << answers;
+}
