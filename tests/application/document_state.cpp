@@ -49,7 +49,6 @@ TEST(DocumentState, ReturnsWithItsDocument)
     makeCurrent(first);
     ix = 3.5;
     calldepth = 2;
-    pt.closed = 1;
     bx_item.columns = 7;
     EXPECT_EQ(swinddata, firstSheet.get());
 
@@ -63,7 +62,6 @@ TEST(DocumentState, ReturnsWithItsDocument)
     makeCurrent(first);
     EXPECT_EQ(ix, 4.5);
     EXPECT_EQ(calldepth, 2);
-    EXPECT_EQ(pt.closed, 1);
     EXPECT_EQ(bx_item.columns, 7);
     EXPECT_EQ(first.GetIntersectionX(), 4.5);
 }

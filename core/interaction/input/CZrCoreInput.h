@@ -43,21 +43,16 @@ public:
     CZrCoreInput& operator=(const CZrCoreInput&) = delete;
 
     // The last input.
-    bool isNull() const;
     bool isCancel() const;
     int getDelimiter() const { return m_delimiter; }
     const ZrString& inputBuf() const { return m_input; }
     ZrString& line() { return m_input; }
     void setInput(const wchar_t* text);
     void setInput(const ZrString& text);
-    void SetGlobalsToDefault();
     bool isMultipointSelecting() const { return m_multipointSelecting; }
-    void ClearEchoedChar();
-    ZrDocGlobals* gdterm();
 
     upacket& packet() { return m_packet; }
     const upacket& packet() const { return m_packet; }
-    void UseUPacket(const upacket& other);
 
     // Strings. Results: the length, or UDStatus.
     int getdat(int mode, upacket* packet);
@@ -66,7 +61,6 @@ public:
     int getdatx(int mode);
     int gfield(ZrString& text);
     int gline(ZrString& text);
-    int gnbline(ZrString& text);
 
     // One item, whatever it is: its length, or -3 while a program's command is being set up.
     int egetdat(upacket* packet);
@@ -74,8 +68,6 @@ public:
     int GetRawInput(upacket* packet);
 
     void badinput(const wchar_t* message, int reprompt); // null: the usual words
-    void badfield();
-    bool interactive(int mode);
     bool HandleTransparentCommandRequest(const upacket* packet);
     void echo_tbfr();
     unsigned char GetMenuInputStatus();
@@ -97,7 +89,6 @@ public:
     static ZrApCommandLineEditor* commandLineEditor();
     static ZrApInputBufferImp* commandLineInputBuffer();
     static bool commandLineInputBufferIsEmpty();
-    static bool IsSessionInputInProgress();
 
 protected:
     bool validate(const wchar_t* text); // by the application; tells the user why not

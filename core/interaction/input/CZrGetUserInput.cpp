@@ -21,10 +21,3 @@ int CZrGetUserInput::ud_xtest(int bits) const
     const bool isValid = m_packet.controlBits & InputControl::HasExtended;
     return isValid ? static_cast<int>(m_packet.extendedBits) & bits : 0;
 }
-
-void CZrGetUserInput::ud_xclear(int bits)
-{
-    m_packet.extendedBits &= ~static_cast<unsigned>(bits);
-    if (!m_packet.extendedBits)
-        m_packet.controlBits &= ~InputControl::HasExtended;
-}

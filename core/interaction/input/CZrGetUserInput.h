@@ -110,7 +110,6 @@ public:
     int GetInt(int& value, int low = std::numeric_limits<int>::min(),
                int high = std::numeric_limits<int>::max());
     int GetInt(upacket* packet, int& value, int low, int high);
-    int GetShortIntegerInRange(short* value, int low, int high);
     int GetUnsignedLongInteger(unsigned* value);
     int GetUnsignedLongInteger(upacket* packet, unsigned* value);
 
@@ -158,7 +157,6 @@ public:
     void ud_xset(int bits);
     static void ud_xset(upacket* packet, int bits);
     int ud_xtest(int bits) const;
-    void ud_xclear(int bits);
 
     // The user's system on the face under the pointer, for requests with InputExtended::DynamicUcs.
     bool GetDUCSMode(); // whether the user wants that

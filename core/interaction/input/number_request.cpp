@@ -114,16 +114,6 @@ int CZrGetUserInput::GetInt(upacket* packet, int& value, int low, int high)
     return request.end(&ZrEdInputContextReactor::endGetInteger, status, value);
 }
 
-int CZrGetUserInput::GetShortIntegerInRange(short* value, int low, int high)
-{
-    using Limits = std::numeric_limits<short>;
-    int number = *value;
-    const int status = GetInt(number, std::max<int>(low, Limits::min()), std::min<int>(high, Limits::max()));
-    if (status == UDStatus::Value)
-        *value = static_cast<short>(number);
-    return status;
-}
-
 int CZrGetUserInput::GetUnsignedLongInteger(unsigned* value)
 {
     return GetUnsignedLongInteger(&m_packet, value);

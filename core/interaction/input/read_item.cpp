@@ -66,16 +66,6 @@ CZrCoreInput::~CZrCoreInput()
     sessionInputs -= m_countedAsSession;
 }
 
-bool CZrCoreInput::IsSessionInputInProgress()
-{
-    return sessionInputs > 0;
-}
-
-bool CZrCoreInput::isNull() const
-{
-    return m_input.empty() && !isCancel();
-}
-
 bool CZrCoreInput::isCancel() const
 {
     return m_delimiter == InputEnd::Cancelled;
@@ -90,31 +80,6 @@ void CZrCoreInput::setInput(const ZrString& text)
 {
     m_input = text;
     setTypedText(m_input);
-}
-
-void CZrCoreInput::SetGlobalsToDefault()
-{
-    nvalid = 0;
-    setInput(L"");
-}
-
-void CZrCoreInput::ClearEchoedChar()
-{
-    setInput(L"");
-    if (ZrApInputBufferImp* buffer = commandLineInputBuffer())
-        buffer->replaceInputQueue(nullptr);
-}
-
-ZrDocGlobals* CZrCoreInput::gdterm()
-{
-    return GetDocGlobals();
-}
-
-void CZrCoreInput::UseUPacket(const upacket& other)
-{
-    const ZrString keywords = other.keywordList.empty() ? m_packet.keywordList : other.keywordList;
-    static_cast<upacket&>(m_packet) = other;
-    m_packet.keywordList = keywords;
 }
 
 ZrApCommandLineEditor* CZrCoreInput::commandLineEditor()
@@ -234,17 +199,6 @@ int CZrCoreInput::gline(ZrString& text)
 {
     getdat(StringMode::Line, nullptr);
     text = m_input;
-    return static_cast<int>(text.size());
-}
-
-// A line that shall begin with a blank is typed behind a backslash.
-int CZrCoreInput::gnbline(ZrString& text)
-{
-    getdat(StringMode::NonBlankLine, nullptr);
-    text = m_input;
-    const wchar_t second = text.size() > 1 ? text[1] : L'\0';
-    if (text.front() == L'\\' && (!second || second == L' ' || second == L'\\'))
-        text.erase(0, 1);
     return static_cast<int>(text.size());
 }
 
@@ -430,12 +384,6 @@ bool refuseAndAskAgain(const ZrString& why)
     return GetDocGlobals()->programInput() != ProgramInput::Supplies;
 }
 
-void CZrCoreInput::badfield()
-{
-    if (nvalid)
-        badinput(nullptr, false);
-}
-
 void CZrCoreInput::echo_tbfr()
 {
     CCmdThroat* throat = GetActiveCmdThroat();
@@ -480,14 +428,6 @@ static unsigned char sourcesOf(const CZrMenuData& menu)
 unsigned char CZrCoreInput::GetMenuInputStatus()
 {
     return m_pMenuData ? sourcesOf(*m_pMenuData) : 0;
-}
-
-bool CZrCoreInput::interactive(int)
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat && !(GetMenuInputStatus() & InputSource::MenuWaits) &&
-           !throat->scriptControl()->isScriptActive() &&
-           GetDocGlobals()->programInput() != ProgramInput::Supplies;
 }
 
 bool zorvInQuiescentState()

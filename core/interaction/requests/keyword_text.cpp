@@ -59,7 +59,8 @@ bool asksForList(const ZrString& answer)
 
 // ---- Which one a text means
 
-int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n)
+// 0: equal; n < 0: whole texts.
+static int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n)
 {
     return n < 0 ? std::wcscmp(a, b) : n == 0 ? *a - *b : std::wcsncmp(a, b, static_cast<std::size_t>(n));
 }

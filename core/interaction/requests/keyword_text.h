@@ -16,8 +16,7 @@ KeywordHalves splitKeywords(const wchar_t* list);
 int keywordMeant(const ZrString& text, const wchar_t* list);
 // The same. `collect`: a text that is no name may begin several; then the first of them, how many, and which.
 int matchKeyword(const wchar_t* text, const wchar_t* list, bool collect, short& count, ZrString& candidates);
-int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n); // 0: equal; n < 0: whole texts
-bool asksForList(const ZrString& answer);                             // "?", which scripts may write with "_"
+bool asksForList(const ZrString& answer);              // "?", which scripts may write with "_"
 ZrString nthGlobalKeyword(const wchar_t* list, int n); // from 1; without its explicit abbreviation
 
 // GLOBCHECK: programs, menus and scripts that must run in every language hear of names that aren't global.

@@ -111,13 +111,6 @@ ZrDbStub* preceding(const ZrDbStub* entity)
     return previous || spaceOf(entity) != paperSpace() ? previous : lastOf(modelSpace());
 }
 
-// Vertices that only shape a curve or a surface. Those of face meshes are such, too: the faces name them.
-bool isOfFrame(const ZrDbEntity& entity)
-{
-    const auto* const vertex = ZrDbVertex::cast(&entity);
-    return vertex && (vertex->vertexType() == ZrDbVertex::kFrame || ZrDbPolyFaceMeshVertex::cast(vertex));
-}
-
 ZrDbStub* older(ZrDbStub* a, ZrDbStub* b)
 {
     return !a || (b && b->sequenceNumber() <= a->sequenceNumber()) ? b : a;
@@ -200,7 +193,7 @@ void ZrScandr::sseek(ScanPosition position)
 int ZrScandr::nxtdr()
 {
     while (ZrDbStub* const entity = inxtdr1())
-        if (ifreadcur(entity) && (splinecp || !isOfFrame(*currentEntity())))
+        if (ifreadcur(entity))
             return 0;
     return 1;
 }
@@ -275,7 +268,6 @@ bool ZrScandr::isAtSequenceEnd() const
 void ZrScandr::makeCurrent(ZrDbEntity* entity)
 {
     m_record = {entity, entity ? static_cast<short>(entity->impEntity()->tcode()) : short{0}};
-    gR12EStruct = entity ? &m_record : nullptr;
     gCurEntAdr = currentEntityId();
 }
 

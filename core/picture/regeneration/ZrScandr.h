@@ -7,7 +7,7 @@
 #include "base/forward.h"
 #include "database/stub.h"
 
-// The current object as old interfaces see it (`gR12EStruct`).
+// The current object.
 struct erstruc {
     ZrDbEntity* entity = nullptr;
     short typeCode = 0;

@@ -7,13 +7,8 @@
 
 enum VHEADTAIL_VALUES : int; // regeneration: what begins or ends
 struct ComplexColor;
-struct bage_struc;
 struct block_item;
-struct erstruc;
-struct facedef;
 struct fb0data;
-struct hide_run;
-struct polyline_temp;
 struct snap_point;
 
 extern short dragging;           // 0 no, 1 drag graphics stand, 2 they are being sampled or drawn
@@ -23,10 +18,7 @@ extern unsigned short calldepth; // nested point requests; 65535 without a docum
 extern snap_point osnpoint;
 
 extern ZrDbStub* gCurEntAdr;
-extern erstruc* gR12EStruct;
-extern bage_struc* bage;
 extern fb0data* box0data;
-extern polyline_temp pt;
 
 extern ZrViewport* swinddata; // the first viewport of the drawing: the sheet of a layout
 extern ZrViewport* windlist;
@@ -36,7 +28,3 @@ extern short rgbrk;          // new input arrived: stop generating
 extern ComplexColor color;   // of what is drawn for no object
 extern short bdepth;
 extern block_item bx_item;
-extern short splinecp; // not 0: vertices of spline frames are visited too
-
-extern hide_run hdhead;
-extern facedef* faceptr;
