@@ -104,6 +104,13 @@ bool mayUndoWithin()
     return std::ranges::find(options, rcCoreMsg(Message::OptionUndo)) != options.end();
 }
 
+// What the command that runs would only delay.
+bool isOfFiles(std::wstring_view command)
+{
+    constexpr std::wstring_view all[] = {L"QSAVE", L"SAVEAS", L"NEW", L"OPEN", L"PLOT", L"CLOSE", L"QUIT"};
+    return std::ranges::find(all, command) != std::end(all);
+}
+
 // Each line is an answer, such as the points of a table: columns become coordinates. The last one waits for
 // Enter.
 void answerWithClipboard()
@@ -379,8 +386,8 @@ void MainWindow::takeFromDrawing()
                 answer(L"_ALL\r");
             else if (wanted == L"U" && mayUndoWithin())
                 answer(L"_U\r");
-            else if (wanted == L"QSAVE" || wanted == L"SAVEAS")
-                type(L"_." + std::wstring(wanted) + L"\n"); // as the menu: what was drawn so far is saved
+            else if (isOfFiles(wanted))
+                type(L"_." + std::wstring(wanted) + L"\n"); // as from the menu: what was drawn so far counts
         };
         if (EventLoop::isWaiting())
             zr::callOnMainThread(follow);
