@@ -200,6 +200,20 @@ TEST_F(PickedHatches, ShowWhereAnOutlineIsOpen)
     EXPECT_EQ(picture(), before);
 }
 
+// A column: concrete around the stirrup and in it, but not in the bars.
+TEST_F(PickedHatches, LeaveOutIslandsOfEachAreaThatIsPicked)
+{
+    type("ERASE ALL \nHPISLANDDETECTION 1\nHPNAME SOLID\n"
+         "PLINE 0,0 10,0 10,8 0,8 _c\nPLINE 1,1 9,1 9,7 1,7 _c\nCIRCLE 3,4 1\nCIRCLE 7,4 1\n");
+    for (const char* const picks : {"5,4\n0.5,0.5\n", "0.5,0.5\n5,4\n"}) {
+        type(std::string("HATCH ") + picks + "\n");
+        EXPECT_NEAR(area(), 80 - 2 * pi, 1e-6) << picks << said();
+        type("MOVE 3,5 \n0,0\n0.5,0\n"); // it follows
+        EXPECT_NEAR(area(), 80 - 2 * pi, 1e-6) << picks << said();
+        type("U\nU\n");
+    }
+}
+
 TEST_F(PickedHatches, GetWhatTheOptionsSay)
 {
     type("HATCH _P\n_USER\n0\n0.5\nNo\n2,2\n_CO\n3\n.\n_T\n45\n_O\n_E\n_C\nN\n_DR\n_B\n\n");

@@ -311,8 +311,11 @@ bool HatchRun::show(Failure failure)
     std::unique_ptr<ZrDbHatch> hatch = bare();
     addLoopsOf(m_objects, *hatch);
     ZrDbImpHatch& data = *hatch->impHatch();
+    const auto style = static_cast<ZrDbHatch::HatchStyle>(settings.pattern.islandStyle);
     for (const Pick& pick : m_picks) {
-        data.loops.insert(data.loops.end(), pick.loops.begin(), pick.loops.end());
+        const std::vector<ZrDbHatchLoop> loops =
+            m_picks.size() == 1 ? pick.loops : loopsBesideOthers(pick.loops, style);
+        data.loops.insert(data.loops.end(), loops.begin(), loops.end());
         data.seedPoints.insert(data.seedPoints.end(), pick.seeds.begin(), pick.seeds.end());
     }
     if (data.loops.empty()) {

@@ -355,7 +355,9 @@ private:
         std::vector<ZrDbHatchLoop> loops = loopsAround(point);
         return !loops.empty() && change(id, [&](ZrDbHatch& hatch) {
             ZrDbImpHatch& data = *hatch.impHatch();
-            data.loops.insert(data.loops.end(), loops.begin(), loops.end());
+            data.loops = loopsBesideOthers(std::move(data.loops), hatch.hatchStyle());
+            std::ranges::move(loopsBesideOthers(std::move(loops), hatch.hatchStyle()),
+                              std::back_inserter(data.loops));
             data.seedPoints.emplace_back(point.x, point.y);
         });
     }

@@ -107,8 +107,10 @@ bool traceAgain(ZrDbHatch& hatch)
             return false;
         }
         seed = *found;
-        for (ZrDbHatchLoop& loop : hatchLoops(std::move(traced.loops)))
-            loops.push_back(std::move(loop));
+        std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
+        if (before.size() > 1)
+            area = loopsBesideOthers(std::move(area), hatch.hatchStyle());
+        std::ranges::move(area, std::back_inserter(loops));
     }
     if (loops.empty())
         return false;

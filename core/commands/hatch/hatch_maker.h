@@ -16,6 +16,8 @@ std::unique_ptr<ZrDbHatch> newHatch(); // in the user's plane, without loops
 // Of objects that are closed, and of those that close together; others count for nothing.
 void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch);
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced);
+// One of several areas: what its islands hold mustn't count for the others, unless the style wants it.
+std::vector<ZrDbHatchLoop> loopsBesideOthers(std::vector<ZrDbHatchLoop> area, ZrDbHatch::HatchStyle style);
 enum class Failure { IsTold, Silent }; // silent while the user is still choosing
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings,
                  Failure failure = Failure::IsTold); // false: it fills nothing

@@ -36,6 +36,18 @@ std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
     return loops;
 }
 
+std::vector<ZrDbHatchLoop> loopsBesideOthers(std::vector<ZrDbHatchLoop> area, ZrDbHatch::HatchStyle style)
+{
+    ZrDbHatch hatch;
+    hatch.setHatchStyle(style);
+    hatch.impHatch()->loops = std::move(area);
+    hatch.impHatch()->markLoopRoles();
+    std::vector<ZrDbHatchLoop> loops;
+    for (const ZrDbImpHatch::Shown& each : hatch.impHatch()->shownLoops())
+        loops.push_back(*each.loop);
+    return loops;
+}
+
 std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point)
 {
     return hatchLoops(traceAreaOrTell(point).loops);

@@ -276,6 +276,37 @@ std::vector<std::size_t> depthsOf(const std::vector<const Loop*>& loops)
     return depths;
 }
 
+// How many edges lie around each. Where two areas of a hatch border on each other a loop occurs twice, and
+// is no edge.
+std::vector<std::size_t> edgesAround(const std::vector<const Loop*>& loops)
+{
+    std::vector<std::size_t> edges(loops.size());
+    if (loops.size() < 2)
+        return edges;
+    const Nesting nesting(loops);
+    const auto areSame = [&](std::size_t a, std::size_t b) {
+        constexpr double allowed = 1e-9;
+        ZrGePoint2d min[2], max[2];
+        loops[a]->box().getMinMaxPoints(min[0], max[0]);
+        loops[b]->box().getMinMaxPoints(min[1], max[1]);
+        const double size = min[0].distanceTo(max[0]);
+        return min[0].distanceTo(min[1]) <= allowed * size && max[0].distanceTo(max[1]) <= allowed * size &&
+               std::fabs(loops[a]->area() - loops[b]->area()) <= allowed * size * size;
+    };
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        std::vector<std::size_t> around;
+        for (const std::size_t each : nesting.around(i)) {
+            const auto twin = std::ranges::find_if(around, [&](std::size_t o) { return areSame(o, each); });
+            if (twin != around.end())
+                around.erase(twin);
+            else if (!areSame(i, each))
+                around.push_back(each);
+        }
+        edges[i] = around.size();
+    }
+    return edges;
+}
+
 } // namespace
 
 // As a whole
@@ -356,7 +387,7 @@ void ZrDbImpHatch::markLoopRoles()
     std::vector<const Loop*> all;
     for (const Loop& loop : loops)
         all.push_back(&loop);
-    const std::vector<std::size_t> depths = depthsOf(all);
+    const std::vector<std::size_t> depths = edgesAround(all);
     for (std::size_t i = 0; i < loops.size(); ++i) {
         int& type = loops[i].type;
         type &= ~(ZrDbHatch::kExternal | ZrDbHatch::kOutermost | ZrDbHatch::kTextIsland);
