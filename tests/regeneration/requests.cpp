@@ -13,7 +13,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "hostui/picker_dialogs.h"
 #include "modules/graphics/seen_in_layouts.h"
@@ -246,6 +248,22 @@ TEST_F(RegenerationRequests, DrawingsThatOpenAskForFontsOnlyWithADialog)
     prefs().FONTALT = ZrString();
     writecfgprefs();
     std::filesystem::remove(file);
+}
+
+// Nothing of the model was drawn before.
+TEST_F(RegenerationRequests, ShowTheModelInTheFirstViewOnASheetThatWasOpened)
+{
+    const TemporaryFolder own;
+    const std::string file = own / "zorv-sheet.dwg";
+    type("LINE 0,0 9,9 \n-LAYOUT S Layout1\nERASE ALL \nSAVEAS\n\n" + file + "\n");
+    close();
+    newDrawing();
+    type("OPEN\n" + file + "\n");
+    ASSERT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+    const ZrDbObjectId line(zrdbSpaceOf(curDwg->modelSpaceId())->first());
+    EXPECT_FALSE(segmentOf(line));
+    type("MVIEW F\n");
+    EXPECT_TRUE(segmentOf(line));
 }
 
 TEST_F(RegenerationRequests, FindWhatShowsAnObjectInsideBlocks)

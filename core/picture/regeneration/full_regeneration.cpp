@@ -70,6 +70,16 @@ Coverage coverage()
     return found;
 }
 
+// A drawing may open on a sheet without a view of the model. The first one that is made there
+// looks in the index for what it shows.
+void listUnseenModel()
+{
+    const auto isEmpty = [](const ZrOcttree::NodeFill& node) { return node.entities == 0; };
+    if (std::ranges::all_of(octtree()->fills(false), isEmpty))
+        for (ZrDbStub* const each : entitiesInDrawOrder(curDwg->modelSpaceId()))
+            octtree()->zapixte(each);
+}
+
 // The numbers of the index follow the drawing's size, which is measured on the way.
 void beginExtents(const Coverage& covered)
 {
@@ -78,7 +88,8 @@ void beginExtents(const Coverage& covered)
     state.spaceExtents[0] = state.spaceExtents[1] = {};
     if (!covered.model) {
         xtscale(true, true);
-        return octtree()->forgetSheet();
+        octtree()->forgetSheet();
+        return listUnseenModel();
     }
     xtscale(false, true);
     if (covered.paper)
