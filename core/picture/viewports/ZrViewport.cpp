@@ -377,16 +377,6 @@ ZrViewport* ZrViewport::nextVis() const
     return each;
 }
 
-ZrViewport* ZrViewport::nextgen() const
-{
-    return m->nextGenerated;
-}
-
-void ZrViewport::setNextgen(ZrViewport* next)
-{
-    m->nextGenerated = next;
-}
-
 bool zredIsPlanView()
 {
     const ZrViewport* viewport = GetCurVP();

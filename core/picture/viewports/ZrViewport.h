@@ -210,8 +210,6 @@ public:
     ZrViewport* next() const; // of the drawing's viewports; the first is the current one
     void setNext(ZrViewport* next);
     ZrViewport* nextVis() const; // the next one on the screen
-    ZrViewport* nextgen() const; // of those that are being drawn
-    void setNextgen(ZrViewport* next);
 
 private:
     static constexpr int firstIndexWithStyle = 2; // sheets are always flat

@@ -70,7 +70,6 @@ ZrViewport* ZrViewportsIterator::next()
 
 ALLWNDSIterHelper::ALLWNDSIterHelper() : ZrViewportsIterator(windlist, &ZrViewport::next) {}
 ALLVISWNDSIterHelper::ALLVISWNDSIterHelper() : ZrViewportsIterator(firstviswind(), &ZrViewport::nextVis) {}
-GENWINDSIterHelper::GENWINDSIterHelper() : ZrViewportsIterator(genlist, &ZrViewport::nextgen) {}
 
 // Looking for one
 

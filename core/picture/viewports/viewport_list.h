@@ -55,6 +55,3 @@ struct ALLWNDSIterHelper : ZrViewportsIterator { // all viewports of the drawing
 struct ALLVISWNDSIterHelper : ZrViewportsIterator { // those on the screen
     ALLVISWNDSIterHelper();
 };
-struct GENWINDSIterHelper : ZrViewportsIterator { // those that are being drawn
-    GENWINDSIterHelper();
-};

@@ -20,7 +20,7 @@ void SetDocGlobals(ZrDocGlobals* globals)
 ZrDocGlobals::ZrDocGlobals(ZrApDocImpDocument* document, std::shared_ptr<ZrViewport> sheet)
     : m(std::make_unique<State>(this, document, std::move(sheet)))
 {
-    m->switched.swinddata = m->switched.windlist = m->switched.genlist = m->currentViewport = m->sheet.get();
+    m->switched.swinddata = m->switched.windlist = m->currentViewport = m->sheet.get();
     ResetLastAutoSaveMSecs();
 }
 

@@ -22,9 +22,6 @@ extern fb0data* box0data;
 
 extern ZrViewport* swinddata; // the first viewport of the drawing: the sheet of a layout
 extern ZrViewport* windlist;
-extern ZrViewport* genlist;  // those that the regeneration draws into
-extern ZrViewport* wipelist; // and those that it leaves out
-extern short rgbrk;          // new input arrived: stop generating
-extern ComplexColor color;   // of what is drawn for no object
-extern short bdepth;
+extern short rgbrk;        // new input arrived: stop generating
+extern ComplexColor color; // of what is drawn for no object
 extern block_item bx_item;

@@ -10,6 +10,7 @@
 #include "documents/private/document_state.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpManager.h"
+#include "geometry/classic_transforms.h"
 
 namespace
 {
@@ -97,7 +98,8 @@ void stpurge()
 
 void ZrApDocImpDocument::stpurge()
 {
-    bdepth = 0;
+    while (mp_pop()) { // by what was drawing when it was stopped
+    }
 }
 
 void ZrApDocImpDocument::docgfree()

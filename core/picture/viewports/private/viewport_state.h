@@ -42,7 +42,6 @@ struct ZrViewport::State {
     ZrDbObjectId record;
     ZrDbObjectId entity;
     ZrViewport* next = nullptr;
-    ZrViewport* nextGenerated = nullptr;
 
     DisplayRect window() const
     {
