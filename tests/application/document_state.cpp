@@ -2,7 +2,7 @@
 
 #include "application/document_variables.h"
 #include "application/ZrDocGlobals.h"
-#include "base/old_records.h"
+#include "base/old_globals.h"
 #include "geometry/classic_transforms.h"
 #include "throat/command_processors.h"
 #include "viewports/ZrViewport.h"
@@ -49,7 +49,6 @@ TEST(DocumentState, ReturnsWithItsDocument)
     makeCurrent(first);
     ix = 3.5;
     calldepth = 2;
-    bx_item.columns = 7;
     EXPECT_EQ(swinddata, firstSheet.get());
 
     makeCurrent(second);
@@ -62,7 +61,6 @@ TEST(DocumentState, ReturnsWithItsDocument)
     makeCurrent(first);
     EXPECT_EQ(ix, 4.5);
     EXPECT_EQ(calldepth, 2);
-    EXPECT_EQ(bx_item.columns, 7);
     EXPECT_EQ(first.GetIntersectionX(), 4.5);
 }
 

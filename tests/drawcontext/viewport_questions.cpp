@@ -9,6 +9,7 @@
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "modules/graphics/old_strokes.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/Output.h"
 #include "support/seen_colours.h"

@@ -1,4 +1,5 @@
 #include "gizmos/Transients.h"
+#include "modules/transients/transient_services.h"
 
 #include "application/current_drawing.h"
 #include "database/ZrDbLine.h"

@@ -1,3 +1,4 @@
+#include "modules/transients/transient_services.h"
 #include "support/VisualStyles.h"
 
 #include "transients/transient_calls.h"

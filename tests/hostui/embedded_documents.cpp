@@ -1,5 +1,6 @@
 #include "hostui/embedded_documents.h"
 
+#include "modules/graphics/display_services.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 

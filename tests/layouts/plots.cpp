@@ -1,4 +1,5 @@
 // Plots, from the typed command to the file.
+#include "modules/documents/document_state.h"
 #include "support/Drafting.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 // Where plots are logged, and where they go.
+#include "modules/plotting/plot_settings.h"
 #include "support/Drafting.h"
 
 #include <filesystem>

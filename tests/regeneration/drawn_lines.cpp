@@ -12,6 +12,8 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "modules/graphics/display_services.h"
+#include "modules/graphics/old_strokes.h"
+#include "modules/views/viewport_services.h"
 #include "regeneration/direct_vectors.h"
 #include "regeneration/extents.h"
 #include "regeneration/fading.h"

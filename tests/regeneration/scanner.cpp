@@ -14,6 +14,7 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
 #include "modules/graphics/entity_block.h"
+#include "modules/graphics/old_strokes.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
 #include "support/Drafting.h"
@@ -123,7 +124,6 @@ TEST_F(Scanner, TakesPartsUpToTheirEnd)
             return stream.appendZrDbEntity(entity, follows);
         };
         EXPECT_NE(add(new ZrDb2dVertex({0, 0, 0})), Zorv::eOk);
-        EXPECT_NE(stream.endBlock(), Zorv::eOk);
         EXPECT_EQ(eidlast(), nullptr);
 
         EXPECT_EQ(add(new ZrDb2dPolyline, Follows::Parts), Zorv::eOk);

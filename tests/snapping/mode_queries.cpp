@@ -1,4 +1,5 @@
 #include "modules/views/mode_queries.h"
+#include "modules/views/view_services.h"
 #include "snapping/mode_queries.h"
 
 #include "support/Drafting.h"

@@ -4,6 +4,7 @@
 #include "database/coordinates.h"
 #include "modules/views/shared_viewports.h"
 #include "modules/views/viewport_info.h"
+#include "modules/views/viewport_services.h"
 #include "pal/messages.h"
 #include "pal/queue.h"
 #include "support/Drafting.h"

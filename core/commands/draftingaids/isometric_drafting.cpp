@@ -132,11 +132,6 @@ int zredGetIsoDraftState()
     return getSysVarInt(L"SNAPSTYL") ? getSysVarInt(L"SNAPISOPAIR") + 1 : 0;
 }
 
-double getPolarAng()
-{
-    return ZrRxVariablesDictionary::getDouble(L"POLARANG", std::numbers::pi / 2);
-}
-
 void ccISODRAFT()
 {
     constexpr const wchar_t* planes[] = {L"Orthographic", L"Left", L"Top", L"Right"};

@@ -2,7 +2,6 @@
 
 #include "application/host_hooks.h"
 #include "application/ZrApApp.h"
-#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/drawing_upkeep.h"
@@ -242,17 +241,4 @@ const wchar_t* ZrDwgOpenFailureInfo::getReason()
     case kFileHasPassword: return L"File is password protected";
     default: return L"";
     }
-}
-
-// For a host that shows one drawing at a time.
-Zorv::ErrorStatus zredNewSDIDocument(const wchar_t* templateName)
-{
-    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
-        return Zorv::eNotApplicable;
-    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
-    if (opening.StartNewDrawing(templateName, false, false) == 0)
-        return Zorv::eCancelled;
-    CCmdThroat::CompleteAPIStartup(false);
-    return Zorv::eOk;
 }

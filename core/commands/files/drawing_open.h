@@ -132,8 +132,3 @@ int newEditStartup(bool readOnly, ZrDwgValidationStatus* status); // the first d
 Zorv::ErrorStatus zredUpgradeDocOpen(ZrApDocument* document = nullptr);
 Zorv::ErrorStatus zredDowngradeDocOpen(ZrApDocument* document, bool promptForSave);
 Zorv::ErrorStatus zredDowngradeDocOpen(bool promptForSave);
-
-// In place of the current drawing, at once; only where one drawing is open at a time. A file behind an
-// address is fetched first.
-Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password);
-Zorv::ErrorStatus zredNewSDIDocument(const wchar_t* templateName); // for a host that shows one at a time

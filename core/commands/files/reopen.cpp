@@ -1,6 +1,5 @@
 // From reading to writing a file that is open, and back.
 #include "application/CZrUiPathname.h"
-#include "application/ZrApAppImp.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDwgFileHandle.h"
@@ -11,7 +10,6 @@
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
 #include "notices/ZrEditorImp.h"
-#include "throat/CCmdThroat.h"
 #include "undo/ZrDocUndoController.h"
 
 using Status = Zorv::ErrorStatus;
@@ -77,28 +75,6 @@ Status zredDowngradeDocOpen(ZrApDocument* document, bool promptForSave)
 Status zredDowngradeDocOpen(bool promptForSave)
 {
     return zredDowngradeDocOpen(zrDocManagerPtr()->curDocument(), promptForSave);
-}
-
-Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password)
-{
-    ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
-    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
-        return Zorv::eNotApplicable;
-    wchar_t fetched[1024];
-    const ZrDbHostApplicationServices& services = *zrdbHostApplicationServices();
-    if (services.isURL(fileName)) {
-        if (const auto status = services.getRemoteFile(fileName, fetched, std::size(fetched), false);
-            status != Zorv::eOk)
-            return status;
-        fileName = fetched;
-    }
-    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
-    if (!hasDrawing(opening.openDwgFile(fileName, nullptr, false, false, password)))
-        return Zorv::eNotFound;
-    if (ZrDocUndoController* const undo = curDocUndoController())
-        undo->startWrite(true);
-    CCmdThroat::CompleteAPIStartup(false);
-    return Zorv::eOk;
 }
 
 Zorv::ErrorStatus ZrApDocument::upgradeDocOpen()

@@ -517,11 +517,6 @@ Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int versi
                     : saveAside(*drawing, target.GetFullPath(), known, evenIfLocked);
 }
 
-Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version)
-{
-    return saveHook(curDwg, path, version);
-}
-
 // A module that publishes hears of each save itself. Drawings that are about to close are left alone.
 static void publish(int caller)
 {

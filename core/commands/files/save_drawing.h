@@ -31,4 +31,3 @@ void plusSaveAs();
 // eBadArgument: no drawing, path or version; else why it wasn't saved.
 [[nodiscard]] Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version,
                                          const ZrDbSecurityParams* security = nullptr);
-[[nodiscard]] Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);

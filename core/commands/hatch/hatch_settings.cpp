@@ -383,19 +383,3 @@ bool isSingleHatchSelected(ZrDbObjectId& id)
     id = found;
     return true;
 }
-
-bool isCurrentHatchAssociative()
-{
-    ZrDbObjectId id;
-    return isSingleHatchSelected(id) && ZrDbObjectPointer<ZrDbHatch>(id)->associative();
-}
-
-void setCurrentHatchAssociative(bool associative)
-{
-    ZrDbObjectId id;
-    if (!isSingleHatchSelected(id))
-        return;
-    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
-    if (hatch)
-        hatch->setAssociative(associative);
-}

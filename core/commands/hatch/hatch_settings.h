@@ -86,5 +86,3 @@ bool tryCalculateGradientColor2(ZrString& text);
 
 // Of the only object that is picked while no command runs, if it is a hatch.
 bool isSingleHatchSelected(ZrDbObjectId& id);
-bool isCurrentHatchAssociative();
-void setCurrentHatchAssociative(bool associative);

@@ -1,7 +1,6 @@
 // Plots that another process makes while the user goes on: a module that may not be there.
 #include "application/host_hooks.h"
 #include "layouts/plot_services.h"
-#include "plotting/ZrPlSystemInternals.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "settings/preference_block.h"
@@ -40,12 +39,6 @@ bool ZorvPlotInternalServices::shouldPackage() const
         return false;
     return (prefs().QAFlags & testsPackages) ||
            (!(zredCommandActive() & runsScript) && getSysVarInt(L"SDI") == 0);
-}
-
-bool zrbgAllowBGPlot()
-{
-    ZrPlHostAppServices* const host = ZrPlGetHostAppServices();
-    return host && host->zorvInternalServices()->shouldPackage();
 }
 
 bool ZorvPlotInternalServices::zrbgDenyPlotLock() const

@@ -135,6 +135,5 @@ private:
 };
 
 ZrString GetFileExtension(const ZrPlPlotConfig* device);    // without its dot; "plt" where there is none
-bool zrbgAllowBGPlot();                                     // the same as shouldPackage
 Zorv::ErrorStatus zrbgCancelBGPlot(bool flag, unsigned id); // nothing where none could run
 Zorv::ErrorStatus zrbgKillJob();

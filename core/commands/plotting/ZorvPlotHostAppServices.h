@@ -50,7 +50,3 @@ private:
     bool m_jobRuns = false;
     std::vector<LogWatcher> m_watchers;
 };
-
-// It hears all messages of jobs, too. eNothingThere: nobody logs them. eAlreadyDone: another one does. Null:
-// nobody any more.
-Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger);

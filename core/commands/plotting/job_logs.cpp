@@ -110,10 +110,3 @@ ZorvPlotHostAppServices::~ZorvPlotHostAppServices()
     if (ZrPlGetHostAppServices() == this)
         ZrPlSetHostAppServices(nullptr);
 }
-
-Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger)
-{
-    ZrPlHostAppServices* const host = ZrPlGetHostAppServices();
-    auto* const log = host ? dynamic_cast<ZorvPlotFileLogger*>(host->getPlotLogger()) : nullptr;
-    return log ? log->setExtraLogger(logger) : Zorv::eNothingThere;
-}

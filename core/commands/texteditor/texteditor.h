@@ -47,7 +47,6 @@ NextTextEdit& nextTextEdit();
 // else 1, or a CellExit.
 int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
-bool zredEditMTextInteractive(ZrDbMText* text, bool, bool tabsAllowed);
 
 // A new line of text that stands in no drawing yet, and how it ended: a click says where the next one begins,
 // and keys lead to the lines that were written before it.

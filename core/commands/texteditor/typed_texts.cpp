@@ -121,9 +121,3 @@ bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings)
 {
     return settings && IPEInvokeEditorOn(text, settings) != 0;
 }
-
-bool zredEditMTextInteractive(ZrDbMText* text, bool hasFormats, bool)
-{
-    const IPESettings usual;
-    return zrEditMTextInteractive(text, hasFormats, &usual);
-}

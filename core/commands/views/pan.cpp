@@ -93,10 +93,3 @@ void ccVIEWFORWARD()
 {
     viewforward();
 }
-
-void ZrPan(const double* vector)
-{
-    double local[1][3];
-    cvwtlv(vector, local[0]);
-    panc(local);
-}

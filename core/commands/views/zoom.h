@@ -42,11 +42,9 @@ inline constexpr short OfPaper = 2; // "2xp"
 void zoomauto(short mode, double a, double b, double c, double d);
 void zredZoomAuto(short mode, double a, double b, double c, double d);
 void zredZoomAuto(short mode);
-void zrInternalZoomFactor(double factor);
 void zrInternalZoomPrevious();
 
 void panc(double (*displacement)[3]); // null: asks for it
-void ZrPan(const double* vector);     // in the world
 void viewback();                      // walks through the views that were seen before
 void viewforward();
 

@@ -286,11 +286,6 @@ void zredZoomAuto(short mode)
     zoomauto(mode, 0, 0, 0, 0);
 }
 
-void zrInternalZoomFactor(double factor)
-{
-    zoomauto(ZoomAuto::Scale, factor, ZoomScale::OfPaper, 0, 0);
-}
-
 void zrInternalZoomPrevious()
 {
     if (GetCurVP())

@@ -1,7 +1,6 @@
 #include "commandline/text_window.h"
 
 #include "commandline/command_line.h"
-#include "runtime/ZrRxVariablesDictionary.h"
 
 static void showTextWindow(bool shown)
 {
@@ -19,14 +18,4 @@ void gotext()
 void gograph()
 {
     showTextWindow(false);
-}
-
-void zredSwitchToCleanScreen()
-{
-    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 1);
-}
-
-void zredRestoreFromCleanScreen()
-{
-    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 0);
 }

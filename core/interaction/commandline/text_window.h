@@ -3,6 +3,4 @@
 
 // The window with all that the command line has said, where the host has one.
 void gotext();
-void gograph();                 // back to the drawing
-void zredSwitchToCleanScreen(); // CLEANSCREENSTATE: the host hides all but the drawing
-void zredRestoreFromCleanScreen();
+void gograph(); // back to the drawing

@@ -18,8 +18,3 @@ unsigned zredGetBlockEditMode()
 }
 
 // Others
-
-const wchar_t* zredTableStyleStandardName()
-{
-    return L"Standard";
-}

@@ -13,5 +13,3 @@ void zredInvokeAnnoSelectScaleDlg();
 int zredInvokeAnnoScaleConfirmDlg();
 bool zredInvokeAnnoPropModifiedWRNMsg(); // whether annotative objects may become ordinary ones
 bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing);
-
-const wchar_t* zredTableStyleStandardName();

@@ -118,7 +118,6 @@ void wipe_auxbits(upacket* packet);
 
 ZrGePoint3d getTentativePointInUcs(upacket* packet); // that the pointer stands for now
 void applyDynInputConstraints();
-void orpnts(double* xs, double* ys, int count, double baseX, double baseY, double angle);
 
 // The tablet.
 int cvtatl(int x, int y, double* point); // to the current UCS; −1: this place cannot be mapped

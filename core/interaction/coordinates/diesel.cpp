@@ -146,18 +146,6 @@ int diesel(const ZrString& text, ZrString& result)
     return status;
 }
 
-int zredEvaluateDiesel(const wchar_t* text, wchar_t* result, unsigned long size)
-{
-    if (!result || size == 0)
-        return 0;
-    ZrString made;
-    const int status = diesel(text, made);
-    const std::size_t length = std::min<std::size_t>(made.size(), size - 1);
-    std::copy_n(made.c_str(), length, result);
-    result[length] = 0;
-    return status;
-}
-
 bool zredIsDiesel(const wchar_t* text)
 {
     const ZrString whole = text;

@@ -11,7 +11,6 @@
 
 // 0; -1: a quoted part doesn't end; above: where in the text it stopped.
 int diesel(const ZrString& text, ZrString& result);
-int zredEvaluateDiesel(const wchar_t* text, wchar_t* result, unsigned long size);
 // A system variable as $(getvar) gives it, or a date as $(edtime) does. False: there is none of that name.
 bool dieselVariable(const ZrString& name, const ZrString& picture, ZrString& text);
 bool zredIsDiesel(const wchar_t* text); // whether a call is in it

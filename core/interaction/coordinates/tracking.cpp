@@ -100,13 +100,3 @@ ZrGePoint3d getTentativePointInUcs(upacket* packet)
     cvltu(point.data(), point.data());
     return point;
 }
-
-void orpnts(double* xs, double* ys, int count, double baseX, double baseY, double angle)
-{
-    const double cosine = std::cos(angle), sine = std::sin(angle);
-    for (int i = 0; i < count; ++i) {
-        const double x = xs[i] - baseX, y = ys[i] - baseY;
-        xs[i] = x * cosine + y * sine;
-        ys[i] = y * cosine - x * sine;
-    }
-}

@@ -76,8 +76,6 @@ public:
     void handleMainFrameMoved();           // all sizes, in the scale of the new window
     ZrEdDraggerKeyInputMonitor& keyInputMonitor() const;
     void forget(const IZrEdDraggerKeyHandler* handler); // also in drags further out
-    int lastSampleDeviceType() const;
-    void setLastSampleDeviceType(int device);
     ZrGePoint3d samplePoint() const;
     ZrDbEntity* dragEntity() const; // a single entity without a drawing that a command drags
     void setDragEntity(ZrDbEntity* entity);

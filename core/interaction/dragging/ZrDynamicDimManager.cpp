@@ -219,7 +219,7 @@ ZrDbDimData* ZrDynamicDimManager::editData() const
 {
     ZrDbDimData* const data = m_edited >= 0 && m_edited < m_data.length() ? m_data[m_edited] : nullptr;
     if (data)
-        data->set(DimDataFlag::Withdrawn, m_isValueReleased);
+        data->set(DimDataFlag::Withdrawn, false);
     return data;
 }
 

@@ -60,11 +60,6 @@ public:
     void clearTypedValue() { m_isValueTyped = false; }
     int inputStatus() const { return m_inputStatus; } // DimInputStatus
     void setInputStatus(int status) { m_inputStatus = status; }
-    void setValueReleased(bool released) { m_isValueReleased = released; } // he has emptied a held one
-    bool isCancelled() const { return m_isCancelled; }
-    void setCancelled(bool cancelled) { m_isCancelled = cancelled; }
-    void setAtBasePoint(bool atBase) { m_isAtBasePoint = atBase; } // what is dragged has no size now
-    bool isAtBasePoint() const { return m_isAtBasePoint; }
 
     // Sizes look the same in every view: in units of the drawing for 100 pixels.
     static double calcDimScale();
@@ -81,9 +76,6 @@ private:
     double m_typedValue = -1;
     bool m_isActive = true;
     bool m_isValueTyped = false;
-    bool m_isValueReleased = false;
-    bool m_isCancelled = false;
-    bool m_isAtBasePoint = false;
 
     int takeOver(const Records& data);
     int nextIndex(bool editableOnly) const;

@@ -162,14 +162,6 @@ void ZrDragger::forget(const IZrEdDraggerKeyHandler* handler)
         while (each.keys.unregDraggerKeyHandler(handler)) {
         }
 }
-int ZrDragger::lastSampleDeviceType() const
-{
-    return level().device;
-}
-void ZrDragger::setLastSampleDeviceType(int device)
-{
-    level().device = device;
-}
 ZrGePoint3d ZrDragger::samplePoint() const
 {
     return m->point;
@@ -276,7 +268,6 @@ int ZrDragger::doSample(const ZrEdDragger* dragger, ZrGePoint3d& point)
         return NoCallback;
     if (m->levels.size() > 1 && m->levels.end()[-2].interrupted)
         m->levels.end()[-2].interrupted = 2;
-    level().device = PointerUnknown;
     return dragger->callback()->sample(dragger, point);
 }
 
@@ -409,7 +400,6 @@ void ZrDragger::dragpush()
     inner.set = outer.set;
     inner.draw = outer.draw;
     inner.dragger = outer.dragger;
-    inner.device = outer.device;
     inner.keys = outer.keys;
     m->levels.push_back(std::move(inner));
 }
@@ -418,11 +408,7 @@ void ZrDragger::dragpop()
 {
     if (dragging || m->levels.size() == 1)
         return;
-    const int device = level().device;
     m->levels.pop_back();
-    if (!level().interrupted)
-        return;
-    dragging = 2; // the next sample draws anew
-    if (device != PointerUnknown)
-        level().device = device;
+    if (level().interrupted)
+        dragging = 2; // the next sample draws anew
 }

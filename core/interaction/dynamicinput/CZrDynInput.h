@@ -36,11 +36,8 @@ CZrDynInput* getPointerInputManager(); // of the current view
 void dynInputSysvarChanged(int mode);  // DYNMODE: what stands at the pointer comes or goes
 CZrDynInput* zredGetCurDynInputManager();
 
-// For hosts
-bool zredToolTipSettingChanged(); // how tips look: those that are seen follow at once
 // Whether the boxes hold coordinates, and from what these count: for a menu that offers the others.
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier);
 
 // For hosts that fill the boxes at the pointer in the user's place. Boxes count from 0.
-bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none
-void zredActivateNextDynamicInputWindow();    // what stands in this one is held
+void zredActivateNextDynamicInputWindow(); // what stands in this one is held

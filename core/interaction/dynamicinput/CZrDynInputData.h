@@ -23,7 +23,6 @@ public:
     {
         return withProtected ? protectedTextLeft + value + protectedTextRight : value;
     }
-    bool canReceiveFocus() const { return type >= ZrDynInput::Value && type <= ZrDynInput::Constrained; }
 
     // Strict: the text is complete, and not only a beginning. Without a request anything goes.
     Validity validate(const upacket* request, bool strict, bool skipKeywords);

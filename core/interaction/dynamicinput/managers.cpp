@@ -20,29 +20,10 @@ CZrDynInput* zredGetCurDynInputManager()
     return CZrPointerInput::current();
 }
 
-bool zredActivateDynamicInputWindow(int box)
-{
-    CZrPointerInput* const boxes = CZrPointerInput::current();
-    if (!boxes || box < 0 || box >= std::ssize(boxes->fields()))
-        return false;
-    const CZrDynInputData* const wanted = &boxes->fields()[static_cast<std::size_t>(box)];
-    for (int i = 0; i < std::ssize(boxes->fields()) && boxes->focal() != wanted; ++i)
-        zredActivateNextDynamicInputWindow();
-    return boxes->focal() == wanted;
-}
-
 void zredActivateNextDynamicInputWindow()
 {
     if (CZrDynInput* const boxes = zredGetCurDynInputManager())
         boxes->onExternalChar(zr::Key::Tab);
-}
-
-bool zredToolTipSettingChanged()
-{
-    for (CZrDynInput* const each : {zredGetCurDynInputManager(), getPointerInputManager()})
-        if (each && each->isVisible())
-            each->refresh();
-    return true;
 }
 
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier)

@@ -118,7 +118,7 @@ std::optional<ZrGePoint3d> GripSizes::takeTyped(const ZrGeVector3d& way)
     const double value = m_manager ? m_manager->typedValue() : 0;
     if (m_manager)
         m_manager->clearTypedValue();
-    if (!edited || m_manager->isCancelled())
+    if (!edited)
         return m_place;
     if (edited->setValue) {
         const ZrDbObjectPointer<ZrDbEntity> entity(edited->owner, ZrDb::kForWrite);

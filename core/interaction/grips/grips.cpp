@@ -540,15 +540,6 @@ std::vector<gripee> hotGripees(ZrDbObjectId entity)
     return hot;
 }
 
-std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
-{
-    std::vector<int> indices;
-    for (const gripee& claim : hotGripees(entity))
-        if (claim.part.isNull() && claim.isKnownByIndex())
-            indices.push_back(claim.index);
-    return indices;
-}
-
 void dragFigures(const std::optional<ZrGePoint3d>& place)
 {
     if (DocumentGrips* const grips = documentGrips())

@@ -57,8 +57,7 @@ void toggleGrip(grip& place); // as one of several
 void cool_grips();
 bool hot_grips_exist();
 std::vector<gripee> hotGripees(ZrDbObjectId entity);
-void tellHotGrips(ZrDbGripOperations::GripStatus status);   // what the user does with them
-std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them; not of its parts
+void tellHotGrips(ZrDbGripOperations::GripStatus status); // what the user does with them
 
 std::vector<grip*> get_all_grips();
 void dragFigures(const std::optional<ZrGePoint3d>& place); // of hot ones; none: no more

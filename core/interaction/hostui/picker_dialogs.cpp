@@ -9,12 +9,6 @@ const wchar_t* ZrApTrueColorDialogParams::colorBookListPath()
     return folders;
 }
 
-bool zredSetColorDialog(int& colorIndex, bool allowMetaColor, int currentLayerColor)
-{
-    ZrApColorDialogParams question(colorIndex, allowMetaColor, currentLayerColor);
-    return askInDialog<ZrApHostDialogColor>(question);
-}
-
 bool zredSetColorDialogTrueColor(ZrCmColor& color, bool allowMetaColor, const ZrCmColor& currentLayerColor,
                                  ZrCm::DialogTabs tabs)
 {

@@ -68,7 +68,6 @@ private:
 };
 
 // False without a host, or when the user closed it: the colour is as it was.
-bool zredSetColorDialog(int& colorIndex, bool allowMetaColor, int currentLayerColor);
 bool zredSetColorDialogTrueColor(ZrCmColor& color, bool allowMetaColor, const ZrCmColor& currentLayerColor,
                                  ZrCm::DialogTabs tabs);
 

@@ -126,9 +126,6 @@ private:
 void PrintToggledVariableOnCommandLine(short on, const wchar_t* name);
 int zredChangeSnapPair(int pair); // isometric plane: 0 left, 1 top, 2 right
 
-// Whether the last input came from a person, not from a menu, script or program.
-bool zorvInQuiescentState();
-
 bool askYesOrNo(const ZrString& question, int def);
 
 template <class... Values> void CZrCoreInput::prompt(const wchar_t* format, const Values&... values)

@@ -17,7 +17,3 @@ private:
     const int m_before;
     std::optional<TemporaryVariable> m_3d;
 };
-
-// For modules that don't know the class.
-ZrEdOsnapDisabler* zrediGetOsnapDisabler(bool also3d);
-void zrediReleaseOsnapDisabler(ZrEdOsnapDisabler* disabler);

@@ -133,7 +133,7 @@ int ZrEdImpJig::takeTypedSize(int status)
 {
     const ZrDbDimData* const edited = m_sizes->isValueTyped() ? m_sizes->editData() : nullptr;
     m_sizes->clearTypedValue();
-    if (edited && !m_sizes->isCancelled() && m_jig->setDimValue(edited, m_sizes->typedValue()) != Zorv::eOk)
+    if (edited && m_jig->setDimValue(edited, m_sizes->typedValue()) != Zorv::eOk)
         return ZrEdJig::OtherInput;
     nvalid = 0;
     switch (m_sizes->inputStatus()) {

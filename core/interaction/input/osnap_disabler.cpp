@@ -15,13 +15,3 @@ ZrEdOsnapDisabler::~ZrEdOsnapDisabler()
     if (m_before && getSysVarInt(L"OSMODE") != m_before)
         setSysVarInt(L"OSMODE", m_before);
 }
-
-ZrEdOsnapDisabler* zrediGetOsnapDisabler(bool also3d)
-{
-    return new ZrEdOsnapDisabler(also3d);
-}
-
-void zrediReleaseOsnapDisabler(ZrEdOsnapDisabler* disabler)
-{
-    delete disabler;
-}

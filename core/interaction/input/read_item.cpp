@@ -429,10 +429,3 @@ unsigned char CZrCoreInput::GetMenuInputStatus()
 {
     return m_pMenuData ? sourcesOf(*m_pMenuData) : 0;
 }
-
-bool zorvInQuiescentState()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return !throat || (throat->IsCmdThroatQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty() &&
-                       !GetDocGlobals()->programInput());
-}

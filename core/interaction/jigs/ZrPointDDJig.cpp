@@ -85,8 +85,6 @@ ZrEdJig::DragStatus ZrPointDDJig::sampler()
     ZrGePoint3d point;
     if (const DragStatus status = sample(point); status != Normal)
         return status;
-    if (ZrDynamicDimManager* const manager = curDynDimMgr())
-        manager->setAtBasePoint(point == m_base);
     if (point == m_current)
         return Unchanged;
     m_current = point;
@@ -231,7 +229,6 @@ Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double v
         held = before;
         return Zorv::eBadArgument;
     }
-    (isAngle ? m_isAngleNegative : m_isLengthNegative) |= value < 0;
     markHeld(*dimData, true);
     return Zorv::eOk;
 }

@@ -39,9 +39,6 @@ public:
 
     ZrGeVector3d direction() const; // 1 long, in the world
 
-    bool isLengthNegative() const { return m_isLengthNegative; } // as typed
-    bool isAngleNegative() const { return m_isAngleNegative; }
-
     DragStatus sampler() override;
     bool update() override;
     ZrDbEntity* entity() const override;
@@ -82,7 +79,6 @@ private:
     int m_inputControls = 0;
     double m_startWidth = 0, m_endWidth = 0;
     bool m_showsLength = true, m_showsAngle = true, m_hidesBand = false;
-    bool m_isLengthNegative = false, m_isAngleNegative = false;
     std::optional<double> m_heldLength, m_heldAngle; // typed; the pointer decides the rest
 
     bool addDimData();

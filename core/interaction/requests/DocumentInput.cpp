@@ -31,17 +31,9 @@ void resetCommandInputToNeutralState()
     nvalid = 0;
 }
 
-static bool wasCut = false;
-
 void setTypedText(const ZrString& text)
 {
     constexpr std::size_t room = std::size(tbfr) - 1;
-    wasCut = text.size() > room;
     tbfnd = std::copy_n(text.c_str(), std::min(text.size(), room), tbfr);
     *tbfnd = 0;
-}
-
-bool typedTextWasCut()
-{
-    return wasCut;
 }

@@ -123,8 +123,6 @@ public:
 
     const wchar_t* promptString() const { return m_prompt; }
     void setPromptString(const wchar_t* text) { m_prompt = text; }
-    const wchar_t* prompt2String() const { return m_prompt2; }
-    void setPrompt2String(const wchar_t* text) { m_prompt2 = text; }
     const wchar_t* keywordBuffer() const { return m_keyword; }
     void setKeywordBuffer(const wchar_t* text) { m_keyword = text; }
 
@@ -157,7 +155,6 @@ private:
     bool m_multiSubentPathSelection = false;
 
     ZrString m_prompt;
-    ZrString m_prompt2;
     ZrString m_keyword;
     int m_calledFromMainCmdLoop = 0;
     bool m_quiescent = false;

@@ -102,8 +102,6 @@ void prompt2(const wchar_t* text)
     if (input && !text)
         input->secondaryPrompt.clear();
     promptsv(text, SecondaryPrompt);
-    if (ZrEdImpInputPointManager* manager = currentInputPointManager())
-        manager->setPrompt2String(text);
 }
 
 void promptsv(const wchar_t* text, int slot)

@@ -11,4 +11,3 @@ bool tbfr_eq_tbfnd(); // nothing was typed
 void set_tbfr_empty();
 
 void setTypedText(const ZrString& text);
-bool typedTextWasCut(); // tbfr holds the first 2048 characters only

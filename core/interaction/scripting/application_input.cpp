@@ -236,15 +236,6 @@ int zredInitGet(int given, const wchar_t* keywords)
     return ListStatus::Normal;
 }
 
-int zredInitGet2(int given, const wchar_t* keywords, ZrEdInputValidator* validator)
-{
-    if (!documentInput())
-        return ListStatus::Error;
-    zredInitGet(given, keywords);
-    documentInput()->validator = validator;
-    return ListStatus::Normal;
-}
-
 int zredGetPoint(const double* base, const wchar_t* text, double* point)
 {
     if (!GetDocGlobals() || !point)
@@ -422,13 +413,6 @@ int zredGetInt(const wchar_t* text, int& value, int low, int high)
     return answer;
 }
 
-int zredGetShort(const wchar_t* text, int* value)
-{
-    return value ? zredGetInt(text, *value, std::numeric_limits<short>::min(),
-                              std::numeric_limits<short>::max())
-                 : ListStatus::Rejected;
-}
-
 int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
 {
     constexpr int field = 0, line = 1, lineFromUser = 2; // scripts give him a field
@@ -513,14 +497,6 @@ int zredGetInput(wchar_t* buffer, std::size_t size)
 {
     ZrString answer;
     return copyResult(zredGetInput(answer), answer, buffer, size);
-}
-
-int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords)
-{
-    short count = 0;
-    ZrString candidates;
-    const int number = matchKeyword(text, keywords, false, count, candidates);
-    return number > 0 ? number : 0;
 }
 
 int zredMenuCmd(const wchar_t* text)

@@ -26,7 +26,6 @@ inline constexpr int NoObjectSnap = 0x800;
 inline constexpr int NumberIsAnswer = 0x1000; // not a distance towards the pointer
 } // namespace InputRule
 int zredInitGet(int rules, const wchar_t* keywords);
-int zredInitGet2(int rules, const wchar_t* keywords, ZrEdInputValidator* validator);
 
 int zredGetPoint(const double* base, const wchar_t* prompt, double* point);
 // Also tells what the point snapped to.
@@ -45,7 +44,6 @@ int zredGetOrient(const double* base, const wchar_t* prompt, double* angle); // 
 int zredGetReal(const wchar_t* prompt, double* value);
 int zredGetInt(const wchar_t* prompt, int& value);
 int zredGetInt(const wchar_t* prompt, int& value, int low, int high);
-int zredGetShort(const wchar_t* prompt, int* value);                  // 16 bits
 int zredGetString(int blanks, const wchar_t* prompt, ZrString& text); // 0: a blank ends it
 // With blanks it ends at Enter only: any text may be an answer, too.
 int zredGetKword(const wchar_t* prompt, ZrString& keyword, bool takesBlanks = false);
@@ -59,9 +57,6 @@ int zredPrompt(const wchar_t* text);
 int zredGetString(int blanks, const wchar_t* prompt, wchar_t* buffer, std::size_t size);
 int zredGetKword(const wchar_t* prompt, wchar_t* buffer, std::size_t size);
 int zredGetInput(wchar_t* buffer, std::size_t size);
-
-// The number of the keyword that a text means; 0: none.
-int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords);
 
 // What "$" begins in a menu macro, without that sign. Keyword when it stands for a text, such as the value of
 // an expression behind "M=": zredGetInput gives it.

@@ -289,11 +289,6 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
 }
 } // namespace
 
-int zrdbEntMake(const resbuf* list)
-{
-    return zrdbEntMakeX(list, nullptr);
-}
-
 int zrdbEntMakeX(const resbuf* list, zds_name* name)
 {
     ZrDocGlobals* const document = GetDocGlobals();

@@ -13,7 +13,6 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications);
 // POLYLINE, VERTEX … SEQEND; INSERT with group 66, ATTRIB … SEQEND; BLOCK, objects …, ENDBLK. It stands in
 // the drawing when the last one has come. That of a block answers Keyword, and zredGetInput gives its name.
 // Null, or a list that doesn't fit, drops what has been collected.
-int zrdbEntMake(const resbuf* list);
 int zrdbEntMakeX(const resbuf* list, zds_name* name);
 // The list begins with the object's name. Of the kinds that old programs know it may hold only what changes.
 int zrdbEntMod(const resbuf* list);

@@ -26,9 +26,6 @@ int zredSSAddMultiple(std::span<const zds_name> entities, const zds_name* set, z
                       bool allowsDuplicates);
 int zredSSDelMultiple(std::span<const zds_name> entities, const zds_name* set);
 
-// Moves, turns or scales every member, or none when one can't be.
-int zredXformSS(const zds_name* set, const double matrix[4][4]);
-
 int zredSSSubentMemb(const ZrDbFullSubentPath& path, const zds_name* set);
 int zredSSSubentLength(const zds_name* set, int index, int* length);
 int zredSSSubentName(const zds_name* set, int index, int part, ZrDbFullSubentPath& path);

@@ -1,7 +1,6 @@
 #include "selection/pick_first.h"
 
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
@@ -292,32 +291,6 @@ SSet pickedForPrograms()
     SSet copy = pickedFirst().objects();
     filters.atEnd(copy.is_empty() ? Zorv::eNone : Zorv::eNormal, copy, answerOfPicked());
     return copy;
-}
-
-void zredSetPickFirstHandlerFilter(const ZrString& className)
-{
-    if (PickFirstState* const state = pickFirstState())
-        state->filter = className;
-}
-
-bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const ZrGePoint3d& to)
-{
-    DocumentSelections* const selections = documentSelections();
-    SSet one;
-    if (!selections || activity().commandDepth >= 2 || one.add(entity) < 0)
-        return false;
-    pickedFirst().replaceAndTell(one);
-    if (selections->picked.count() != 1) { // a filter has changed it
-        pickedFirst().clear();
-        return false;
-    }
-    ZrGePoint3d first, second;
-    cvutw(from.data(), first.data());
-    cvutw(to.data(), second.data());
-    const SubSelectHit hit = hitTest(first, selections->picked, SelectionFilterFlag::PickedFirst);
-    return hit &&
-           ZrPickFirstHandler(selections->picked).subSelect(hit, first, second, false, selections->picked) !=
-               ZrPickFirstHandler::PartPick::Nothing;
 }
 
 [[maybe_unused]] static const bool marksAnew = whenGraphicsAreDrawn([] {

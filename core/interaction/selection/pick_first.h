@@ -33,9 +33,3 @@ PickedFirst pickedFirst(); // of the current document
 void tellPickedChanged(); // to whoever listens to the editor
 bool hasPickedFirst();    // that a command may take
 SSet pickedForPrograms(); // filters hear of it as of a prompt, and may change what the program gets
-// The only class of picked objects that commands may take. Empty: any.
-void zredSetPickFirstHandlerFilter(const ZrString& className);
-
-// Picks one object and, of it, the parts between two points of the user's that its application selects.
-// False: there are none, or a command runs.
-bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const ZrGePoint3d& to);

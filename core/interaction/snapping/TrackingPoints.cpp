@@ -438,15 +438,3 @@ TrackingPoints* currentTrackingPoints()
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? &globals->part<TrackingPoints>() : nullptr;
 }
-
-bool zrcoreDizudiveMarkerPointAdd(const ZrGePoint3d& point)
-{
-    TrackingPoints* const tracking = currentTrackingPoints();
-    return tracking && tracking->addMark(point);
-}
-
-void zrcoreDizudiveMarkerPauseTimeSet(int milliseconds)
-{
-    if (currentTrackingPoints())
-        TrackingPoints::setPause(milliseconds);
-}

@@ -115,7 +115,3 @@ private:
 };
 
 TrackingPoints* currentTrackingPoints(); // null without a document
-
-// For modules: a cross at a world point, through which the pointer may track.
-bool zrcoreDizudiveMarkerPointAdd(const ZrGePoint3d& point);
-void zrcoreDizudiveMarkerPauseTimeSet(int milliseconds);

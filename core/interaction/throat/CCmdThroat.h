@@ -192,7 +192,6 @@ public:
     bool charsStuffed() const;
     void setCharsStuffed(bool stuffed);
     bool lastCharEchoed() const;
-    void setPageRows(short rows);
 
 private:
     struct State;

@@ -79,7 +79,6 @@ public:
     void lendZrxCmdList(resbuf* list);    // the caller's
     void takeZrxCmdList(CommandStackItem& other);
     void clearZrxCmdList();
-    resbuf* zrxCmdList() const { return m_tokens; }
     resbuf* currentZrxCmdListItem() const { return m_currentToken; }
     void setCurrentZrxCmdListItem(resbuf* token) { m_currentToken = token; }
 

@@ -53,8 +53,6 @@ public:
     void setStartupDone(bool done) { m_startupDone = done; }
     bool abortPending() const { return m_abortPending; }
     void setAbortPending(bool pending) { m_abortPending = pending; }
-    bool selectionInterrupted() const { return m_selectionInterrupted; }
-    void setSelectionInterrupted(bool interrupted) { m_selectionInterrupted = interrupted; }
 
 private:
     struct Entry {
@@ -70,7 +68,6 @@ private:
     bool m_pending = false;
     bool m_startupDone = false;
     bool m_abortPending = false;
-    bool m_selectionInterrupted = false;
 };
 
 bool enableLisp(); // false: nobody evaluates list programs

@@ -167,7 +167,7 @@ void CCmdThroat::more(int on)
     if (!on || (scripts && scripts->isScriptActive()))
         m->pageLength = 0;
     else
-        m->pageLength = m->pageRows ? m->pageRows - 2 : ZrApAppImp::theApp()->getPageHeight();
+        m->pageLength = ZrApAppImp::theApp()->getPageHeight();
 }
 
 int CCmdThroat::conout(wchar_t c)
@@ -219,11 +219,6 @@ int CCmdThroat::set_sys_cursor_type(int kind)
 int CCmdThroat::sysCursorType() const
 {
     return m->cursorType;
-}
-
-void CCmdThroat::setPageRows(short rows)
-{
-    m->pageRows = rows;
 }
 
 bool CCmdThroat::lastCharEchoed() const

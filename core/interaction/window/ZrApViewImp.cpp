@@ -307,14 +307,6 @@ ZrApView* curView()
     return document ? document->view() : nullptr;
 }
 
-ZrApViewImp* impViewFromDisplay(ZrDisplay* display)
-{
-    const ZrRgDoc* const document = display ? display->regenDocument() : nullptr;
-    const auto* const imp =
-        document ? static_cast<ZrApDocImpDocument*>(ZrApDocImpDocument::fromIZrRgDoc(document)) : nullptr;
-    return imp ? imp->viewImp() : nullptr;
-}
-
 void IZrApRenderHost::setHost(IZrApRenderHost* host)
 {
     renderHost = host;
@@ -335,10 +327,6 @@ void* ZorvGetCurrentDwgView()
     const ZrApDocImpDocument* document = currentDocument();
     const ZrApViewImp* view = document ? document->viewImp() : nullptr;
     return view ? view->windowHandle() : nullptr;
-}
-void* zdsw_zorvDocWnd()
-{
-    return ZorvGetCurrentDwgView();
 }
 
 [[maybe_unused]] static const bool isKnownBelow = [] {

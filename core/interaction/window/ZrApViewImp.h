@@ -142,7 +142,6 @@ public:
     void fakeMouseMove() override; // where the pointer was last
     void pickAtPointer() override; // answers as a click would
     void drop_crosshairs();
-    bool isProcessingTouch() const; // while a finger's double click is told
     ZrPoint<int> lastPointer() const override;
     bool isPointerInContact() const override;
     bool isFinger() const override;                                      // that has pointed there
@@ -212,13 +211,10 @@ private:
 };
 
 ZrApView* curView(); // of the current document
-ZrApViewImp* impViewFromDisplay(ZrDisplay* display);
 IZrApRenderHost* zrapGetRenderHost();
 void zredSetInitialViewSize(int width, int height); // pixels, of windows without a size
 bool isLayoutBkColorSimilarToPaperBkColor();
 void* ZorvGetCurrentDwgView(); // the window of the current document
-void* zdsw_zorvDocWnd();       // the same
-bool zrediOverrideSelectionPreview(short mode, short* previous);
 
 bool transformColor(const wchar_t* text, ComplexColor& colour); // false: it names no colour of its own
 bool CompareColor(unsigned first, unsigned second, unsigned char tolerance);

@@ -128,11 +128,6 @@ void ZrApViewImp::doubleClick(unsigned keyFlags, const ZrPoint<int>& point, unsi
     HandleSpaceSwitchOnDoubleClick(point);
 }
 
-bool ZrApViewImp::isProcessingTouch() const
-{
-    return m->isTouched;
-}
-
 ZrPoint<int> ZrApViewImp::lastPointer() const
 {
     return m->pointer;
@@ -317,9 +312,4 @@ bool ZrApViewImp::overrideSelectionPreview(short mode, short* previous)
     if (previous)
         *previous = before;
     return before == mode || defaults->SetSelectionPreviewMode(mode, false);
-}
-
-bool zrediOverrideSelectionPreview(short mode, short* previous)
-{
-    return ZrApViewImp::overrideSelectionPreview(mode, previous);
 }

@@ -1,6 +1,6 @@
 #include "modules/application/host_hooks.h"
-#include "application/host_hooks.h"
 
+#include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
@@ -9,6 +9,7 @@
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/application_defaults.h"
 #include "settings/preference_block.h"
 #include "settings/search_path.h"
@@ -133,3 +134,24 @@ const wchar_t* zredDefaultMultipleEntityEditCommand()
 // Pictures are drawn without special hardware, so there is none to leave out or to choose.
 void disableHardwareAcceleration() {}
 void setConfigForceDevice(const wchar_t*) {}
+
+void SetStartupFlag(int mode)
+{
+    ZrRxVariablesDictionary::setInt16(L"STARTUP", static_cast<short>(mode));
+}
+
+bool GetDefaultHelpPath(bool compiled, ZrString& path)
+{
+    const ZrString given = ZrRxVariablesDictionary::getString(L"HELPPREFIX");
+    if (!given.empty() && MainSearchPath::FindExactName(given, path, 0))
+        return true;
+    const wchar_t* name = IsWBHelpSupport() ? L"zorv.html" : compiled ? L"zorv.chm" : L"zorv.hlp";
+    return MainSearchPath::FindExactName(name, path, 0);
+}
+
+void GetTemplateFileLocation(ZrString& folder)
+{
+    folder = GetTemplateDir();
+    if (folder.empty())
+        folder = GetDefaultTemplateDir();
+}

@@ -33,3 +33,7 @@ const wchar_t* zredDefaultSingleEntityEditCommand();
 const wchar_t* zredDefaultMultipleEntityEditCommand();
 void disableHardwareAcceleration();
 void setConfigForceDevice(const wchar_t* name);
+
+void SetStartupFlag(int mode); // STARTUP
+void GetTemplateFileLocation(ZrString& folder);
+bool GetDefaultHelpPath(bool compiled, ZrString& path); // false: there is none

@@ -1,7 +1,25 @@
 #include "modules/application/reports.h"
 
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <cwctype>
+
 #include "reporting/folder_identity.h"
+#include "reporting/usage_client.h"
+#include "reporting/ZrTelemetryReporter.h"
 #include "reporting/ZrTolvanMgr.h"
+#include "runtime/modules.h"
+
+namespace
+{
+const wchar_t* const coreDialogErrors = L"CoreZorvTaskDialogs.xaml";
+}
+
+void zredLogNonFatalCoreMgdErrorHelperEx(const wchar_t* key, ZrTelemetryReporter::Texts texts)
+{
+    zredLogNonFatalMgdErrorHelperEx(coreDialogErrors, key, texts);
+}
 
 bool zrediGetLANCommonFolderId(ZrString& identity)
 {
@@ -9,4 +27,11 @@ bool zrediGetLANCommonFolderId(ZrString& identity)
         return false;
     identity = folderIdentity();
     return true;
+}
+
+void empty_terminate() {}
+
+void loadZrExperience()
+{
+    [[maybe_unused]] static const bool loaded = zrrxLoadModule(L"ZrExperience.bundle", false, true);
 }

@@ -4,8 +4,10 @@
 #include <ctime>
 #include <cwchar>
 #include <cwctype>
+#include <tuple>
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
@@ -18,10 +20,12 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDwgFileHandle.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Locale.h"
 #include "pal/Settings.h"
+#include "pal/settings_of_run.h"
 #include "reporting/fatal_error.h"
 #include "runtime/CQnUiPathname.h"
 #include "settings/configuration_start.h"
@@ -36,6 +40,7 @@
 #include "settings/product_texts.h"
 #include "settings/profile_files.h"
 #include "settings/projects.h"
+#include "settings/search_path.h"
 #include "settings/start_profile.h"
 #include "settings/ZorvProfileManager.h"
 #include "ui/QnHostMessageBox.h"
@@ -213,6 +218,36 @@ void zredSendProfileWillChangeNotification(const wchar_t* name)
     OnChangingProfile(name);
 }
 
+ZrString GetParentKey()
+{
+    return Quenlark::Zorvexa::PAL::Settings::Roots::roamingRootName() + L"\\Profiles";
+}
+
+ZrString GetFixedParentKey()
+{
+    return Quenlark::Zorvexa::PAL::Settings::Roots::roamingRootName() + L"\\FixedProfile";
+}
+
+ZrString GetProfileWorkspaceName()
+{
+    return GetRegistryProfileString(L"", L"WorkspaceNameAtProfileSave", L"", false);
+}
+
+void zredReloadLegacyProfileSysvars(bool configuration, bool sharedConfiguration, bool editor,
+                                    bool sharedEditor, bool others)
+{
+    using namespace PreferenceFlag;
+    const std::tuple<bool, bool, int> groups[] = {{configuration, false, Configuration},
+                                                  {editor, false, Editor},
+                                                  {sharedConfiguration, true, FixedConfiguration},
+                                                  {sharedEditor, true, FixedEditor}};
+    for (const auto& [wanted, shared, group] : groups)
+        if (wanted)
+            RegTblIn(shared, group);
+    if (others)
+        SetRegOther();
+}
+
 int zredGetRefSearchPath(const CProjectName* search, wchar_t** folders, int count)
 {
     if (!search)
@@ -230,6 +265,15 @@ bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name)
     if (search)
         zrutNewString(search->name, name);
     return search;
+}
+
+bool DwkfileFound(const wchar_t* drawing)
+{
+    if (!zrdbDwkFileExists(drawing))
+        return false;
+    if (muttering())
+        alertOrPrompt(ZrString::format(rcCoreMsg(Message::DrawingIsOpenElsewhere), drawing));
+    return true;
 }
 
 void upper_drive_if_there(wchar_t* path)

@@ -38,8 +38,18 @@ void zredSendProfileWillChangeNotification(const wchar_t* name);
 
 bool zrediIsKestovaAllowed(const ZrString& command); // false: the office forbids it
 
+ZrString GetProfileWorkspaceName();
+ZrString GetParentKey(); // of all profiles
+ZrString GetFixedParentKey();
+
+// Variables of the current profile, and those that all profiles share, as they are stored.
+void zredReloadLegacyProfileSysvars(bool configuration, bool sharedConfiguration, bool editor,
+                                    bool sharedEditor, bool others);
+
 // Without an array only their number. Each copied folder belongs to the caller: zrutDelString.
 int zredGetRefSearchPath(const CProjectName* search, wchar_t** folders, int count);
 bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name);
+
+bool DwkfileFound(const wchar_t* drawing); // somebody has it open; the user is told
 
 void upper_drive_if_there(wchar_t* path);

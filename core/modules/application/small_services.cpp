@@ -4,7 +4,10 @@
 #include <fstream>
 #include <mutex>
 
+#include "application/CZrUiPathname.h"
+#include "application/open_file.h"
 #include "application/ZrApAppImp.h"
+#include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "hostui/small_services.h"
@@ -15,6 +18,7 @@
 #include "pal/Settings.h"
 #include "questions/questions.h"
 #include "runtime/modules.h"
+#include "settings/projects.h"
 #include "settings/search_path.h"
 #include "start/file_names.h"
 #include "throat/command_lookup.h"
@@ -94,6 +98,17 @@ bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, Z
 }
 
 void DisplayWindowIfOLEAuto() {}
+
+int OpenFileCS(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
+               const wchar_t* mode, AFILE** file, ZrString* fullName)
+{
+    return open_file(flags, folder, name, extensions, mode, file, fullName);
+}
+
+int BuildPath(const wchar_t* folder, const wchar_t* name, const wchar_t* extensions, CZrUiPathname* path)
+{
+    return ValidateFilename(OpenFile::MustMatchList, folder, name, extensions, path);
+}
 
 ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle from,
                                         Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle to,

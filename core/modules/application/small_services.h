@@ -35,6 +35,11 @@ bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, Z
 
 bool HasNoExtension(const ZrString& path);
 
+// 0: valid, or opened.
+int BuildPath(const wchar_t* folder, const wchar_t* name, const wchar_t* extensions, CZrUiPathname* path);
+int OpenFileCS(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
+               const wchar_t* mode, AFILE** file, ZrString* fullName = nullptr);
+
 ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle from,
                                         Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle to,
                                         ZrPoint<int> point); // unchanged when one of them isn't there

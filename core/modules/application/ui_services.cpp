@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "runtime/ZrRxVariablesDictionary.h"
+
 ZrApAnnotation* ZrApAnnotation::instance()
 {
     static ZrApAnnotation only;
@@ -76,4 +78,14 @@ bool RemoveZRXDropTarget(COleDropTarget* target)
 std::vector<COleDropTarget*> dropTargets()
 {
     return overriding ? std::vector{overriding} : ofModules();
+}
+
+void zredSwitchToCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 1);
+}
+
+void zredRestoreFromCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 0);
 }

@@ -71,3 +71,6 @@ bool RemoveOverrideDropTarget(COleDropTarget* target);
 bool AddZRXDropTarget(COleDropTarget* target);
 bool RemoveZRXDropTarget(COleDropTarget* target);
 std::vector<COleDropTarget*> dropTargets(); // those to be asked now
+
+void zredSwitchToCleanScreen(); // CLEANSCREENSTATE: the host hides all but the drawing
+void zredRestoreFromCleanScreen();

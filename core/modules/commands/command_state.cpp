@@ -19,6 +19,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "input/CZrCoreInput.h"
 #include "pal/Operation.h"
@@ -43,6 +44,7 @@
 #include "throat/exported_lookup.h"
 #include "throat/lisp_requests.h"
 #include "throat/private/wizard.h"
+#include "throat/program_commands.h"
 #include "throat/script_stack.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
@@ -375,4 +377,11 @@ void restoreZORVState()
     modelupd(0);
     tellCommandHasEnded();
     doRegenIfNeeded();
+}
+
+bool zorvInQuiescentState()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return !throat || (throat->IsCmdThroatQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty() &&
+                       !GetDocGlobals()->programInput());
 }

@@ -61,3 +61,6 @@ bool zredSSPickfirstIsActive(); // something was picked before any command
 // An embedding application works in the editor as if it were a command.
 bool saveZORVState(int flags);
 void restoreZORVState();
+
+// Whether the last input came from a person, not from a menu, script or program.
+bool zorvInQuiescentState();

@@ -1,6 +1,7 @@
 #include "modules/commands/editing_services.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
@@ -10,10 +11,16 @@
 #include "commandtable/core_commands.h"
 #include "database/open_objects.h"
 #include "database/ZrDbFullSubentPath.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "gi/colour.h"
+#include "gizmos/ZrTmManager.h"
 #include "grips/grips.h"
+#include "grips/ZrGripActionManager.h"
 #include "runtime/modules.h"
 #include "selected/document_selections.h"
+#include "snapping/DizuDive.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -137,6 +144,20 @@ Zorv::ErrorStatus zredGetLastGroupName(ZrString& name)
         return Zorv::eNoDocument;
     name = selections->lastGroup;
     return name.empty() ? Zorv::eNull : Zorv::eOk;
+}
+
+const wchar_t* zredTableStyleStandardName()
+{
+    return L"Standard";
+}
+
+std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
+{
+    std::vector<int> indices;
+    for (const gripee& claim : hotGripees(entity))
+        if (claim.part.isNull() && claim.isKnownByIndex())
+            indices.push_back(claim.index);
+    return indices;
 }
 
 void zredUnZapDrginsert(int kind)

@@ -33,4 +33,6 @@ bool zrdbIsInHatchContourCalculation(const ZrDbDatabase* database); // it holds 
 bool zredIsTableStyleStandardName(const wchar_t* name);
 Zorv::ErrorStatus zredGetLastGroupName(ZrString& name); // as the user gave it at a selection; eNull: none
 
+const wchar_t* zredTableStyleStandardName();
+std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them; not of its parts
 void zredUnZapDrginsert(int kind); // DRGINSERT (0) or XDRGINSERT (1) is wanted once more

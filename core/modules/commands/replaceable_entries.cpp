@@ -1,5 +1,6 @@
 #include "modules/commands/replaceable_entries.h"
 
+#include "modules/prompts/old_prompts.h"
 #include "scripting/application_files.h"
 #include "scripting/application_input.h"
 #include "variables/conversions.h"

@@ -1,6 +1,12 @@
 #include "modules/documents/document_state.h"
 
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <filesystem>
+
 #include "application/current_drawing.h"
+#include "application/private/doc_globals_state.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -8,16 +14,22 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/current_database.h"
 #include "documents/current_document.h"
 #include "documents/document_services.h"
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
+#include "documents/private/manager_state.h"
+#include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
+#include "documents/ZrDocImpLock.h"
 #include "notices/ZrEditorImp.h"
+#include "runtime/ZrRxClass.h"
+#include "scripting/object_lists.h"
 #include "selected/document_selections.h"
 #include "selection/pick_first.h"
 #include "settings/log_files.h"
@@ -103,6 +115,42 @@ int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
     return 0;
 }
 
+int zrdbEntMake(const resbuf* list)
+{
+    return zrdbEntMakeX(list, nullptr);
+}
+
+ZrString zredGetCurDocSaveFilename()
+{
+    const ZrDocGlobals* globals = GetDocGlobals();
+    return globals ? globals->saveFileName() : ZrString();
+}
+
+ZrRegenGlobals* getRegenGlobals(ZrDbDatabase* database)
+{
+    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    ZrApDocument* document = documents && database ? documents->document(database) : nullptr;
+    return document ? static_cast<ZrApDocImpDocument*>(document)->zorvRegenGlobals() : nullptr;
+}
+
+bool zredPendingFiberlessDocSwitch(ZrApDocument** target)
+{
+    const ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    return manager && manager->DocSwitchPending(target);
+}
+
+void zrAddPlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor)
+{
+    if (ZrApDocImpManager* imp = ZrApDocImpManager::cast(manager))
+        imp->addReactor(reactor);
+}
+
+void zrRemovePlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor)
+{
+    if (ZrApDocImpManager* imp = ZrApDocImpManager::cast(manager))
+        imp->removeReactor(reactor);
+}
+
 void zrdbCreateR13OpenMeter() {}
 
 void zrdbDeleteR13OpenMeter() {}
@@ -114,4 +162,9 @@ PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode)
     const PreviewSaveMode before = previewGetSaveMode();
     setSysVarInt(L"THUMBSAVE", mode);
     return before;
+}
+
+void zredSuppressFileMRU(bool suppress)
+{
+    ZrApRecentDocument::setSuppressFileMRU(suppress);
 }

@@ -5,6 +5,10 @@
 #include "documents/document_services.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrRgDoc.h"
+#include "runtime/resbuf.h"
+#include "runtime/ZrString.h"
+
+class ZrApPlotReactor;
 
 void zrediGetDocGroupName(wchar_t (&buffer)[28], const ZrApDocument* document);
 long long zredOwnerControlDocData(const ZrApDocument* document);
@@ -22,8 +26,18 @@ bool zrdbHasXdata(ZrDbObjectId object);
 // After objects were deleted behind the editor's back.
 int zredCleanupDeletedObjectsInZorv(bool wipeSelections);
 
+int zrdbEntMake(const resbuf* list); // into the drawing, from its exchange groups
+
+ZrString zredGetCurDocSaveFilename();
+ZrRegenGlobals* getRegenGlobals(ZrDbDatabase* database);
+bool zredPendingFiberlessDocSwitch(ZrApDocument** target); // a switch to another document waits
+
+void zrAddPlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor);
+void zrRemovePlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor);
+
 void zrdbApplyCurDwgLayerTableChanges();
 void zrdbCreateR13OpenMeter(); // shows how far a drawing is read
 void zrdbDeleteR13OpenMeter();
 
 PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode); // the one before
+void zredSuppressFileMRU(bool suppress); // opened drawings stay out of the list of recent ones

@@ -61,3 +61,8 @@ void zrediReleaseRolloverBlocker(unsigned long handle)
 {
     delete reinterpret_cast<ZrRolloverBlocker*>(handle);
 }
+
+bool zrediOverrideSelectionPreview(short mode, short* previous)
+{
+    return ZrApViewImp::overrideSelectionPreview(mode, previous);
+}

@@ -16,3 +16,6 @@ void zredEnableRollover(bool on);
 // ZrRolloverBlocker for callers that can't hold one. The number is to be released; 0 does nothing.
 unsigned long zrediGetRolloverBlocker();
 void zrediReleaseRolloverBlocker(unsigned long handle);
+
+// SELECTIONPREVIEW for this run; the stored one stays.
+bool zrediOverrideSelectionPreview(short mode, short* previous);

@@ -1,18 +1,37 @@
 #include "modules/graphics/display_services.h"
 
+#include <utility>
+
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "display/display_segments.h"
 #include "display/display_services.h"
+#include "display/frame_rate.h"
+#include "display/private/display_members.h"
 #include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "documents/ZrApDocManager.h"
 #include "gi/colour.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/linetypes.h"
+#include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
+#include "regeneration/regeneration_state.h"
 #include "regeneration/space_segments.h"
+#include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
+#include "viewaids/ucs_icon.h"
+#include "viewports/regen_marks.h"
+#include "viewports/ui_elements.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 
 ZrDisplay* getCurDisplay()
@@ -103,6 +122,42 @@ bool zrediHwAccelerationAvailable()
     return false; // pictures are made in memory
 }
 
+void zredSkipImageUpdate(bool skip, bool redraw)
+{
+    static bool skips = false;
+    if (std::exchange(skips, skip) == skip)
+        return;
+    for (const ZrApDocImpDocument* const document : ZrApDocImpManager::zrDocMgrObj()->documents())
+        if (const ZrRgDoc* const shown = document->rgDoc(); shown && shown->display())
+            shown->display()->display()->SetSkipImageDrawing(skip);
+    if (ZrDisplay* const display = ZrDisplay::curDisplay(); display && redraw)
+        display->UpdateDisplay();
+}
+
+Vrel* zredCurVrelObj()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->display() : nullptr;
+}
+
+void zredRedrawScreenBounded(int x1, int y1, int x2, int y2)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (viewport && viewport->display())
+        viewport->display()->RedrawScreenBounded(x1, y1, x2, y2);
+}
+
+ZrRgService* zrRgServicePtr()
+{
+    return &ZrRgService::instance();
+}
+
+int numQueuedForGraphicsUpdate()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    return display ? display->regenQueueCount() : 0;
+}
+
 unsigned set_palette(unsigned handle)
 {
     if (ZrViewport* const viewport = GetCurVP())
@@ -124,4 +179,14 @@ bool zrediRefEditTraceFadeCtl(unsigned char& percent)
 {
     percent = zrediInTraceEdit() ? zrediGetTraceFadeCtl() : 0;
     return zrediInTraceEdit();
+}
+
+bool qanyrgpend()
+{
+    return regenerationState().pending;
+}
+
+bool plotting()
+{
+    return inPlot(); // those of other processes draw nothing here
 }

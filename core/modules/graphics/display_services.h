@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "display/ZrRgDisplay.h"
 #include "graphics/vrel.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -31,7 +32,14 @@ void zredRemoveSegment(Vrel::Segment segment); // only hides it: it ends with it
 Vrel::Segment zredInsertVrelOwnerDraw(int viewport, Vrel::OwnerDraw* object, const int* corner,
                                       const int* opposite);
 
-unsigned set_palette(unsigned handle); // of the current viewport
+void zredSkipImageUpdate(bool skip, bool redraw); // for quick pictures while a user zooms
+void zredRedrawScreenBounded(int x1, int y1, int x2, int y2);
+Vrel* zredCurVrelObj();                // of the current viewport
+unsigned set_palette(unsigned handle); // likewise
+ZrRgService* zrRgServicePtr();
+int numQueuedForGraphicsUpdate();
+bool plotting();   // in this process
+bool qanyrgpend(); // a regeneration waits, in the model or on the sheet
 
 // Whether a reference is edited in its place, and how pale the rest is then; else 0.
 bool zrediRefEditTraceFadeCtl(unsigned char& percent);

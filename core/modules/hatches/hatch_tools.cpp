@@ -1,15 +1,22 @@
 #include "modules/hatches/hatch_tools.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "drawing/new_curves.h"
+#include "hatch/hatch_settings.h"
 #include "hatch/old_hatches.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "selected/document_selections.h"
+#include "selected/SSet.h"
 #include "selection/private/query_search.h"
 #include "selection/selection_context.h"
 #include "viewports/ZrViewport.h"
@@ -66,6 +73,22 @@ Zorv::ErrorStatus zredConvertEntityToHatch(ZrDbHatch* hatch, ZrDbObjectId id, bo
     }
     delete old;
     return Zorv::eOk;
+}
+
+bool isCurrentHatchAssociative()
+{
+    ZrDbObjectId id;
+    return isSingleHatchSelected(id) && ZrDbObjectPointer<ZrDbHatch>(id)->associative();
+}
+
+void setCurrentHatchAssociative(bool associative)
+{
+    ZrDbObjectId id;
+    if (!isSingleHatchSelected(id))
+        return;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (hatch)
+        hatch->setAssociative(associative);
 }
 
 bool zrdbHatchHitTest(ZrDbObjectId entity, const ZrGePoint3d& point, const ZrGeVector3d&)

@@ -19,6 +19,10 @@ Zorv::ErrorStatus zredHPFixScale(ZrDbObjectId hatch, int lines);
 // takes that one's place in the drawing, and is open then. eWrongKind: it is neither.
 Zorv::ErrorStatus zredConvertEntityToHatch(ZrDbHatch* hatch, ZrDbObjectId entity, bool transferId);
 
+// Of the only object that is picked, if it is a hatch.
+bool isCurrentHatchAssociative();
+void setCurrentHatchAssociative(bool associative);
+
 // Whether the current viewport shows a painted place of the hatch at a point of the world: a stroke of its
 // pattern under the pick box, or an area around it. The search that runs now then selects it by the marker of
 // that place. The direction makes no difference.

@@ -5,6 +5,7 @@
 #include "hostui/file_trust.h"
 #include "hostui/notifications.h"
 #include "hostui/online_pages.h"
+#include "hostui/picker_dialogs.h"
 #include "reporting/usage_client.h"
 #include "scripting/application_files.h"
 #include "scripting/external_help.h"
@@ -32,6 +33,12 @@ void zredClosePseudoModalDialog(void* window, bool isAccepted)
 {
     ZrApHtmlUiService::endModalState();
     ZrApHtmlUiService::closeDialog(window, isAccepted);
+}
+
+bool zredSetColorDialog(int& colorIndex, bool allowMetaColor, int currentLayerColor)
+{
+    ZrApColorDialogParams question(colorIndex, allowMetaColor, currentLayerColor);
+    return askInDialog<ZrApHostDialogColor>(question);
 }
 
 int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,

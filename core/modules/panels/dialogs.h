@@ -11,6 +11,7 @@ bool zredShowHtmlNotificationDialog(const wchar_t* title, const wchar_t* url, in
                                     const char* scriptableObjectName,
                                     ZrApHtmlNotificationDialogParams::Factory factory);
 void zredClosePseudoModalDialog(void* window, bool isAccepted);
+bool zredSetColorDialog(int& colorIndex, bool allowMetaColor, int currentLayerColor);
 
 int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
                          const wchar_t* dialogName, int flags, resbuf** files);

@@ -1,7 +1,11 @@
 #include "modules/panels/menus.h"
 
+#include <algorithm>
+
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "coordinates/diesel.h"
+#include "coordinates/private/diesel_functions.h"
 #include "settings/search_path.h"
 #include "settings/start_profile.h"
 #include "throat/context_menu.h"
@@ -53,4 +57,16 @@ void OnExitPreferences()
 {
     if (takeProfileChange())
         ZrApCUIManagerImp::current()->loadAllMenusLisp(1);
+}
+
+int zredEvaluateDiesel(const wchar_t* text, wchar_t* result, unsigned long size)
+{
+    if (!result || size == 0)
+        return 0;
+    ZrString made;
+    const int status = diesel(text, made);
+    const std::size_t length = std::min<std::size_t>(made.size(), size - 1);
+    std::copy_n(made.c_str(), length, result);
+    result[length] = 0;
+    return status;
 }

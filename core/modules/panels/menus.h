@@ -11,3 +11,6 @@ int zredReloadMenus(bool unused);
 // Around the time in which the user looks at the preferences: another profile has menus of its own.
 void OnStartPreferences();
 void OnExitPreferences();
+
+// Expressions in menus: "$(getvar,CLAYER)". 0: there was nothing wrong.
+int zredEvaluateDiesel(const wchar_t* text, wchar_t* result, unsigned long size);

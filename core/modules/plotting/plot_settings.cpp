@@ -1,5 +1,8 @@
 #include "modules/plotting/plot_settings.h"
 
+#include <fstream>
+#include <unistd.h>
+
 #include "database/open_objects.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -7,7 +10,9 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "plotters/config/MR_Plot_Config.h"
+#include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlSystemInternals.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 
@@ -48,4 +53,17 @@ bool zredIsNoneDeviceAllowed()
 ZrString getNPSName(const Settings* settings)
 {
     return settings ? settings->getPlotSettingsName() : ZrString();
+}
+
+bool zrbgAllowBGPlot()
+{
+    ZrPlHostAppServices* const host = ZrPlGetHostAppServices();
+    return host && host->zorvInternalServices()->shouldPackage();
+}
+
+Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger)
+{
+    ZrPlHostAppServices* const host = ZrPlGetHostAppServices();
+    auto* const log = host ? dynamic_cast<ZorvPlotFileLogger*>(host->getPlotLogger()) : nullptr;
+    return log ? log->setExtraLogger(logger) : Zorv::eNothingThere;
 }

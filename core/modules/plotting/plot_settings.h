@@ -6,6 +6,7 @@
 #include "runtime/ZrString.h"
 
 class ZrPlPlotConfig;
+class ZrPlPlotLogger;
 
 Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media);
 // Of release 14, whose pens are lineweights now: it has nothing left to ask, but modules still call it.
@@ -16,3 +17,9 @@ void* getDMMHelper(); // of the module for electronic sheets; null without it
 void zredAllowNoneDevice(bool allow);
 bool zredIsNoneDeviceAllowed();
 ZrString getNPSName(const ZrDbPlotSettings* settings); // of its page setup; empty for null
+
+bool zrbgAllowBGPlot(); // plots may go on while the user works
+
+// It hears all messages of jobs, too. eNothingThere: nobody logs them. eAlreadyDone: another one does. Null:
+// nobody any more.
+Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger);

@@ -4,6 +4,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDimensionInput.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "requests/DocumentInput.h"
@@ -53,4 +54,23 @@ bool isDynInputInEditMode()
     const CZrPointerInput* const boxes = CZrPointerInput::current();
     ZrString typed;
     return boxes && (documentInput()->sizeIsTyped || boxes->getInputWndContents(typed));
+}
+
+bool zredToolTipSettingChanged()
+{
+    for (CZrDynInput* const each : {zredGetCurDynInputManager(), getPointerInputManager()})
+        if (each && each->isVisible())
+            each->refresh();
+    return true;
+}
+
+bool zredActivateDynamicInputWindow(int box)
+{
+    CZrPointerInput* const boxes = CZrPointerInput::current();
+    if (!boxes || box < 0 || box >= std::ssize(boxes->fields()))
+        return false;
+    const CZrDynInputData* const wanted = &boxes->fields()[static_cast<std::size_t>(box)];
+    for (int i = 0; i < std::ssize(boxes->fields()) && boxes->focal() != wanted; ++i)
+        zredActivateNextDynamicInputWindow();
+    return boxes->focal() == wanted;
 }

@@ -12,3 +12,7 @@ bool zredSetDynInputDisplayMessage(bool on); // false: as above
 bool zredSetDynamicInputContent(int box, const ZrString& text); // false: it can't take that
 void zredSendDynamicInputContentToCommandLine();                // as Enter does
 bool isDynInputInEditMode();                                    // the user is typing into one
+
+// For hosts
+bool zredToolTipSettingChanged();             // how tips look: those that are seen follow at once
+bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none

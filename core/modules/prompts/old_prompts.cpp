@@ -1,5 +1,8 @@
 #include "modules/prompts/old_prompts.h"
 
+#include <limits>
+
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
@@ -14,9 +17,12 @@
 #include "input/symbol_request.h"
 #include "questions/questions.h"
 #include "requests/DocumentInput.h"
+#include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "requests/request_bits.h"
 #include "requests/ZrEdImpInputPointManager.h"
+#include "scripting/application_input.h"
+#include "scripting/private/input_requests.h"
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
 
@@ -65,4 +71,33 @@ int zrediGetKeywordIndex(int control, const wchar_t* keywords)
 int zrediGetNValid()
 {
     return nvalid;
+}
+
+int zredGetShort(const wchar_t* text, int* value)
+{
+    return value ? zredGetInt(text, *value, std::numeric_limits<short>::min(),
+                              std::numeric_limits<short>::max())
+                 : ListStatus::Rejected;
+}
+
+int zredInitGet2(int given, const wchar_t* keywords, ZrEdInputValidator* validator)
+{
+    if (!documentInput())
+        return ListStatus::Error;
+    zredInitGet(given, keywords);
+    documentInput()->validator = validator;
+    return ListStatus::Normal;
+}
+
+int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords)
+{
+    short count = 0;
+    ZrString candidates;
+    const int number = matchKeyword(text, keywords, false, count, candidates);
+    return number > 0 ? number : 0;
+}
+
+bool diyorn(const wchar_t* text)
+{
+    return msgbox(true, text);
 }

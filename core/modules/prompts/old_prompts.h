@@ -17,3 +17,11 @@ int zredGetSymbolBlock(ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* dat
 int zrediYoun1(const wchar_t* question, int def);
 int zrediGetKeywordIndex(int control, const wchar_t* keywords); // its number, from 1; else a UDStatus
 int zrediGetNValid();                                           // not 0: the last answer was no good
+
+int zredInitGet2(int rules, const wchar_t* keywords, ZrEdInputValidator* validator);
+int zredGetShort(const wchar_t* prompt, int* value); // 16 bits
+
+// The number of the keyword that a text means; 0: none.
+int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords);
+
+bool diyorn(const wchar_t* text); // in a box of the host

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "coordinates/CDig.h"
 #include "geometry/classic_vectors.h"
 
 namespace
@@ -145,4 +146,14 @@ PacqExpression pacqOpDot(PacqExpression a, PacqExpression b)
 {
     const double value = a->value.dotProduct(b->value);
     return realNode(PacqOp::Dot, std::move(a), std::move(b), value);
+}
+
+void orpnts(double* xs, double* ys, int count, double baseX, double baseY, double angle)
+{
+    const double cosine = std::cos(angle), sine = std::sin(angle);
+    for (int i = 0; i < count; ++i) {
+        const double x = xs[i] - baseX, y = ys[i] - baseY;
+        xs[i] = x * cosine + y * sine;
+        ys[i] = y * cosine - x * sine;
+    }
 }

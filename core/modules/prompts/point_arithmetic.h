@@ -27,3 +27,5 @@ PacqExpression pacqOp2ddist(PacqExpression a, PacqExpression b);
 PacqExpression pacqOp3ddist(PacqExpression a, PacqExpression b);
 PacqExpression pacqOpAngle(PacqExpression a, PacqExpression b);
 PacqExpression pacqOpDot(PacqExpression a, PacqExpression b);
+
+void orpnts(double* xs, double* ys, int count, double baseX, double baseY, double angle);

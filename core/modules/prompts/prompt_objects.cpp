@@ -1,3 +1,4 @@
+#include "modules/prompts/old_prompts.h"
 #include "modules/prompts/ZrEdPrompt.h"
 #include "runtime/resbuf.h"
 #include "scripting/application_input.h"

@@ -3,11 +3,18 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/group_lists.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbImpEntity.h"
+#include "documents/DocumentActivity.h"
+#include "documents/ZrApDocManager.h"
+#include "geometry/matrices.h"
 #include "modules/selection/nested_selection.h"
 #include "notices/ZrEditorImp.h"
+#include "regeneration/layer_colours.h"
+#include "runtime/modules.h"
 #include "scripting/private/entity_names.h"
 #include "scripting/private/selection_mode.h"
 #include "scripting/selection_sets.h"
@@ -15,10 +22,13 @@
 #include "selected/search_context.h"
 #include "selected/SSet.h"
 #include "selection/current_selection.h"
+#include "selection/pick_first.h"
 #include "selection/private/filter_notices.h"
+#include "selection/private/ZrPickFirstHandler.h"
 #include "selection/selection_data.h"
 #include "selection/selection_filter.h"
 #include "selection/SSetLayerIndex.h"
+#include "selection/sub_selection.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -146,4 +156,30 @@ int eidGetCurSelLayerIndex(SSetLayerIndex& index)
         index.compute(selections->picked);
     }
     return index.length();
+}
+
+bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    DocumentSelections* const selections = documentSelections();
+    SSet one;
+    if (!selections || activity().commandDepth >= 2 || one.add(entity) < 0)
+        return false;
+    pickedFirst().replaceAndTell(one);
+    if (selections->picked.count() != 1) { // a filter has changed it
+        pickedFirst().clear();
+        return false;
+    }
+    ZrGePoint3d first, second;
+    cvutw(from.data(), first.data());
+    cvutw(to.data(), second.data());
+    const SubSelectHit hit = hitTest(first, selections->picked, SelectionFilterFlag::PickedFirst);
+    return hit &&
+           ZrPickFirstHandler(selections->picked).subSelect(hit, first, second, false, selections->picked) !=
+               ZrPickFirstHandler::PartPick::Nothing;
+}
+
+void zredSetPickFirstHandlerFilter(const ZrString& className)
+{
+    if (PickFirstState* const state = pickFirstState())
+        state->filter = className;
 }

@@ -5,6 +5,7 @@
 
 #include "base/forward.h"
 #include "database/ZrDbFullSubentPath.h"
+#include "geometry/points.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
@@ -44,7 +45,17 @@ int zds_ssgetNested(const wchar_t* prompt, const ZrArray<ZrDbObjectId>& containe
 int zredSSSetSubentTypes(std::span<const int> types);
 int zredSSClearPrevious(); // nothing is "Previous" any more
 
+// Moves, turns or scales every member, or none when one can't be.
+int zredXformSS(const zds_name* set, const double matrix[4][4]);
+
 int zredGetSelectionContext(); // of the current document
 
 // Of what the last command and the user have selected.
 int eidGetCurSelLayerIndex(SSetLayerIndex& index);
+
+// The only class of picked objects that commands may take. Empty: any.
+void zredSetPickFirstHandlerFilter(const ZrString& className);
+
+// Picks one object and, of it, the parts between two points of the user's that its application selects.
+// False: there are none, or a command runs.
+bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const ZrGePoint3d& to);

@@ -7,6 +7,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "geometry/classic_transforms.h"
 #include "input/temporary_variable.h"
+#include "input/ZrEdOsnapDisabler.h"
 #include "registry/command_registry.h"
 #include "requests/input_records.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -77,4 +78,26 @@ Zorv::ErrorStatus zredGetEntitiesAtPoint(const ZrGePoint3d& point, ZrArray<ZrDbO
     }
     zredSSFree(&set);
     return Zorv::eOk;
+}
+
+ZrEdOsnapDisabler* zrediGetOsnapDisabler(bool also3d)
+{
+    return new ZrEdOsnapDisabler(also3d);
+}
+
+void zrediReleaseOsnapDisabler(ZrEdOsnapDisabler* disabler)
+{
+    delete disabler;
+}
+
+bool zrcoreDizudiveMarkerPointAdd(const ZrGePoint3d& point)
+{
+    TrackingPoints* const tracking = currentTrackingPoints();
+    return tracking && tracking->addMark(point);
+}
+
+void zrcoreDizudiveMarkerPauseTimeSet(int milliseconds)
+{
+    if (currentTrackingPoints())
+        TrackingPoints::setPause(milliseconds);
 }

@@ -3,6 +3,7 @@
 
 #include "base/forward.h"
 #include "geometry/points.h"
+#include "input/ZrEdOsnapDisabler.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
@@ -17,3 +18,11 @@ Zorv::ErrorStatus zredGetCurrentDizuDiveModes(int& modes, int& history);
 void zredCvent2l(double* point);
 // Whatever stands at a point in the world, also beside the screen.
 Zorv::ErrorStatus zredGetEntitiesAtPoint(const ZrGePoint3d& point, ZrArray<ZrDbObjectId>& ids);
+
+// For who doesn't know the class: object snap rests until it is released.
+ZrEdOsnapDisabler* zrediGetOsnapDisabler(bool also3d);
+void zrediReleaseOsnapDisabler(ZrEdOsnapDisabler* disabler);
+
+// A cross at a world point, through which the pointer may track.
+bool zrcoreDizudiveMarkerPointAdd(const ZrGePoint3d& point);
+void zrcoreDizudiveMarkerPauseTimeSet(int milliseconds);

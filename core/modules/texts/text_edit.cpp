@@ -35,6 +35,12 @@ void zredSetIPEMacroMode(int mode)
     nextTextEdit().macroMode = mode;
 }
 
+bool zredEditMTextInteractive(ZrDbMText* text, bool hasFormats, bool)
+{
+    const IPESettings usual;
+    return zrEditMTextInteractive(text, hasFormats, &usual);
+}
+
 ZrEdInplaceTextEditor* zredGetCurrentInplaceTextEditor()
 {
     return IPEIsActive() ? ZrEdInplaceTextEditor::current() : nullptr;

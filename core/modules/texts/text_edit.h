@@ -1,6 +1,7 @@
 // Editing of texts by command and double click.
 #pragma once
 
+#include "runtime/forward.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrRxClass.h"
 #include "texteditor/ZrEdInplaceTextEditor.h"
@@ -18,3 +19,5 @@ ZrEdInplaceTextEditor* zredGetCurrentInplaceTextEditor(); // null: no text is op
 
 void zredSetIPEString(const wchar_t* text);
 void zredSetIPEMacroMode(int mode);
+
+bool zredEditMTextInteractive(ZrDbMText* text, bool, bool tabsAllowed);

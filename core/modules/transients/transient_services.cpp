@@ -1,6 +1,45 @@
 #include "modules/transients/transient_services.h"
 
+#include "application/current_drawing.h"
+#include "documents/ZrApDocManager.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "graphics/window.h"
 #include "transients/x_markers.h"
+#include "transients/ZrGiTransientManagerImp.h"
+#include "transients/ZrTmTransient.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+bool redrawTransient(ZrTmTransient* transient, bool updateDisplay, int viewport)
+{
+    return transient->drawable()->redraw(updateDisplay, viewport);
+}
+
+bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    return manager && manager->addChildTransient(child, parent);
+}
+
+bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
+{
+    ZrGiTransientManager* const manager = currentTransients();
+    if (manager)
+        manager->updateChildTransient(child, parent);
+    return child && parent && manager;
+}
+
+void CvtLgToPx(int x, int y, ZrGePoint3d& point)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const ViewScale& scale = viewport->scale();
+    const double unitsPerPixel = scale.unitsPerDisplay * scale.displayPerPixel;
+    const PixelRect view = viewport->logicalView();
+    point.x = (x - view.x1) / unitsPerPixel;
+    point.y = (y - view.y1) / unitsPerPixel;
+}
 
 void OPMxmark(double x, double y, double z, XmarkId** marker)
 {

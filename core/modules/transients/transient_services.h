@@ -2,6 +2,15 @@
 #pragma once
 
 #include "transients/x_markers.h"
+#include "transients/ZrTmTransient.h"
+
+bool redrawTransient(ZrTmTransient* transient, bool updateDisplay, int viewport); // below 0: in all
+
+bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
+bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
+
+// From where the current viewport keeps its picture to its pixels; `point` keeps its z.
+void CvtLgToPx(int x, int y, ZrGePoint3d& point);
 
 void OPMxmark(double x, double y, double z, XmarkId** marker); // as property palettes mark a point
 void OPMxemark(XmarkId** marker);

@@ -1,6 +1,7 @@
 #include "modules/transients/viewport_compounds.h"
 
 #include "display/ZrRgDisplay.h"
+#include "modules/transients/transient_services.h"
 #include "transients/transient_calls.h"
 
 ZrCompoundTransient* getTransientForCurVP(short viewport, ViewportCompounds& all, bool create,

@@ -11,3 +11,5 @@ void setGlobalPinsbase(const ZrGePoint3d& point);
 void setGlobalInsbase(const ZrGePoint3d& point);
 int setSysVarPinsbase(const double* point);
 int setSysVarInsbase(const double* point);
+
+bool setStringSysvar(const wchar_t* name, const wchar_t* text); // hidden ones too

@@ -1,8 +1,13 @@
 #include "modules/views/mode_queries.h"
 
+#include <climits>
+#include <numbers>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/private/doc_globals_state.h"
 #include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -10,11 +15,13 @@
 #include "input/CZrCoreInput.h"
 #include "input/private/RawInput.h"
 #include "regeneration/extents.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "snapping/message_names.h"
 #include "snapping/mode_queries.h"
 #include "snapping/snap_modes.h"
 #include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
+#include "viewports/graphics_view.h"
 #include "viewports/space_switch.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -214,4 +221,32 @@ ZrViewport* getNextVisibleViewport()
     while (next && !next->isOnScreen())
         next = next->next();
     return next;
+}
+
+double getPolarAng()
+{
+    return ZrRxVariablesDictionary::getDouble(L"POLARANG", std::numbers::pi / 2);
+}
+
+int getPolarMode()
+{
+    return ZrRxVariablesDictionary::getInt16(L"POLARMODE");
+}
+
+bool zrediInNonTilemodeMSpace()
+{
+    return curDwg && !isTileModeOn() && !workingInPaperSpace();
+}
+
+bool zredIs3DOrbitEnabled()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen && regen->is3dOrbitEnabled();
+}
+
+bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to)
+{
+    const ZrDbObjectId flat = visualStyleNamed(curDwg, flatVisualStyle);
+    return !flat.isNull() && from != flat && to != flat &&
+           ZrGsManager::kernelFor(from) != ZrGsManager::kernelFor(to);
 }

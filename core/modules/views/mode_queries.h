@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "runtime/ZrDbObjectId.h"
 
 int isSnapModeOn();
 int isGridModeOn();
@@ -42,3 +43,10 @@ ZrViewport* getNextVisibleViewport(); // null: no other
 // As the user switches them, with a line that says so; without any chosen mode the choice opens instead.
 void toggleOsnapMode();
 void toggle3DOsnapMode();
+
+int getPolarMode();
+double getPolarAng();
+
+bool zrediInNonTilemodeMSpace();                           // inside a window of a layout
+bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to); // the view has to be made anew
+bool zredIs3DOrbitEnabled();

@@ -1,6 +1,7 @@
 #include "modules/views/view_services.h"
 
 #include "application/current_drawing.h"
+#include "database/coordinates.h"
 #include "regeneration/regenerate.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -93,4 +94,16 @@ int zredGetAnimationFrameId()
 void dashView()
 {
     viewCmd();
+}
+
+void ZrPan(const double* vector)
+{
+    double local[1][3];
+    cvwtlv(vector, local[0]);
+    panc(local);
+}
+
+void zrInternalZoomFactor(double factor)
+{
+    zoomauto(ZoomAuto::Scale, factor, ZoomScale::OfPaper, 0, 0);
 }

@@ -24,3 +24,6 @@ bool get_froze(ZrDbObjectId layer);
 void ll_free();
 
 int zredGetAnimationFrameId(); // of the module that shows scenes; 0: it isn't there
+
+void zrInternalZoomFactor(double factor);
+void ZrPan(const double* vector); // in the world

@@ -2,39 +2,55 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
+#include <tuple>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "commandline/command_line.h"
 #include "coordinates/status_line.h"
 #include "database/annotation_scales.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
 #include "display/pixel_conversions.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "drawcontext/viewport_styles.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "graphics/vrel.h"
+#include "pal/View.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/resbuf.h"
+#include "runtime/ZrPoint.h"
 #include "throat/command_state.h"
 #include "undo/undo_records.h"
+#include "variables/asymb.h"
 #include "viewports/current_ucs.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/perspective.h"
+#include "viewports/private/viewport_state.h"
 #include "viewports/stored_view.h"
+#include "viewports/view_history.h"
 #include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 #include "window/dynamic_input_pause.h"
 #include "window/private/view_members.h"
@@ -42,6 +58,7 @@
 #include "window/tools.h"
 #include "window/view_change.h"
 #include "window/viewport_services.h"
+#include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 #include "window/ZrDocumentControl.h"
 
@@ -233,6 +250,19 @@ int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, co
     return 0;
 }
 
+void* zdsw_zorvDocWnd()
+{
+    return ZorvGetCurrentDwgView();
+}
+
+ZrApViewImp* impViewFromDisplay(ZrDisplay* display)
+{
+    const ZrRgDoc* const document = display ? display->regenDocument() : nullptr;
+    const auto* const imp =
+        document ? static_cast<ZrApDocImpDocument*>(ZrApDocImpDocument::fromIZrRgDoc(document)) : nullptr;
+    return imp ? imp->viewImp() : nullptr;
+}
+
 void zrediEnableDWC(bool on)
 {
     setDWCForCurrentDocumentOnOff(on);
@@ -252,4 +282,69 @@ void EngageTool(CTool* tool)
     const ZrScopeGuard scope([] { zrediSetOrbitInProgressFlag(true); },
                              [] { zrediSetOrbitInProgressFlag(false); });
     window->SetActiveToolAndWait(tool);
+}
+
+bool zredIsPlanView()
+{
+    const ZrViewport* viewport = GetCurVP();
+    return viewport && viewport->isPlanView();
+}
+
+bool isPendingUCS()
+{
+    return false;
+}
+
+int applyPendingUCS()
+{
+    constexpr int nonePending = 2;
+    return nonePending;
+}
+
+void deletePendingUCS() {}
+
+int numberOfVports(const ZrDbDatabase* drawing)
+{
+    return viewportsOfLayout(drawing).length();
+}
+
+void perspoff()
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    viewport->setPerspective(false);
+}
+
+bool vpLayerFrozen(const ZrDbLayerTableRecord* layer)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && layer && viewport->isLayerFrozen(layer->tableIndex());
+}
+
+void zrediGetVportsUcsData(ZrArray<UcsData>& systems)
+{
+    systems.clear();
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        systems.append(ucsOf(*each));
+}
+
+bool cvdtl(double* point)
+{
+    if (!cvdtw(point))
+        return false;
+    cvwtl(point, point);
+    return true;
+}
+
+int cvdtscf(double x, double y, int* unitX, int* unitY)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return -1;
+    const ZrPoint<int> place = viewport->cvdtsc({x, y});
+    *unitX = place.x;
+    *unitY = place.y;
+    constexpr int last = static_cast<int>(ViewScale::largestUnit);
+    return std::abs(place.x) < last && std::abs(place.y) < last ? 0 : -1;
 }

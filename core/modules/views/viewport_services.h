@@ -6,6 +6,8 @@
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
+#include "viewports/viewport_ucs.h"
+#include "window/ZrApViewImp.h"
 
 class CTool;
 class ZrDbUcsPlane;
@@ -41,7 +43,28 @@ int zredGetWinNum(int x, int y); // of the viewport there; 0: none
 int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
                                         ZrGePoint3d& nearest, int& index);
 
+ZrApViewImp* impViewFromDisplay(ZrDisplay* display);
+void* zdsw_zorvDocWnd(); // the window of the current document
+
 void zrediEnableDWC(bool on);
 int zredGetViewportDocumentControlHeight(ZrViewport* viewport); // 0: nothing is shown there
 
 void EngageTool(CTool* tool); // until it is done; meanwhile nothing is typed at the pointer
+
+bool zredIsPlanView(); // the current one looks straight down
+
+// A coordinate system that waits for a viewport to take it.
+int applyPendingUCS();
+void deletePendingUCS();
+bool isPendingUCS();
+
+int numberOfVports(const ZrDbDatabase* drawing); // with the sheet
+void perspoff();                                 // of the current viewport
+bool cvdtl(double* point);                       // display to local
+
+// Display to logical units of the kept picture. 0; -1: there is none so far out, and it is the last one.
+int cvdtscf(double x, double y, int* unitX, int* unitY);
+
+bool vpLayerFrozen(const ZrDbLayerTableRecord* layer); // in the current viewport
+
+void zrediGetVportsUcsData(ZrArray<UcsData>& systems); // of all viewports

@@ -183,9 +183,6 @@ public:
 // Flat graphics would not be seen: 3D views show all viewports that are being drawn.
 bool regen2dDisable(bool ignorePaperViewport);
 void zredSetDisplayUpdateCallback(void (*shown)()); // after each picture of any display; null: nobody asks
-void zredSkipImageUpdate(bool skip, bool redraw);   // for quick pictures while a user zooms
-void zredRedrawScreenBounded(int x1, int y1, int x2, int y2);
-Vrel* zredCurVrelObj(); // of the current viewport
 
 // On a sheet weights are as wide as they get on paper.
 void updateLineweightTransform(ZrDisplay& display, const ZrViewport& sheet);

@@ -33,11 +33,6 @@ ZrRgService& ZrRgService::instance()
     return service;
 }
 
-ZrRgService* zrRgServicePtr()
-{
-    return &ZrRgService::instance();
-}
-
 bool ZrRgService::initialize(IZrRgServiceHost* host, bool enableVrelThreading)
 {
     m_enableThreading = enableVrelThreading;

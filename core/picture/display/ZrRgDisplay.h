@@ -49,7 +49,6 @@ private:
     bool m_enableThreading = true;
 };
 
-ZrRgService* zrRgServicePtr();
 ZrRgDoc* curZrRgDoc(); // null without a document
 
 // Makes and owns the display of a view.

@@ -179,12 +179,6 @@ int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
     return queued;
 }
 
-int numQueuedForGraphicsUpdate()
-{
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    return display ? display->regenQueueCount() : 0;
-}
-
 static void generate(bool refreshPickfirst, StopsFor stopsFor)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();

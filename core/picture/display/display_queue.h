@@ -5,9 +5,8 @@
 
 void queueGraphicsUpdate(ZrDbEntity* entity);
 int queueGraphicsUpdate(const ZrDbObjectId* ids, int count); // how many were queued
-int numQueuedForGraphicsUpdate();
-void generateQueuedGraphics(bool refreshPickfirst); // picked objects stay marked
-void flushQueuedGraphics();                         // forgets them
+void generateQueuedGraphics(bool refreshPickfirst);          // picked objects stay marked
+void flushQueuedGraphics();                                  // forgets them
 
 // Draws what waits and shows it.
 void synchZorvDisplay(bool refreshPickfirst);

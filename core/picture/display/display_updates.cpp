@@ -256,18 +256,6 @@ void zredSetDisplayUpdateCallback(void (*shown)())
     pictureShown = shown;
 }
 
-void zredSkipImageUpdate(bool skip, bool redraw)
-{
-    static bool skips = false;
-    if (std::exchange(skips, skip) == skip)
-        return;
-    for (const ZrApDocImpDocument* const document : ZrApDocImpManager::zrDocMgrObj()->documents())
-        if (const ZrRgDoc* const shown = document->rgDoc(); shown && shown->display())
-            shown->display()->display()->SetSkipImageDrawing(skip);
-    if (ZrDisplay* const display = ZrDisplay::curDisplay(); display && redraw)
-        display->UpdateDisplay();
-}
-
 // Timers end with the display, so what they are given always lives.
 
 bool ZrDisplay::updateIsDue(void* context, unsigned long long timer)

@@ -148,8 +148,3 @@ void force_pan_pixel(int dx, int dy)
     view.centre -= ZrGeVector2d(dx * unit, dy * unit);
     cviewrest(&view);
 }
-
-bool zrediInNonTilemodeMSpace()
-{
-    return curDwg && !isTileModeOn() && !workingInPaperSpace();
-}

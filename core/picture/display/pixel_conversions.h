@@ -38,4 +38,3 @@ PixelRect max2DRect(const std::vector<ZrPoint<int>>& points);
 // Slides the view until the point is in the middle of what was out of sight. The way, in pixels.
 ZrPoint<int> pan_to_point(const ZrGePoint3d& world);
 void force_pan_pixel(int dx, int dy);
-bool zrediInNonTilemodeMSpace(); // inside a window of a layout

@@ -205,16 +205,3 @@ bool regen2dDisable(bool ignorePaperViewport)
             return false;
     return true;
 }
-
-Vrel* zredCurVrelObj()
-{
-    const ZrViewport* const viewport = GetCurVP();
-    return viewport ? viewport->display() : nullptr;
-}
-
-void zredRedrawScreenBounded(int x1, int y1, int x2, int y2)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    if (viewport && viewport->display())
-        viewport->display()->RedrawScreenBounded(x1, y1, x2, y2);
-}

@@ -7,12 +7,6 @@
 #include "base/forward.h"
 #include "database/stub.h"
 
-// The current object.
-struct erstruc {
-    ZrDbEntity* entity = nullptr;
-    short typeCode = 0;
-};
-
 // Where the walk stands: an object, the place behind one, or the beginning of a space.
 class ScanPosition
 {
@@ -75,7 +69,10 @@ private:
     friend class SavedScan;
     void makeCurrent(ZrDbEntity* entity);
 
-    erstruc m_record;
+    struct {
+        ZrDbEntity* entity = nullptr;
+        short typeCode = 0;
+    } m_record; // the current object
     std::unique_ptr<ZrDbEntity> m_ownEntity;
     bool m_isInDrawing = false; // the current object has to be closed
     ZrDbStub* m_next = nullptr;

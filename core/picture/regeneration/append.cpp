@@ -162,12 +162,6 @@ bool delent(ZrDbStub* entity)
     return true;
 }
 
-void deldr()
-{
-    if (ZrDbStub* const current = currentScandr().currentEntityId())
-        delent(current);
-}
-
 bool entdel(ZrDbStub* stub)
 {
     if (!stub || !curDwg)
@@ -194,30 +188,6 @@ AppendStream& appendStream()
     return globals ? globals->part<AppendStream>() : noDocument;
 }
 
-bool chkcpx()
-{
-    return appendStream().checkComplexEntity();
-}
-
-Zorv::ErrorStatus AppendStream::beginBlock(ZrDbStub* block)
-{
-    checkComplexEntity();
-    if (m_block || !block)
-        return refuse(ZrString::format(rcCoreMsg(Message::EntityNotPossibleHere), L"BLOCK"),
-                      Zorv::eWrongKind);
-    m_block = block;
-    return Zorv::eOk;
-}
-
-Zorv::ErrorStatus AppendStream::endBlock()
-{
-    checkComplexEntity();
-    if (!std::exchange(m_block, nullptr))
-        return refuse(ZrString::format(rcCoreMsg(Message::EntityNotPossibleHere), L"ENDBLK"),
-                      Zorv::eWrongKind);
-    return Zorv::eOk;
-}
-
 Zorv::ErrorStatus AppendStream::appendZrDbEntity(ZrDbEntity* added, Follows follows)
 {
     std::unique_ptr<ZrDbEntity> entity(added);
@@ -232,7 +202,7 @@ Zorv::ErrorStatus AppendStream::appendZrDbEntity(ZrDbEntity* added, Follows foll
         return isEnd ? Zorv::eOk : appendPart(entity.release());
     }
     checkComplexEntity();
-    return append(std::move(entity), m_block ? ZrDbObjectId(m_block) : spaceBlock(workingInPaperSpace()),
+    return append(std::move(entity), spaceBlock(workingInPaperSpace()),
                   follows == Follows::Parts ? &m_whole : nullptr);
 }
 

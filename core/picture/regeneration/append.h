@@ -19,29 +19,23 @@ bool reshape(ZrDbStub* entity, const ZrDbEntity& shape);
 
 // Erases an object and takes it from the display. False: it can't be erased, on a locked layer for example.
 bool delent(ZrDbStub* entity);
-void deldr(); // the scanner's current one
 
 // Erases an object, or brings an erased one back; also one that can't be seen. False: neither is possible.
 bool entdel(ZrDbStub* object);
 
-// Objects that a program hands over one by one: a block's beginning, what is in it, its end; a polyline or a
-// reference, its vertices or attributes, the mark of their end. What comes out of turn is refused: the object
-// is gone, and the user has been told.
+// Objects that a program hands over one by one: a polyline or a reference, its vertices or attributes, the
+// mark of their end. What comes out of turn is refused: the object is gone, and the user has been told.
 class AppendStream
 {
 public:
     enum class Follows { Nothing, Parts };
 
-    Zorv::ErrorStatus beginBlock(ZrDbStub* block);
-    Zorv::ErrorStatus endBlock();
     Zorv::ErrorStatus appendZrDbEntity(ZrDbEntity* entity, Follows follows = Follows::Nothing);
     bool checkComplexEntity(); // true: one never got its end, and is erased
 
 private:
     Zorv::ErrorStatus appendPart(ZrDbEntity* part);
 
-    ZrDbStub* m_block = nullptr; // null: where the user works
     ZrDbStub* m_whole = nullptr; // whose parts are coming
 };
 AppendStream& appendStream(); // of the current document
-bool chkcpx();                // its check

@@ -5,7 +5,6 @@
 
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/area.h"
-#include "gi/ZrGiWorldDraw.h"
 
 namespace
 {
@@ -195,21 +194,4 @@ std::vector<glineseg> clippedLine(const glineseg& line)
 std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon)
 {
     return clipped(std::move(polygon));
-}
-
-Zorv::ErrorStatus zrgiGetClipBoundary(ZrGiViewportDraw& draw, const ZrGePoint3d (&box)[2],
-                                      ZrArray<int>& counts, ZrArray<ZrGePoint3d>& points)
-{
-    if (draw.context() != &regenContext())
-        return Zorv::eBadArgument;
-    if (regenBoundaryList().empty())
-        return Zorv::eOk;
-    const ZrGePoint3d &a = box[0], &b = box[1];
-    const auto seen = clippedPolygon({a, {a.x, b.y, a.z}, b, {b.x, a.y, b.z}});
-    for (const auto& polygon : seen) {
-        counts.append(static_cast<int>(polygon.size()));
-        for (const ZrGePoint3d& corner : polygon)
-            points.append(corner);
-    }
-    return seen.empty() ? Zorv::eNull : Zorv::eOk;
 }

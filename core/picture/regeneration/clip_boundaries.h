@@ -44,8 +44,3 @@ std::vector<ClipBoundary>& regenBoundaryList(); // of the context that draws now
 // Through all of them.
 std::vector<glineseg> clippedLine(const glineseg& line);
 std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon);
-
-// What of a box's front may be seen while the drawable draws: the corners of one polygon after another, and
-// how many each has. eBadArgument: it isn't a regeneration that draws. eNull: nothing.
-Zorv::ErrorStatus zrgiGetClipBoundary(ZrGiViewportDraw& draw, const ZrGePoint3d (&box)[2],
-                                      ZrArray<int>& counts, ZrArray<ZrGePoint3d>& points);

@@ -32,21 +32,6 @@ std::unique_ptr<ZrTransient> transientOf(const ViewScale& scale, const glineseg&
 }
 } // namespace
 
-bool vclip(StrokeInk ink, glineseg stroke, DrawingMode mode)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!viewport || !display || !clipvec(stroke, *viewport))
-        return false;
-    const ZrPoint<int> from = viewport->cvdtsc({stroke.from.x, stroke.from.y});
-    const ZrPoint<int> to = viewport->cvdtsc({stroke.to.x, stroke.to.y});
-    if (ink == StrokeInk::Strokes)
-        display->VectorLogicalXor(from.x, from.y, to.x, to.y, mode);
-    else
-        display->VectorLogicalNonDraw(from.x, from.y, to.x, to.y, mode);
-    return true;
-}
-
 bool vclip2(StrokeInk ink, glineseg stroke, DrawingMode mode, ZrCompoundTransient* parent, StrokeKind kind)
 {
     ZrGiTransientDrawingMode place = kTransientFeedback;

@@ -13,9 +13,6 @@ enum class StrokeInk {
     Strokes  // that of rubber lines and marks
 };
 
-// Straight into the picture, until the next redraw. False: nothing of it is visible.
-bool vclip(StrokeInk ink, glineseg stroke, DrawingMode mode);
-
 // The same as a transient, which outlives redraws: part of `parent`, or shown at once where transients of
 // that mode lie. A twin takes itself away when it is drawn a second time. False: no transient can stand
 // there.

@@ -95,19 +95,6 @@ Limits limits(bool paper)
 }
 } // namespace
 
-void xtinit(xtstruc& extents)
-{
-    extents = {};
-}
-
-void xtmerge(ZrGePoint3d& min, ZrGePoint3d& max, const xtstruc& extents)
-{
-    for (int axis = 0; axis < 3; ++axis) {
-        min[axis] = std::fmin(min[axis], extents.min[axis]);
-        max[axis] = std::fmax(max[axis], extents.max[axis]);
-    }
-}
-
 void xtscale(bool paper, bool includeView)
 {
     if (!activeHeader())

@@ -27,9 +27,6 @@ struct xtstruc {
     }
 };
 
-void xtinit(xtstruc& extents);                                            // nothing
-void xtmerge(ZrGePoint3d& min, ZrGePoint3d& max, const xtstruc& extents); // widens the points
-
 // The whole numbers cover the drawing and as much again twice on each side, so that it can grow. What lies
 // outside, or is not known, covers all of them.
 inline constexpr iestruc invalid_ixt{{0, 0, 0}, {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF}};

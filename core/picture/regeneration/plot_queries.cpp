@@ -22,11 +22,6 @@ bool inPlot()
     return state && state->isPlot();
 }
 
-bool plotting()
-{
-    return inPlot(); // those of other processes draw nothing here
-}
-
 bool inPlotPreview()
 {
     const PlotState* const state = currentPlot();

@@ -5,8 +5,7 @@ class ZrRegenGlobals;
 
 extern short plotgen; // not 0: the regeneration goes to a plotter
 
-bool inPlot();   // in the current document
-bool plotting(); // in this process
+bool inPlot(); // in the current document
 bool inPlotPreview();
 bool plotsTransparency();                                       // else it draws all objects opaque
 bool layerPlottingDisabled(int layer, ZrRegenGlobals* globals); // what lies on it isn't plotted

@@ -131,11 +131,6 @@ bool qrgpend()
     return state.pending;
 }
 
-bool qanyrgpend()
-{
-    return regenerationState().pending;
-}
-
 void queueRegenAndRgPend()
 {
     setrgpend();

@@ -26,7 +26,6 @@ void regenerate(What what);
 void setrgpend(); // something has changed that only a regeneration shows
 void clrrgpend();
 bool qrgpend();                           // in the space that is seen
-bool qanyrgpend();                        // in either
 void queueRegenAndRgPend();               // after the command in any case; the user is told
 bool doQueuedRegen();                     // of which the command loop asks here; false: none ran
 struct DrawingSettings drawingSettings(); // as they are now

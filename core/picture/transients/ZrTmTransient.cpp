@@ -85,11 +85,6 @@ bool hideTransient(ZrTmTransient* transient, ZrApDocument* document)
     return transient->drawable()->hide(document);
 }
 
-bool redrawTransient(ZrTmTransient* transient, bool updateDisplay, int viewport)
-{
-    return transient->drawable()->redraw(updateDisplay, viewport);
-}
-
 // For the display
 
 bool ZrTmTransientImp::show(const ZrApDocument* document)

@@ -43,7 +43,6 @@ private:
 // Of a given document; null: the current one.
 bool showTransient(ZrTmTransient* transient, ZrApDocument* document);
 bool hideTransient(ZrTmTransient* transient, ZrApDocument* document);
-bool redrawTransient(ZrTmTransient* transient, bool updateDisplay, int viewport); // below 0: in all
 
 // What the display is given in place of it.
 class ZrTmTransientImp : public ZrTransient

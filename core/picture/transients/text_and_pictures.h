@@ -80,7 +80,6 @@ public:
     void setVisible(int viewport, bool visible);
 
 protected:
-    ZrCmEntityColor firstColour() const { return m_first; }
     ZrCmEntityColor secondColour() const { return m_second; }
 
 private:

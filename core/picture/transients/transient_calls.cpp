@@ -2,10 +2,8 @@
 
 #include "application/current_drawing.h"
 #include "display/display_services.h"
-#include "graphics/window.h"
 #include "transients/transient_modes.h"
 #include "transients/ZrGiTransientManagerImp.h"
-#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -40,32 +38,6 @@ bool EraseTransient(ZrGiDrawable* drawable)
 {
     ZrGiTransientManager* const manager = currentTransients();
     return manager && manager->eraseTransient(drawable, {});
-}
-
-bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
-{
-    ZrGiTransientManager* const manager = currentTransients();
-    return manager && manager->addChildTransient(child, parent);
-}
-
-bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
-{
-    ZrGiTransientManager* const manager = currentTransients();
-    if (manager)
-        manager->updateChildTransient(child, parent);
-    return child && parent && manager;
-}
-
-void CvtLgToPx(int x, int y, ZrGePoint3d& point)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return;
-    const ViewScale& scale = viewport->scale();
-    const double unitsPerPixel = scale.unitsPerDisplay * scale.displayPerPixel;
-    const PixelRect view = viewport->logicalView();
-    point.x = (x - view.x1) / unitsPerPixel;
-    point.y = (y - view.y1) / unitsPerPixel;
 }
 
 bool addPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern,

@@ -12,11 +12,6 @@ bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int ord
 bool addTransientOfSpace(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode);
 bool UpdateTransient(ZrGiDrawable* drawable);
 bool EraseTransient(ZrGiDrawable* drawable); // from all viewports
-bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
-bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
-
-// From where the current viewport keeps its picture to its pixels; `point` keeps its z.
-void CvtLgToPx(int x, int y, ZrGePoint3d& point);
 
 // Above everything, in world coordinates. The caller owns it, also when it can't be shown.
 bool addPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern,

@@ -376,9 +376,3 @@ ZrViewport* ZrViewport::nextVis() const
         each = each->next();
     return each;
 }
-
-bool zredIsPlanView()
-{
-    const ZrViewport* viewport = GetCurVP();
-    return viewport && viewport->isPlanView();
-}

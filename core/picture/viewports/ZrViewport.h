@@ -235,5 +235,3 @@ bool is2DViewport(const ZrViewport* viewport, bool checkStyle = false);
 bool showsBodies(const ZrViewport* viewport); // in any style but that of flat drawings
 bool haveSameVisualStyles(const pview& view, const ZrViewport& viewport);
 } // namespace VsUtil
-
-bool zredIsPlanView(); // the current one looks straight down

@@ -116,16 +116,3 @@ bool previousUcs(ZrDbUcsPlane& plane)
     plane = previous((csps->nextPrevious + kept - 1) % kept);
     return true;
 }
-
-int applyPendingUCS()
-{
-    constexpr int nonePending = 2;
-    return nonePending;
-}
-
-void deletePendingUCS() {}
-
-bool isPendingUCS()
-{
-    return false;
-}

@@ -12,9 +12,6 @@ void writeUcsOfSheet();                // another sheet is in use, with its own
 void ini_newcs();                      // remembers the current one as the newest previous one
 void ini_prcs();                       // forgets the newest previous one
 bool previousUcs(ZrDbUcsPlane& plane); // false: there is none
-int applyPendingUCS();
-void deletePendingUCS();
-bool isPendingUCS();
 
 void setucs(); // the command UCS
 // By a point on X and one in the plane; Enter keeps the direction that an axis has. The origin is in the

@@ -135,13 +135,6 @@ bool isVisualStyle(ZrDbObjectId id)
            ZrDbObjectId(static_cast<const ZrDbStub*>(id)->owner) == id.database()->visualStyleDictionaryId();
 }
 
-bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to)
-{
-    const ZrDbObjectId flat = visualStyleNamed(curDwg, flatVisualStyle);
-    return !flat.isNull() && from != flat && to != flat &&
-           ZrGsManager::kernelFor(from) != ZrGsManager::kernelFor(to);
-}
-
 // The view
 
 std::unique_ptr<ZrGsModel> ZrGsView::createModel(ZrGsModel::RenderType, int, bool)

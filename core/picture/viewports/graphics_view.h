@@ -106,4 +106,3 @@ inline constexpr const wchar_t* flatVisualStyle = L"2dWireframe";
 ZrDbObjectId visualStyleNamed(const ZrDbDatabase* database, const wchar_t* name); // null: it has none
 ZrString visualStyleName(ZrDbObjectId style); // empty: one made for a single viewport
 bool isVisualStyle(ZrDbObjectId id);
-bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to); // the view has to be made anew

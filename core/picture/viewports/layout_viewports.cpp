@@ -155,11 +155,6 @@ ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing)
     return layout ? layout->getViewportArray() : ZrDbObjectIdArray();
 }
 
-int numberOfVports(const ZrDbDatabase* drawing)
-{
-    return viewportsOfLayout(drawing).length();
-}
-
 ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number)
 {
     for (const ZrDbObjectId id : viewportsOfLayout(drawing))

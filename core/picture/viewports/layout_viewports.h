@@ -27,7 +27,6 @@ void vportsynch();
 bool isSheetItself(const ZrDbObject* object); // the first viewport of a layout: it has no border
 // Of the layout in use, also of a drawing that isn't shown.
 ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing = nullptr); // null: the current one
-int numberOfVports(const ZrDbDatabase* drawing);                            // with the sheet
 ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number);
 
 ZrViewport* addvport(ZrDbObjectId entity); // null: it is off, or there are too many

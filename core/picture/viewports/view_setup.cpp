@@ -75,14 +75,6 @@ double calcviewtwist(const ZrGeVector3d& up, const ZrGeVector3d& direction)
     return fixangle(pi / 2 - std::atan2(seen.y, seen.x));
 }
 
-void perspoff()
-{
-    ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return;
-    viewport->setPerspective(false);
-}
-
 // Isometric grids have three planes: left, top, right.
 SnapAxes dsrot()
 {

@@ -16,7 +16,6 @@ void resetDUCS(); // after a command that has turned it while it ran
 
 // By how much a view from there is turned when that direction points up in it; radians.
 double calcviewtwist(const ZrGeVector3d& up, const ZrGeVector3d& direction);
-void perspoff(); // of the current viewport
 
 // Directions of the snap grid in the picture of the current viewport; radians.
 struct SnapAxes {

@@ -51,14 +51,6 @@ ZrGePoint2d inPicture(ZrGePoint3d local)
     return {local.x, local.y};
 }
 
-bool cvdtl(double* point)
-{
-    if (!cvdtw(point))
-        return false;
-    cvwtl(point, point);
-    return true;
-}
-
 bool cvwtdv(double* vector)
 {
     return convert(vector, [&](const ZrViewport& viewport) {
@@ -79,18 +71,6 @@ bool cvutd(double* point)
         return false;
     cvutl(point, point);
     return cvltd(point);
-}
-
-int cvdtscf(double x, double y, int* unitX, int* unitY)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return -1;
-    const ZrPoint<int> place = viewport->cvdtsc({x, y});
-    *unitX = place.x;
-    *unitY = place.y;
-    constexpr int last = static_cast<int>(ViewScale::largestUnit);
-    return std::abs(place.x) < last && std::abs(place.y) < last ? 0 : -1;
 }
 
 bool cvptl(int x, int y, double* point)

@@ -9,14 +9,10 @@
 bool cvwtd(double* point, bool perspective = true); // world to display
 bool cvdtw(double* point);                          // display to world
 bool cvltd(double* point);                          // local to display
-bool cvdtl(double* point);
-ZrGePoint2d inPicture(ZrGePoint3d local); // display coordinates
-bool cvwtdv(double* vector);              // directions: no shift, no perspective
+ZrGePoint2d inPicture(ZrGePoint3d local);           // display coordinates
+bool cvwtdv(double* vector);                        // directions: no shift, no perspective
 bool cvdtwv(double* vector);
 bool cvutd(double* point); // user to display
-
-// Display to logical units of the kept picture. 0; -1: there is none so far out, and it is the last one.
-int cvdtscf(double x, double y, int* unitX, int* unitY);
 
 // Pixels of the window, y up. The local point lies in the plane of the user's coordinate system.
 bool cvptl(int x, int y, double* point);

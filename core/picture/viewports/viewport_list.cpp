@@ -134,12 +134,6 @@ bool windlocked()
     return ViewportLockScope::isActive();
 }
 
-bool vpLayerFrozen(const ZrDbLayerTableRecord* layer)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    return viewport && layer && viewport->isLayerFrozen(layer->tableIndex());
-}
-
 // Numbers
 
 int CVPorts::getWinNum(int x, int y)

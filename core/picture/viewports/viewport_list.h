@@ -10,9 +10,8 @@ ZrViewport* findvport(int number); // null: no viewport has it
 ZrViewport* firstviswind();
 ZrViewport* whichwind(int x, int y); // under a pixel, y up; never the sheet of a layout
 int zredNumberOfViewports();
-int nextwid();                                         // the smallest number from 2 on that is free
-bool windlocked();                                     // the user can't change to another viewport now
-bool vpLayerFrozen(const ZrDbLayerTableRecord* layer); // in the current viewport
+int nextwid();     // the smallest number from 2 on that is free
+bool windlocked(); // the user can't change to another viewport now
 
 // Window numbers that come from outside.
 namespace CVPorts

@@ -43,10 +43,3 @@ UcsData ucsOf(const ZrViewport& viewport)
     return {viewport.windowNumber(), plane.origin(),         plane.xAxis(), plane.yAxis(),
             plane.zAxis(),           plane.localElevation(), plane.getUcs()};
 }
-
-void zrediGetVportsUcsData(ZrArray<UcsData>& systems)
-{
-    systems.clear();
-    for (const ZrViewport* each = windlist; each; each = each->next())
-        systems.append(ucsOf(*each));
-}

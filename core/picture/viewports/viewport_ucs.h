@@ -19,4 +19,3 @@ struct UcsData {
     ZrDbObjectId named; // null: it has no name
 };
 UcsData ucsOf(const ZrViewport& viewport);
-void zrediGetVportsUcsData(ZrArray<UcsData>& systems); // of all viewports

@@ -77,10 +77,6 @@ const wchar_t* ZrApInitParams::getTemplateFile() const
 {
     return m_imp->templateFile;
 }
-void ZrApInitParams::addStartupApplication(const wchar_t* module)
-{
-    m_imp->startupApplications.push_back(module);
-}
 
 void ZrApInitParams::setCodeSearchStartInFolder(bool search)
 {

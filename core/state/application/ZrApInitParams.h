@@ -30,7 +30,6 @@ public:
     const wchar_t* getStartupFile() const;
     void setTemplateFile(const wchar_t* file);
     const wchar_t* getTemplateFile() const;
-    void addStartupApplication(const wchar_t* module);
 
     void setCodeSearchStartInFolder(bool search); // programs may be found where this one was started
     bool getCodeSearchStartInFolder() const;

@@ -102,10 +102,6 @@ void ZrDocGlobals::SetIntersectionX(double x)
 {
     ZR_LIVE(ix) = x;
 }
-double ZrDocGlobals::GetIntersectionY() const
-{
-    return ZR_LIVE(iy);
-}
 void ZrDocGlobals::SetIntersectionY(double y)
 {
     ZR_LIVE(iy) = y;
@@ -130,10 +126,6 @@ void ZrDocGlobals::SetCurrentEntityAddress(ZrDbStub* entity)
 {
     ZR_LIVE(gCurEntAdr) = entity;
 }
-block_item& ZrDocGlobals::GetActiveBlockItem()
-{
-    return ZR_LIVE(bx_item);
-}
 short ZrDocGlobals::GetRegenInterrupt() const
 {
     return ZR_LIVE(rgbrk);
@@ -149,10 +141,6 @@ void ZrDocGlobals::SetViewportWindowList(ZrViewport* list)
 ZrViewport* ZrDocGlobals::GetViewportWindowDataPtr() const
 {
     return ZR_LIVE(swinddata);
-}
-fb0data* ZrDocGlobals::GetBox0Stuff() const
-{
-    return ZR_LIVE(box0data);
 }
 #undef ZR_LIVE
 
@@ -266,16 +254,4 @@ bool ZrDocGlobals::GetSelectionRejectWarning() const
 void ZrDocGlobals::SetSelectionRejectWarning(bool warn)
 {
     m->selectionRejectWarning = warn;
-}
-
-ZrString zredGetCurDocSaveFilename()
-{
-    const ZrDocGlobals* globals = GetDocGlobals();
-    return globals ? globals->saveFileName() : ZrString();
-}
-
-bool zredIs3DOrbitEnabled()
-{
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    return regen && regen->is3dOrbitEnabled();
 }

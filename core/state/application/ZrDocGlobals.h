@@ -13,8 +13,6 @@
 #include "runtime/ZrString.h"
 
 class ZrCmColor;
-struct block_item;
-struct fb0data;
 
 namespace zr
 {
@@ -81,19 +79,16 @@ public:
     // State that is switched.
     double GetIntersectionX() const;
     void SetIntersectionX(double x);
-    double GetIntersectionY() const;
     void SetIntersectionY(double y);
     short GetIsDragging() const;
     void SetIsDragging(short state);
     signed char GetDragReturn() const;
     ZrDbStub* GetCurrentEntityAddress() const;
     void SetCurrentEntityAddress(ZrDbStub* entity);
-    block_item& GetActiveBlockItem();
     short GetRegenInterrupt() const;
     ZrViewport* GetViewportWindowList() const;
     void SetViewportWindowList(ZrViewport* list);
     ZrViewport* GetViewportWindowDataPtr() const;
-    fb0data* GetBox0Stuff() const;
     ZrViewport* currentViewport() const;
     void SetCurrentViewportWorker(ZrViewport* viewport);
 
@@ -151,5 +146,3 @@ inline ZrDocGlobals* GetDocGlobals() // null without a document: every caller te
 }
 bool IsDocGlobalsNull();
 void SetDocGlobals(ZrDocGlobals* globals); // only the document switch calls it
-ZrString zredGetCurDocSaveFilename();
-bool zredIs3DOrbitEnabled();

@@ -48,11 +48,6 @@ bool msgbox(bool yesNo, const wchar_t* text)
     return answer == UiButton::Ok || answer == UiButton::Yes;
 }
 
-bool diyorn(const wchar_t* text)
-{
-    return msgbox(true, text);
-}
-
 void alert(const wchar_t* text)
 {
     noteMistake();

@@ -18,7 +18,6 @@ private:
 // Message boxes of the host.
 int msg_box(int style, int kind, const wchar_t* text);
 bool msgbox(bool yesNo, const wchar_t* text);
-bool diyorn(const wchar_t* text);
 void alert(const wchar_t* text);  // something is wrong or can't be done
 void inform(const wchar_t* text); // all is well
 

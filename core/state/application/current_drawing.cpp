@@ -3,14 +3,12 @@
 #include "application/shown_space.h"
 #include "application/thread_viewport.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApDocImpManager.h"
 
 ZrMemLocker::Ptr<ZrDbDatabase*> curDwg;
 
@@ -49,13 +47,6 @@ ZrViewport* GetCurVP()
         return viewportOfThread;
     const ZrDocGlobals* globals = GetDocGlobals();
     return globals ? globals->currentViewport() : nullptr;
-}
-
-ZrRegenGlobals* getRegenGlobals(ZrDbDatabase* database)
-{
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    ZrApDocument* document = documents && database ? documents->document(database) : nullptr;
-    return document ? static_cast<ZrApDocImpDocument*>(document)->zorvRegenGlobals() : nullptr;
 }
 
 bool workingInPaperSpace()

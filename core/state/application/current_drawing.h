@@ -10,6 +10,5 @@ extern ZrMemLocker::Ptr<ZrDbDatabase*> curDwg; // null without one
 ZrDbDatabase* zrdbSetCurDwg(ZrDbDatabase* database); // the one before
 ZrDbHeader* activeHeader();                          // its settings; null without a drawing
 ZrViewport* GetCurVP();                              // null without a document
-ZrRegenGlobals* getRegenGlobals(ZrDbDatabase* database);
 Zorv::ErrorStatus zrdbSetCurDwgGraphicalSpaces(bool graphical);
 bool workingInPaperSpace(); // on the sheet of a layout, not inside one of its viewports

@@ -82,10 +82,6 @@ bool GetStartInZeroDocStateFlag()
     constexpr short noDrawing = 2;
     return zredIsInPlaceServer() || GetStartupFlag() == noDrawing;
 }
-void SetStartupFlag(int mode)
-{
-    ZrRxVariablesDictionary::setInt16(L"STARTUP", static_cast<short>(mode));
-}
 
 namespace
 {

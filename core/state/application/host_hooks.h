@@ -24,7 +24,6 @@ const CZrUiPathname& getCurrentDirPrefix();
 void setShowHyperlinkCursor(bool show);
 short GetStartupFlag();
 bool GetStartInZeroDocStateFlag(); // the program begins without a drawing: STARTUP 2, or another one asks
-void SetStartupFlag(int mode);
 
 void zredSetDbModIgnoreMask(short mask); // changes that don't make a drawing unsaved
 short zredGetDbModIgnoreMask();
@@ -51,6 +50,4 @@ void RestoreStatusBar();
 ZrString GetTemplateDir();
 ZrString GetTemplatePath(); // ends with "/"
 ZrString GetDefaultTemplateDir();
-void GetTemplateFileLocation(ZrString& folder);
 bool IsWBHelpSupport(); // help comes as pages of a browser
-bool GetDefaultHelpPath(bool compiled, ZrString& path);

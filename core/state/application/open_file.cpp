@@ -79,11 +79,6 @@ int ValidateFilename(int flags, const wchar_t* folder, const wchar_t* name, cons
     return isValid ? 0 : 1;
 }
 
-int BuildPath(const wchar_t* folder, const wchar_t* name, const wchar_t* extensions, CZrUiPathname* path)
-{
-    return ValidateFilename(OpenFile::MustMatchList, folder, name, extensions, path);
-}
-
 int open_file(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
               const wchar_t* mode, AFILE** file, ZrString* fullName)
 {
@@ -109,12 +104,6 @@ int open_file(int flags, const wchar_t* folder, const wchar_t* name, const wchar
         return 2;
     }
     return 0;
-}
-
-int OpenFileCS(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
-               const wchar_t* mode, AFILE** file, ZrString* fullName)
-{
-    return open_file(flags, folder, name, extensions, mode, file, fullName);
 }
 
 void GetDefaultNameFromDocName(const wchar_t* extension, ZrString& name)

@@ -16,13 +16,10 @@ inline constexpr int AcceptsDevices = 16;
 // 0 valid, 1 invalid. Without a folder the name is taken relative to the current one.
 int ValidateFilename(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
                      CZrUiPathname* path);
-int BuildPath(const wchar_t* folder, const wchar_t* name, const wchar_t* extensions, CZrUiPathname* path);
 
 // 0 opened, or nothing to open; 1 invalid name; 2 not opened.
 int open_file(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
               const wchar_t* mode, AFILE** file, ZrString* fullName = nullptr);
-int OpenFileCS(int flags, const wchar_t* folder, const wchar_t* name, const wchar_t* extensions,
-               const wchar_t* mode, AFILE** file, ZrString* fullName = nullptr);
 
 void GetDefaultNameFromDocName(const wchar_t* extension,
                                ZrString& name); // the drawing's, with this extension

@@ -7,8 +7,6 @@
 
 enum VHEADTAIL_VALUES : int; // regeneration: what begins or ends
 struct ComplexColor;
-struct block_item;
-struct fb0data;
 struct snap_point;
 
 extern short dragging;           // 0 no, 1 drag graphics stand, 2 they are being sampled or drawn
@@ -18,10 +16,8 @@ extern unsigned short calldepth; // nested point requests; 65535 without a docum
 extern snap_point osnpoint;
 
 extern ZrDbStub* gCurEntAdr;
-extern fb0data* box0data;
 
 extern ZrViewport* swinddata; // the first viewport of the drawing: the sheet of a layout
 extern ZrViewport* windlist;
 extern short rgbrk;        // new input arrived: stop generating
 extern ComplexColor color; // of what is drawn for no object
-extern block_item bx_item;

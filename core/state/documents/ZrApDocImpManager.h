@@ -210,7 +210,6 @@ private:
 };
 
 // True while a document switch waits; the target goes to the pointer.
-bool zredPendingFiberlessDocSwitch(ZrApDocument** target);
 bool returnForDocSwitchPending(ZrApDocument** target = nullptr);
 bool isDocumentCloseInProgress();
 bool inSingleDocumentMode(); // one document at a time
@@ -222,9 +221,6 @@ void zredisetIsEditorReady(bool ready);
 
 Zorv::ErrorStatus zredSendCommandToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
                                            bool wrapUpInactiveDoc, bool echo);
-
-void zrAddPlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor);
-void zrRemovePlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor);
 
 // Locks the current document, unless it is locked well enough already.
 class ZrLockDoc

@@ -117,12 +117,6 @@ bool ZrApDocImpManager::returnForDocSwitchPending(ZrApDocument** target) const
     return m->pending != NextDocument::None && DocSwitchPending(target);
 }
 
-bool zredPendingFiberlessDocSwitch(ZrApDocument** target)
-{
-    const ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
-    return manager && manager->DocSwitchPending(target);
-}
-
 bool returnForDocSwitchPending(ZrApDocument** target)
 {
     const ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();

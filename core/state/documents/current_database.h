@@ -8,6 +8,4 @@ void zrdbMakeDatabaseCurrent(ZrDbDatabase* database);
 
 ZrDbObjectId zrdbNamedObjDict();
 
-inline void resetRegenerateEntityStaticObjects() {}
-
 bool isTransactionSafeForSave(); // no transaction is open

@@ -53,18 +53,6 @@ void ZrApDocImpManager::removeReactor(ZrApActiveXDocManagerReactor* reactor)
     m->activeXReactors.remove(reactor);
 }
 
-void zrAddPlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor)
-{
-    if (ZrApDocImpManager* imp = ZrApDocImpManager::cast(manager))
-        imp->addReactor(reactor);
-}
-
-void zrRemovePlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor)
-{
-    if (ZrApDocImpManager* imp = ZrApDocImpManager::cast(manager))
-        imp->removeReactor(reactor);
-}
-
 void ZrApDocImpManager::sendDocumentCreateStarted(ZrApDocument* document)
 {
     m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentCreateStarted(document); });

@@ -121,5 +121,3 @@ private:
     bool m_uiEnabled = true;
     bool m_suppressed = false;
 };
-
-void zredSuppressFileMRU(bool suppress);

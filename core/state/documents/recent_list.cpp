@@ -366,11 +366,6 @@ ZrApRecentDocument* ZrApRecentDocument::fromPath(const wchar_t* path)
     return list ? list->GetRecentDocument(path) : nullptr;
 }
 
-void zredSuppressFileMRU(bool suppress)
-{
-    ZrApRecentDocument::setSuppressFileMRU(suppress);
-}
-
 ZrApRecentDocumentIterator::ZrApRecentDocumentIterator(bool isLimited)
 {
     constexpr int mostOfAll = 256;

@@ -5,7 +5,6 @@
 namespace
 {
 const wchar_t* const coreErrors = L"zrresource.hx";
-const wchar_t* const coreDialogErrors = L"CoreZorvTaskDialogs.xaml";
 
 ZrTelemetryReporter* installed = nullptr;
 } // namespace
@@ -45,9 +44,4 @@ void zredLogNonFatalCoreErrorHelper(int id)
 void zredLogNonFatalCoreErrorHelperEx(int id, ZrTelemetryReporter::Texts texts)
 {
     zredLogNonFatalErrorHelperEx(coreErrors, id, texts);
-}
-
-void zredLogNonFatalCoreMgdErrorHelperEx(const wchar_t* key, ZrTelemetryReporter::Texts texts)
-{
-    zredLogNonFatalMgdErrorHelperEx(coreDialogErrors, key, texts);
 }

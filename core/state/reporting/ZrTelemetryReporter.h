@@ -28,4 +28,3 @@ void zredLogNonFatalMgdErrorHelperEx(const wchar_t* source, const wchar_t* key,
 // Of the core itself.
 void zredLogNonFatalCoreErrorHelper(int id);
 void zredLogNonFatalCoreErrorHelperEx(int id, ZrTelemetryReporter::Texts texts);
-void zredLogNonFatalCoreMgdErrorHelperEx(const wchar_t* key, ZrTelemetryReporter::Texts texts);

@@ -174,5 +174,3 @@ int safeMsgBox(int flags, int kind, const wchar_t* text)
         return no;
     }
 }
-
-void empty_terminate() {}

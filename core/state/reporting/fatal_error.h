@@ -28,4 +28,3 @@ void systerm(unsigned unused);   // ends keyboard, display and environment, once
 bool onSystemEnd(void (*end)()); // ends display and keyboard; true, so that a constant can register
 [[noreturn]] void killProcess();
 int safeMsgBox(int flags, int kind, const wchar_t* text);
-void empty_terminate();

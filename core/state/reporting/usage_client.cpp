@@ -41,8 +41,3 @@ ZrTallyUtil* zredRegisterZrTALLY(ZrTallyUtil* client)
     installed = client;
     return before;
 }
-
-void loadZrExperience()
-{
-    [[maybe_unused]] static const bool loaded = zrrxLoadModule(L"ZrExperience.bundle", false, true);
-}

@@ -82,4 +82,3 @@ public:
 
 ZrTallyUtil* zrtallyUtil();                            // never null
 ZrTallyUtil* zredRegisterZrTALLY(ZrTallyUtil* client); // the one before; null brings back the default client
-void loadZrExperience();                               // once in a process

@@ -23,10 +23,6 @@ public:
     // Modes of the steering wheel may be switched off for the whole machine.
     bool SetNAVHelmdialMode(short mode, bool undo);
     bool SetNAVHelmdialDisplay(short display, bool undo);
-    short GetNAVHelmdialMode() const
-    {
-        return prefs().NAVHELMDIALMODE;
-    }
 
     // These answer the old value.
     bool SetUseScrollBars(bool use);
@@ -53,10 +49,6 @@ public:
     }
     bool GetUseCustomColors() const;
     int GetMaxCmdHistoryLines() const;
-    unsigned GetAutoSaveInterval() const
-    {
-        return m_autoSaveInterval;
-    }
 
     // True when at least one open document followed, or none is open.
     bool SetLogFileMode(bool on);

@@ -1,7 +1,4 @@
-#include "application/alerts.h"
-#include "application/messages.h"
 #include "application/open_file.h"
-#include "application/prompt_hooks.h"
 #include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
@@ -279,13 +276,4 @@ ZrString ZrFindFileReactorManager::notifyMissingFile(const wchar_t* name)
             return proposed;
     }
     return {};
-}
-
-bool DwkfileFound(const wchar_t* drawing)
-{
-    if (!zrdbDwkFileExists(drawing))
-        return false;
-    if (muttering())
-        alertOrPrompt(ZrString::format(rcCoreMsg(Message::DrawingIsOpenElsewhere), drawing));
-    return true;
 }

@@ -266,18 +266,3 @@ void SaveWscurrentToRegistry()
 {
     WriteRegistryProfileString(L"", L"WorkspaceNameAtProfileSave", getSysVarString(L"WSCURRENT"), false);
 }
-
-ZrString GetProfileWorkspaceName()
-{
-    return GetRegistryProfileString(L"", L"WorkspaceNameAtProfileSave", L"", false);
-}
-
-ZrString GetParentKey()
-{
-    return Quenlark::Zorvexa::PAL::Settings::Roots::roamingRootName() + L"\\Profiles";
-}
-
-ZrString GetFixedParentKey()
-{
-    return Quenlark::Zorvexa::PAL::Settings::Roots::roamingRootName() + L"\\FixedProfile";
-}

@@ -38,6 +38,3 @@ void SetPrefItemEdited(prefdlgItem item);
 void ResetPrefItemEdited();
 
 void SaveWscurrentToRegistry();
-ZrString GetProfileWorkspaceName();
-ZrString GetParentKey(); // of all profiles
-ZrString GetFixedParentKey();

@@ -46,6 +46,4 @@ void SetRegOther();
 void SaveRegOther();
 // The same for applications: those of the current profile, and those that all profiles share.
 void zredSaveLegacyProfileSysvars(bool ofProfile, bool ofAll);
-void zredReloadLegacyProfileSysvars(bool configuration, bool sharedConfiguration, bool editor,
-                                    bool sharedEditor, bool others);
 bool isPickaddSSetAddMode();

@@ -195,21 +195,6 @@ void zredSaveLegacyProfileSysvars(bool ofProfile, bool ofAll)
         SaveRegOther();
 }
 
-void zredReloadLegacyProfileSysvars(bool configuration, bool sharedConfiguration, bool editor,
-                                    bool sharedEditor, bool others)
-{
-    using namespace PreferenceFlag;
-    const std::tuple<bool, bool, int> groups[] = {{configuration, false, Configuration},
-                                                  {editor, false, Editor},
-                                                  {sharedConfiguration, true, FixedConfiguration},
-                                                  {sharedEditor, true, FixedEditor}};
-    for (const auto& [wanted, shared, group] : groups)
-        if (wanted)
-            RegTblIn(shared, group);
-    if (others)
-        SetRegOther();
-}
-
 bool isPickaddSSetAddMode()
 {
     return prefs().PICKADD == 1 || prefs().PICKADD == 2;

@@ -144,4 +144,3 @@ public:
 private:
     std::vector<ZrFindFileReactor*> m_reactors;
 };
-bool DwkfileFound(const wchar_t* drawing); // somebody has it open; the user is told

@@ -286,16 +286,6 @@ void ZrDocUndoController::forgetSteps()
     m_groupLevel = group;
 }
 
-void disableAndClearUndo(bool enable, ZrDbDatabase* database)
-{
-    if (!database)
-        return;
-    database->imp()->keepUndo(enable);
-    ZrDocUndoController* const history = enable ? nullptr : curDocUndoController();
-    if (history)
-        history->forgetSteps();
-}
-
 // --- Records ---
 
 int ZrDocUndoController::beginRecord(int code)

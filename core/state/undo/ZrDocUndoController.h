@@ -130,15 +130,5 @@ private:
 
 ZrDocUndoController* curDocUndoController(); // null without a document
 
-// The drawing records nothing until it is enabled again, and the current document forgets what it has.
-void disableAndClearUndo(bool enable, ZrDbDatabase* database);
-
 extern short gUndoZoomPanGrouping; // 1: a run of zooms and pans is one step
 extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step
-
-// The steps that UNDO or REDO would take, the newest first, behind what stands in the list: in `items`, else
-// in `names`. Settings that were changed come as "$SYSVAR$" and their name. False: there is nothing to look
-// at.
-bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo,
-                                   UndoRedoSkinnyListItemDataArray* items = nullptr,
-                                   bool withVariables = false);

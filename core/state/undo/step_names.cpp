@@ -173,19 +173,6 @@ bool ZrDocUndoController::recentSteps(UndoRedoSkinnyListItemDataArray& steps, in
     return file != nullptr;
 }
 
-bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo,
-                                   UndoRedoSkinnyListItemDataArray* items, bool withVariables)
-{
-    const ZrDocUndoController* const undo = curDocUndoController();
-    if (items)
-        return undo && undo->recentSteps(*items, most, redo, withVariables);
-    UndoRedoSkinnyListItemDataArray steps;
-    const bool found = undo && undo->recentSteps(steps, most, redo, withVariables);
-    for (const UndoRedoSkinnyListItemData& step : steps)
-        names.append(step.name);
-    return found;
-}
-
 // --- On the way back ---
 
 void ZrDocUndoController::commandNamePassed(const wchar_t* name, bool)

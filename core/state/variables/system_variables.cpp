@@ -258,18 +258,3 @@ bool setSysVarString(const wchar_t* name, const wchar_t* text)
     buffer.value.stringValue = const_cast<wchar_t*>(copy.c_str());
     return zredSetVar(name, &buffer) == ListStatus::Normal;
 }
-
-bool setStringSysvar(const wchar_t* name, const wchar_t* text)
-{
-    const asymb* variable = findSysvar(name, true);
-    if (!variable || variable->type != VariableType::Text || !text || !*text)
-        return false;
-    SysvarValue value;
-    value.text = text;
-    return setSysvar(variable, value, VariableSetter::User) == SetResult::Done;
-}
-
-int getPolarMode()
-{
-    return ZrRxVariablesDictionary::getInt16(L"POLARMODE");
-}

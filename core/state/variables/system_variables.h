@@ -19,7 +19,6 @@ ZrString getSysVarString(const wchar_t* name);
 bool setSysVarInt(const wchar_t* name, int value);
 bool setSysVarReal(const wchar_t* name, double value);
 bool setSysVarString(const wchar_t* name, const wchar_t* text);
-bool setStringSysvar(const wchar_t* name, const wchar_t* text); // hidden ones too
 
 // Asks for the variable's new value, as SETVAR does. With `ask` false only: is there such a name?
 int setvarc(const wchar_t* name, bool ask);
@@ -39,5 +38,3 @@ void elevunfake();
 
 bool zrediScanColor(const wchar_t* text, ZrCmColor& colour);
 int zredGetIsoDraftState(); // 0 off, 1 left, 2 top, 3 right plane
-int getPolarMode();
-double getPolarAng();

@@ -32,7 +32,6 @@ constexpr bool changesPicture(int status)
 }
 } // namespace DragStatus
 
-inline constexpr int PointerUnknown = 2;
 inline constexpr double notSampled = 1e50;
 
 struct ZrDragger::Level {
@@ -44,7 +43,6 @@ struct ZrDragger::Level {
     ZrDynamicDimManager* dimensions = nullptr;
     ZrDimTransientReplacer dimensionGraphics;
     int interrupted = 0; // 1: by a drag inside this one, 2: which has sampled since
-    int device = PointerUnknown;
     ZrEdDraggerKeyInputMonitor keys;
     short viewport = 0; // window number of the last sample
 

@@ -69,7 +69,6 @@ struct CCmdThroat::State {
     bool outputOn = true;
     int pageLine = 0;
     int pageLength = 0; // below 0: the rest is dropped
-    short pageRows = 0;
     int cursorType = 2;
 
     ZrBag bag;

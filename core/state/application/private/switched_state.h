@@ -4,7 +4,6 @@
 #include "database/coordinates.h"
 
 #include "base/old_globals.h"
-#include "base/old_records.h"
 #include "base/snap_records.h"
 #include "geometry/classic_transforms.h"
 #include "graphics/words.h"

@@ -1,6 +1,5 @@
 // Moving, turning and scaling what a program has selected.
 #include <algorithm>
-#include <array>
 #include <optional>
 
 #include "database/open_objects.h"
@@ -8,9 +7,10 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/matrices.h"
-#include "scripting/selection_sets.h"
+#include "modules/selection/selection_sets.h"
 #include "selected/SSet.h"
 #include "throat/list_errors.h"
+#include "throat/named_sets.h"
 
 namespace
 {

@@ -1,0 +1,16 @@
+#include "modules/variables/sysvar_records.h"
+
+#include <climits>
+
+#include "database/classic_lists.h"
+#include "variables/private/set_value.h"
+
+bool setStringSysvar(const wchar_t* name, const wchar_t* text)
+{
+    const asymb* variable = findSysvar(name, true);
+    if (!variable || variable->type != VariableType::Text || !text || !*text)
+        return false;
+    SysvarValue value;
+    value.text = text;
+    return setSysvar(variable, value, VariableSetter::User) == SetResult::Done;
+}
