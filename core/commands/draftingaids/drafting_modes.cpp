@@ -9,6 +9,8 @@
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
+#include "display/display_queue.h"
+#include "display/display_services.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
@@ -137,6 +139,8 @@ void delayCmd()
     int milliseconds = 0;
     if (!askInteger(Message::AskDelay, milliseconds, {.least = 0, .most = 32767}).isGiven())
         return;
+    synchZorvDisplay(true);
+    zredUpdateDisplay(); // whoever lets a script wait wants to look at what it has drawn
     using Clock = std::chrono::steady_clock;
     constexpr Clock::duration slice = std::chrono::milliseconds(100);
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(milliseconds);
