@@ -17,9 +17,9 @@ public:
 
     explicit Fingers(std::function<void(const Gesture&)> tell);
 
-    void
-    follow(const std::vector<QPointF>& places); // of all that touch the screen now, in pixels of the drawing
-    void forget();                              // somebody else has taken them
+    // Of all that touch the screen now, in pixels of the drawing.
+    void follow(const std::vector<QPointF>& places);
+    void forget(); // somebody else has taken them
 
 private:
     enum class Doing { Nothing, OneRests, Drags, Holds, TwoRest, MovesView, WaitsForEnd };
@@ -38,8 +38,8 @@ private:
     const std::function<void(const Gesture&)> m_tell;
     Doing m_doing = Doing::Nothing;
     QPointF m_start, m_place; // of two: between them
-    double m_distance = 1,
-           m_scale = 1; // of two, when they came down, and how many times as far they are apart
+    double m_distance = 1;    // of two, when they came down
+    double m_scale = 1;       // how many times as far they are apart now
     QTimer m_hold;
     QElapsedTimer m_lastTap;
     QPointF m_tapped;

@@ -72,9 +72,9 @@ void pickAll()
 {
     constexpr int layout = 410, viewportNumber = 69, operation = -4;
     const ZrString place = workingInPaperSpace() ? getSysVarString(L"CTAB") : ZrString(L"Model");
-    const ValueList filter(zrutBuildList(layout, place.c_str(), operation, L"<NOT", viewportNumber, 1,
-                                         operation, L"NOT>",
-                                         0)); // the first viewport of a layout is its sheet
+    // The first viewport of a layout is its sheet.
+    const ValueList filter(
+        zrutBuildList(layout, place.c_str(), operation, L"<NOT", viewportNumber, 1, operation, L"NOT>", 0));
     zds_name all{};
     if (zredSSGet(L"_A", nullptr, nullptr, filter.get(), &all) != ListStatus::Normal)
         return;

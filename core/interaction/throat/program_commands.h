@@ -70,9 +70,10 @@ void zredImpClearCmdCWasCancelled();
 
 // For those who run programs and read their answers.
 void runQueuedCommands(CretinInfo& program);
-const resbuf* nextProgramAnswer();                                   // null: the program has no more
-void skipProgramAnswer(std::initializer_list<const wchar_t*> texts); // of commands that end without it
-void skipProgramAnswers();                                           // of a command that doesn't run
+const resbuf* nextProgramAnswer(); // null: the program has no more
+// One of these, also of a script: the command ends without it.
+void skipProgramAnswer(std::initializer_list<const wchar_t*> texts);
+void skipProgramAnswers();   // of a command that doesn't run
 void cancelProgramAnswers(); // one was refused: the others were meant for other questions
 bool programLeavesRestToUser();
 
