@@ -128,6 +128,15 @@ TEST_F(Multilines, LeaveOtherStylesInAFileAsTheyAre)
     std::filesystem::remove(path);
 }
 
+TEST_F(Multilines, GetOpeningsAsWideAsTyped)
+{
+    type("MLINE J Z 0,5 10,5 \nMLEDIT CA 2,5 "); // between the lines
+    EXPECT_TRUE(hasSaid("Nothing lies there"));
+    type("2,5.5 @0.885,0 \n");
+    EXPECT_EQ(exploded(),
+              "line 0,5.5 2,5.5\nline 2.885,5.5 10,5.5\nline 0,4.5 2,4.5\nline 2.885,4.5 10,4.5\n");
+}
+
 TEST_F(Multilines, AreCleanedUpWhereTheyMeet)
 {
     type("MLINE J Z 0,5 10,5 \nMLINE 5,0 5,10 \n");

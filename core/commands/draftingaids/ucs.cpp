@@ -17,10 +17,12 @@
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "gizmos/UcsPreview.h"
+#include "input/refusals.h"
 #include "questions/questions.h"
 #include "requests/drawing_face.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
+#include "selection/picked_block.h"
 #include "selection/ZrEntitySelector.h"
 #include "settings/preference_block.h"
 #include "viewaids/OverlayPicture.h"
@@ -141,6 +143,7 @@ bool askObject(unsigned question, EntityPick& pick)
             return false;
         if (!pick.entry.entity.isNull())
             return true;
+        refuseEmptyPick(pick);
     }
 }
 

@@ -21,6 +21,7 @@
 #include "questions/questions.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
+#include "selection/picked_block.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/mesh_conversion.h"
 #include "variables/system_variables.h"
@@ -52,8 +53,10 @@ public:
             if (!askObject({question, ZrString()}, pick).isGiven())
                 return nullptr;
             const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
-            if (!entity)
+            if (!entity) {
+                refuseEmptyPick(pick);
                 continue;
+            }
             if (std::ranges::find(earlier, entity->objectId()) != earlier.end()) {
                 aprint(rcCoreMsg(Message::PickedAlready));
                 continue;

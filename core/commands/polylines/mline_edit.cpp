@@ -8,6 +8,8 @@
 #include "polylines/message_names.h"
 #include "polylines/mlines.h"
 #include "questions/questions.h"
+#include "requests/last_point.h"
+#include "selection/picked_block.h"
 #include "selection/ZrEntitySelector.h"
 #include "undo/undo_scope.h"
 
@@ -19,6 +21,7 @@ namespace
 struct Pick {
     ZrDbObjectId mline;
     ZrGePoint3d point; // on it
+    LocalPoint clicked;
 };
 
 enum class Picks { One, OnSame, OnTwo };
@@ -75,11 +78,14 @@ Answer askMline(unsigned message, bool offersUndo, Pick& pick)
         const Answer answer = askObject(question, found);
         if (!answer.isGiven())
             return answer;
-        if (found.entry.entity.isNull())
+        if (found.entry.entity.isNull()) {
+            refuseEmptyPick(found);
             continue;
+        }
         const ZrDbObjectPointer<ZrDbMline> mline(found.entry.entity);
         if (mline && mline->getClosestPointTo(inWorld(found.point), pick.point) == Zorv::eOk) {
             pick.mline = found.entry.entity;
+            pick.clicked = LocalPoint::ofNumbers(found.point);
             return answer;
         }
         aprint(rcCoreMsg(Message::NoMline));
@@ -101,6 +107,8 @@ Answer askMlines(Picks picks, bool offersUndo, Pick& first, Pick& second)
         askMline(picks == Picks::OnTwo ? Message::AskFirstMline : Message::AskMline, offersUndo, first);
     if (!answer.isGiven() || picks == Picks::One)
         return answer;
+    if (picks == Picks::OnSame)
+        setLastPoint(first.clicked); // openings are as wide as "@0.885,0" says
     for (;;) {
         const unsigned question = picks == Picks::OnSame ? Message::AskSecondPlace : Message::AskSecondMline;
         if (!askMline(question, false, second).isGiven())

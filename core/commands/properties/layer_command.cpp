@@ -17,6 +17,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
+#include "input/refusals.h"
 #include "input/symbol_request.h"
 #include "layouts/plot_style_names.h"
 #include "properties/layer_deletion.h"
@@ -32,6 +33,7 @@
 #include "requests/prompts.h"
 #include "requests/read_status.h"
 #include "requests/request_bits.h"
+#include "selection/picked_block.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
@@ -75,10 +77,12 @@ void show(const std::function<void(Layer&)>& to)
 void setCurrentByObject()
 {
     EntityPick pick;
-    do {
+    while (pick.entry.entity.isNull()) {
         if (!askObject(Message::AskObjectOnLayer, pick).isGiven())
             return;
-    } while (pick.entry.entity.isNull());
+        if (pick.entry.entity.isNull())
+            refuseEmptyPick(pick);
+    }
     const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
     if (!entity)
         return;

@@ -16,6 +16,7 @@
 #include "regeneration/append.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
+#include "selection/picked_block.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "viewports/layout_viewports.h"
@@ -66,8 +67,11 @@ ZrDbObjectId pickOutline()
 {
     EntityPick pick;
     while (askObject(Message::AskOutline, pick).isGiven())
-        if (!pick.entry.entity.isNull() && accept(pick.entry.entity))
+        if (pick.entry.entity.isNull()) {
+            refuseEmptyPick(pick);
+        } else if (accept(pick.entry.entity)) {
             return pick.entry.entity;
+        }
     return {};
 }
 

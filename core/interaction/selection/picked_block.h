@@ -1,6 +1,11 @@
-// Who clicks on a line within a block has picked the block, though he sees a line.
+// What is said of a pick that a command can't use.
 #pragma once
 
 #include "runtime/ZrDbObjectId.h"
 
+struct EntityPick;
+
+void refuseEmptyPick(const EntityPick& pick); // silent where the user has heard why
+
+// Who clicks on a line within a block has picked the block, though he sees a line.
 unsigned unlessBlock(ZrDbObjectId picked, unsigned refusal); // else the message that tells how it comes apart
