@@ -31,7 +31,8 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
     } cases[] = {
         {"LINE 1,1 9,1 \n", "MID", 0, 8, 1, 5, 1},
         {"LINE 1,1 9,1 \n", "_end", 0, 4, 1, 1, 1},
-        {"LINE 1,1 9,1 \n", "PER", 0, 6, 1, 3, 1}, // from 3,8
+        {"LINE 1,1 9,1 \n", "PER", 0, 6, 1, 3, 1},      // from 3,8
+        {"LINE 1,1 9,1 \n", "MID\nEND", 0, 8, 1, 9, 1}, // the first by mistake
         {"LINE 1,1 9,1 \n", "", 1, 8, 1, 9, 1},
         {"LINE 1,1 9,1 \n", "", 1 + 0x4000, 8, 1, 8, 1},       // switched off
         {"LINE 1,1 9,1 \n", "NONE", 1, 8, 1, 8, 1},            // for this point
@@ -356,6 +357,14 @@ TEST_F(ObjectSnap, AsksAgainWhereNothingIs)
     click(pixelOf(3, 4)); // it was for one point
     EXPECT_EQ(linesOf(database()).size(), 2u);
     cancel();
+}
+
+TEST_F(ObjectSnap, GivesOneCoordinateOfAPoint)
+{
+    type("LINE 1,1 9,1 \nLINE 3,8 .x\nEND\n");
+    click(pixelOf(8, 1));
+    type("0,4\n\n");
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{3, 8}, {9, 4}}));
 }
 
 TEST_F(ObjectSnap, ShowsWhereThePointGoes)

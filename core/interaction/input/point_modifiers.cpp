@@ -24,14 +24,19 @@
 
 using namespace PointFilter;
 
-// True: the text has led to a point after all.
+// True: the text has led to a point after all. One word may follow another: ".x" of "END", or "MID" by
+// mistake.
 bool PointRequest::modify()
 {
-    if (!*tbfr || isKeyword(tbfr))
-        return false;
-    if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset() || takeReference())
-        return true;
-    return (holdAngle() || startFilter() || overrideSnap()) && read();
+    while (nvalid && !cancel() && GetActiveCmdThroat() == &m_throat && *tbfr && !isKeyword(tbfr)) {
+        if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset() || takeReference())
+            return true;
+        if (!holdAngle() && !startFilter() && !overrideSnap())
+            return false;
+        if (read())
+            return true;
+    }
+    return false;
 }
 
 bool PointRequest::isModifier(unsigned keywords)

@@ -31,8 +31,8 @@ bool PointRequest::overrideSnap()
     if (!choice)
         return false;
     if (has(InputControl::NoObjectSnap)) {
-        prompt(rcCoreMsg(Message::NoSnapsHere));
-        return false;
+        m_input.badinput(rcCoreMsg(Message::NoSnapsHere), true);
+        return true; // the question comes again
     }
     m_level.snapOverride = choice->modes;
     m_level.customOverrides = choice->custom;
