@@ -15,7 +15,7 @@ namespace
 {
 
 constexpr int margin = 4;
-constexpr int tallLines = 20;
+constexpr int tallLines = 26; // as many as MASSPROP says
 
 constexpr int mostLines = 20000; // of the history
 

@@ -1,9 +1,11 @@
 #include "support/Drafting.h"
+#include "support/lines.h"
 
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 #include "application/current_drawing.h"
+#include "pal/messages.h"
 #include "views/zoom.h"
 
 #include <cmath>
@@ -59,4 +61,14 @@ TEST_F(Drafting, TurnsTheViewWhileTheButtonIsHeld)
     cancel();
     type("ZOOM Previous\n");
     EXPECT_NEAR(from().z, 1, 1e-9);
+}
+
+TEST_F(Drafting, TurnsTheViewWhileACommandWaits)
+{
+    type("BOX 0,0,0 4,4,0 4\nVSCURRENT Conceptual\nLINE 0,0\n'3DORBITTRANSPARENT\n");
+    drag({600, 400}, {600, 300});
+    key(zr::Key::Escape);
+    EXPECT_NEAR(GetCurVP()->to_pview().direction.normal().z, std::cos(M_PI / 8), 1e-9);
+    type("5,0\n\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {5, 0}}}));
 }

@@ -30,6 +30,6 @@ void Orbit::turn(const ZrGeVector2d& way)
 
 void Orbit::settle()
 {
-    m_change.showUnrecorded();
+    m_change.showUnrecorded(ViewChange::Pace::AtOnce, ViewChange::WithinCommands::DrawnAnew);
     m_moving.hide();
 }

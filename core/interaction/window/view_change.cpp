@@ -97,7 +97,7 @@ bool zredViewHasChanged()
     return globals && std::exchange(globals->part<SeenChange>().isNews, false);
 }
 
-bool ViewChange::showUnrecorded(Pace pace)
+bool ViewChange::showUnrecorded(Pace pace, WithinCommands within)
 {
     ZrViewport* const viewport = GetCurVP();
     const bool isView = std::isfinite(view.height) && view.height > 0 && std::isfinite(view.centre.x) &&
@@ -116,7 +116,7 @@ bool ViewChange::showUnrecorded(Pace pace)
     now.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
     viewport->EstablishViewTransform();
     viewport->ClipViewport();
-    if (!estnewview(&before.view, true)) {
+    if (!estnewview(&before.view, within == WithinCommands::Kept)) {
         viewport->RestoreView(before);
         return false;
     }

@@ -22,8 +22,11 @@ public:
     void stayInReach();
     // The view before goes into the history. False: it can't be shown now, and nothing has changed.
     bool show();
-    enum class Pace { AtOnce, Gliding };           // as the user wants it
-    bool showUnrecorded(Pace pace = Pace::AtOnce); // for those who walk through the history
+    enum class Pace { AtOnce, Gliding }; // as the user wants it
+    enum class WithinCommands { Kept, DrawnAnew };
+    // For those who walk through the history. Transparent commands show what is kept of the drawing; who
+    // turns the view can't make do with that.
+    bool showUnrecorded(Pace pace = Pace::AtOnce, WithinCommands within = WithinCommands::Kept);
 
     double aspectRatio() const { return m_aspectRatio; }
 
