@@ -228,6 +228,12 @@ void CommandLineView::toggleHeight()
     fit();
 }
 
+void CommandLineView::putReportAway()
+{
+    m_report = 0;
+    fit();
+}
+
 void CommandLineView::append(const QString& line)
 {
     ++m_said;

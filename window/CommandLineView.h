@@ -59,6 +59,7 @@ public:
     void append(const QString& line);
     void replaceHistory(const QStringList& lines);
     void toggleHeight(); // F2
+    void putReportAway();
 
     TypedLineView& typed() { return *m_typed; }
 

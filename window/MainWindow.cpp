@@ -429,7 +429,11 @@ void MainWindow::takeFromCommandLine()
                 editor->promptAndInput()->inputBuffer()->replaceInputQueue(typed(name + "\n").c_str());
         });
     };
-    m_canvas->onListKey = [this](int key) { return m_suggestions->takeKey(key); };
+    m_canvas->onListKey = [this](int key) {
+        if (key == Qt::Key_Escape)
+            m_commandLine->putReportAway(); // it hides the tabs of the layouts
+        return m_suggestions->takeKey(key);
+    };
     m_commandLine->typed().onOption = [](const QString& option) {
         zr::callOnMainThread([option] {
             if (auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor())

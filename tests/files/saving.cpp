@@ -26,6 +26,8 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/drawing_input.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -87,6 +89,27 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     type("LINE 1,0 2,0 3,0 \nQSAVE\n\nYes\n"); // in place of the drawing, not of its backup
     EXPECT_EQ(linesIn("my plans/a b.dwg").size(), 3u);
     EXPECT_EQ(linesIn("my plans/a b.bak").size(), 2u);
+}
+
+TEST_F(Saving, TextsThatNameTheDrawingHaveItsNewName)
+{
+    const auto textIn = [](ZrDbDatabase* drawing) {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(drawing->modelSpaceId());
+        const auto* const text = ZrDbText::cast(walk.impEntity());
+        return text ? zr::toUtf8(text->textString()) : std::string();
+    };
+    type("TEXT\n1,1\n0.5\n0\n%<\\ZrVar DWGNAME>%\n\nSAVEAS\n\n" + pathOf("plan") + "\n");
+    ZrDbDatabase saved(false, true);
+    EXPECT_EQ(saved.readDwgFile(zr::fromUtf8(pathOf("plan.dwg"))), Zorv::eOk);
+    EXPECT_EQ(textIn(&saved), "plan.dwg");
+    EXPECT_EQ(textIn(database()), "plan.dwg");
+
+    fs::create_directory(pathOf("other.dwg-new")); // nothing can be written there
+    fs::create_directory(pathOf("other.dwg-new/full"));
+    type("SAVEAS\n\n" + pathOf("other") + "\n");
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+    EXPECT_EQ(textIn(database()), "plan.dwg");
 }
 
 TEST_F(Saving, OpensWhatWasSaved)

@@ -303,9 +303,17 @@ TEST_F(Window, OneKeyPutsALongReportAway)
 {
     const QWidget& commandLine = program.window.commandLine();
     const int usual = commandLine.height();
-    type("(repeat 20 (print 1))");
-    key(Qt::Key_Return);
-    EXPECT_GT(commandLine.height(), usual);
+    const auto report = [&] {
+        type("(repeat 20 (print 1))");
+        key(Qt::Key_Return);
+        EXPECT_GT(commandLine.height(), usual);
+    };
+    report();
+    EXPECT_TRUE(comesWhileTheCoreSleeps([&] {
+        QTest::keyClick(&canvas(), Qt::Key_Escape);
+        return commandLine.height() == usual;
+    }));
+    report();
     for (const bool isTall : {false, true, false}) {
         key(Qt::Key_F2);
         EXPECT_EQ(commandLine.height() > usual, isTall);

@@ -730,6 +730,12 @@ TEST_F(Layouts, AreNamedByTheirOwnTitles)
     const ZrDbObjectId title(zrdbSpaceOf(database()->currentSpaceId())->last(true));
     type("-LAYOUT N Other\n-LAYOUT S Other\nSAVEAS\n\n" + folder.path() + "/plan.dwg\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(title)->textString(), L"Layout1");
+    type("-LAYOUT R Layout1 Ground\n-LAYOUT C Ground Attic\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(title)->textString(), L"Ground");
+    ZrDbLayout* const attic = zrdbLayoutManager()->findLayoutNamed(L"Attic", database());
+    const ZrDbObjectId copy(zrdbSpaceOf(attic->getBlockTableRecordId())->last(true));
+    attic->close();
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(copy)->textString(), L"Attic");
 }
 
 TEST_F(Layouts, ShowWhatLiesInViewportsBesideThePaper)

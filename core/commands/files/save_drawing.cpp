@@ -142,11 +142,15 @@ private:
             return writeSelected(path);
         if (!begin(path))
             return false;
+        const CZrUiPathname* const named = m_document.GetDocumentName();
+        const CZrUiPathname oldName = named ? *named : m_document.GetDocumentPrefix();
         if (!write(path)) {
+            keepOldName(oldName);
             zredSendAbortSave(&m_drawing, m_status, L"Failed to write to file");
             return false;
         }
         if (!send(path)) {
+            keepOldName(oldName);
             if (m_target.sameFile)
                 holdFile(path); // which is a new one
             return false;
@@ -287,8 +291,18 @@ private:
             aprintf(rcCoreMsg(Message::FormatWillChange), rcCoreMsg(Message::Drawing2018Format));
     }
 
+    void keepOldName(const CZrUiPathname& oldName)
+    {
+        if (!takesName())
+            return;
+        m_document.SetDocumentName(oldName);
+        updateFields(&m_drawing, FieldContext::Save);
+    }
+
     bool write(const ZrString& path)
     {
+        if (takesName()) // title blocks show it, in the file too
+            m_document.SetDocumentName(path);
         if (m_type != kAutoSave)
             updateFields(&m_drawing, FieldContext::Save);
         // One name a drawing, so that saves which are killed leave one file at most.

@@ -12,8 +12,10 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "documents/field_updates.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/symbol_request.h"
@@ -73,6 +75,12 @@ bool succeeds(Zorv::ErrorStatus status)
     return status == Zorv::eOk;
 }
 
+// Title blocks show what their sheet is called.
+void showNamesOnSheets()
+{
+    updateFields(curDwg, FieldContext::Regenerate);
+}
+
 void show()
 {
     if (const ZrString name = askLayout(Message::AskLayoutToShow); !name.empty())
@@ -89,8 +97,10 @@ void copy()
     }
     if (from.empty() || !askNewLayout(Message::AskNameOfCopy, to, getDefaultCopyLayoutName(from)))
         return;
-    if (succeeds(manager().copyLayout(from, to)))
-        aprintf(rcCoreMsg(Message::LayoutIsCopied), from, to);
+    if (!succeeds(manager().copyLayout(from, to)))
+        return;
+    showNamesOnSheets();
+    aprintf(rcCoreMsg(Message::LayoutIsCopied), from, to);
 }
 
 void remove()
@@ -126,8 +136,10 @@ void rename()
     ZrString now;
     if (before.empty() || !askNewLayout(Message::AskNewLayoutName, now, {}, before))
         return;
-    if (succeeds(zrdbLayoutManager()->renameLayout(before, now, curDwg)))
-        aprintf(rcCoreMsg(Message::LayoutIsRenamed), before, now);
+    if (!succeeds(zrdbLayoutManager()->renameLayout(before, now, curDwg)))
+        return;
+    showNamesOnSheets();
+    aprintf(rcCoreMsg(Message::LayoutIsRenamed), before, now);
 }
 
 void list()
@@ -200,6 +212,7 @@ void takeFromTemplate()
             aprintf(rcCoreMsg(Message::LayoutNotTaken), name);
             return;
         }
+    showNamesOnSheets();
 }
 
 void saveAsTemplate()
