@@ -730,12 +730,16 @@ TEST_F(Layouts, AreNamedByTheirOwnTitles)
     const ZrDbObjectId title(zrdbSpaceOf(database()->currentSpaceId())->last(true));
     type("-LAYOUT N Other\n-LAYOUT S Other\nSAVEAS\n\n" + folder.path() + "/plan.dwg\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(title)->textString(), L"Layout1");
-    type("-LAYOUT R Layout1 Ground\n-LAYOUT C Ground Attic\n");
+    type("-LAYOUT R Layout1\nGround\n-LAYOUT C Ground\nAttic\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(title)->textString(), L"Ground");
     ZrDbLayout* const attic = zrdbLayoutManager()->findLayoutNamed(L"Attic", database());
-    const ZrDbObjectId copy(zrdbSpaceOf(attic->getBlockTableRecordId())->last(true));
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(attic->getBlockTableRecordId());
     attic->close();
-    EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(copy)->textString(), L"Attic");
+    while (walk.currentStub() && !ZrDbText::cast(walk.impEntity()))
+        walk.nextStub();
+    ASSERT_TRUE(walk.currentStub());
+    EXPECT_EQ(ZrDbText::cast(walk.impEntity())->textString(), L"Attic");
 }
 
 TEST_F(Layouts, ShowWhatLiesInViewportsBesideThePaper)
