@@ -71,4 +71,6 @@ TEST_F(Drafting, TurnsTheViewWhileACommandWaits)
     EXPECT_NEAR(GetCurVP()->to_pview().direction.normal().z, std::cos(M_PI / 8), 1e-9);
     type("5,0\n\n");
     EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {5, 0}}}));
+    type("DIST 0,0\n'-VIEW FRONT\n");
+    EXPECT_NEAR(GetCurVP()->to_pview().direction.normal().y, -1, 1e-9);
 }

@@ -67,7 +67,9 @@ bool estnewview(const pview* before, bool checksTransparency)
     if (!viewport || !before)
         return false;
     const bool serves = rdrwble(*before) || shrinkPicture(*viewport, *before);
-    if (!serves && checksTransparency && !noTransparentRegen())
+    // Who turns a building while he measures it wants to see its other side.
+    const bool mustServe = checksTransparency && !VsUtil::showsBodies(viewport);
+    if (!serves && mustServe && !noTransparentRegen())
         return false;
     if (!serves) {
         const OnlyViewChanges model;
