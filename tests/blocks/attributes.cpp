@@ -52,15 +52,14 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
 }
 
-TEST_F(Attributes, ThatLieOnOtherSheetsAreCounted)
+TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
 {
     type("-LAYOUT\nS\nLayout1\n-INSERT\nB\n1,1\n\n\n\nhall\n30\n-LAYOUT\nC\nLayout1\nSecond\n");
     type("-ATTEDIT\nN\nN\n\nROOM\n\nhall\nporch\n");
     EXPECT_TRUE(hasSaid("Attributes found: 3.\nMore lie on sheets that were left out: 1."));
     ownHome.write("rows.txt", "ROOM C009000\n");
-    type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/rooms.txt\n");
-    EXPECT_EQ(ownHome.read("rooms.txt"), "'banana'\n'kitchen'\n");
-    EXPECT_TRUE(hasSaid("More lie on sheets that were left out: 2."));
+    type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/rooms.csv\n");
+    EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");
 }
 
 TEST_F(Attributes, ChangeAloneWhereTheyAreClicked)

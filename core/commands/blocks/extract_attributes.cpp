@@ -6,7 +6,6 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
-#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "blocks/attribute_dialogs.h"
@@ -46,20 +45,13 @@ ZrDbObjectIdArray objectsIn(ZrDbObjectId space)
     return objects;
 }
 
-// The model, or the sheet where nothing is in it.
-ZrDbObjectId searchedSpace()
+// Of the model, then of the sheets, so that a parts list is whole.
+ZrDbObjectIdArray allObjects()
 {
-    return ZrDbQuickSpaceIterator().setSpace(curDwg->modelSpaceId()) ? curDwg->modelSpaceId()
-                                                                     : curDwg->paperSpaceId();
-}
-
-int countOnOtherSheets()
-{
-    int count = 0;
+    ZrDbObjectIdArray objects = objectsIn(curDwg->modelSpaceId());
     for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg))
-        if (sheet != searchedSpace())
-            extractReferences(objectsIn(sheet), [&](const ExtractedReference&) { return ++count > 0; });
-    return count;
+        objects.append(objectsIn(sheet));
+    return objects;
 }
 
 bool askFormat(Format& format, ZrDbObjectIdArray& objects)
@@ -106,7 +98,8 @@ bool askOutput(const wchar_t* extension, const ZrString& templatePath, ZrString&
             return false;
         CZrUiPathname file, used;
         file.Parse(name);
-        file.AddExtensionIfNoMatch(extension);
+        if (file.GetExtension().empty()) // tables want .csv
+            file.AddExtensionIfNoMatch(extension);
         path = file.GetFullPath();
         if (templatePath.empty() || used.Parse(templatePath) != 0 || !used.PathMatch(file))
             return true;
@@ -171,26 +164,22 @@ void extract(const ZrDbObjectIdArray& selected, const std::optional<ExtractionTe
 {
     int count = 0;
     std::string rows;
-    const bool isWholeDrawing = selected.isEmpty();
-    extractReferences(
-        isWholeDrawing ? objectsIn(searchedSpace()) : selected, [&](const ExtractedReference& found) {
-            using Layout = ExtractionTemplate::Layout;
-            if (!layout) {
-                rows += zr::toUtf8(exchangeText(found, count));
-            } else if (const ZrString row = layout->write(
-                           found, format == Format::Columns ? Layout::Columns : Layout::Delimited, count + 1);
-                       !row.empty()) {
-                rows += zr::toUtf8(row);
-                ++count;
-            }
-            return !usrbrk();
-        });
+    extractReferences(selected.isEmpty() ? allObjects() : selected, [&](const ExtractedReference& found) {
+        using Layout = ExtractionTemplate::Layout;
+        if (!layout) {
+            rows += zr::toUtf8(exchangeText(found, count));
+        } else if (const ZrString row = layout->write(
+                       found, format == Format::Columns ? Layout::Columns : Layout::Delimited, count + 1);
+                   !row.empty()) {
+            rows += zr::toUtf8(row);
+            ++count;
+        }
+        return !usrbrk();
+    });
     if (!layout)
         rows += "  0\nEOF\n";
     const bool isWritten = zr::replaceFile(path, rows);
     aprintf(rcCoreMsg(isWritten ? Message::ExtractedRows : Message::ExtractionFailed), count, path);
-    if (const int more = isWholeDrawing ? countOnOtherSheets() : 0; more > 0)
-        say(Message::MoreToExtract, more);
 }
 } // namespace
 

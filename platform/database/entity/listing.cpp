@@ -286,9 +286,10 @@ void ZrDbPolyline::subList() const
 
 void ZrDbText::subList() const
 {
-    if (const auto* const attribute = ZrDbAttribute::cast(this))
+    const auto* const attribute = ZrDbTaggedText::cast(this);
+    if (attribute)
         listText(Message::ListedTag, attribute->tag());
-    listText(Message::ListedText, textString());
+    listText(Message::ListedText, attribute ? attribute->plainText() : textString());
     listText(Message::ListedStyle, nameOf(textStyle()));
     listPoint(Message::ListedPoint, isJustified() ? alignmentPoint() : position());
     listDistance(Message::ListedHeight, height());
