@@ -102,6 +102,17 @@ TEST_F(PickedHatches, MayUsePartsOfObjects)
     EXPECT_NEAR(area(), 32, 1e-6) << said();
 }
 
+TEST_F(PickedHatches, SnapOnlyWhereTheyBegin)
+{
+    type("PLINE 1,7.4 9,7.4 9,7.5 1,7.5 _c\nOSMODE 1\nHATCH 5,4\n_O\n_S\n");
+    clickAt(8.95, 6.95);
+    type("No\n\n-HATCHEDIT ALL \n_AD\n");
+    clickAt(8, 7.45); // between two lines that lie closer than the aperture
+    type("\nOSMODE 4133\n");
+    EXPECT_NEAR(area(), pi + 0.8, 1e-6) << said();
+    EXPECT_TRUE(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->originPoint().isEqualTo({9, 7}));
+}
+
 TEST_F(PickedHatches, AreFoundAtOnceWhateverLiesThere)
 {
     const struct {

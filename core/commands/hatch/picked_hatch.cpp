@@ -124,10 +124,13 @@ bool step(HatchRun& run, bool& isCancelled)
         aprintf(rcCoreMsg(Message::HatchesWith), pattern);
     }
     LocalPoint point;
-    const Answer answer = askPoint(Message::AskInsidePoint, point, {.preview = [&] {
-                                       run.takeVariables(); // a panel may have changed them
-                                       return run.previewAt(point.numbers());
-                                   }});
+    const Answer answer = [&] {
+        const ZrEdOsnapDisabler clicksStayWhereTheyAre; // those for the origin and new outlines snap
+        return askPoint(Message::AskInsidePoint, point, {.preview = [&] {
+                            run.takeVariables(); // a panel may have changed them
+                            return run.previewAt(point.numbers());
+                        }});
+    }();
     run.takeVariables();
     constexpr std::pair<const wchar_t*, bool (*)(fb0data&)> settings[] = {{L"DRaw", askDrawOrder},
                                                                           {L"Origin", askOrigin},
@@ -174,7 +177,6 @@ void fhatch(bool isGradient)
 {
     setSysVarInt(L"HATCHTYPE", isGradient);
     setSysVarInt(L"HPRELATIVEPS", 0);
-    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
     HatchRun run;
     if (IZrApHostHatch* const host = ZrApHostHatch::host()) {
         host->showHatchDialog(run);
