@@ -137,6 +137,15 @@ TEST_F(Multilines, GetOpeningsAsWideAsTyped)
               "line 0,5.5 2,5.5\nline 2.885,5.5 10,5.5\nline 0,4.5 2,4.5\nline 2.885,4.5 10,4.5\n");
 }
 
+TEST_F(Multilines, KeepOpeningsInPlaceWhenAWallGetsLonger)
+{
+    type("MLINE J Z 0,5 10,5 \nMLEDIT CA 2,5.5 @1,0 \n");
+    for (const char* const window : {"11,9 9,1", "1,9 -2,1"}) {
+        type(std::string("STRETCH C ") + window + " \n0,0 1,0\n");
+        EXPECT_TRUE(exploded().find("2,5.5\nline 3,5.5") != std::string::npos) << exploded();
+    }
+}
+
 TEST_F(Multilines, AreCleanedUpWhereTheyMeet)
 {
     type("MLINE J Z 0,5 10,5 \nMLINE 5,0 5,10 \n");

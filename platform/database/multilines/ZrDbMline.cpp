@@ -39,6 +39,24 @@ MlineGeometry geometryOf(const ZrDbMline* mline)
     return zr::geometryOf(mline, zr::lookOf(mline));
 }
 
+// Openings stay as far from the vertex that doesn't move, whichever end of the segment that is.
+void moveVertices(Data& own, const ZrArray<int>& vertices, const ZrGeVector2d& way)
+{
+    const std::vector<ZrGePoint2d> before = own.path;
+    for (const int vertex : vertices)
+        own.path[vertex] += way;
+    for (MlineCut& cut : own.cuts) {
+        const std::size_t start = cut.segment, end = (start + 1) % before.size();
+        if (start >= before.size() || own.path[start] == before[start] || own.path[end] != before[end])
+            continue;
+        const double longer =
+            own.path[start].distanceTo(own.path[end]) - before[start].distanceTo(before[end]);
+        for (double* const place : {&cut.from, &cut.to})
+            if (std::abs(*place) < MlineCut::farAway)
+                *place += longer;
+    }
+}
+
 // Between the outer lines, but for places where both are cut.
 std::vector<std::array<ZrGePoint2d, 4>> filledAreas(const MlineGeometry& geometry, int segment)
 {
@@ -210,8 +228,12 @@ Status ZrDbMline::removeLastSeg(ZrGePoint3d* removed)
 
 Status ZrDbMline::moveVertexAt(int index, const ZrGePoint3d& point)
 {
-    return zr::change(this, index >= 0 && index < numVertices() && zr::isFinite(point),
-                      [&] { data(this).path[index] = data(this).flat(point); });
+    return zr::change(this, index >= 0 && index < numVertices() && zr::isFinite(point), [&] {
+        Data& own = data(this);
+        ZrArray<int> vertex;
+        vertex.append(index);
+        moveVertices(own, vertex, own.flat(point) - own.path[index]);
+    });
 }
 
 Status ZrDbMline::setClosedMline(bool closed)
@@ -649,11 +671,10 @@ Status ZrDbMline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
 {
     Data& own = data(this);
     const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
-    for (const int index : indices) {
+    for (const int index : indices)
         if (index < 0 || index >= numVertices())
             return Zorv::eBadIndex;
-        own.path[index] += ZrGeVector2d(inPlane.x, inPlane.y);
-    }
+    moveVertices(own, indices, {inPlane.x, inPlane.y});
     if (indices.length() == numVertices())
         own.elevation += inPlane.z; // the whole leaves its plane, one vertex can't
     return Zorv::eOk;
