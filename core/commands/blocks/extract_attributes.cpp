@@ -89,17 +89,15 @@ std::optional<ExtractionTemplate> askTemplate(ZrString& path)
     return ExtractionTemplate::read(text);
 }
 
-bool askOutput(const wchar_t* extension, const ZrString& templatePath, ZrString& path)
+bool askOutput(const wchar_t* extensions, const ZrString& templatePath, ZrString& path)
 {
     for (;;) {
         ZrString name;
-        if (dlfnloop(rcCoreMsg(Message::ExtractionTitle), L"", extension, FileRequest::ForSaving,
+        if (dlfnloop(rcCoreMsg(Message::ExtractionTitle), L"", extensions, FileRequest::ForSaving,
                      rcCoreMsg(Message::AskExtractionFile), nullptr, name) != FileRequest::Given)
             return false;
         CZrUiPathname file, used;
         file.Parse(name);
-        if (file.GetExtension().empty()) // tables want .csv
-            file.AddExtensionIfNoMatch(extension);
         path = file.GetFullPath();
         if (templatePath.empty() || used.Parse(templatePath) != 0 || !used.PathMatch(file))
             return true;
@@ -199,7 +197,7 @@ void cchATTEXT()
         return;
     if (format != Format::Exchange && !(layout = askTemplate(templatePath)))
         return;
-    if (!askOutput(layout ? L"txt" : L"dxx", templatePath, path))
+    if (!askOutput(layout ? L"txt;csv" : L"dxx", templatePath, path))
         return;
     extract(objects, layout, format, path);
 }
