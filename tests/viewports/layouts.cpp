@@ -197,6 +197,19 @@ TEST_F(Layouts, ShowNothingInOutlinesWithoutInside)
     EXPECT_TRUE(isDrawnAt(7.5, 2.5));
 }
 
+TEST_F(Layouts, KeepTheScaleOfAViewportThatSomebodyComesBackTo)
+{
+    type("TILEMODE 0\nMSPACE\nZOOM 2x\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    type("PSPACE\nU\n");
+    EXPECT_NE(variable<int>(L"CVPORT"), 1);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
+    type("U\n"); // ZOOM
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-9);
+    type("REDO\nPSPACE\n-LAYOUT C\n\nCopy\nU\nMSPACE\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
+}
+
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");

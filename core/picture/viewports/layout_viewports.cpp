@@ -244,10 +244,15 @@ void putvplist()
             keepFloatingViewport(*each);
 }
 
+// Views have their own undo: who takes back that he left a viewport still sees there what he saw.
 void keepFloatingViewport(const ZrViewport& viewport)
 {
-    if (const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId(), ZrDb::kForWrite); entity)
-        viewport.gatherVport(*entity);
+    const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId(), ZrDb::kForWrite);
+    if (!entity)
+        return;
+    entity->disableUndoRecording(true);
+    viewport.gatherVport(*entity);
+    entity->disableUndoRecording(false);
 }
 
 TileArea usableSheet()
