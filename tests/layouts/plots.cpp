@@ -289,8 +289,8 @@ TEST_F(Plots, ShowReferencesAndLockedLayersInTheirColours)
     EXPECT_TRUE(isRed());
 }
 
-// Dashes are no outline: the viewport ends where their path is.
-TEST_F(Plots, CutViewportsAlongDashedOutlines)
+// Dashes are no outline: the viewport ends where their path is, also on a layer that isn't plotted.
+TEST_F(Plots, CutViewportsAlongTheirOutlines)
 {
     type("SOLID -99,-99 99,-99 -99,99 99,99 \n-LAYOUT _set Layout1\nERASE ALL \n"
          "-LINETYPE _Load DASHED\n\n_Set DASHED\n\nCIRCLE 100,100 50\nMVIEW _Object L\n");
@@ -305,6 +305,8 @@ TEST_F(Plots, CutViewportsAlongDashedOutlines)
         }
         return most;
     };
+    EXPECT_GT(clipOf(), 30);
+    type("-LAYER Make views\nPlot No views\n\nCHPROP 150,100 \nLAyer views\n\n");
     EXPECT_GT(clipOf(), 30);
 }
 

@@ -80,7 +80,8 @@ void setLook(ZrRfSubsData& state, int layer, int colour)
     const LayerLook& look = layerCache()[layer];
     state.layer = layer;
     state.colour = ComplexColor(static_cast<std::uint32_t>(colour));
-    state.isUnseen = look.isFrozen || (plotgen && layerPlottingDisabled(layer, nullptr));
+    // On the sheet it may be the outline of a viewport, which clips it also where it isn't plotted.
+    state.isUnseen = look.isFrozen || (layerPlottingDisabled(layer, nullptr) && !state.isOnSheet);
     state.hasSeveralLayers |= layer != state.topLayer;
     const bool isInBlock = regenContext().traits().isInBlock(); // a locked one is pale as a whole
     fadeColour(state, isInBlock ? layerCache()[state.topLayer] : look);
@@ -88,7 +89,7 @@ void setLook(ZrRfSubsData& state, int layer, int colour)
 
 int visibilityOf(int layer)
 {
-    return !layerCache()[layer].isHidden();
+    return !layerCache()[layer].isHidden() && !layerPlottingDisabled(layer, nullptr);
 }
 
 // One that has a segment still goes on with it: then only some viewports are drawn anew.
@@ -344,6 +345,7 @@ void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
     if (isOutermost) {
         state.topLayer = layer;
         state.hasSeveralLayers = false;
+        state.isOnSheet = entity && entity->vpVis();
         state.isOutsideOfEdit = !isInWorkSet(entity);
     }
     setLook(state, layer, colour);

@@ -35,6 +35,7 @@ struct ZrRfSubsData {
     unsigned objectsBegun = 0; // also inside of blocks
     ComplexColor colour;
     bool isUnseen = false; // its layer is frozen
+    bool isOnSheet = false;
     unsigned dimState = 0;
     bool isOutsideOfEdit = false;                 // while others are edited in place
     bool isUndashedPath = false;                  // of a patterned line: found where it has gaps, never seen
