@@ -40,6 +40,7 @@
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "settings/product_texts.h"
+#include "throat/CCmdThroat.h"
 #include "transform/drag_picked.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -389,10 +390,13 @@ void MainWindow::takeFromDrawing()
             else if (isOfFiles(wanted))
                 type(L"_." + std::wstring(wanted) + L"\n"); // as from the menu: what was drawn so far counts
         };
-        if (EventLoop::isWaiting())
-            zr::callOnMainThread(follow);
-        else
-            whenCoreWaits(follow); // as soon as the view has stopped gliding
+        zr::callOnMainThread([this, follow] { // in its turn among what is typed ahead
+            const CCmdThroat* const throat = GetActiveCmdThroat();
+            if (throat && throat->waitState())
+                follow();
+            else
+                whenCoreWaits(follow);
+        });
     };
     m_canvas->onOtherDrawing = [this](int step) {
         const int count = m_drawings->count();

@@ -416,6 +416,16 @@ TEST_F(Window, RedoesAsOftenAsItUndoes)
     EXPECT_EQ(lines().size(), before + 2);
 }
 
+TEST_F(Window, TakesShortcutsInTheirTurnAmongWhatIsTypedAhead)
+{
+    const std::size_t before = lines().size();
+    QTest::keyClicks(&canvas(), "line 1,1 2,2  line 3,1 4,2  ");
+    QTest::keyClick(&canvas(), Qt::Key_Z, Qt::ControlModifier);
+    type("line 5,1 6,2  ");
+    ASSERT_EQ(lines().size(), before + 2);
+    EXPECT_EQ(lines().back(), (PlainLine{{5, 1}, {6, 2}})) << "the second one was taken back";
+}
+
 TEST_F(Window, KeepsTheUsersOwnStatusLineWhileCommandsRun)
 {
     const auto isShown = [&] {
