@@ -263,12 +263,20 @@ TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
 
 TEST_F(Exchange, SurveysAreSeenAtOnce)
 {
-    std::ofstream(pathOf("survey.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n4512300\n20\n5398700\n11\n"
-                                           "4512400\n21\n5398760\n0\nENDSEC\n0\nEOF\n";
-    type("DXFIN\n" + pathOf("survey.dxf") + "\n");
-    const double height = variable<double>(L"VIEWSIZE");
-    EXPECT_TRUE(height > 60 && height < 120) << height;
-    EXPECT_EQ(linesOf(database()).size(), 1u);
+    const std::string elsewhere =
+        "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nVPORT\n70\n1\n0\nVPORT\n2\n*Active\n70\n0\n10\n0\n20\n0\n"
+        "11\n1\n21\n1\n12\n80\n22\n106\n40\n113\n41\n1\n0\nENDTAB\n0\nENDSEC\n";
+    for (const std::string& view : {elsewhere, std::string()})
+        for (const char* const command : {"OPEN\n", "DXFIN\n"}) {
+            std::ofstream(pathOf("survey.dxf"))
+                << view << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n4512300\n20\n5398700\n11\n"
+                << "4512400\n21\n5398760\n0\nENDSEC\n0\nEOF\n";
+            newDrawing();
+            type(command + pathOf("survey.dxf") + "\n");
+            const double height = variable<double>(L"VIEWSIZE");
+            EXPECT_TRUE(height > 60 && height < 120) << command << height;
+            EXPECT_EQ(linesOf(database()).size(), 1u);
+        }
     newDrawing();
     type("LINE 0,0 5,5 \nDXFIN\n" + pathOf("survey.dxf") + "\n"); // beside something else, too
     type("ERASE 4512350,5398730 \n");                             // what is seen can be clicked

@@ -27,6 +27,7 @@
 #include "throat/Command.h"
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
+#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 #include "winemu/modules.h"
 
@@ -106,6 +107,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         if (!isDone && reference.isNull())
             return isAny;
         isAny = true;
+        tellIfOutOfSight(reference);
         takeTexts(like, reference);
         if (drop) {
             drop->reference = reference;

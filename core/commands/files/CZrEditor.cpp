@@ -2,12 +2,14 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/shown_space.h"
 #include "application/tray_items.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
@@ -26,6 +28,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/drawing_origin.h"
+#include "files/exchange_files.h"
 #include "files/open_questions.h"
 #include "files/partial_filters.h"
 #include "files/private/drawing_setup.h"
@@ -180,6 +183,13 @@ bool isUntouchedNewDrawing()
     return curDwg && GetDocGlobals()->part<NewDrawing>().handseed == curDwg->imp()->handseed();
 }
 
+// Other programs write the view of their template, far from what they have measured.
+static void showExchangedModel()
+{
+    if (isTileModeOn())
+        showIfOutOfSight(zr::extentsOfBlock(curDwg->modelSpaceId()));
+}
+
 void CZrEditor::swapIn(std::unique_ptr<ZrDbDatabase> database)
 {
     ZrDocUndoController& undo = *m_document->documentUndoController();
@@ -191,6 +201,7 @@ void CZrEditor::swapIn(std::unique_ptr<ZrDbDatabase> database)
     zrdbResolveCurrentXRefs(curDwg);
     useSavedUcs();
     setupCurrentViewport(kDwgInitDxfIn);
+    showExchangedModel();
     showDrawing(curDwg);
     undo.clearForcedOff();
     curDwg->imp()->setModified(1); // it has no file of its own
@@ -326,6 +337,8 @@ void CZrEditor::InitializeCurrentViewport(ZrDwgInitType type)
     setupCurrentViewport(type);
     if (m_document->GetInitialView() && !m_announce)
         EditorSetInitialView();
+    else if (type == kDwgInitDxfIn)
+        showExchangedModel();
 }
 
 // --- Errors while a file is read ---

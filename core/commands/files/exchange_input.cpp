@@ -95,11 +95,10 @@ bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
     return readDxfFile(fileName, database);
 }
 
-// Whoever sees nothing of it would think that nothing came in.
-static void showIfOutOfSight(const ZrDbExtents& extents)
+void showIfOutOfSight(const ZrDbExtents& extents)
 {
     const std::optional<DisplayRect> box = extents.isValid() ? boxInView(extents) : std::nullopt;
-    if (box && !activity().scriptAnswers && !activeViewportIsLocked() && !isInWindow(*box))
+    if (box && !activeViewportIsLocked() && !isInWindow(*box))
         showAll(*box);
 }
 
@@ -160,6 +159,7 @@ int doDxfFileOldWay(const wchar_t* fileName)
     auditWhatCameIn();
     aprintf(rcCoreMsg(Message::ExchangeAdded), added); // whoever reads a file twice has all of it twice
     tellOtherUnit(source->insunits());
-    showIfOutOfSight(extents);
+    if (!activity().scriptAnswers)
+        showIfOutOfSight(extents);
     return 1;
 }

@@ -22,6 +22,7 @@
 #include "references/save_paths.h"
 #include "regeneration/draw_order.h"
 #include "throat/command_state.h"
+#include "transform/out_of_sight.h"
 
 namespace
 {
@@ -112,6 +113,7 @@ bool placePicture(ZrDbObjectId id)
     if (!addToDrawing(std::move(made)))
         return false;
     layBeneathDrawing(placed.objectId());
+    tellIfOutOfSight(placed.objectId());
     return true;
 }
 
@@ -137,12 +139,22 @@ ZrString askPictureFile(unsigned title, unsigned question)
     return askFile(title, question, pictures);
 }
 
+// 0: cancelled.
+static int askPage(const ZrString& file)
+{
+    for (int page = 1;;) {
+        if (!askInteger(Message::AskPage, page, {.byDefault = 1, .least = 1, .most = 100'000}).isGiven())
+            return 0;
+        if (page == 1 || zr::shownPicture({file, page}) || !zr::shownPicture({file}))
+            return page;
+        aprintf(rcCoreMsg(Message::NoSuchPage), page);
+    }
+}
+
 static void attach(const ZrString& file)
 {
-    int page = 1;
-    if (file.empty() ||
-        (zr::isPagesFile(file) &&
-         !askInteger(Message::AskPage, page, {.byDefault = page, .least = 1, .most = 100'000}).isGiven()))
+    const int page = file.empty() ? 0 : zr::isPagesFile(file) ? askPage(file) : 1;
+    if (page == 0)
         return;
     const bool isNew = zr::findDefinition(*curDwg, file, page).isNull();
     const ZrDbObjectId definition = zr::definitionOf(*curDwg, file, page);

@@ -28,3 +28,9 @@ void tellIfOutOfSight(const SSet& objects, const ZrGeMatrix3d& toCopies)
             return;
     say(Message::OutOfSight);
 }
+
+void tellIfOutOfSight(ZrDbObjectId placed)
+{
+    if (muttering() && !mayBeSeen(placed, {}))
+        say(Message::OutOfSight);
+}

@@ -143,7 +143,7 @@ Value load(Interpreter& interpreter, Arguments arguments)
     if (result == LoadResult::Failed)
         return Value::failure();
     const ZrString& name = arguments[0].text();
-    const bool isWhole = name.find(L'/') != ZrString::npos;
+    const bool isWhole = name.find(L'/') == 0;
     return interpreter.fail(result == LoadResult::Refused ? Message::ListFileRefused
                             : isWhole                     ? Message::NoListFile
                                                           : Message::NoSupportFile,
