@@ -5,6 +5,7 @@
 
 #include "commandloop/program_input.h"
 #include "display/display_services.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/editor_notices.h"
 #include "pal/Seat.h"
@@ -140,9 +141,22 @@ DocumentWindows::Status DocumentWindows::deleteDocView()
     return Zorv::eOk;
 }
 
+// Drawings with changes come first, so that whoever cancels their question still has those that nobody has
+// asked about.
+bool DocumentWindows::showChanged()
+{
+    const auto changed = std::find_if(m_windows.begin(), m_windows.end(), [](const auto& window) {
+        return static_cast<const ZrApDocImpDocument*>(window->document())->hasUnsavedChanges();
+    });
+    if (changed != m_windows.end())
+        bringToFront(changed->get());
+    return changed != m_windows.end();
+}
+
 // As its user would: whatever runs there is cancelled, and the drawing asks about its changes.
 void DocumentWindows::closeNext()
 {
+    showChanged();
     if (m_active)
         zredSendMenuStringToExecute(m_active->document(), L"^C^C_.CLOSE\n", false); // nobody has typed it
 }
@@ -162,8 +176,8 @@ DocumentWindows::Status DocumentWindows::newDocumentQuick()
     return later([](void*) { zrDocManagerPtr()->appContextNewDocument(nullptr); });
 }
 
-// The current drawing has been asked about. Each other one is asked once the one before it has closed; the
-// first "cancel" keeps the rest.
+// The current drawing has been asked about; if it still has changes, nobody wants them. Each other one is
+// asked once the one before it has closed; the first "cancel" keeps the rest.
 DocumentWindows::Status DocumentWindows::closeAllDocuments(bool quit)
 {
     if (quit && (zredSendBeginQuit() == Zorv::eVetoed || zredSendBeginCloseAll() == Zorv::eVetoed)) {
@@ -172,7 +186,11 @@ DocumentWindows::Status DocumentWindows::closeAllDocuments(bool quit)
     }
     return later(
         [](void* self) {
-            if (auto* document = static_cast<DocumentWindows*>(self)->activeDocument())
+            auto& windows = *static_cast<DocumentWindows*>(self);
+            auto* const document = static_cast<ZrApDocImpDocument*>(windows.activeDocument());
+            if (document && !document->hasUnsavedChanges() && windows.showChanged())
+                windows.closeNext();
+            else if (document)
                 ZrApDocManager::appContextCloseDocument(document);
         },
         this);

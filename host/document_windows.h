@@ -46,6 +46,7 @@ public:
 private:
     DrawingWindow* windowOf(const ZrApDocument* document) const;
     void bringToFront(DrawingWindow* window);
+    bool showChanged(); // false: all are saved
     void closeNext();
 
     Face& m_face;

@@ -183,6 +183,11 @@ TEST_F(Documents, EachAskAboutTheirChangesWhenTheProgramEnds)
     newDrawing();
     close();
     EXPECT_EQ(documentCount(), before - 1) << "the end was called off for all";
+    newDrawing();
+    type("QUIT\n");
+    EXPECT_NE(prompt().find("discard all changes to Drawing"), std::string::npos) << prompt();
+    key(zr::Key::Escape);
+    EXPECT_EQ(documentCount(), before) << "what nobody was asked about stays, too";
 }
 
 TEST_F(Documents, AskWhetherCommandsGoOnWithLittleMemory)
