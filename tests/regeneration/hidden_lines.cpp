@@ -244,6 +244,22 @@ TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
     }
 }
 
+TEST_F(HiddenLines, RoundedCornersEndAtALineWhereverTheyStandInTheWindow)
+{
+    type("UCSICON\nOFF\nPLINE\n-7,-4\n7,-4\n7,4\n-7,4\nC\nFILLET\nR\n0.8\nP\n0,-4\nEXTRUDE\nL\n\n4.5\n");
+    addSheetViewport();
+    type("TILEMODE\n0\nMSPACE\nUCSICON\nOFF\n-VIEW\nFRONT\nVSCURRENT\nH\n");
+    for (double aside = 0; aside < 0.2; aside += 0.013) { // two pixels
+        type("ZOOM\nC\n*" + std::to_string(aside) + ",0,0\n20\n");
+        const Imvel::Image seen = picture();
+        constexpr int row = 255, left = 115, right = 460; // within the viewport, above the ground
+        int lines = 0;
+        for (int column = left; column < right; ++column)
+            lines += seen.row(row)[column] != seen.row(row)[left];
+        EXPECT_EQ(lines, 4) << aside;
+    }
+}
+
 TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DMESH\n3\n2\n-2,-1,0\n-2,1,0\n0,-1,1\n0,1,1\n2,-1,0\n2,1,0\n"

@@ -294,11 +294,11 @@ void massAndAreaPropCommand()
         else
             ++beside;
     }
+    tellLeftOut(static_cast<std::size_t>(others), 0);
     if (solids.empty() && regions.empty()) {
         aprint(rcCoreMsg(Message::NoSolids));
         return;
     }
-    tellLeftOut(static_cast<std::size_t>(others), 0);
     if (beside > 0)
         aprintf(rcCoreMsg(Message::RegionsBeside), beside);
     const ZrString report = reportOn<AreaReport>(regions) + reportOn<SolidReport>(solids);

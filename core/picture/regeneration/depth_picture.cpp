@@ -147,8 +147,9 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
 {
     Slope slope;
     if (!slope.find(corners, m_cellSize))
-        return; // it hides nothing
-    const auto slack = static_cast<float>(std::abs(slope.alongX) + std::abs(slope.alongY) + m_leastSlack);
+        return;                  // it hides nothing
+    constexpr double bend = 1.5; // the edge where a round face ends may lie a facet farther back
+    const double slack = bend * (std::abs(slope.alongX) + std::abs(slope.alongY)) + m_leastSlack;
     forRowsOf(corners, m_filled.firstRow, m_filled.endRow, [&](int row, double left, double right) {
         const auto columnAt = [&](double x) { // huge faces begin and end far outside
             return static_cast<int>(std::clamp<double>(x, m_filled.firstColumn - 1, m_filled.endColumn));
@@ -160,7 +161,7 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
             Cell& cell = m_cells[start + static_cast<std::size_t>(column)];
             const auto depth = static_cast<float>(slope.depthAt(corners[0], column + 0.5, row + 0.5));
             if (depth > cell.depth)
-                cell = {depth, slack};
+                cell = {depth, static_cast<float>(slack)};
         }
     });
 }
