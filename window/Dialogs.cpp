@@ -166,12 +166,18 @@ QString whyNotWritten(const QFileInfo& file)
              file.exists() ? "change that file" : "write in the folder " + folder.filePath());
 }
 
-// "House v1.2" becomes "House v1.2.dwg", which the dialog takes for another file: it doesn't ask.
+// "House v1.2" becomes "House v1.2.dwg", which the dialog takes for another file: it doesn't ask. Names of
+// one of the types that are offered stay as they are.
 bool mayReplaceWhole(const QString& file, const QFileDialog& dialog, MainWindow& window)
 {
     const QString ending = "." + dialog.defaultSuffix();
-    if (dialog.testOption(QFileDialog::DontConfirmOverwrite) || ending.size() == 1 ||
-        file.endsWith(ending, Qt::CaseInsensitive) || !QFileInfo::exists(file + ending))
+    const QStringList filters = dialog.nameFilters();
+    const bool isOffered = std::any_of(filters.begin(), filters.end(), [&](const QString& filter) {
+        const QString patterns = filter.contains('(') ? filter.section('(', -1).remove(')') : filter;
+        return QDir::match(patterns.split(' '), QFileInfo(file).fileName());
+    });
+    if (dialog.testOption(QFileDialog::DontConfirmOverwrite) || ending.size() == 1 || isOffered ||
+        !QFileInfo::exists(file + ending))
         return true;
     const QString question = QString("%1 already exists.\nDo you want to replace it?");
     return QMessageBox::warning(&window, dialog.windowTitle(),
