@@ -54,9 +54,11 @@ static bool isOfCurve(const std::vector<double>& xy, std::size_t i)
         return false;
     const auto turnsTo = [&](std::size_t j) {
         const double nextX = xy[j + 2] - xy[j], nextY = xy[j + 3] - xy[j + 1];
-        const double sine =
-            std::fabs(dx * nextY - dy * nextX) / (std::hypot(dx, dy) * std::hypot(nextX, nextY));
-        return dx * nextX + dy * nextY > 0 && sine > least && sine < slight;
+        const double across = dx * nextY - dy * nextX;
+        const double lengths = (dx * dx + dy * dy) * (nextX * nextX + nextY * nextY);
+        const double sine = across * across; // squared, as the lengths: roots take long
+        return dx * nextX + dy * nextY > 0 && sine > least * least * lengths &&
+               sine < slight * slight * lengths;
     };
     return (i > 1 && turnsTo(i - 2)) || (i + 5 < xy.size() && turnsTo(i + 2));
 }
@@ -83,9 +85,10 @@ void paintPath(FrameBuffer& picture, const PixelRect& clip, const ViewportState&
     for (std::size_t i = 0; i + 3 < xy.size(); i += 2) {
         double x1 = xy[i], y1 = xy[i + 1], x2 = xy[i + 2], y2 = xy[i + 3];
         const double steps = std::max(std::fabs(x2 - x1), std::fabs(y2 - y1));
-        own.isOfCurve = ink.isSmooth && isOfCurve(xy, i);
-        if (cutToWindow(viewport.bounds, 1, x1, y1, x2, y2))
+        if (cutToWindow(viewport.bounds, 1, x1, y1, x2, y2)) {
+            own.isOfCurve = ink.isSmooth && isOfCurve(xy, i);
             paintLine(picture, clip, x1, y1, x2, y2, own);
+        }
         own.isContinued = true;
         if (own.dashes)
             own.passed += std::lround(std::min(steps, 1e9));
