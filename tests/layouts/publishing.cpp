@@ -43,8 +43,11 @@ TEST_F(Publishing, KeepsWhichLayoutsWereChosen)
 {
     const fs::path file = folder / "some.pdf", again = folder / "again.pdf";
     type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT N Third\nSAVEAS\n\n" + (folder / "plan.dwg").string() +
-         "\n-PUBLISH\nLayout1,Th*\nKeep\n\nO\n" + file.string() + "\n");
-    EXPECT_EQ(pagesOf(file), 2) << said();
+         "\n-PUBLISH\nLayout1, Th*,Fourth\nKeep\n\nO\n" + file.string() + "\n");
+    const std::string told = said();
+    EXPECT_EQ(pagesOf(file), 2) << told;
+    EXPECT_NE(told.find("\"Fourth\""), told.npos)
+        << "who sends sheets must hear that one is missing: " << told;
     type("-PUBLISH\n" + (folder / "plan.dsd").string() + "\n" + again.string() + "\n");
     EXPECT_EQ(pagesOf(again), 2) << said();
 }

@@ -11,6 +11,7 @@
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "settings/search_path.h"
 #include "throat/machine.h"
 
@@ -83,8 +84,9 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
         if (!askText(question, pattern, {.list = list}).isGiven())
             return {};
         std::vector<ZrString> chosen;
+        TypedPatterns wanted(pattern);
         for (const ZrString& name : offered)
-            if (wcmatch(name, pattern, true))
+            if (wanted.fit(name))
                 chosen.push_back(name);
         if (!chosen.empty())
             return chosen;

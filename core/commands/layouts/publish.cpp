@@ -30,6 +30,7 @@
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
@@ -200,9 +201,15 @@ private:
 std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names) // patterns, between commas
 {
     std::vector<ZrPlDSDEntry> sheets;
+    TypedPatterns wanted(names);
     for (const ZrString& layout : sheetsOf(*curDwg))
-        if (wcmatch(layout, names, true))
+        if (wanted.fit(layout))
             sheets.emplace_back().setLayout(layout);
+    if (!sheets.empty()) // else it may be a file
+        for (const ZrString& missing : wanted.unused()) {
+            sayFailure(Message::NoSuchLayout, missing);
+            aprint(L"\n");
+        }
     return sheets;
 }
 

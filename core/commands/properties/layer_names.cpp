@@ -12,6 +12,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "selection/ZrEidSelHandler.h"
 
 static ZrDbDatabase* orCurrent(ZrDbDatabase* drawing)
@@ -48,32 +49,17 @@ ZrDbObjectId makeLayer(const ZrString& name, ZrDbDatabase* drawing)
     return id;
 }
 
-namespace
-{
-// Calls `take` with each of the names that stand between commas, without blanks and quotes around it.
-template <class Take> void eachName(const ZrString& names, const Take& take)
-{
-    for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
-        end = names.find(L',', start);
-        if (ZrString name = names.substr(start, end == ZrString::npos ? end : end - start).trim(L"\" ");
-            !name.empty())
-            take(name);
-    }
-}
-} // namespace
-
 static ZrDbObjectIdArray layersNamed(const ZrString& names)
 {
     ZrDbObjectIdArray layers;
     ZrArray<ZrString> missing;
     if (names.front() == L'=') {
-        eachName(names.substr(names.find_first_not_of(L"=")), [&](const ZrString& name) {
+        for (const ZrString& name : typedNames(names.substr(names.find_first_not_of(L"="))))
             if (const ZrDbObjectId id = layerNamed(name); !id.isNull() && !layers.contains(id))
                 layers.append(id);
-        });
         return layers;
     }
-    eachName(names, [&](const ZrString& pattern) {
+    for (const ZrString& pattern : typedNames(names)) {
         bool isThere = false;
         for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
                                     SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, pattern);
@@ -84,7 +70,7 @@ static ZrDbObjectIdArray layersNamed(const ZrString& names)
         }
         if (!isThere)
             missing.append(pattern);
-    });
+    }
     if (!layers.isEmpty()) // else the user is asked again
         for (const ZrString& each : missing)
             aprintf(rcCoreMsg(Message::NoLayerLike), each);
@@ -156,11 +142,11 @@ ZrDbObjectIdArray askNewLayers()
     ZrString names;
     if (!askText(Message::AskNewLayers, names, {.kind = TextKind::Name}).isGiven())
         return made;
-    eachName(names, [&](const ZrString& name) {
+    for (const ZrString& name : typedNames(names)) {
         if (!layerNamed(name).isNull())
             refuseAnswer(ZrString::format(rcCoreMsg(Message::LayerExists), name));
         else if (const ZrDbObjectId layer = makeLayer(name); !layer.isNull())
             made.append(layer);
-    });
+    }
     return made;
 }

@@ -5,11 +5,13 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "hostui/command_dialogs.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "references/message_names.h"
 #include "references/private/attach.h"
 #include "references/private/change_paths.h"
@@ -132,9 +134,13 @@ ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
     if (!askText(question, pattern, {.kind = TextKind::Name}).isGiven())
         return {};
     ZrDbXrefNodes found;
+    TypedPatterns wanted(pattern);
     for (std::size_t i = 1; i < graph.numNodes(); ++i)
-        if (wcmatch(graph.xrefNode(i)->name, pattern, true))
+        if (wanted.fit(graph.xrefNode(i)->name))
             found.push_back(graph.xrefNode(i));
+    if (!found.empty())
+        for (const ZrString& missing : wanted.unused())
+            sayFailure(Message::NoReferenceLike, missing);
     std::ranges::stable_sort(found, [](const ZrDbXrefGraphNode* a, const ZrDbXrefGraphNode* b) {
         return a->name.collateNoCase(b->name) < 0;
     });

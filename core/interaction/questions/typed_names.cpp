@@ -1,0 +1,39 @@
+#include "questions/typed_names.h"
+
+#include "database/classic_print.h"
+
+std::vector<ZrString> typedNames(const ZrString& answer)
+{
+    std::vector<ZrString> names;
+    for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
+        end = answer.find(L',', start);
+        if (ZrString name = answer.substr(start, end == ZrString::npos ? end : end - start).trim(L"\" ");
+            !name.empty())
+            names.push_back(std::move(name));
+    }
+    return names;
+}
+
+TypedPatterns::TypedPatterns(const ZrString& answer)
+{
+    for (const ZrString& each : typedNames(answer))
+        m_patterns.push_back({each});
+}
+
+bool TypedPatterns::fit(const ZrString& name)
+{
+    bool isWanted = false;
+    for (Pattern& each : m_patterns)
+        if (wcmatch(name, each.text, true))
+            isWanted = each.isUsed = true;
+    return isWanted;
+}
+
+std::vector<ZrString> TypedPatterns::unused() const
+{
+    std::vector<ZrString> left;
+    for (const Pattern& each : m_patterns)
+        if (!each.isUsed)
+            left.push_back(each.text);
+    return left;
+}
