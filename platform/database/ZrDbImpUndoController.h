@@ -67,6 +67,7 @@ public:
     virtual void writeHdrVar(const SysVarUndoDescriptor* variable, const ZrDbDatabase* database,
                              const void* value, int size); // undo calls the variable's setter
     virtual void writeString(ZrString& place); // a text that stays where it is as long as the history lives
+    void writeErasure(const ZrDbStub* stub, bool wasErased); // of an object that is the same otherwise
     virtual void setDbMod(int bits); // 1 entities, 2 symbols, 4 variables, 8 windows, 16 view; 0 saved
     virtual int dbMod() const;
     virtual ZrDbTransactionManager* createTransactionManager(); // the caller's

@@ -46,10 +46,14 @@ bool ZorvVectorIterator::start(const Vrel& device, Vrel::Segment segment, int vi
     m_count = -1;
 
     const zr::Scene& scene = device.state().scene;
-    m_nesting.assign(1, {scene.keyOf(segment), scene.hintOf(segment), 0});
-    const zr::SceneList* list = scene.listOf(segment, viewport);
+    const zr::SceneList* const list = scene.listOf(segment, viewport);
     m_atEnd = !list || (list->hidden && !all);
-    m_length = list ? list->length : 0;
+    if (m_atEnd)
+        return false;
+    m_nesting.assign(1, {scene.keyOf(*list), scene.hintOf(*list), 0});
+    m_length = list->length;
+    m_box = {list->box.x1, list->box.y1, list->box.x2, list->box.y2};
+    readOn(scene.words(*list));
     next();
     return !m_atEnd;
 }
@@ -87,11 +91,15 @@ void ZorvVectorIterator::next()
             if (!m_isSearch || meets(m_window, m_vector))
                 return;
         }
-        const std::uint32_t* const list = m_place < m_length ? words() : nullptr;
-        do
-            readEntry(list);
-        while (!m_atEnd && m_vectors.empty());
+        readOn(m_place < m_length ? words() : nullptr);
     }
+}
+
+void ZorvVectorIterator::readOn(const std::uint32_t* list)
+{
+    do
+        readEntry(list);
+    while (!m_atEnd && m_vectors.empty());
 }
 
 void ZorvVectorIterator::readEntry(const std::uint32_t* list)
@@ -273,7 +281,7 @@ std::vector<KeptSegment> segmentsWhere(const Vrel& device, int viewport, const L
         if (list.viewport != viewport || !meets(list.box))
             return;
         const Vrel::Segment segment = scene.idOf(list.segment);
-        found.push_back({segment, scene.keyOf(segment), area.contains(list.box)});
+        found.push_back({segment, scene.keyOf(list)});
     });
     return found;
 }

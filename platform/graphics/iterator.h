@@ -52,8 +52,10 @@ public:
     void setTakesGaps(bool on) { m_takesGaps = on; }
 
     bool atEnd() const { return m_atEnd; }
+    const LogicalWindow& box() const { return m_box; } // around all vectors, where there is one
     void next();
-    void nextEntity(); // leaves the innermost entity
+    void leave() { m_atEnd = true; } // who has seen enough
+    void nextEntity();               // leaves the innermost entity
 
     const LogicalVector& segment() const { return m_vector; }
     bool isEdgeOfArea() const { return m_isEdgeOfArea; } // of a painted one; its edges follow each other
@@ -70,6 +72,7 @@ public:
 
 private:
     const std::uint32_t* words() const;        // null: they are gone
+    void readOn(const std::uint32_t* list);    // to the next entry that has vectors
     void readEntry(const std::uint32_t* list); // the next one of the list
     void expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport);
     void expand(int kind, const std::uint32_t* values, std::uint32_t length);
@@ -81,7 +84,7 @@ private:
     bool m_all = false;
     bool m_isSearch = false;
     bool m_takesGaps = false;
-    LogicalWindow m_window;
+    LogicalWindow m_window, m_box;
 
     std::uint32_t m_place = 0; // of the next entry
     std::uint32_t m_length = 0;
@@ -103,7 +106,6 @@ private:
 struct KeptSegment {
     Vrel::Segment segment = 0;
     std::int64_t key = 0;
-    bool isInside = false; // all of it
 };
 // Segments of the main mode whose box meets the window, in no order. Quick enough for each pointer move.
 std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window);

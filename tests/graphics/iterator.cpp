@@ -162,8 +162,8 @@ TEST_F(KeptDrawing, FindsSegmentsByTheirBoxes)
     auto found = segmentsIn(vrel, viewport, {150, 0, 300, 60});
     std::ranges::sort(found, {}, &KeptSegment::key);
     for (const KeptSegment& kept : found)
-        told += std::to_string(kept.key) + (kept.isInside ? " inside, " : " cut, ");
-    EXPECT_EQ(told, "3 inside, 4 cut, ");
+        told += std::to_string(kept.key) + ' ';
+    EXPECT_EQ(told, "3 4 ");
 }
 
 // A look over another one leaves it there; many highlights cost what few do.

@@ -151,6 +151,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
         (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc())))
         if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty())
             return shape.takesArea(box);
+    const bool isHeld = !vectors.atEnd() && shape.holds(vectors.box());
     std::vector<svector> border; // of what is painted, with the islands in it
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
@@ -158,6 +159,10 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
         const Verdict verdict = shape.test(stroke);
         if (verdict != Verdict::GoOn)
             return verdict == Verdict::Take;
+        if (isHeld && shape.takesWhatRemains()) {
+            vectors.leave();
+            return true;
+        }
         if (vectors.isEdgeOfArea())
             border.push_back(stroke);
         if (vectors.completesPaint() && shape.liesIn(border))

@@ -1,5 +1,6 @@
 // What commands ask of the objects that they take.
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cwchar>
 
@@ -206,4 +207,15 @@ constexpr RejectReason reasons[] = {
 std::span<const RejectReason> rejectReasons()
 {
     return reasons;
+}
+
+const RejectReason* rejectReason(int index)
+{
+    static constexpr auto byIndex = [] {
+        std::array<const RejectReason*, 32> all{};
+        for (const RejectReason& each : reasons)
+            all[static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(each.bit)))] = &each;
+        return all;
+    }();
+    return byIndex[static_cast<std::size_t>(index)];
 }

@@ -59,14 +59,19 @@ bool ZrRejEntHandler::chkreject(int mask, ZrDbObjectId entity, int selectionType
     if (entity.isNull())
         return false;
     const RejInfo candidate(entity, mask, selectionType);
-    for (const RejectReason& reason : rejectReasons())
-        if (mask & reason.bit && !reason.accepts(candidate)) {
-            ZrString text;
-            if (mask & RejectBit::Report && reason.message)
-                text = m_warningIds[reason.bit] = rcCoreMsg(reason.message + 2);
-            refuse(mask, std::countr_zero(static_cast<unsigned>(reason.bit)), reason.message != 0, text);
-            return false;
-        }
+    for (auto asked = static_cast<unsigned>(mask); asked; asked &= asked - 1) { // few of many
+        const int index = std::countr_zero(asked);
+        const RejectReason* const reason = rejectReason(index);
+        if (!reason || reason->accepts(candidate))
+            continue;
+        ZrString text;
+        if (mask & RejectBit::Report && reason->message)
+            text = m_warningIds[reason->bit] = rcCoreMsg(reason->message + 2);
+        refuse(mask, index, reason->message != 0, text);
+        return false;
+    }
+    if (applicationReasons().empty())
+        return true;
     const auto functions = applicationReasons(); // asking may change the list
     for (std::size_t i = 0; i < functions.size(); ++i)
         if (!functions[i]->DoReject(candidate)) {

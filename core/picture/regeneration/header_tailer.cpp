@@ -194,9 +194,9 @@ bool canBecomeCopy(const ZrDbStub* entity, const ZrRfSubsData& state, const ZrDi
 }
 
 // What drawing it would have noted.
-void noteCopy(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, Vrel::Segment copy)
+void noteCopy(ZrRfSubsData& state, ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents,
+              Vrel::Segment copy)
 {
-    ZrRfSubsData& state = outputState();
     state.entity = entity;
     state.extents = extents;
     state.isEndless = false;
@@ -223,7 +223,7 @@ std::optional<xtstruc> extentsOfDrawn(const ZrDbStub* entity)
 bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, const ZrGeVector3d& way)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    const ZrRfSubsData& state = outputState();
+    ZrRfSubsData& state = outputState();
     const auto source = segmentOf(like);
     if (!display || !source || !canBecomeCopy(entity, state, *display))
         return false;
@@ -233,7 +233,7 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, c
     const Vrel::Segment copy = display->CloneSegment(source, segmentKey(entity), state.recomputesExtents,
                                                      offsets->viewports, offsets->dx, offsets->dy);
     if (copy)
-        noteCopy(entity, like, offsets->moved, copy);
+        noteCopy(state, entity, like, offsets->moved, copy);
     return copy;
 }
 
@@ -241,7 +241,7 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, co
 {
     constexpr Vrel::Segment none = ~Vrel::Segment{0}; // behind one that isn't there: everything in its order
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    const ZrRfSubsData& state = outputState();
+    ZrRfSubsData& state = outputState();
     const auto source = segmentOf(like);
     if (!display || !source)
         return false;
@@ -255,7 +255,7 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, co
     extents.add(world.from);
     extents.add(world.to);
     if (copy)
-        noteCopy(entity, like, extents, copy);
+        noteCopy(state, entity, like, extents, copy);
     return copy;
 }
 

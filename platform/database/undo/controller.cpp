@@ -131,6 +131,7 @@ void ZrDbImpUndoController::writeCode(unsigned short code)
 void ZrDbImpUndoController::writeItem(const void* bytes, std::size_t size)
 {
     AFILE* const file = writeFile();
+    m->erasures = {};
     if (file && file->write(bytes, size) == size)
         return;
     // No room left: the drawing matters more than its history.

@@ -13,6 +13,14 @@ struct ZrDbImpUndoController::Imp {
     bool changed = false; // by it
     std::vector<ZrDbImpDatabase*> databases;
 
+    // The record of erasures that was written last. It grows as long as nothing else is written.
+    struct Erasures {
+        const AFILE* file = nullptr;
+        long long start = 0, end = 0;
+        unsigned short code = 0;
+    };
+    Erasures erasures;
+
     void clearForced(bool on)
     {
         for (auto place = forced.rbegin(); place != forced.rend(); ++place)

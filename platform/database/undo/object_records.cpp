@@ -11,6 +11,9 @@
 // A creation record says what its reader has to do: take the object away, or bring it back.
 static constexpr unsigned short bringsBack = 0x0004;
 
+// A record of objects that were only erased or brought back: they follow each other, and null is the last.
+static constexpr unsigned short onlyErasures = 0x0004, wereErased = 0x0008;
+
 ZrDbDwgUndoFiler& zr::scratchFiler()
 {
     static ZrDbDwgUndoFiler filer;
@@ -38,15 +41,17 @@ zr::OldState zr::unpackState(const unsigned char* bytes, std::size_t size)
 
 void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object, bool wasErased, Kept kept)
 {
+    const ZrDbStub* const stub = object->objectId();
+    if (kept == Kept::OnlyErased)
+        return undo.writeErasure(stub, wasErased);
     ZrDbDwgUndoFiler& filer = scratchFiler();
     packState(object, wasErased, kept, filer);
-    const ZrDbStub* const stub = object->objectId();
     const auto size = static_cast<std::uint32_t>(filer.size());
     const long long start = undo.startWrite(false);
     if (start < 0)
         return;
     const unsigned short code = UndoRecord::Object;
-    // At once: a million records are written when all objects are erased.
+    // At once: a million records are written when all objects are moved.
     static std::vector<unsigned char> record;
     record.resize(sizeof code + sizeof stub + sizeof size + size + sizeof start);
     unsigned char* next = record.data();
@@ -60,6 +65,29 @@ void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object
     add(filer.data(), size);
     add(&start, sizeof start); // as endWrite does
     undo.writeItem(record.data(), record.size());
+}
+
+void ZrDbImpUndoController::writeErasure(const ZrDbStub* stub, bool wasErased)
+{
+    const long long here = startWrite(false);
+    if (here < 0)
+        return;
+    struct {
+        const ZrDbStub *last, *end;
+        long long start;
+    } tail{stub, nullptr, here};
+    const unsigned short code = UndoRecord::Object | onlyErasures | (wasErased ? wereErased : 0);
+    const Imp::Erasures before = m->erasures;
+    constexpr long long longest = 1 << 15; // bytes: who looks for one object reads all of them
+    if (here > 0 && before.end == here && before.file == writeFile() && before.code == code &&
+        here - before.start < longest) {
+        writeFile()->seek(here - static_cast<long long>(sizeof tail.end + sizeof tail.start));
+        tail.start = before.start;
+    } else {
+        writeItem(&code, sizeof code);
+    }
+    writeItem(&tail, sizeof tail);
+    m->erasures = {writeFile(), tail.start, writeFile()->tell(), code};
 }
 
 namespace
@@ -87,6 +115,36 @@ ObjectRecord readObjectRecord(AFILE* file)
     zrrx_abort(L"!UNDOCMD 12"); // the file is ours alone
 }
 
+std::vector<ZrDbStub*> readErasures(AFILE* file)
+{
+    std::vector<ZrDbStub*> stubs;
+    for (ZrDbStub* stub = nullptr; read(file, &stub, sizeof stub) && stub;)
+        stubs.push_back(stub);
+    return stubs;
+}
+
+// The file stands behind the code of an object's record, or of one of erasures.
+bool isOf(const ZrDbStub* stub, unsigned short code, AFILE* file)
+{
+    if (code & onlyErasures)
+        return std::ranges::count(readErasures(file), stub) > 0;
+    ZrDbStub* changed = nullptr;
+    return read(file, &changed, sizeof changed) && changed == stub;
+}
+
+void undoErasures(const std::vector<ZrDbStub*>& stubs, bool wereErased)
+{
+    for (auto each = stubs.rbegin(); each != stubs.rend(); ++each) {
+        ZrDbStub* const stub = *each;
+        if (stub->flags & ZrDbStubFlag::Gone)
+            continue; // of a referenced drawing that was read again
+        const ZrDbObject* const object = stub->slowObject();
+        if (ZrDbImpUndoController* const undo = stub->database()->undoController())
+            undo->writeErasure(stub, object->isErased());
+        zr::restoreState(stub, {object->isA(), wereErased, nullptr, 0});
+    }
+}
+
 } // namespace
 
 std::vector<unsigned char> zr::newestState(AFILE* file, const ZrDbStub* stub)
@@ -95,15 +153,18 @@ std::vector<unsigned char> zr::newestState(AFILE* file, const ZrDbStub* stub)
     const long long here = file ? file->tell() : 0;
     for (long long end = here, start = 0; found.empty() && end >= 10; end = start) {
         unsigned short code = 0;
-        ZrDbStub* changed = nullptr;
         if (!file->seek(end - 8) || !read(file, &start, sizeof start) || !file->seek(start) ||
             !read(file, &code, sizeof code))
             break;
-        if ((code & UndoRecord::KindMask) != UndoRecord::Object || !read(file, &changed, sizeof changed) ||
-            changed != stub)
+        if ((code & UndoRecord::KindMask) != UndoRecord::Object || !isOf(stub, code, file))
             continue;
-        file->seek(start + 2);
-        found = readObjectRecord(file).bytes;
+        if (code & onlyErasures) {
+            packState(stub->objectInMemory(), code & wereErased, Kept::OnlyErased, scratchFiler());
+            found.assign(scratchFiler().data(), scratchFiler().data() + scratchFiler().size());
+        } else {
+            file->seek(start + 2);
+            found = readObjectRecord(file).bytes;
+        }
     }
     if (file)
         file->seek(here);
@@ -141,8 +202,10 @@ void zr::restoreState(ZrDbStub* stub, const OldState& state)
     tellDisplay(stub);
 }
 
-void zrdbUndo(AFILE* file, unsigned short, ZrDbDwgUndoFiler*)
+void zrdbUndo(AFILE* file, unsigned short code, ZrDbDwgUndoFiler*)
 {
+    if (code & onlyErasures)
+        return undoErasures(readErasures(file), code & wereErased);
     const ObjectRecord record = readObjectRecord(file);
     if (record.stub->flags & ZrDbStubFlag::Gone)
         return; // of a referenced drawing that was read again

@@ -534,11 +534,14 @@ DrawingMode Scene::modeOf(SegmentId id) const
 const SceneList* Scene::listOf(SegmentId id, int viewport) const
 {
     const auto slot = slotOf(id);
-    if (slot != noSlot && m_shown.has(viewport, slot))
-        for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
-            if (m_lists[index].viewport == viewport)
-                return &m_lists[index];
-    return nullptr;
+    auto index = slot == noSlot ? noSlot : m_segments[slot].lists;
+    if (index == noSlot)
+        return nullptr;
+    if (m_lists[index].viewport != viewport && !m_shown.has(viewport, slot)) // it may have many
+        return nullptr;
+    while (m_lists[index].viewport != viewport)
+        index = m_lists[index].next;
+    return &m_lists[index];
 }
 
 void Scene::setHidden(SegmentId id, int viewport, bool hidden)
@@ -761,7 +764,7 @@ void Scene::countPale(std::uint32_t slot, int change)
 void Scene::packHighlights()
 {
     constexpr std::size_t fewEnough = 64;
-    if (m_goneHighlights < fewEnough || 2 * m_goneHighlights < m_highlights.size())
+    if (m_goneHighlights < fewEnough || 4 * m_goneHighlights < 3 * m_highlights.size())
         return;
     for (const Highlight& highlight : m_highlights)
         if (highlight.segment)

@@ -221,6 +221,7 @@ public:
     {
         return list.segment == noSlot ? 0 : m_segments[list.segment].key;
     }
+    SegmentHint hintOf(const SceneList& list) const { return m_segments[list.segment].hint; }
     const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
     const Record& record(std::uint32_t index) const { return *m_records[index].record; }
     std::size_t recordCount() const { return m_records.size() - m_freeRecords.size(); }

@@ -10,3 +10,4 @@ struct RejectReason {
     bool (*accepts)(const RejInfo& candidate);
 };
 std::span<const RejectReason> rejectReasons();
+const RejectReason* rejectReason(int index); // of its bit in the mask; null: nobody asks for that any more

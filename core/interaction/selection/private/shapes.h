@@ -13,6 +13,8 @@ public:
     virtual void begin() {} // the next object
     virtual Verdict test(const svector& vector) = 0;
     virtual bool takesWhatRemains() const { return false; } // no vector has decided
+    // What lies in there is taken as soon as anything of it is seen.
+    virtual bool holds(const LogicalWindow& /*around*/) const { return false; }
 
     // The same for something that fills an outline.
     bool takesArea(const std::vector<svector>& outline);
@@ -43,6 +45,11 @@ public:
     explicit WindowBox(const apbox* view) : m_view(view) {}
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return m_sawSome; }
+    bool holds(const LogicalWindow& around) const override
+    {
+        return around.x1 >= box.xmin && around.y1 >= box.ymin && around.x2 <= box.xmax &&
+               around.y2 <= box.ymax;
+    }
     void begin() override { m_sawSome = false; }
 
 private:
