@@ -19,6 +19,7 @@
 #include "window/WindowStyle.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QIcon>
 #include <QScreen>
 
@@ -61,6 +62,19 @@ void restore(MainWindow& window, const Arguments& arguments)
     window.resize(size.boundedTo(window.screen()->availableSize() - frame));
     if (fillsScreen)
         window.setWindowState(Qt::WindowMaximized);
+}
+
+// The desktop fills the screen a moment after the window has come. A drawing that is opened before shows its
+// last view too small.
+void await(const MainWindow& window)
+{
+    constexpr int most = 500, step = 10; // milliseconds
+    QElapsedTimer timer;
+    timer.start();
+    do
+        QApplication::processEvents(QEventLoop::AllEvents, step);
+    while (window.isMaximized() && window.width() < window.screen()->availableSize().width() &&
+           timer.elapsed() < most);
 }
 
 void keep(const MainWindow& window)
@@ -110,7 +124,7 @@ int main(int count, char** values)
     MainWindow window;
     WindowSize::restore(window, *arguments);
     window.show();
-    QApplication::processEvents(); // drawings get the size that the window really has
+    WindowSize::await(window); // drawings get the size that it really has
     arguments->options.width = window.canvasSize().width();
     arguments->options.height = window.canvasSize().height();
     arguments->options.clockStands = false;
