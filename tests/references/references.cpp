@@ -334,6 +334,20 @@ TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
     EXPECT_TRUE(hasSaid("References: 0"));
 }
 
+TEST_F(References, AreBoundWithThoseThatOnlyTheyShow)
+{
+    type("LINE 0,0 5,5 \n");
+    keepAs("table.dwg");
+    type("CIRCLE 5,5 2\n-XREF _Attach " + pathOf("table.dwg") + "\n0,0 1 1 0\n");
+    keepAs("house.dwg");
+    type("-XREF _Attach " + pathOf("house.dwg") + "\n0,0 1 1 0\n");
+    said();
+    type("-XREF _Bind *\n");
+    EXPECT_FALSE(hasSaid("isn't loaded")) << "it came with the house";
+    type("-XREF ?\n\n");
+    EXPECT_TRUE(hasSaid("References: 0"));
+}
+
 TEST_F(References, AreBoundThoughTheyShowTheDrawingItself)
 {
     const std::string first = pathOf("first.dwg"), second = pathOf("second.dwg"), place = "\n0,0 1 1 0\n";

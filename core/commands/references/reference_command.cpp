@@ -73,6 +73,13 @@ void list()
     aprintf(rcCoreMsg(Message::ReferenceCount), count);
 }
 
+// No more once one before has taken it along: it is gone, or a block of the drawing.
+bool isStillReference(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block && block->isFromExternalReference();
+}
+
 // Each by itself: one that can't be changed doesn't stop the others.
 void changeAll(unsigned question, ReferenceChange change)
 {
@@ -80,7 +87,7 @@ void changeAll(unsigned question, ReferenceChange change)
     getXrefGraphForDb(curDwg, graph);
     for (const ZrDbXrefGraphNode* const node : askReferences(question, graph)) {
         const ZrString name = node->name;
-        if (node->btrId.isErased()) // it went with one before
+        if (!isStillReference(node->btrId))
             continue;
         const Zorv::ErrorStatus status = changeReferences(change, {node->btrId}, curDwg);
         if (status != Zorv::eOk && muttering())
