@@ -100,9 +100,9 @@ ShadeMode chosenShadeMode(const ZrViewport& viewport)
 {
     const ShadeMode mode = shadeModeOf(viewport);
     const ZrString style = visualStyleName(viewport.visualStyleId());
-    if (mode > ShadeMode::Wireframe || style.empty())
+    if (mode > ShadeMode::Wireframe)
         return mode;
-    return style == flatVisualStyle ? ShadeMode::Flat2d : ShadeMode::Wireframe;
+    return style.empty() || style == flatVisualStyle ? ShadeMode::Flat2d : ShadeMode::Wireframe;
 }
 
 // Named styles that show faces; else the mode alone.
