@@ -566,3 +566,9 @@ TEST_F(Erasing, TakesAViewportWithItsOutline)
     type("LIST ALL\n");
     EXPECT_TRUE(hasSaid("\n0 found"));
 }
+
+TEST_F(Erasing, TellsOfWhatCannotBeSeen)
+{
+    type("-LAYER M Hidden\n\nLINE 0,0 9,0 9,5 \n-LAYER S 0\nOFF Hidden\n\nERASE ALL\n");
+    EXPECT_TRUE(hasSaid("5 found, 2 of them on layers that are off"));
+}

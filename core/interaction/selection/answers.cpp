@@ -1,7 +1,15 @@
 // What the answers of a selection prompt find goes into the selection, or out of it, and is told.
+#include <algorithm>
+#include <set>
+
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
@@ -12,6 +20,22 @@ PickMerge SelectionRun::howToMerge() const
     if (has(SelectionFlag::Single) && m_set.is_empty() && !m_removes)
         return PickMerge::Add;
     return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
+}
+
+// ALL takes what can't be seen, too, and who erases it would hear of it too late.
+static int onLayersThatAreOff(const SSet& found)
+{
+    std::set<ZrDbObjectId> off;
+    constexpr int every = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
+    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, every, L"*"); !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(each.getRecordId()); layer && layer->isOff())
+            off.insert(each.getRecordId());
+    int count = 0;
+    if (!off.empty())
+        for (const ent_id& entry : found)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity); entity)
+                count += off.contains(entity->layerId());
+    return count;
 }
 
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
@@ -42,6 +66,8 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 
     const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal,
                                m_filters.flags() | SelectionFilterFlag::Parts};
+    if (how == LNSEL_ALL && !removes)
+        counts.hidden = onLayersThatAreOff(found);
     m_journal.begin();
     if (merge == PickMerge::Replace)
         for (int place = m_set.node_count() - 1; place >= 0; --place) {
@@ -82,6 +108,7 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
             say(Message::PlacesPicked, std::max<int>(how, 0));
             aprintf(L"%s", found);
         }
+        say(Message::ObjectsHidden, counts.hidden);
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
         say(Message::ObjectsRemoved, counts.removed);

@@ -58,7 +58,7 @@ private:
     void merge(PickMerge merge, LNSEL_TYP how);
     int addFound(const MergeOptions& options); // how many were selected before
     struct Counts {
-        int found, filtered, duplicates, removed;
+        int found, filtered, duplicates, removed, hidden = 0;
     };
     void report(const Counts& counts, LNSEL_TYP how);
 
