@@ -12,6 +12,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
@@ -305,6 +306,55 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
     ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->erase();
     zrdbEvaluateFields(id);
     EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(id), 0, 0), "####");
+}
+
+// They keep each field as an object, which names others by their place.
+TEST_F(Tables, AndTextsOfOtherProgramsKeepTheirFields)
+{
+    const TemporaryFolder folder;
+    const std::string path = folder / "other-fields.dxf";
+    const auto field = [](const char* handle, const char* owner, const std::string& rest) {
+        return std::string("0\nFIELD\n5\n") + handle + "\n330\n" + owner + "\n100\nXyDbField\n1\n_text\n2\n" +
+               rest + "\n93\n0\n331\n30\n";
+    };
+    const auto dictionary = [](const char* handle, const char* owner, const std::string& entries) {
+        return std::string("0\nDICTIONARY\n5\n") + handle + "\n330\n" + owner + "\n100\nXyDbDictionary\n" +
+               entries;
+    };
+    std::ofstream(path)
+        << "0\nSECTION\n2\nENTITIES\n0\nCIRCLE\n5\n30\n8\n0\n10\n0\n20\n0\n40\n2\n"
+           "0\nXY_TABLE\n5\n2F\n8\n0\n100\nXyDbTable\n10\n1\n20\n2\n30\n0\n91\n5\n92\n1\n"
+           "171\n1\n1\n2\n171\n1\n1\n3.5\n171\n1\n344\n61\n1\n5.50\n171\n1\n344\n63\n1\n11.0000\n"
+           "171\n1\n344\n64\n1\nnot known here\n"
+           "0\nTEXT\n5\n40\n102\n{XY_XDICTIONARY\n360\n50\n102\n}\n8\n0\n10\n0\n20\n0\n40\n1\n1\nArea 12.57 "
+           "m2\n"
+           "0\nENDSEC\n0\nSECTION\n2\nOBJECTS\n"
+        << dictionary("C", "0", "") << dictionary("50", "40", "3\nXY_FIELD\n360\n51\n")
+        << dictionary("51", "50", "3\nTEXT\n360\n52\n") << field("61", "2F", "%<\\_FldIdx 0>%\n360\n62")
+        << field("62", "61", "\\XyExpr (Sum(A1:A2))") << field("63", "2F", "\\XyExpr (A3*2)")
+        << field("64", "2F", "\\XySheetSet Name") << field("52", "51", "Area %<\\_FldIdx 0>% m2\n360\n53")
+        << field("53", "52", "\\XyObjProp.16.2 Object(%<\\_ObjIdx 0>%,1).Area \\f \"%lu2%pr2\"\n331\n30")
+        << "0\nENDSEC\n0\nEOF\n";
+    std::unique_ptr<ZrDbDatabase> read;
+    ASSERT_EQ(zrdbReadExchangeFile(read, zr::fromUtf8(path)), Zorv::eOk);
+    const auto opened = [&](std::uint64_t handle) {
+        ZrDbObjectId id;
+        read->getZrDbObjectId(id, false, ZrDbHandle(handle));
+        return id;
+    };
+    {
+        const ZrDbObjectPointer<ZrDbTable> table(opened(0x2F), ZrDb::kForWrite);
+        ASSERT_TRUE(table);
+        EXPECT_EQ(shown(*table, 2, 0), "5.50");
+        EXPECT_EQ(table->editedText({3, 0}), L"=A3*2");
+        EXPECT_EQ(shown(*table, 4, 0), "not known here");
+        table->setTextString({0, 0}, L"4");
+        EXPECT_EQ(shown(*table, 2, 0), "7.50");
+        EXPECT_EQ(shown(*table, 3, 0), "15.0000");
+    }
+    ZrDbObjectPointer<ZrDbCircle>(opened(0x30), ZrDb::kForWrite)->setRadius(1);
+    zrdbEvaluateFields(opened(0x40));
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(opened(0x40))->textString(), L"Area 3.14 m2");
 }
 
 // Others name them with letters of their own, and cut long texts.

@@ -12,6 +12,7 @@
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
 #include "database/exchange/foreign.h"
+#include "database/exchange/foreign_fields.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/image_fields.h"
 #include "database/exchange/linked_columns.h"
@@ -342,8 +343,10 @@ private:
             zr::readEntity(*entity, m_object, *this);
         if (entity) {
             append(entity, block, m_object.handle);
-            if (isOthers && ZrDbTable::cast(entity))
+            if (isOthers && ZrDbTable::cast(entity)) {
                 m_othersTables.append(entity->objectId());
+                m_foreignFields.takeTable(m_object, entity->objectId());
+            }
             if (const auto* const viewport = ZrDbViewport::cast(entity);
                 viewport && viewport->annotationScale().isNull() && !m_object.isOurs())
                 m_unscaledViewports.append(entity->objectId());
@@ -444,6 +447,8 @@ private:
         };
         std::vector<Waiting> waiting;
         forEachObject("ENDSEC", [&] {
+            if (m_foreignFields.takeField(m_object))
+                return;
             ZrRxClass* const aClass = classOfObject();
             ZrRxObject* const made =
                 aClass && !aClass->isDerivedFrom(ZrDbEntity::desc()) ? aClass->create() : nullptr;
@@ -530,6 +535,8 @@ private:
             addUsualScales(m_database); // others may know nothing of annotations, but their users do
         for (const ZrDbObjectId viewport : m_unscaledViewports)
             annotateAsShown(viewport);
+        if (status == Zorv::eOk)
+            m_foreignFields.giveBack();
         fitOthersTables();
         if (status == Zorv::eOk && !hasView)
             showAll();
@@ -627,6 +634,7 @@ private:
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;
     ZrDbObjectIdArray m_othersTables, m_unscaledViewports;
+    ForeignFields m_foreignFields{m_imp};
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
     std::uint64_t m_lastOwner = 0;

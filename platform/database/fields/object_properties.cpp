@@ -1,4 +1,7 @@
 // What fields can say of an object.
+#include <algorithm>
+#include <cmath>
+#include <cwchar>
 #include <optional>
 #include <variant>
 
@@ -156,20 +159,62 @@ constexpr struct {
 
 // ---- How it is written
 
-// "%lu2%pr3": two letters and a number each.
+// "%lu2%pr3": two letters and a number each. "%ct8[0.0001]" multiplies, "%ps[, m2]" has what stands before
+// and behind, "%ds44" and "%th46" the signs before decimals and between thousands.
 class Format
 {
 public:
     explicit Format(const ZrString& codes) : m_codes(codes) {}
 
+    double factor() const
+    {
+        const ZrString typed = inBrackets(L"%ct8[");
+        const double value = typed.empty() ? 1 : std::wcstod(typed.c_str(), nullptr);
+        return std::isfinite(value) ? value : 1;
+    }
+
+    ZrString decorated(const ZrString& digits) const
+    {
+        const wchar_t betweenThousands = character(L"%th"), beforeDecimals = character(L"%ds");
+        const std::size_t end = std::min(digits.find(L'.'), digits.size());
+        ZrString number;
+        for (std::size_t at = 0; at < digits.size(); ++at) {
+            const bool isNewThousand = at > 0 && at < end && (end - at) % 3 == 0 && isDigit(digits[at - 1]);
+            if (isNewThousand && betweenThousands)
+                number += betweenThousands;
+            number += at == end && beforeDecimals ? beforeDecimals : digits[at];
+        }
+        const ZrString around = inBrackets(L"%ps[");
+        const std::size_t comma = around.find(L',');
+        return comma == ZrString::npos ? number : around.substr(0, comma) + number + around.substr(comma + 1);
+    }
+
     int number(const wchar_t* code, int otherwise) const
     {
         const std::size_t at = m_codes.find(code);
         const wchar_t digit = at == ZrString::npos ? L'\0' : m_codes[at + 3];
-        return digit >= L'0' && digit <= L'9' ? digit - L'0' : otherwise;
+        return isDigit(digit) ? digit - L'0' : otherwise;
     }
 
 private:
+    static bool isDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
+
+    ZrString inBrackets(const wchar_t* code) const
+    {
+        const std::size_t at = m_codes.find(code), from = at + ZrString(code).size();
+        const std::size_t end = at == ZrString::npos ? at : m_codes.find(L']', from);
+        return end == ZrString::npos ? ZrString() : m_codes.substr(from, end - from);
+    }
+
+    // By its number; 0: none.
+    wchar_t character(const wchar_t* code) const
+    {
+        constexpr long last = 126;
+        const std::size_t at = m_codes.find(code);
+        const long number = at == ZrString::npos ? 0 : std::wcstol(m_codes.c_str() + at + 3, nullptr, 10);
+        return number >= L' ' && number <= last ? static_cast<wchar_t>(number) : L'\0';
+    }
+
     const ZrString& m_codes;
 };
 
@@ -192,7 +237,8 @@ public:
     ZrString operator()(double factor) const { return decimal(factor); }
     ZrString operator()(Length length) const
     {
-        return distanceText(length.value, {m_format.number(L"%lu", m_drawing.lunits()), precision()});
+        return m_format.decorated(distanceText(length.value * m_format.factor(),
+                                               {m_format.number(L"%lu", m_drawing.lunits()), precision()}));
     }
     ZrString operator()(Area area) const { return decimal(area.value); } // feet and inches are lengths
     ZrString operator()(Angle angle) const
@@ -210,7 +256,7 @@ private:
     ZrString decimal(double value) const
     {
         constexpr int asDecimal = 2;
-        return distanceText(value, {asDecimal, precision()});
+        return m_format.decorated(distanceText(value * m_format.factor(), {asDecimal, precision()}));
     }
 
     const Format m_format;
@@ -234,6 +280,7 @@ bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString&
 ZrString zr::numberText(double number, const ZrString& format, const ZrDbDatabase* drawing)
 {
     constexpr int asDecimal = 2, usualPrecision = 4;
-    const int precision = Format(format).number(L"%pr", drawing ? drawing->luprec() : usualPrecision);
-    return distanceText(number, {asDecimal, precision});
+    const Format codes(format);
+    const int precision = codes.number(L"%pr", drawing ? drawing->luprec() : usualPrecision);
+    return codes.decorated(distanceText(number * codes.factor(), {asDecimal, precision}));
 }
