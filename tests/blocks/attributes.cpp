@@ -62,6 +62,20 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");
 }
 
+// Texts are locked while wires are drawn; symbols are moved all the same.
+TEST_F(Attributes, FollowTheirReferenceFromLockedLayers)
+{
+    type("-LAYER\nM\nTexts\n\nATTDEF\n\nNAME\n\nK1\n1,1\n1\n0\n-LAYER\nS\n0\n\n-BLOCK\nC\n0,0\nL\n\n");
+    type("-INSERT\nC\n0,5\n\n\n\n\n-LAYER\nLO\nTexts\n\nMOVE\nL\n\n0,0\n3,0\nCOPY\nL\n\n0,0\n4,0\n\n");
+    std::vector<double> places;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity());
+            reference && reference->numAttributes() == 1)
+            places.push_back(reference->attributeAt(0)->position().x);
+    EXPECT_EQ(places, (std::vector<double>{4, 8}));
+}
+
 TEST_F(Attributes, ChangeAloneWhereTheyAreClicked)
 {
     type("-ATTEDIT\nN\nN\n\nAREA\n12\n\nL\n-ATTEDIT\n\n\n\n\n1.3,3\n\n"); // on the foot of the L

@@ -407,11 +407,14 @@ void ZrDbImpBlockReference::transformAttribute(std::size_t index, const ZrGeMatr
     ZrDbEntity* const attribute = attributes.at(index);
     if (!attribute)
         return;
-    // Texts follow wherever their reference goes.
-    if (!database())
+    // Texts follow wherever their reference goes, also from a locked layer.
+    ZrDbEntity* open = nullptr;
+    if (!database()) {
         std::ignore = attribute->transformBy(matrix);
-    else if (const ZrDbObjectPointer<ZrDbEntity> open(attribute->objectId(), ZrDb::kForWrite); open)
+    } else if (zrdbForceOpenObjectOnLockedLayer(open, attribute->objectId()) == Zorv::eOk) {
         std::ignore = open->transformBy(matrix);
+        open->close();
+    }
 }
 
 // What can't be squeezed as a whole is taken apart first.
@@ -475,13 +478,20 @@ Status ZrDbBlockReference::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCur
     return Zorv::eOk;
 }
 
+static bool isOnLockedLayer(const ZrDbEntity& entity)
+{
+    const ZrDbStub* const layer = entity.impEntity()->layer;
+    return layer && layer->has(ZrDbStubFlag::Locked);
+}
+
 // Attributes that are seen and may leave their place in the block, by number.
 std::vector<std::size_t> ZrDbImpBlockReference::freeAttributes() const
 {
     std::vector<std::size_t> found;
     for (std::size_t i = 0; i < attributes.count(); ++i) {
         const auto* const attribute = ZrDbAttribute::cast(attributes.at(i));
-        if (attribute && !attribute->lockPositionInBlock() && zr::isSeenInReferences(*attribute, database()))
+        if (attribute && !attribute->lockPositionInBlock() && !isOnLockedLayer(*attribute) &&
+            zr::isSeenInReferences(*attribute, database()))
             found.push_back(i);
     }
     return found;

@@ -46,10 +46,12 @@ static Zorv::ErrorStatus changeData(ZrDbEntity* entity, bool withParts, const Ed
     edit(*entity->impEntity());
     const zr::Parts* const parts = withParts ? entity->impEntity()->parts() : nullptr;
     for (std::size_t i = 0; parts && i < parts->count(); ++i) {
-        ZrDbEntity* const part = parts->at(i);
-        ZrDbObjectPointer<ZrDbEntity> open;
-        if (part && (!part->database() || open.open(part->objectId(), ZrDb::kForWrite) == Zorv::eOk))
+        ZrDbEntity *const part = parts->at(i), *open = nullptr;
+        if (part &&
+            (!part->database() || zrdbForceOpenObjectOnLockedLayer(open, part->objectId()) == Zorv::eOk))
             changeData(part, false, edit);
+        if (open)
+            open->close();
     }
     return status;
 }

@@ -74,8 +74,11 @@ void Parts::remove(std::size_t index)
 {
     const Part part = m_parts[index];
     if (part.id) { // it stays in the list, so that it can come back
-        if (const ZrDbObjectPointer<ZrDbEntity> open(part.id, ZrDb::kForWrite); open)
+        ZrDbEntity* open = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(open, part.id) == Zorv::eOk) {
             open->erase();
+            open->close();
+        }
         return;
     }
     delete part.loose;

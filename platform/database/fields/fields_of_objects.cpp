@@ -147,8 +147,11 @@ static void takeFieldOver(ZrDbObjectId original, ZrDbObjectId copy)
 {
     const ZrDbObjectPointer<ZrDbObject> from(original);
     const ZrDbObjectPointer<ZrDbField> field(from ? fieldOf(*from, textKey) : ZrDbObjectId());
-    if (const ZrDbObjectPointer<ZrDbObject> to(field ? copy : ZrDbObjectId(), ZrDb::kForWrite); to)
-        ZrDbField::setField(to, textKey, *field);
+    ZrDbObject* to = nullptr;
+    if (!field || zrdbForceOpenObjectOnLockedLayer(to, copy) != Zorv::eOk)
+        return;
+    ZrDbField::setField(to, textKey, *field);
+    to->close();
 }
 
 void zrdbTakeFieldsOver(ZrDbObjectId block, const ZrDbObjectIdArray& parts)
