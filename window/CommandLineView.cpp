@@ -187,6 +187,8 @@ void CommandLineView::show(const ShownLine& line)
     m_typed->show(line);
     if (const int said = std::exchange(m_said, 0))
         m_report = said;
+    if (line.isAnsweredInDrawing)
+        m_report = 0; // it would lie over what has to be clicked
     fit();
 }
 

@@ -16,6 +16,7 @@ struct ShownLine {
     int optionsFrom = -1; // the words in the prompt's brackets
     int optionsLength = 0;
     QString unfinished{}; // what an input method composes at the caret
+    bool isAnsweredInDrawing = false;
 
     bool operator==(const ShownLine&) const = default;
 };

@@ -671,8 +671,8 @@ void MainWindow::refreshLine()
     }
     const auto* line = editor->promptAndInput();
     m_commandLine->show({shown(line->text()), line->position(), line->selectPosition(),
-                         line->promptKeywordsStringStart(), line->promptKeywordsStringLength(),
-                         m_unfinished});
+                         line->promptKeywordsStringStart(), line->promptKeywordsStringLength(), m_unfinished,
+                         isAnsweredInDrawing()});
 }
 
 // Names of commands that begin with what is typed. Tab walks through them in the core.

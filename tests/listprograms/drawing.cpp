@@ -286,6 +286,10 @@ TEST_F(DrawingPrograms, AskWhileTheUserRunsOtherCommands)
 {
     type("(setq p (getpoint \"Where: \"))\n'ORTHO\nOFF\n");
     EXPECT_EQ(prompt(), "Where: ");
+    for (const char* const state : {"<Ortho on>", "<Ortho off>"}) {
+        key(zr::Key::F1 + 7);
+        EXPECT_NE(prompt().find(state), std::string::npos) << prompt(); // no "Command: " while it waits
+    }
     type("4,4\n");
     expectAnswer("!p", "(4.0 4.0 0.0)");
 }

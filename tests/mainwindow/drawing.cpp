@@ -318,6 +318,10 @@ TEST_F(Window, OneKeyPutsALongReportAway)
         key(Qt::Key_F2);
         EXPECT_EQ(commandLine.height() > usual, isTall);
     }
+    type("(progn (repeat 20 (print 1)) (getpoint \"Where: \"))"); // it would lie over places to click
+    key(Qt::Key_Return);
+    EXPECT_EQ(commandLine.height(), usual);
+    key(Qt::Key_Escape);
 }
 
 TEST_F(Window, StartsCommandsFromItsMenus)

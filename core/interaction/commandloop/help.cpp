@@ -35,11 +35,17 @@
 namespace
 {
 
+// By a command, or by a list program between its commands.
+bool isAsked(const CCmdThroat& throat)
+{
+    return GetDocGlobals()->commandInProgress() || throat.bag()->depth() > 0;
+}
+
 // A command that runs, else what the user has begun to type.
 ZrString topicOfTheMoment(const CCmdThroat& throat)
 {
     DocumentCommands& commands = *documentCommands();
-    if (GetDocGlobals()->commandInProgress() || throat.bag()->depth() > 0) {
+    if (isAsked(throat)) {
         const CommandStackItem* running = GetCurrentCommand();
         const bool isHelp = running && ZrString(running->globalName()) == L"HELP";
         const int outer = activity().commandDepth - 1;
@@ -107,6 +113,8 @@ void helpCmd()
     const CCmdThroat* throat = GetActiveCmdThroat();
     if (!throat || !GetRegenGlobals())
         return;
+    if (!GetDocGlobals()->commandInProgress() && isAsked(*throat))
+        return explainPrompt(); // nobody has written what the program does
     ZrApApp::theApp()->setHelpContext(zredMenuInputProvided() ? L"Menu" : L"CmdLine", L"");
     doHelpForCommand(topicOfTheMoment(*throat));
 }
@@ -171,7 +179,8 @@ ZrString hintForAnswer()
 {
     if (TextEditingScope::isActive())
         return rcCoreMsg(hintForWriting());
-    if (!GetDocGlobals()->commandInProgress())
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat || !isAsked(*throat))
         return {};
     const CommandStackItem* const running = GetCurrentCommand();
     if (running && Command::isAutoSetvarCommand(running->command()))
@@ -183,6 +192,17 @@ ZrString hintForAnswer()
     if (hint == Message::HintObjects && !(currentRollover() && currentRollover()->isAskedForObjects()))
         hint = Message::HintObject;
     return hint ? ZrString(rcCoreMsg(hint)) : ZrString();
+}
+
+bool isAnsweredInDrawing()
+{
+    using namespace ZrDynInput;
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat || !isAsked(*throat))
+        return false;
+    const DiValueType expected = GetDocGlobals()->part<CZrPointerInput>().expected();
+    return expected == PointValue || expected == SelectionValue || expected == DistanceValue ||
+           expected == AngleValue || expected == OrientationValue;
 }
 
 [[maybe_unused]] static const bool helps =

@@ -8,3 +8,4 @@ void doHelpForCommand(const wchar_t* name); // null or empty: the contents
 
 void explain(const ZrString& topic); // a command or a variable, on the command line, and what is asked now
 ZrString hintForAnswer();            // the same in a few words; empty: nothing is asked
+bool isAnsweredInDrawing();          // by a click, so that nothing may cover it

@@ -2,8 +2,10 @@
 
 #include "application/say.h"
 #include "commandloop/message_names.h"
+#include "registry/command_flags.h"
 #include "registry/command_registry.h"
 #include "registry/what_commands_do.h"
+#include "registry/ZrEdCommand.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxDictionary.h"
@@ -119,9 +121,12 @@ void listCommandsByPurpose()
             !isListed(*group))
             continue;
         for (const auto& [name, command] : group->names(true)) { // of list programs and modules
+            const bool isProgramCommand = name.starts_with(L"C:");
+            if (!isProgramCommand && (command->commandFlags() & CommandFlag::LispDefined))
+                continue; // a function that only programs call
             if (!std::exchange(any, true))
                 say(Message::OtherCommands);
-            zrutPrintf(L"    %s\n", name.starts_with(L"C:") ? name.substr(2) : name);
+            zrutPrintf(L"    %s\n", isProgramCommand ? name.substr(2) : name);
         }
     }
 }

@@ -31,7 +31,8 @@ bool CCmdThroat::nothingDrivesInput() const
 
 bool CCmdThroat::IsCmdThroatQuiescent() const
 {
-    return nothingDrivesInput() && !globalsOf(m->document)->commandInProgress() &&
+    const bool programAsks = m->bag.depth() > 0;
+    return nothingDrivesInput() && !globalsOf(m->document)->commandInProgress() && !programAsks &&
            !globalsOf(m->document)->GetIsDragging();
 }
 
