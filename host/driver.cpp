@@ -71,17 +71,18 @@ bool Driver::feed()
         return false;
     const Step step = std::move(m_steps.front());
     m_steps.pop_front();
+    const ZrString typed = ZrString(step.entry.c_str()).trimRight(L" \n");
+    const auto isMeant = [&](const ZrString& word) { return typed.equalsNoCase(word); };
+    if (const auto skipped = std::exchange(m_skipped, {});
+        !step.entry.empty() && std::ranges::any_of(skipped, isMeant))
+        return true;
     step.entry.empty() ? step.run() : typeEntry(step.entry);
     return true;
 }
 
 void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
 {
-    if (!typesNext())
-        return;
-    const ZrString next = ZrString(m_steps.front().entry.c_str()).trimRight(L" \n");
-    if (std::ranges::any_of(words, [&](const wchar_t* word) { return next.equalsNoCase(word); }))
-        m_steps.pop_front();
+    m_skipped.assign(words.begin(), words.end()); // a pipe may not have brought it yet
 }
 
 void Driver::type(std::wstring_view text)

@@ -3,12 +3,15 @@
 // what is meant for a new drawing waits for its prompt.
 #pragma once
 
+#include "runtime/ZrString.h"
+
 #include <chrono>
 #include <deque>
 #include <functional>
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <vector>
 
 class DocumentWindows;
 
@@ -71,4 +74,5 @@ private:
     DocumentWindows& m_windows;
     std::chrono::steady_clock::time_point m_lastTurn;
     std::deque<Step> m_steps;
+    std::vector<ZrString> m_skipped; // see skipEntry
 };

@@ -114,6 +114,18 @@ TEST_F(Program, ReplacesWhatAScriptWroteTheNightBefore)
     EXPECT_TRUE(contains(again, "\n7.0\n")) << again.output;
 }
 
+// With and without the empty line by which a person ends.
+TEST_F(Program, WritesOneLineOfTextForAScript)
+{
+    const Result result = run("", "TEXT 1,1 1 0 one line\n-ATTDEF  TAG What now?\nValue\n0,9 1 0\n"
+                                  "TEXT J MC 1,5 1 0 two\n\nTEXT 1,7 1 0 three\nCIRCLE 0,0 5\n"
+                                  "(setq a 1) ; erase all\n(assoc 72 (entget (ssname (ssget \"X\") 1)))\n"
+                                  "(list (sslength (ssget \"X\")) 'objects)\n");
+    EXPECT_TRUE(contains(result, "(5 OBJECTS)")) << result.output;
+    EXPECT_TRUE(contains(result, "(72 . 0)")) << result.output; // written from the left again
+    EXPECT_EQ(result.code, 0);
+}
+
 TEST_F(Program, GoesOnWithAScriptInTheNextDrawing)
 {
     const auto house = (m_folder / "house.dwg").string();

@@ -53,6 +53,8 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
         type("(entmake '((0 . \"LINE\") (10 0 0 0) (11 1 0 0)))\n");
         expectAnswer("(entmake '((0 . \"ENDBLK\")))", name);
     }
+    type("(setq line (entnext (tblobjname \"BLOCK\" \"*U2\")))\n"); // so programs walk through blocks
+    expectAnswer("(list (assoc 0 (entget line)) (entnext line))", "((0 . \"LINE\") nil)");
     expectAnswer("(cdr (assoc 2 (tblsearch \"LAYER\" \"0\")))", "\"0\"");
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"LINE\"))))", "1");
     expectAnswer("(ssget \"_X\" '((0 . \"CIRCLE\")))", "nil");

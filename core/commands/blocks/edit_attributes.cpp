@@ -90,7 +90,8 @@ public:
     {
         return askText(Message::AskBlocksToEdit, m_block, {.byDefault = L"*", .kind = TextKind::Name})
                    .isGiven() &&
-               askText(Message::AskTagsToEdit, m_tag, {.byDefault = L"*"}).isGiven() &&
+               askText(Message::AskTagsToEdit, m_tag, {.byDefault = L"*", .kind = TextKind::Name})
+                   .isGiven() &&
                askText(Message::AskValuesToEdit, m_value, {.byDefault = L"*"}).isGiven();
     }
 
@@ -393,7 +394,8 @@ void ccATTRIBUTEEDIT()
         return cchATTEDIT();
     ZrString tag, value;
     int number = 0;
-    if (ZrEidSelHandler().MakeEntitySelection() < 1 || askText(Message::AskTagToChange, tag).isCancelled() ||
+    if (ZrEidSelHandler().MakeEntitySelection() < 1 ||
+        askText(Message::AskTagToChange, tag, {.kind = TextKind::Name}).isCancelled() ||
         askInteger(Message::AskWhichOfTag, number, {.least = 0}).isCancelled())
         return;
     std::vector<Place> places;

@@ -157,7 +157,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
     ZrString name;
     for (;;) {
         areObjects = hasPickedFirst();
-        if (!areObjects && askText(Message::AskWhatToWrite, name).isCancelled())
+        if (!areObjects && askText(Message::AskWhatToWrite, name, {.kind = TextKind::Name}).isCancelled())
             return nullptr;
         areObjects |= name.empty();
         if (areObjects)

@@ -121,7 +121,7 @@ bool askFonts(Wishes& wishes)
     const ZrString& font = wishes.font.typeface.empty() ? wishes.font.file : wishes.font.typeface;
     const ZrString shown = wishes.bigFont.empty() ? font : font + L"," + wishes.bigFont;
     for (ZrString typed;;) {
-        if (!askText(Message::AskFontFile, typed, {.byDefault = shown}).isGiven())
+        if (!askText(Message::AskFontFile, typed, {.byDefault = shown, .kind = TextKind::Name}).isGiven())
             return false;
         if (typed == shown || takeFonts(typed, wishes))
             return true;

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/attribute_dialogs.h"
 #include "commandloop/editing_services.h"
@@ -92,7 +93,8 @@ private:
 // Scripts and programs give what they know, and go on.
 bool isAnsweredByProgram()
 {
-    return activity().scriptAnswers || GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    return activity().scriptAnswers || scriptHost() ||
+           GetDocGlobals()->programInput() == ProgramInput::Supplies;
 }
 
 class TextLines
@@ -114,6 +116,9 @@ public:
                 return;
             addLine(newLine(text));
         } while (!isAlone);
+        const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+        if (scriptHost() && lines == Lines::OneOfPrograms && !isOfProgram)
+            scriptHost()->skipAnswer({L""}); // by which a person would end
     }
 
     // One pattern of an attribute, for a block to come.
@@ -323,7 +328,8 @@ private:
 
     static bool askTag(ZrDbAttributeDefinition& definition)
     {
-        for (ZrString tag; askLine(Message::AskAttributeTag, tag);) {
+        for (ZrString tag;
+             !::askText(Message::AskAttributeTag, tag, {.kind = TextKind::Name}).isCancelled();) {
             if (definition.setTag(tag) == Zorv::eOk)
                 return true;
             refuseAnswer(Message::TagIsInvalid);
@@ -347,10 +353,11 @@ private:
         return mode == ZrDbText::kAligned || mode == ZrDbText::kFit;
     }
 
+    // What the user has chosen last is none of a script's that runs at night.
     static bool isNewForm()
     {
         constexpr int remembers = 3;
-        return zredGetCommandVersion() >= remembers;
+        return zredGetCommandVersion() >= remembers && !scriptHost();
     }
 
     // All that a new text needs but its words. False: cancelled.

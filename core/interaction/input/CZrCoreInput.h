@@ -113,6 +113,8 @@ private:
     void handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point);
     // An answer that is an expression becomes its value. −1: that is none, read again.
     int processLispInputIfNeeded(upacket& packet, int length);
+    // Lines of programs that are pasted, and what stands behind an expression in a script.
+    static bool isCommentAtPrompt(const ZrString& text);
     int EvaluateExpression(const upacket& packet, ZrString text, const DestroyedDocWatcher& drawing);
     void runProgramInside(const ZrString& call); // a list program's command, while another one waits
     int takeValue(const resbuf* value, const upacket& packet);

@@ -32,6 +32,7 @@
 #include "throat/CCmdThroat.h"
 #include "throat/command_processors.h"
 #include "throat/CommandStack.h"
+#include "throat/lisp_requests.h"
 #include "throat/list_evaluator.h"
 #include "throat/named_sets.h"
 #include "throat/program_commands.h"
@@ -208,8 +209,18 @@ template <class Evaluate> void withDrawing(const ZrString& text, const Evaluate&
 
 } // namespace
 
+bool CZrCoreInput::isCommentAtPrompt(const ZrString& text)
+{
+    return text.front() == L';' && !GetDocGlobals()->commandInProgress() &&
+           GetActiveCmdThroat()->bag()->depth() == 0;
+}
+
 int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
 {
+    if (isCommentAtPrompt(m_input)) {
+        askAgain();
+        return -1;
+    }
     const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL");
     if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
         return length;

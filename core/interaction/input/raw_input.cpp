@@ -381,10 +381,12 @@ bool RawInput::spaceEnds() const
     return has(InputControl::Field) && !nestingIsOpen();
 }
 
-// Inside an expression or a quoted text a space is part of it.
+// Inside an expression, a quoted text or a comment a space is part of it.
 bool RawInput::nestingIsOpen() const
 {
     const ZrString text = line()->beforePosition().trimLeft();
+    if (CZrCoreInput::isCommentAtPrompt(text))
+        return true;
     int depth = m_engine.m_parenDepth;
     bool inQuote = m_engine.m_inQuote;
     const bool counts =

@@ -60,9 +60,11 @@ ZrDbObjectId firstOf(ZrDbObjectId block)
     return space ? space->first(true) : nullptr;
 }
 
-// After the model comes the sheet.
+// After the model comes the sheet. Programs walk through a block from the name that its table gives.
 ZrDbObjectId after(ZrDbObjectId id)
 {
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
+        return firstOf(id);
     if (const std::vector<ZrDbObjectId> parts = partsOf(id); !parts.empty())
         return parts.front();
     const ZrDbObjectId whole = wholeOf(id);
