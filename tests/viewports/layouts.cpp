@@ -153,6 +153,8 @@ TEST_F(Layouts, KeepTheViewOfLockedViewports)
     EXPECT_TRUE(hasSaid("locked"));
     EXPECT_EQ(variable<int>(L"CVPORT"), 2);
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9);
+    type("ZOOM 1/100xp\nZOOM C 0,0 1/100xp\n");
+    EXPECT_EQ(variable<int>(L"CVPORT"), 2) << "on a sheet as small as that he couldn't come back";
     const pview before = GetCurVP()->to_pview();
     wheel({600, 400}, 1);
     drag({600, 400}, {500, 450}, MouseButton::Middle);

@@ -53,8 +53,19 @@ double heightFor(short kind, double factor, const ViewChange& change)
     return std::max(limits.height(), limits.width() / change.aspectRatio()) / factor;
 }
 
+// Its scale on the sheet was typed, but it is the sheet that changes: it would shrink to a dot.
+bool refusesScaleOnSheet(short kind)
+{
+    const bool refuses = kind == ZoomScale::OfPaper && isTemporarilyInPspace();
+    if (refuses)
+        refuseAnswer(Message::ViewCannotChange);
+    return refuses;
+}
+
 void scale(short kind, double factor)
 {
+    if (refusesScaleOnSheet(kind))
+        return;
     ViewChange change;
     change.view.height = heightFor(kind, factor, change);
     change.show();
@@ -130,7 +141,7 @@ void showPlace(bool isCentre)
     LengthUnit unit = LengthUnit::Drawing;
     const Answer size = askDistance({Message::AskHeight, change.view.height}, height,
                                     {.notZero = true, .notNegative = true, .unit = &unit});
-    if (size.isCancelled())
+    if (size.isCancelled() || (size.isGiven() && refusesScaleOnSheet(scaleKind(unit))))
         return;
     if (size.isGiven())
         change.view.height =

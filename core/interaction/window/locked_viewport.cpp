@@ -44,9 +44,8 @@ static bool enterSheet(bool isTold)
 
 static void leaveSheet(bool isTold)
 {
-    if (isTold)
+    if (to_mspace() && isTold) // where it is too small now, the user hears that he stays on the sheet
         say(Message::BackInViewport);
-    to_mspace();
     isTemporary = false;
 }
 
