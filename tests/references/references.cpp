@@ -336,7 +336,7 @@ TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
 
 TEST_F(References, AreBoundWithThoseThatOnlyTheyShow)
 {
-    type("LINE 0,0 5,5 \n");
+    type("-LAYER M WOOD\nC 1 WOOD\n\nLINE 0,0 5,5 \n");
     keepAs("table.dwg");
     type("CIRCLE 5,5 2\n-XREF _Attach " + pathOf("table.dwg") + "\n0,0 1 1 0\n");
     keepAs("house.dwg");
@@ -344,6 +344,9 @@ TEST_F(References, AreBoundWithThoseThatOnlyTheyShow)
     said();
     type("-XREF _Bind *\n");
     EXPECT_FALSE(hasSaid("isn't loaded")) << "it came with the house";
+    const Imvel::Image bound = picture(); // nothing is pale any more
+    type("U\nREDO\n");
+    EXPECT_EQ(picture(), bound);
     type("-XREF ?\n\n");
     EXPECT_TRUE(hasSaid("References: 0"));
 }

@@ -201,7 +201,11 @@ TEST_F(Layouts, ShowNothingInOutlinesWithoutInside)
 
 TEST_F(Layouts, KeepTheScaleOfAViewportThatSomebodyComesBackTo)
 {
-    type("TILEMODE 0\nMSPACE\nZOOM 2x\n");
+    type("TILEMODE 0\n");
+    const Imvel::Image sheet = picture();
+    type("MSPACE\nU\n");
+    EXPECT_EQ(picture(), sheet) << "without the label of the viewport";
+    type("MSPACE\nZOOM 2x\n");
     const double height = variable<double>(L"VIEWSIZE");
     type("PSPACE\nU\n");
     EXPECT_NE(variable<int>(L"CVPORT"), 1);

@@ -91,6 +91,7 @@ LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
 bool needsNewGraphics(const LayerLook& before, const LayerLook& now)
 {
     return (before.isFrozen && !now.isFrozen) || before.isLocked != now.isLocked ||
+           before.isOfReference != now.isOfReference ||     // bound, and redone
            (now.isLocked && before.colour != now.colour) || // faded objects have their own
            before.linetype != now.linetype || before.transparency != now.transparency ||
            before.overrides != now.overrides ||

@@ -202,7 +202,7 @@ void orderViewports(const std::vector<short>& numbers)
     std::ranges::stable_sort(all, {}, [&](const ZrViewport* each) {
         return std::ranges::find(numbers, each->windowNumber()) - numbers.begin();
     });
-    const bool isSwitch = isTileModeOn() && all.front() != GetCurVP();
+    const bool isSwitch = all.front() != GetCurVP();
     if (isSwitch)
         zredSendSysVarWillChange(L"CVPORT");
     for (std::size_t i = 0; i < all.size(); ++i)
