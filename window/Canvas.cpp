@@ -365,8 +365,9 @@ void Canvas::keyPressed(const QKeyEvent& event)
         return onOtherDrawing(goesOn ? 1 : -1);
     const wchar_t* command = shortcutOf(event);
     const bool saves = event.key() == Qt::Key_S;
-    const bool mayStopWork = event.key() == Qt::Key_C && !EventLoop::isWaiting();
-    if (command && !mayStopWork && onShortcut &&
+    const bool stopsWork = // between commands what was clicked is still being picked: it shall be copied
+        event.key() == Qt::Key_C && !EventLoop::isWaiting() && getSysVarInt(L"CMDACTIVE");
+    if (command && !stopsWork && onShortcut &&
         (saves || !TextEditingScope::isActive())) // texts copy and undo by themselves
         return onShortcut(command);
     if (EventLoop::isWaiting() && onListKey && onListKey(event.key()))

@@ -483,6 +483,16 @@ TEST_F(Window, LeavesItsShortcutsToTextsThatAreEdited)
     key(Qt::Key_Escape);
 }
 
+TEST_F(Window, CopiesWhatIsStillBeingPicked)
+{
+    type("line 0,0 5,5  ");
+    for (const Qt::Key letter : {Qt::Key_A, Qt::Key_C}) // nobody has waited for the first one's end
+        QTest::keyClick(&canvas(), letter, Qt::ControlModifier);
+    program.turn();
+    type("pasteclip 1,1 ");
+    EXPECT_EQ(lines().size(), 2U);
+}
+
 // Within a command they don't wait for its end.
 TEST_F(Window, TakesBackAStepOfTheCommandThatRunsAndSavesWhatItDrew)
 {
