@@ -46,6 +46,9 @@ struct Step {
 Piece bodyPiece(const SharedShape& shape);
 Piece pieceOf(Step::Kind kind, std::vector<double> sizes, std::vector<Piece> pieces = {});
 Piece combinedPieces(Combination how, const std::vector<Piece>& pieces);
+// Fillets or chamfers of a solid that was made so. The sizes name parts as the solid does, and lack the
+// number of its edges; the same pieces, combined anew, may have other numbers.
+Piece blendedPiece(Step::Kind kind, std::vector<double> sizes, const Piece& history, const Shape& solid);
 Piece movedPiece(const Piece& piece, const ZrGeMatrix3d& matrix);
 ShapeResult shapeOf(const Piece& piece);
 

@@ -181,6 +181,46 @@ TEST(Solids, DamagedHistoriesMakeNothingWorse)
     EXPECT_GT(made, 0);
 }
 
+// Pieces that are combined anew, or in another order, may give their edges other numbers.
+TEST(Solids, KeepFilletsAtTheirEdges)
+{
+    const auto at = [](const zr::Piece& piece, double x, double y, double z) {
+        return zr::movedPiece(piece, ZrGeMatrix3d::translation({x, y, z}));
+    };
+    const auto lying = [&](double radius, double length) {
+        const zr::Piece standing = zr::pieceOf(zr::Step::Frustum, {length, radius, radius, radius});
+        return at(zr::movedPiece(standing, ZrGeMatrix3d::rotation(pi / 2, ZrGeVector3d::kXAxis)), 80, 35, 70);
+    };
+    const zr::Piece plate = at(zr::pieceOf(zr::Step::Box, {160, 70, 20}), 80, 35, 10),
+                    web = at(zr::pieceOf(zr::Step::Box, {72, 50, 50}), 80, 35, 45), eye = lying(36, 70);
+    const zr::Piece whole = zr::combinedPieces(zr::Combination::Unite, {plate, eye, web}),
+                    history = zr::combinedPieces(zr::Combination::Subtract, {whole, lying(22, 80)});
+    const auto combined = [](zr::Combination how, const zr::SharedShape& one, const zr::Piece& other) {
+        return zr::shapeKernel()->combined(how, one, zr::shapeOf(other).shape).shape;
+    };
+    zr::SharedShape solid = zr::shapeOf(web).shape;
+    for (const zr::Piece& each : {eye, plate})
+        solid = combined(zr::Combination::Unite, solid, each);
+    solid = combined(zr::Combination::Subtract, solid, lying(22, 80));
+    const auto middleOf = [](const zr::SharedShape& shape, double edge) {
+        const auto curve = shape->edgeCurve(static_cast<int>(edge));
+        const ZrGeInterval range = curve->interval();
+        return curve->evalPoint(range.lowerBound() + range.length() / 2);
+    };
+    constexpr double wider = 3;
+    for (int edge = 0; edge < static_cast<int>(solid->tables().edges.size()); ++edge) {
+        const zr::Piece rounded =
+            zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), 5}, history, *solid);
+        const zr::Piece changed = zr::withPiece(rounded, 4, lying(22 + wider, 80));
+        ASSERT_TRUE(rounded && changed) << edge;
+        const ZrGePoint3d middle = middleOf(solid, edge);
+        const double ofBore = std::abs(std::hypot(middle.x - 80, middle.z - 70) - 22) < 1e-6 ? wider : 0;
+        EXPECT_NEAR(middle.distanceTo(middleOf(zr::shapeOf(history).shape, rounded.step->sizes[1])), 0, 1e-6);
+        const zr::SharedShape now = zr::shapeOf(changed.step->pieces[0]).shape;
+        EXPECT_NEAR(middle.distanceTo(middleOf(now, changed.step->sizes[1])), ofBore, 1e-6) << edge;
+    }
+}
+
 namespace
 {
 std::vector<std::unique_ptr<ZrDbRegion>> regionsOf(const std::vector<const ZrDbEntity*>& curves)

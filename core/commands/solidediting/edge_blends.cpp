@@ -46,8 +46,8 @@ public:
     // False: there is none. The sizes are those of the step, after the number of edges that there were.
     bool show(const zr::SharedShape& shape, zr::Step::Kind step, std::vector<double> sizes)
     {
-        sizes.insert(sizes.begin(), static_cast<double>(m_before->tables().edges.size()));
-        return show(shape, m_piece ? zr::pieceOf(step, std::move(sizes), {m_piece}) : zr::Piece());
+        return show(shape,
+                    m_piece ? zr::blendedPiece(step, std::move(sizes), m_piece, *m_before) : zr::Piece());
     }
     void accept() { m_isAccepted = true; }
     // A surface can be given other sizes later.

@@ -140,6 +140,30 @@ struct BlendEdges {
     std::size_t first, width;
 };
 
+// The sizes of a blend, with the names that edges have in another shape. Nothing: it lacks one of them.
+using FindPart = int (*)(const Shape& shape, const Shape& other, int partOfOther);
+std::vector<double> renamed(const Step& blend, const Shape& before, const Shape& now, FindPart findFace,
+                            FindPart findEdge, bool mayLoseEdges)
+{
+    const BlendEdges edges(blend);
+    std::vector<double> sizes(blend.sizes.begin(),
+                              blend.sizes.begin() + static_cast<std::ptrdiff_t>(edges.first));
+    sizes[0] = static_cast<double>(now.tables().edges.size());
+    if (blend.kind == Step::Chamfers)
+        sizes[1] = findFace(now, before, static_cast<int>(sizes[1]));
+    for (std::size_t i = edges.first; i < blend.sizes.size(); i += edges.width) {
+        const int edge = findEdge(now, before, static_cast<int>(blend.sizes[i]));
+        if (edge < 0 && !mayLoseEdges)
+            return {};
+        if (edge < 0)
+            continue;
+        sizes.push_back(edge);
+        if (edges.width == 2)
+            sizes.push_back(blend.sizes[i + 1]);
+    }
+    return sizes;
+}
+
 // The blend stands on another solid now. Null: it can't.
 Piece blendOn(const Piece& blend, const Piece& base, bool mayLoseEdges)
 {
@@ -147,25 +171,12 @@ Piece blendOn(const Piece& blend, const Piece& base, bool mayLoseEdges)
     const SharedShape before = shapeOf(blend.step->pieces.front()).shape, now = shapeOf(base).shape;
     if (!before || !now)
         return {};
-    if (before->tables().edges.size() != now->tables().edges.size()) { // they have other numbers there
-        const BlendEdges edges(*blend.step);
-        sizes.resize(edges.first);
-        sizes[0] = static_cast<double>(now->tables().edges.size());
-        if (blend.step->kind == Step::Chamfers)
-            sizes[1] = faceLike(*now, *before, static_cast<int>(sizes[1]));
-        for (std::size_t i = edges.first; i < blend.step->sizes.size(); i += edges.width) {
-            const int edge = edgeLike(*now, *before, static_cast<int>(blend.step->sizes[i]));
-            if (edge < 0 && !mayLoseEdges)
-                return {};
-            if (edge < 0)
-                continue;
-            sizes.push_back(edge);
-            if (edges.width == 2)
-                sizes.push_back(blend.step->sizes[i + 1]);
-        }
-        if (sizes.size() == edges.first)
-            return movedPiece(base, blend.place);
-    }
+    if (!isNumberedAlike(*before, *now))
+        sizes = renamed(*blend.step, *before, *now, faceBeyondChange, edgeBeyondChange, mayLoseEdges);
+    if (sizes.empty())
+        return {};
+    if (sizes.size() == BlendEdges(*blend.step).first)
+        return movedPiece(base, blend.place);
     return movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place);
 }
 
@@ -212,6 +223,16 @@ Piece combinedPieces(Combination how, const std::vector<Piece>& pieces)
             all.push_back(piece);
     }
     return pieceOf(kind, {}, std::move(all));
+}
+
+Piece blendedPiece(Step::Kind kind, std::vector<double> sizes, const Piece& history, const Shape& solid)
+{
+    sizes.insert(sizes.begin(), static_cast<double>(solid.tables().edges.size()));
+    const Step blend{kind, std::move(sizes), {}, {}};
+    const SharedShape combined = shapeOf(history).shape;
+    std::vector<double> names =
+        combined ? renamed(blend, solid, *combined, faceLike, edgeLike, false) : std::vector<double>();
+    return names.empty() ? Piece() : pieceOf(kind, std::move(names), {history});
 }
 
 ShapeResult shapeOf(const Piece& piece)

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
@@ -80,18 +82,94 @@ int edgeLike(const Shape& shape, const Shape& other, int edge)
     return -1;
 }
 
+bool isNumberedAlike(const Shape& a, const Shape& b)
+{
+    const ShapeTables &one = a.tables(), &other = b.tables();
+    const auto isSameEdge = [&](const ShapeTables::Edge& x, const ShapeTables::Edge& y) {
+        const bool areLines = x.curve >= 0 && y.curve >= 0;
+        return x.start == y.start && x.end == y.end && areLines == (x.curve >= 0 || y.curve >= 0) &&
+               (!areLines || one.curves[static_cast<std::size_t>(x.curve)].kind ==
+                                 other.curves[static_cast<std::size_t>(y.curve)].kind);
+    };
+    const auto isSameFace = [&](const ShapeTables::Face& x, const ShapeTables::Face& y) {
+        const auto isSameLoop = [](const auto& loop, const auto& otherLoop) {
+            return std::ranges::equal(loop, otherLoop, {}, &ShapeTables::Use::edge, &ShapeTables::Use::edge);
+        };
+        return one.surfaces[static_cast<std::size_t>(x.surface)].kind ==
+                   other.surfaces[static_cast<std::size_t>(y.surface)].kind &&
+               std::ranges::equal(x.loops, y.loops, isSameLoop);
+    };
+    return std::ranges::equal(one.edges, other.edges, isSameEdge) &&
+           std::ranges::equal(one.faces, other.faces, isSameFace);
+}
+
 namespace
 {
 
-bool lieAlike(const Shape& before, const Shape& after)
+// What has changed itself is the nearest part that is as new, if none came or went.
+template <class IsNew, class Distance> int nearestNew(int count, const Distance& distance, const IsNew& isNew)
 {
-    const auto& faces = before.tables().faces;
-    bool areAlike = faces.size() == after.tables().faces.size() &&
-                    before.tables().edges.size() == after.tables().edges.size();
-    for (int face = 0; areAlike && face < static_cast<int>(faces.size()); ++face)
-        areAlike = surfaceOf(before, face).kind == surfaceOf(after, face).kind;
-    return areAlike;
+    std::vector<std::pair<double, int>> candidates;
+    for (int each = 0; each < count; ++each)
+        if (const double way = distance(each); std::isfinite(way))
+            candidates.emplace_back(way, each);
+    std::ranges::sort(candidates);
+    const auto found =
+        std::ranges::find_if(candidates, [&](const auto& candidate) { return isNew(candidate.second); });
+    return found == candidates.end() ? -1 : found->second;
 }
+
+std::optional<ZrGePoint3d> middleOfEdge(const Shape& shape, int edge)
+{
+    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
+    if (!curve)
+        return {};
+    const ZrGeInterval range = curve->interval();
+    return curve->evalPoint(range.lowerBound() + range.length() / 2);
+}
+
+Form::Kind kindOfEdge(const Shape& shape, int edge)
+{
+    const int curve = shape.tables().edges[static_cast<std::size_t>(edge)].curve;
+    return shape.tables().curves[static_cast<std::size_t>(curve)].kind;
+}
+
+} // namespace
+
+int faceBeyondChange(const Shape& shape, const Shape& other, int face)
+{
+    const std::size_t count = shape.tables().faces.size();
+    const int same = faceLike(shape, other, face);
+    if (same >= 0 || count != other.tables().faces.size())
+        return same;
+    const ZrGePoint3d middle = middleOfFace(other, face);
+    const auto distance = [&](int own) {
+        return surfaceOf(shape, own).kind == surfaceOf(other, face).kind
+                   ? middleOfFace(shape, own).distanceTo(middle)
+                   : INFINITY;
+    };
+    return nearestNew(static_cast<int>(count), distance,
+                      [&](int own) { return faceLike(other, shape, own) < 0; });
+}
+
+int edgeBeyondChange(const Shape& shape, const Shape& other, int edge)
+{
+    const std::size_t count = shape.tables().edges.size();
+    const int same = edgeLike(shape, other, edge);
+    const auto middle = middleOfEdge(other, edge);
+    if (same >= 0 || !middle || count != other.tables().edges.size())
+        return same;
+    const auto distance = [&](int own) {
+        const auto candidate = middleOfEdge(shape, own);
+        return candidate && kindOfEdge(shape, own) == kindOfEdge(other, edge) ? candidate->distanceTo(*middle)
+                                                                              : INFINITY;
+    };
+    return nearestNew(static_cast<int>(count), distance,
+                      [&](int own) { return edgeLike(other, shape, own) < 0; });
+}
+
+namespace
+{
 
 ZrGeBoundBlock3d boxOfFace(const Shape& shape, int face)
 {
@@ -150,10 +228,10 @@ PartLook& lookFor(PartLooks& looks, PartLook::Kind kind, int number)
 
 PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape& after)
 {
-    if (looks.empty() || lieAlike(before, after))
+    if (looks.empty() || isNumberedAlike(before, after))
         return looks;
     PartLooks carried;
-    carryLooks(carried, after, looks, before, faceLike);
+    carryLooks(carried, after, looks, before, faceBeyondChange);
     return carried;
 }
 

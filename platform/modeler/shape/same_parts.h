@@ -9,4 +9,10 @@ int faceLike(const Shape& shape, const Shape& other,
              int faceOfOther); // -1: it has none; of several the nearest
 int edgeLike(const Shape& shape, const Shape& other, int edgeOfOther); // at the middle of that one
 ZrGePoint3d middleOfFace(const Shape& shape, int face);                // between its corners
+
+// Between a shape and what a change has made of it, either way round. The kernel may number all parts anew,
+// also where none came or went.
+bool isNumberedAlike(const Shape& a, const Shape& b);
+int faceBeyondChange(const Shape& shape, const Shape& other, int faceOfOther); // -1: it came or went
+int edgeBeyondChange(const Shape& shape, const Shape& other, int edgeOfOther);
 } // namespace zr
