@@ -440,6 +440,12 @@ TEST_F(DrawingPrograms, AnswerWithWhatTheyFindOnAllSheets)
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"POINT\"))))", "2");
 }
 
+TEST_F(DrawingPrograms, KnowWhatWasDrawnLastInAViewport)
+{
+    type("TILEMODE 0\nLINE 1,1 2,2 \nMSPACE\nCIRCLE 0,0 3\n");
+    expectAnswer("(cdr (assoc 0 (entget (entlast))))", "\"CIRCLE\"");
+}
+
 TEST_F(DrawingPrograms, NameFiles)
 {
     const TemporaryFolder folder;

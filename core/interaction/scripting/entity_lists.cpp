@@ -19,6 +19,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/append.h"
+#include "regeneration/ZrScandr.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
@@ -338,8 +339,8 @@ int zrdbEntNext(const zds_name* name, zds_name* next)
 
 int zrdbEntLast(zds_name* last)
 {
-    const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
-    const int status = give(space ? space->last(true) : nullptr, last);
+    // The newest, also where a viewport of a sheet is drawn in.
+    const int status = give(curDwg ? eidlast() : nullptr, last);
     return status == ListStatus::Normal ? status : refuse(10);
 }
 
