@@ -541,6 +541,27 @@ TEST_F(DrawingPrograms, ChangeTheViewAndWhatIsPicked)
     EXPECT_EQ(lineCount(), 0u);
 }
 
+// Not those that the user happens to have clicked before.
+TEST_F(DrawingPrograms, ChangeTheObjectsThatTheyName)
+{
+    type("LINE 0,0 0,1 \nLINE 1,0 1,1 \n");
+    const auto clickFirst = [&] { type("(sssetfirst nil (ssadd (entnext)))\n"); };
+    const Lines both = linesOf(database());
+    for (const char* const objects : {"(ssadd (entlast))", "(entlast)", "\"_L\"", "\"_C\" '(1 0) '(1 1)"}) {
+        clickFirst();
+        type("(command \"ERASE\" " + std::string(objects) + " \"\")\n");
+        EXPECT_EQ(linesOf(database()), Lines{both[0]}) << objects;
+        type("U\n");
+    }
+    clickFirst();
+    type("(command \"-BLOCK\" \"AA\" \"0,0\" (entlast) \"\")\n");
+    EXPECT_EQ(linesOf(database()), Lines{both[0]});
+    type("U\n");
+    clickFirst(); // that names none
+    type("(command \"MOVE\" \"0,0\" \"5,0\")\n");
+    EXPECT_EQ(linesOf(database()).back(), both[1]);
+}
+
 // The picture of what a script draws may wait, but nobody may notice.
 TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
 {

@@ -1,5 +1,7 @@
 #include "selection/pick_first.h"
 
+#include <algorithm>
+
 #include "application/ZrDocGlobals.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
@@ -12,6 +14,8 @@
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
 #include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "variables/system_variables.h"
 
 PickFirstState* pickFirstState()
@@ -273,10 +277,48 @@ void ZrPickFirstHandler::copyTo(SSet& target) const
         filters.beforeAdding(none, target, answerOfPicked());
 }
 
+namespace
+{
+// Words that select, as programs write them.
+bool selects(const resbuf& answer)
+{
+    constexpr const wchar_t* ways[] = {L"ALL", L"L", L"LAST",  L"W", L"WINDOW", L"WP",
+                                       L"CP",  L"F", L"FENCE", L"G", L"GROUP"};
+    constexpr const wchar_t* alsoOptions[] = {L"P", L"PREVIOUS", L"C",
+                                              L"CROSSING"}; // of CHANGE, with a value
+    if (answer.restype != RTSTR)
+        return false;
+    const ZrString word = ZrString(answer.value.stringValue).trimLeft(L"_");
+    const auto isIt = [&](const wchar_t* way) { return word.equalsNoCase(way); };
+    if (std::ranges::any_of(ways, isIt))
+        return true;
+    const resbuf* const behind = answer.next;
+    const ZrString text = behind && behind->restype == RTSTR ? behind->value.stringValue : L"";
+    const bool isPlace = behind && (behind->restype == RTPOINT || behind->restype == RT3DPOINT);
+    const bool isSelection =
+        isPlace || (behind && behind->restype == RTSTR && text.empty()) || text.find(L',') != ZrString::npos;
+    return isSelection && std::ranges::any_of(alsoOptions, isIt);
+}
+
+// A program that names the objects for its command doesn't mean those that the user has clicked before.
+bool programNamesObjects()
+{
+    if (GetDocGlobals()->programInput() != ProgramInput::Supplies)
+        return false;
+    const resbuf* answer = GetCommandStack()->currentZrxCmdListItem();
+    if (answer && selects(*answer))
+        return true;
+    while (answer && answer->restype != RTPICKS && answer->restype != RTENAME &&
+           answer->restype != ItemType::Callback)
+        answer = answer->next;
+    return answer && answer->restype != ItemType::Callback;
+}
+} // namespace
+
 bool hasPickedFirst()
 {
     DocumentSelections* const selections = documentSelections();
-    if (!selections || !getSysVarInt(L"PICKFIRST"))
+    if (!selections || !getSysVarInt(L"PICKFIRST") || programNamesObjects())
         return false;
     for (const ent_id& entry : selections->picked)
         if (!entry.entity.isErased())
