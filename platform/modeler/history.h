@@ -63,8 +63,8 @@ Piece withoutBlends(const Piece& history, const std::vector<ZrGePoint3d>& middle
 
 // Places at which a piece can be taken hold of to change a size.
 struct SizeHandle {
-    ZrGePoint3d at, from; // the size is the way between them
-    bool isRadius = false;
+    ZrGePoint3d at, from;  // the size is the way between them
+    bool isRadius = false; // or a distance that users know: a number that is typed is the whole size
 };
 std::vector<SizeHandle> sizeHandles(const Piece& piece);
 Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way);

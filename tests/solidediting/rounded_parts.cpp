@@ -50,6 +50,15 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
     }
 }
 
+// Where three edges are seen at one place.
+TEST_F(RoundedParts, AreRoundedAtTheEdgeWhosePointIsTyped)
+{
+    type("BOX 0,0 60,40 20\nZOOM E\n");
+    for (const char* const edge : {"0,0", "60,0", "60,40", "0,40"})
+        type(std::string("FILLETEDGE\nR 5\n") + edge + ",10\n\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), 48000 - 4 * 20 * 25 * corner, 1e-3);
+}
+
 TEST_F(RoundedParts, LoseThemAlsoRoundAnEyeOnAPlate)
 {
     type("UCS X 90\nPLINE 0,0 140,0 140,15 100,15 100,50 A CE 70,50 40,50 L 40,15 0,15 C\nZOOM E\n");

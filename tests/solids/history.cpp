@@ -150,7 +150,10 @@ TEST_F(SolidHistory, FilletsGoAlong)
     dragGrip(at(5, 3), "7,3");
     EXPECT_NEAR(volumes().at(0), 48 - 2 * cut, 1e-6);
     click(at(4, 1));
-    dragGrip(at(1, 2), "1,3"); // where the rounding begins
+    dragGrip(at(1, 2), "1.5"); // where the rounding begins
+    EXPECT_NEAR(volumes().at(0), 48 - 2 * 2.25 * cut, 1e-6) << "a bare number is the radius";
+    click(at(4, 1));
+    dragGrip(at(1, 2.5), "1,3");
     EXPECT_NEAR(volumes().at(0), 48 - 2 * 4 * cut, 1e-6);
 }
 

@@ -6,6 +6,7 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "modeler/mesh.h"
 #include "modeler/surface_recipe.h"
@@ -52,21 +53,36 @@ Look::Passage passageOf(const std::vector<ZrGePoint3d>& edge, const Look& sight)
     return nearest;
 }
 
-// That the user can see: one behind a face that is shown was never meant.
+double distanceTo(const std::vector<ZrGePoint3d>& edge, const ZrGePoint3d& point)
+{
+    double least = INFINITY;
+    for (std::size_t i = 1; i < edge.size(); ++i)
+        least = std::min(least, ZrGeLineSeg3d(edge[i - 1], edge[i]).distanceTo(point));
+    return least;
+}
+
+// That the user can see: one behind a face that is shown was never meant. Where several meet, as at a corner
+// that is seen from above, he may have typed a point of one.
 int nearestEdge(const zr::Shape& shape, const Look& sight)
 {
     constexpr double same = 1e-6; // one behind the other: the one in front
     int nearest = -1;
     Look::Passage best;
+    double offPoint = INFINITY;
     for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge) {
         if (shape.isSeam(edge))
             continue;
-        const Look::Passage here = passageOf(pointsAlong(shape, edge), sight);
-        const bool isNearer = here.distance < best.distance - same ||
-                              (here.distance < best.distance + same && here.depth < best.depth);
+        const std::vector<ZrGePoint3d> points = pointsAlong(shape, edge);
+        const Look::Passage here = passageOf(points, sight);
+        const bool isLevel = std::abs(here.distance - best.distance) < same;
+        const bool meets = isLevel && std::abs(here.depth - best.depth) < same;
+        const bool isNearer = meets     ? distanceTo(points, sight.point) < offPoint - same
+                              : isLevel ? here.depth < best.depth
+                                        : here.distance < best.distance;
         if (!isNearer || !zredCheckVertexVisible(here.point))
             continue;
         best = here;
+        offPoint = distanceTo(points, sight.point);
         nearest = edge;
     }
     return nearest;

@@ -232,7 +232,7 @@ std::vector<SizeHandle> blendHandles(const Piece& history)
     for (const BlendSize& each : isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>())
         places.push_back(
             {history.place * (each.corner.point + each.corner.direction * history.step->sizes[each.size]),
-             history.place * each.corner.point});
+             history.place * each.corner.point, true});
     return places;
 }
 
