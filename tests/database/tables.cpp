@@ -348,6 +348,8 @@ TEST_F(Tables, AndTextsOfOtherProgramsKeepTheirFields)
         EXPECT_EQ(shown(*table, 2, 0), "5.50");
         EXPECT_EQ(table->editedText({3, 0}), L"=A3*2");
         EXPECT_EQ(shown(*table, 4, 0), "not known here");
+        EXPECT_EQ(table->editedText({2, 0}), L"=Sum(A1:A2)") << "has a format, which stays";
+        table->setEditedText({2, 0}, L"=Sum(A1:A2)*1");
         table->setTextString({0, 0}, L"4");
         EXPECT_EQ(shown(*table, 2, 0), "7.50");
         EXPECT_EQ(shown(*table, 3, 0), "15.0000");

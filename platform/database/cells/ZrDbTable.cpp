@@ -344,8 +344,9 @@ bool ZrDbTable::hasField(ZrCell cell, int content) const
 
 ZrString ZrDbTable::editedText(ZrCell cell, int content) const
 {
-    const ZrString typed = typedText(cell, content);
-    return typed.starts_with(L"=") ? typed : textString(cell, content);
+    const zr::CellContent& of = contentOf(this, cell, content);
+    const zr::CellFormula formula(of.field.get());
+    return formula.typed.empty() ? of.text : formula.typed;
 }
 
 Status ZrDbTable::setEditedText(ZrCell cell, const ZrString& edited, int content)
@@ -355,9 +356,10 @@ Status ZrDbTable::setEditedText(ZrCell cell, const ZrString& edited, int content
         return Zorv::eOk;
     const zr::CellContent& of = contentOf(this, cell, content);
     const bool keepsFields = of.field && before == of.text;
-    return setTextString(
-        cell, keepsFields ? of.field->typedAfterEdit(edited, zr::FieldCode::Values::WithoutCodes) : edited,
-        content);
+    return setTextString(cell,
+                         keepsFields ? of.field->typedAfterEdit(edited, zr::FieldCode::Values::WithoutCodes)
+                                     : zr::CellFormula(of.field.get()).withFormat(edited),
+                         content);
 }
 
 Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed, int content)

@@ -21,11 +21,27 @@ std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
 
 ZrString typedInCell(const FieldCode& field)
 {
-    const FieldCode* const formula = field.onlyFormula();
-    const ZrString typed = formula ? formula->typed() : ZrString();
-    return formula && typed.find(L"\\f \"") == ZrString::npos
-               ? L"=" + typed.substr(ZrString(formulaBegin).size())
-               : field.typed();
+    const CellFormula formula(&field);
+    return formula.typed.empty() || !formula.format.empty() ? field.typed() : formula.typed;
+}
+
+CellFormula::CellFormula(const FieldCode* field)
+{
+    const FieldCode* const formula = field ? field->onlyFormula() : nullptr;
+    if (!formula)
+        return;
+    const ZrString whole = formula->typed();
+    const std::size_t at = std::min(whole.find(L"\\f \""), whole.size());
+    format = whole.substr(at);
+    const std::size_t begin = ZrString(formulaBegin).size();
+    typed = L"=" + whole.substr(begin, at - begin).trim();
+}
+
+ZrString CellFormula::withFormat(const ZrString& edited) const
+{
+    return format.empty() || !edited.starts_with(L"=")
+               ? edited
+               : fieldBegin + (formulaBegin + edited.substr(1)) + L" " + format + fieldEnd;
 }
 
 CellFields::CellFields(const ZrDbTable& table) : m_table(table), m_data(dataOf(&table))

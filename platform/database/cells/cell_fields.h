@@ -14,6 +14,15 @@ std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
                                                   const FieldCode::FindObject& findObject);
 ZrString typedInCell(const FieldCode& field);
 
+// A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
+struct CellFormula {
+    ZrString typed;  // =A1*2; empty: it is none
+    ZrString format; // \f "%lu2%pr2"
+
+    explicit CellFormula(const FieldCode* field); // null: the cell is plain
+    ZrString withFormat(const ZrString& edited) const;
+};
+
 // Works out all fields of a table as it is now. Formulas may follow one another as long as they don't come
 // back to where they began.
 class CellFields : private CellNumbers
