@@ -22,6 +22,7 @@
 #include "questions/questions.h"
 #include "requests/read_status.h"
 #include "selected/document_selections.h"
+#include "selection/message_names.h"
 #include "selection/picked_block.h"
 #include "selection/ZrEntitySelector.h"
 #include "throat/CommandSourceObject.h"
@@ -44,7 +45,9 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
         at = inWorld(pick.point);
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()))};
-    } while (refuseAndAskAgain(unlessBlock(pick.entry.entity, Message::NoCurveToMark)));
+    } while (refuseAndAskAgain(pick.entry.entity.isNull()
+                                   ? static_cast<unsigned>(Message::NothingPicked)
+                                   : unlessBlock(pick.entry.entity, Message::NoCurveToMark)));
     return {};
 }
 
