@@ -461,6 +461,8 @@ TEST_F(GripEdits, HaveSeveralWays)
         {"MLINE 2,4 8,4 8,8 \n", 2, 4, 1, "1,6\n", "mline 1,6 2,4 8,4 8,8\n"},
         {"MLINE 2,4 8,4 8,8 \n", 8, 8, 1, "9,9\n", "mline 2,4 8,4 8,8 9,9\n"},
         {"MLINE 2,4 8,4 8,8 \n", 8, 4, 2, "1,1\n", "mline 2,4 8,8\n"},
+        {"MLINE J Z 2,4 8,4 \nMLEDIT CU 3,4.5 4,4.5 \n", 2, 4, 1, "1,4\n", // the opening stays
+         "line 1,4.5 2,4.5\nline 1,3.5 2,3.5\nline 2,4.5 3,4.5\nline 4,4.5 8,4.5\nline 2,3.5 8,3.5\n"},
     };
     key(zr::Key::Escape);
     type("ERASE ALL \n");
@@ -474,8 +476,9 @@ TEST_F(GripEdits, HaveSeveralWays)
         type(c.typed);
         EXPECT_EQ(prompt(), "Command: ") << c.typed;
         key(zr::Key::Escape);
-        if (std::string(c.drawing).find("PL") != std::string::npos ||
-            std::string(c.drawing).find("POLY") != std::string::npos)
+        const std::string drawing = c.drawing;
+        if (drawing.find("PL") != drawing.npos || drawing.find("POLY") != drawing.npos ||
+            drawing.find("MLEDIT") != drawing.npos)
             type("EXPLODE L \n");
         EXPECT_EQ(drawn(), c.drawn) << c.drawing << c.controls;
         type("ERASE ALL \n");

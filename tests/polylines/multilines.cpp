@@ -146,6 +146,14 @@ TEST_F(Multilines, KeepOpeningsInPlaceWhenAWallGetsLonger)
     }
 }
 
+TEST_F(Multilines, StillMeetWhenTheyAreStretchedTogether)
+{
+    type("MLINE J Z 2,5 8,5 \nMLINE 8,1 10,9 \nMLEDIT OT 4,5.5 9,3 \n");
+    const std::string before = exploded();
+    type("STRETCH C 12,10 5,0 \n0,0 1,0\nSTRETCH C 3,6 1,4 \n0,0 1,0\nMOVE ALL \n0,0 -1,0\n");
+    EXPECT_EQ(exploded(), before);
+}
+
 TEST_F(Multilines, AreCleanedUpWhereTheyMeet)
 {
     type("MLINE J Z 0,5 10,5 \nMLINE 5,0 5,10 \n");

@@ -145,14 +145,14 @@ class MultilineGrips : public GripsOf<ZrDbMline>
             return lines.removeVertex(held);
         if (grip.index == count - 1 && !lines.closedMline())
             return lines.appendSeg(place);
+        if (grip.index == 0 && !lines.closedMline()) {
+            const Status status = lines.addVertex(held); // the openings stay behind it
+            return status == Zorv::eOk ? lines.moveVertexAt(0, place) : status;
+        }
         // In the middle of the next piece, where it cuts nothing off; from there it goes to its place.
         const ZrGePoint3d next = lines.vertexAt((grip.index + 1) % count);
-        if (const Status status = lines.addVertex(held + (next - held) / 2); status != Zorv::eOk)
-            return status;
-        if (grip.index > 0 || lines.closedMline())
-            return lines.moveVertexAt(grip.index + 1, place);
-        lines.moveVertexAt(1, held);
-        return lines.moveVertexAt(0, place);
+        const Status status = lines.addVertex(held + (next - held) / 2);
+        return status == Zorv::eOk ? lines.moveVertexAt(grip.index + 1, place) : status;
     }
 };
 

@@ -39,7 +39,8 @@ MlineGeometry geometryOf(const ZrDbMline* mline)
     return zr::geometryOf(mline, zr::lookOf(mline));
 }
 
-// Openings stay as far from the vertex that doesn't move, whichever end of the segment that is.
+// Openings stay as far from the vertex that doesn't move, whichever end of the segment that is. What is cut
+// off at an end, where it meets another one askew, moves with that end.
 void moveVertices(Data& own, const ZrArray<int>& vertices, const ZrGeVector2d& way)
 {
     const std::vector<ZrGePoint2d> before = own.path;
@@ -47,12 +48,15 @@ void moveVertices(Data& own, const ZrArray<int>& vertices, const ZrGeVector2d& w
         own.path[vertex] += way;
     for (MlineCut& cut : own.cuts) {
         const std::size_t start = cut.segment, end = (start + 1) % before.size();
-        if (start >= before.size() || own.path[start] == before[start] || own.path[end] != before[end])
+        if (start >= before.size())
             continue;
+        const bool isAtStart = cut.from <= -MlineCut::farAway, isAtEnd = cut.to >= MlineCut::farAway;
+        const bool countsFromEnd =
+            isAtEnd || (!isAtStart && own.path[start] != before[start] && own.path[end] == before[end]);
         const double longer =
             own.path[start].distanceTo(own.path[end]) - before[start].distanceTo(before[end]);
         for (double* const place : {&cut.from, &cut.to})
-            if (std::abs(*place) < MlineCut::farAway)
+            if (countsFromEnd && std::abs(*place) < MlineCut::farAway)
                 *place += longer;
     }
 }
