@@ -112,6 +112,11 @@ TEST_F(Exchange, ShowsWhatTheUserSaw)
     type("DXFIN\n" + pathOf("view.dxf") + "\n");
     EXPECT_EQ(variable<double>(L"VIEWSIZE"), 25);
     EXPECT_EQ(variable<int>(L"GRIDMODE"), 1);
+
+    type("LINE 0,0 1,1 \nDXFOUT\n" + pathOf("small") + "\n16\n");
+    addSheetViewport();
+    type("-LAYOUT S Layout1\nMSPACE\nZOOM C 500,500 10\nDXFIN\n" + pathOf("small.dxf") + "\n");
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), 10) << "views on sheets have a scale";
 }
 
 // Old files know no light polylines. Those without a fitted curve become such when they are read.

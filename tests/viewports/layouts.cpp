@@ -124,6 +124,15 @@ TEST_F(Layouts, AreLeftAndEnteredByUndo)
     EXPECT_TRUE(isDrawnAt(3.5, 2.5));
 }
 
+// Coming back to the model evaluates the field.
+TEST_F(Layouts, AreEnteredAgainByRedoAlsoWhereTextsFollowTheDrawing)
+{
+    type("TEXT 1,1 1 0 %<\\ZrVar LTSCALE>%\n\nLTSCALE 3\nUNDO BEgin\n-LAYOUT S Layout1\nUNDO End\nU\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Model");
+    type("REDO\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+}
+
 TEST_F(Layouts, AreEnteredByDoubleClicks)
 {
     type("CTAB Layout1\n");

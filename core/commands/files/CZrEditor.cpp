@@ -2,7 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/shown_space.h"
 #include "application/tray_items.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -186,8 +185,7 @@ bool isUntouchedNewDrawing()
 // Other programs write the view of their template, far from what they have measured.
 static void showExchangedModel()
 {
-    if (isTileModeOn())
-        showIfOutOfSight(zr::extentsOfBlock(curDwg->modelSpaceId()));
+    showIfOutOfSight(zr::extentsOfBlock(curDwg->modelSpaceId()));
 }
 
 void CZrEditor::swapIn(std::unique_ptr<ZrDbDatabase> database)

@@ -3,6 +3,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbField.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "undo/ZrDocUndoController.h"
 
 namespace
 {
@@ -30,8 +31,17 @@ void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
         updates->areOn = enabled;
 }
 
+// Undo brings texts back as they were. To change them now would leave nothing for REDO.
+static bool isUndoing(const ZrApDocument* document)
+{
+    const ZrDocUndoController* const history =
+        document ? static_cast<const ZrApDocImpDocument*>(document)->documentUndoController() : nullptr;
+    return history && history->undoOrRedoInProgress();
+}
+
 void updateFields(ZrDbDatabase* drawing, int context)
 {
-    if (zredIsFieldUpdateEnabled(zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr))
+    const ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr;
+    if (zredIsFieldUpdateEnabled(document) && !isUndoing(document))
         zrdbEvaluateFields(drawing, context);
 }

@@ -298,6 +298,7 @@ Status ZrDbAttribute::setAttributeFromBlock(const ZrGeMatrix3d& change)
     TaggedData& text = data(this);
     if (!text.transformBy(change, zr::TextPlace::Mirrored::Shown))
         return Zorv::eSingular;
-    text.alignment = change * text.alignment;
+    if (isJustified())
+        text.alignment = change * text.alignment;
     return realign();
 }

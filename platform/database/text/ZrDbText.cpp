@@ -396,7 +396,7 @@ Status ZrDbText::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVect
         return Zorv::eOk;
     if (!isStretched || indices.contains(0))
         text.place.position += offset;
-    if (!isStretched || indices.contains(1))
+    if (isStretched ? indices.contains(1) : isJustified())
         text.alignment += offset;
     if (isStretched)
         zr::justify(text, fonts());
