@@ -223,6 +223,8 @@ TEST_F(Layouts, KeepTheScaleOfAViewportThatSomebodyComesBackTo)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-9);
     type("REDO\nPSPACE\n-LAYOUT C\n\nCopy\nU\nMSPACE\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
+    type("GRID ON\nCANNOSCALE 1:2\n"); // the viewport keeps that one itself
+    EXPECT_EQ(variable<int>(L"GRIDMODE"), 1);
 }
 
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)

@@ -160,7 +160,7 @@ void ZrViewport::scatterVport(const ZrDbViewport& entity)
     if (entity.isUcsSavedWithViewport())
         m->ucs = readUcs(entity);
     followFrozenLayers(entity);
-    m->entityView = settings.view;
+    m->entitySettings = settings;
 }
 
 bool ZrViewport::followFrozenLayers(const ZrDbViewport& entity)
@@ -175,15 +175,24 @@ bool ZrViewport::followFrozenLayers(const ZrDbViewport& entity)
 bool ZrViewport::followEntity(const ZrDbViewport& entity)
 {
     ViewportSettings& settings = m->settings;
-    const pview view = settings.view, known = m->entityView;
-    const ZrGePoint2d corners[] = {settings.lowerLeft, settings.upperRight};
+    const ViewportSettings own = settings, known = m->entitySettings;
     const std::vector<bool> frozen = m->frozenLayers;
     scatterVport(entity);
-    const bool isViewNew = !isPviewIdentical(m->entityView, known);
+    const ViewportSettings& now = m->entitySettings;
+    const bool isViewNew = !isPviewIdentical(now.view, known.view);
     if (!isViewNew)
-        settings.view = view;
-    return isViewNew || m->frozenLayers != frozen || settings.lowerLeft != corners[0] ||
-           settings.upperRight != corners[1];
+        settings.view = own.view;
+    const auto keep = [&](auto... members) {
+        ((settings.*members = now.*members == known.*members ? own.*members : now.*members), ...);
+    };
+    using Settings = ViewportSettings;
+    keep(&Settings::circleZoomPercent, &Settings::ucsIcon, &Settings::ucsPerViewport, &Settings::gridOn,
+         &Settings::gridDisplay, &Settings::gridMajor, &Settings::gridUnit, &Settings::snapOn,
+         &Settings::isometricSnap, &Settings::snapIsoPair, &Settings::snapAngle, &Settings::snapBase,
+         &Settings::snapUnit, &Settings::defaultLightingOn, &Settings::defaultLightingType,
+         &Settings::brightness, &Settings::contrast, &Settings::ambientColour);
+    return isViewNew || m->frozenLayers != frozen || settings.lowerLeft != own.lowerLeft ||
+           settings.upperRight != own.upperRight;
 }
 
 void ZrViewport::gatherVport(ZrDbViewport& entity) const
@@ -197,7 +206,7 @@ void ZrViewport::gatherVport(ZrDbViewport& entity) const
                         m->settings.shadePlotId);
     if (m->ucs)
         writeUcs(entity, *m->ucs);
-    m->entityView = m->settings.view;
+    m->entitySettings = m->settings;
 }
 
 const ZrDbUcsPlane* ZrViewport::ucs() const

@@ -28,7 +28,7 @@ struct ZrViewport::State {
     int left = 0, bottom = 0, right = 0, top = 0;
     bool isOnScreen = true;
     std::vector<bool> frozenLayers;
-    pview entityView; // as the entity had it when it was read or written last
+    ViewportSettings entitySettings; // as the entity had them when it was read or written last
 
     std::optional<ZrDbUcsPlane> ucs;
 
