@@ -17,6 +17,14 @@
 
 using Clipboard = CurveDrafting;
 
+TEST_F(Clipboard, TitlesNameTheSheetThatTheyArePastedOn)
+{
+    type("TEXT 1,1 1 0\n%<\\ZrVar CTAB>%\n\nCOPYCLIP ALL \n-LAYOUT _Set Layout1\nPASTEORIG\n");
+    said();
+    type("(cdr (assoc 1 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("\"Layout1\""));
+}
+
 TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
 {
     type("LINE 2,3 5,3 \nCIRCLE 4,4 1\n");

@@ -206,6 +206,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         return {};
     if (wish->isDefinition || choice.block.isNull()) {
         choice.file = readBlockFile(wish->file);
+        choice.isOfFile = true;
         if (!choice.file) {
             choice.isUnsuitable = true;
             return choice;

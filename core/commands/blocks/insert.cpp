@@ -19,6 +19,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbSpace.h"
+#include "documents/field_updates.h"
 #include "drawing/new_curves.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
@@ -204,6 +205,8 @@ bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert*
     const Proposals proposals(kind, drop, choice.name, placement.proposals());
     const bool isDone = choice.inPieces ? insertPieces(choice, placement, kind)
                                         : insertReferences(placement, kind, drop, choice.like);
+    if (isDone && choice.isOfFile)
+        updateFields(curDwg, FieldContext::Regenerate); // titles tell of this drawing and sheet now
     if (isDone) {
         setSysVarString(L"INSNAME", (choice.inPieces ? L"*" : L"") + choice.name);
         tellCommandDone(ZrTelemetryCommandEvent::Blocks, L"Insert Block", documentInput()->lastPointSource);

@@ -20,6 +20,7 @@ struct BlockChoice {
     ZrDbObjectId like;                  // a reference whose texts new ones take over; null: none
     bool inPieces = false;              // "*" before the name: no reference
     std::unique_ptr<ZrDbDatabase> file; // only for its objects
+    bool isOfFile = false;              // also when that is closed again
     std::optional<PlaceOnEarth> onEarth;
     bool isUnsuitable = false; // it isn't there, or not as it has to be: another one may do
 };
