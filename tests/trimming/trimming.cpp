@@ -475,14 +475,22 @@ TEST_F(Trimming, MultilinesJoin)
 // Who sees a line there wants to know why it is none.
 TEST_F(Trimming, TellsThatALineLiesInABlock)
 {
-    newDrawing();
-    type("LINE 0,0 10,0 \n-BLOCK wall\n0,0\nALL\n\n-INSERT wall\n0,0\n\n\n\n");
-    for (const char* const typed : {"TRIM\n\n", "EXTEND\n\n", "OFFSET 1\n", "LENGTHEN\n", "LENGTHEN DE 1\n",
-                                    "BREAK\n", "FILLET\n", "BLEND\n", "DIVIDE\n", "PEDIT\n", "AREA O\n"}) {
+    const auto expectTold = [&](const char* const typed, const char* what) {
         said();
         type(std::string(typed) + "5,0\n");
         const std::string lines = said();
-        EXPECT_NE(lines.find("That is a block"), std::string::npos) << lines;
+        EXPECT_NE(lines.find(what), std::string::npos) << lines;
         cancel();
-    }
+    };
+    constexpr const char* commands[] = {"OFFSET 1\n", "LENGTHEN\n", "LENGTHEN DE 1\n", "BREAK\n", "FILLET\n",
+                                        "BLEND\n",    "DIVIDE\n",   "PEDIT\n",         "AREA O\n"};
+    newDrawing();
+    type("MLINE J B 0,0 10,0 \n");
+    for (const char* const typed : commands)
+        expectTold(typed, "That is a multiline");
+    type("ERASE ALL \nLINE 0,0 10,0 \n-BLOCK wall\n0,0\nALL\n\n-INSERT wall\n0,0\n\n\n\n");
+    for (const char* const typed : commands)
+        expectTold(typed, "That is a block");
+    for (const char* const typed : {"TRIM\n\n", "EXTEND\n\n"})
+        expectTold(typed, "That is a block");
 }

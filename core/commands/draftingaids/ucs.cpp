@@ -22,7 +22,7 @@
 #include "requests/drawing_face.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "settings/preference_block.h"
 #include "viewaids/OverlayPicture.h"

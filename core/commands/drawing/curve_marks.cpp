@@ -23,7 +23,7 @@
 #include "requests/read_status.h"
 #include "selected/document_selections.h"
 #include "selection/message_names.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "throat/CommandSourceObject.h"
 #include "variables/system_variables.h"
@@ -47,7 +47,7 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()))};
     } while (refuseAndAskAgain(pick.entry.entity.isNull()
                                    ? static_cast<unsigned>(Message::NothingPicked)
-                                   : unlessBlock(pick.entry.entity, Message::NoCurveToMark)));
+                                   : unlessCompound(pick.entry.entity, Message::NoCurveToMark)));
     return {};
 }
 

@@ -21,7 +21,7 @@
 #include "questions/questions.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/mesh_conversion.h"
 #include "variables/system_variables.h"

@@ -25,7 +25,7 @@
 #include "questions/questions.h"
 #include "selected/selection_codes.h"
 #include "selection/message_names.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "viewports/sheet_places.h"
 #include "viewports/viewport_list.h"
@@ -181,7 +181,7 @@ std::optional<MeasuredArea> pickArea()
             measured = areaOf(*curve, fault);
         if (measured)
             return measured;
-        refuseAnswer(unlessBlock(pick.entry.entity, fault));
+        refuseAnswer(unlessCompound(pick.entry.entity, fault));
     }
 }
 

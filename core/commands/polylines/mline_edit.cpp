@@ -9,7 +9,7 @@
 #include "polylines/mlines.h"
 #include "questions/questions.h"
 #include "requests/last_point.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "undo/undo_scope.h"
 

@@ -24,7 +24,7 @@
 #include "regeneration/append.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/splines.h"
@@ -345,7 +345,7 @@ bool becomesPolyline(ZrDbObjectId id)
         return false;
     if (isPossible && !convert(id).isNull())
         return true;
-    refuseAnswer(unlessBlock(id, Message::CantBePolyline));
+    refuseAnswer(unlessCompound(id, Message::CantBePolyline));
     return false;
 }
 

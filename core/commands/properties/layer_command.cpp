@@ -33,7 +33,7 @@
 #include "requests/prompts.h"
 #include "requests/read_status.h"
 #include "requests/request_bits.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"

@@ -15,7 +15,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/nurbs.h"
 #include "questions/questions.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -149,7 +149,7 @@ private:
             } else if (!pick.isRefused) { // else the user knows why
                 refuseAnswer(pick.entry.entity.isNull()
                                  ? Message::NothingLiesThere
-                                 : unlessBlock(pick.entry.entity, Message::CantBeBlended));
+                                 : unlessCompound(pick.entry.entity, Message::CantBeBlended));
             }
         }
     }

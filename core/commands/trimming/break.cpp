@@ -13,7 +13,7 @@
 #include "polylines/polyline_forms.h"
 #include "questions/questions.h"
 #include "requests/last_point.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -132,7 +132,7 @@ private:
                 setLastPoint(m_first);
                 return true;
             }
-            refuseAnswer(unlessBlock(m_pick.entry.entity, Message::NoCurveThere));
+            refuseAnswer(unlessCompound(m_pick.entry.entity, Message::NoCurveThere));
         }
         return false;
     }

@@ -28,7 +28,7 @@
 #include "requests/input_records.h"
 #include "requests/typed_text.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "solidediting/edge_preview.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
@@ -85,7 +85,7 @@ unsigned whyNoCorners(ZrDbObjectId id, bool isRound)
     if (ZrDb3dPolyline::cast(entity))
         return Message::NoCornersInSpace;
     if (!ZrDbCurve::cast(entity))
-        return unlessBlock(id, Message::NoCurveThere);
+        return unlessCompound(id, Message::NoCurveThere);
     const bool isStraight = ZrDbLine::cast(entity) || ZrDbEndlessLine::cast(entity) ||
                             ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity);
     return isRound || isStraight ? 0U : static_cast<unsigned>(Message::CutsNeedLines);

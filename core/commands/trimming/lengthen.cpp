@@ -17,7 +17,7 @@
 #include "questions/Reading.h"
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -135,7 +135,7 @@ ObjectChange lengthened(ZrDbObjectId id, const ZrGePoint3d& place, const Wish& w
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
     return curve ? lengthened(*curve, place, wish)
-                 : ObjectChange::refused(unlessBlock(id, Message::CantBeLengthened));
+                 : ObjectChange::refused(unlessCompound(id, Message::CantBeLengthened));
 }
 
 // Its picked end as near to the pointer as its line or circle goes.
@@ -202,7 +202,7 @@ private:
             if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
                 tell(*curve);
             else
-                refuseAnswer(unlessBlock(pick.entry.entity, Message::NoCurveThere));
+                refuseAnswer(unlessCompound(pick.entry.entity, Message::NoCurveThere));
         }
     }
 
@@ -317,7 +317,7 @@ private:
     bool drag(ZrDbObjectId id, const ZrGePoint3d& place, ObjectChange& change) const
     {
         const ZrDbObjectPointer<ZrDbCurve> open(id);
-        change.refusal = open ? refusalOf(*open, m_wish) : unlessBlock(id, Message::CantBeLengthened);
+        change.refusal = open ? refusalOf(*open, m_wish) : unlessCompound(id, Message::CantBeLengthened);
         if (change.refusal)
             return true;
         const std::unique_ptr<ZrDbCurve> curve(ZrDbCurve::cast(open->clone()));

@@ -20,7 +20,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "throat/CommandSourceObject.h"
 #include "trimming/message_names.h"
 #include "trimming/OffsetOrientation.h"
@@ -234,7 +234,7 @@ private:
         if (!answer.isGiven())
             return false;
         if (!curve) {
-            refuseAnswer(unlessBlock(pick.entry.entity, Message::NoCurveThere));
+            refuseAnswer(unlessCompound(pick.entry.entity, Message::NoCurveThere));
             return true;
         }
         OffsetSource source(pick.entry.entity, *curve);

@@ -17,7 +17,7 @@
 #include "registry/ZrEdCommandReactor.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEidSelHandler.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -50,7 +50,7 @@ ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const ZrGePoint3
                      : extended(*dimension, id, place, edges);
     if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims)
         return trimmed(*hatch, id, place, edges, isQuick());
-    return ObjectChange::refused(unlessBlock(id, Message::NoCurveThere));
+    return ObjectChange::refused(unlessCompound(id, Message::NoCurveThere));
 }
 
 // As far as the user can see.

@@ -16,7 +16,7 @@
 #include "regeneration/append.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
-#include "selection/picked_block.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "viewports/layout_viewports.h"

@@ -1,0 +1,22 @@
+#include "selection/refused_picks.h"
+
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbMline.h"
+#include "input/refusals.h"
+#include "selection/message_names.h"
+#include "selection/ZrEntitySelector.h"
+
+void refuseEmptyPick(const EntityPick& pick)
+{
+    if (!pick.isRefused)
+        refuseAnswer(Message::NothingPicked);
+}
+
+unsigned unlessCompound(ZrDbObjectId picked, unsigned refusal)
+{
+    const ZrRxClass* const kind = picked.isNull() ? nullptr : picked.objectClass();
+    if (kind && kind->isDerivedFrom(ZrDbBlockReference::desc()))
+        return Message::IsABlock;
+    return kind && kind->isDerivedFrom(ZrDbMline::desc()) ? static_cast<unsigned>(Message::IsAMultiline)
+                                                          : refusal;
+}
