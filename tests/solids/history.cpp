@@ -223,6 +223,14 @@ TEST_F(SolidHistory, PiecesAreChangedWithinTheWhole)
     EXPECT_EQ(volumes(), Volumes{45}) << "now it is nothing but its faces";
 }
 
+TEST_F(SolidHistory, AHoleIsPickedAtItsRim)
+{
+    type("BOX\n1,1\n5,5\n2\nCYLINDER\n3,3,-1\n1\n4\nSUBTRACT\n1,2\n\n3,2\n\n");
+    clickPiece(3, 2);
+    type("ERASE\n");
+    EXPECT_EQ(volumes(), Volumes{32});
+}
+
 TEST_F(SolidHistory, PiecesAreChangedWhereTheWholeHasGone)
 {
     type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\nMOVE\nALL\n\n0,0\n0,3\n");

@@ -85,11 +85,12 @@ std::vector<int> cornersOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSuben
     return corners;
 }
 
+// The last one first: whoever clicks the rim of a hole means the hole.
 std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, int edge)
 {
     std::vector<int> own, met;
     const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
-    for (int number = 1; curve && number <= zr::pieceCount(history); ++number) {
+    for (int number = zr::pieceCount(history); curve && number > 0; --number) {
         const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(history, number)).shape;
         if (!piece)
             continue;
