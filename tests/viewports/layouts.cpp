@@ -114,6 +114,14 @@ TEST_F(Layouts, ShowTheModelThroughTheirViewports)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 15, 1e-9); // as it was left
 }
 
+TEST_F(Layouts, LookAsBeforeToWhoComesBackIntoAViewport)
+{
+    type("TILEMODE 0\nERASE ALL \nMVIEW 1,1 4,4\nMVIEW 5,1 8,4\nMSPACE\nCVPORT 2\n");
+    const Imvel::Image before = picture();
+    type("TILEMODE 1\nTILEMODE 0\n");
+    EXPECT_EQ(picture(), before);
+}
+
 TEST_F(Layouts, AreLeftAndEnteredByUndo)
 {
     type("ZOOM E\nTILEMODE 0\nU\n");

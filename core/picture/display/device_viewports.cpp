@@ -23,6 +23,7 @@ namespace
 {
 DragPicture* (*findDragPicture)() = nullptr;
 
+constexpr int kWholeIndex = 0; // what is seen where no viewport is
 constexpr int kSheetNumber = 1;
 
 // What is drawn for a moment, without an object behind it.
@@ -126,8 +127,12 @@ void ZrDisplay::winOpen(ZrViewport& viewport)
     if (isTileModeOn())
         return;
     if (number == kSheetNumber) {
+        // The paper lies below all, also below a viewport that was opened before: one comes back into that
+        // first.
         Vrel::OpenViewport(kSheetIndex, left, bottom, right, top);
-        Vrel::SetViewportDraworder(kSheetIndex, kSheetNumber, kBelow);
+        Vrel::SetViewportDraworder(kSheetIndex, kWholeIndex, kAbove);
+        if (!sheetLiesOver())
+            Vrel::SetViewportDraworder(kSheetNumber, kSheetIndex, kAbove);
     } else {
         Vrel::SetViewportDraworder(index, kSheetNumber, sheetLiesOver() ? kBelow : kAbove);
     }
