@@ -22,6 +22,22 @@ TEST_F(Blocks, ShowObjectsAgainElsewhere)
     EXPECT_TRUE(hasSaid("no block \"window\""));
 }
 
+TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)
+{
+    newDrawing();
+    type("PLINE 0,0 W 0.2 0.2 3,0 3,2 \n-BLOCK W\n0,0 L \n-INSERT W\n0,0 2 1 0\nEXPLODE L \n");
+    EXPECT_FALSE(hasSaid("have no width"));
+    ZrDbQuickSpaceIterator walk;
+    ASSERT_TRUE(walk.setSpace(database()->modelSpaceId()));
+    const auto* const polyline = ZrDbPolyline::cast(walk.impEntity());
+    ASSERT_TRUE(polyline);
+    double across = 0, upright = 0, end = 0;
+    polyline->getWidthsAt(0, across, end);
+    polyline->getWidthsAt(1, upright, end);
+    EXPECT_NEAR(across, 0.2, 1e-9);
+    EXPECT_NEAR(upright, 0.4, 1e-9);
+}
+
 // Who selects a part of an object selects the object.
 TEST_F(Blocks, TakeWholeObjects)
 {

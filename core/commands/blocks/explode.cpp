@@ -61,11 +61,28 @@ std::vector<std::unique_ptr<ZrDbEntity>> partsOf(ZrDbObjectId id)
     return parts;
 }
 
-bool hasWidth(ZrDbObjectId id)
+// Of a block that was stretched in one direction, arcs become other curves.
+bool holdsWideArcs(const ZrDbBlockReference& reference)
+{
+    const ZrGeScale3d scale = reference.blockScale();
+    ZrDbQuickSpaceIterator walk;
+    if (fuzzeq(std::abs(scale.sx), std::abs(scale.sy)) || !walk.setSpace(reference.blockTableRecord()))
+        return false;
+    do
+        if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity());
+            polyline && polyline->hasWidth() && polyline->isBent())
+            return true;
+    while (walk.nextStub());
+    return false;
+}
+
+bool losesWidth(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     if (const auto* const polyline = ZrDbPolyline::cast(entity))
         return polyline->hasWidth();
+    if (const auto* const reference = ZrDbBlockReference::cast(entity))
+        return holdsWideArcs(*reference);
     const auto* const old = ZrDb2dPolyline::cast(entity);
     return old && old->drawnPolyline()->hasWidth();
 }
@@ -112,7 +129,7 @@ void explodeCmd()
     int refused = 0;
     bool isWidthLost = false, isGrid = false, isAttached = false;
     for (const ent_id& each : objects) {
-        const bool isWide = hasWidth(each.entity);
+        const bool isWide = losesWidth(each.entity);
         const bool isDone = takeApart(each.entity, parts, covered);
         refused += !isDone;
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);

@@ -3,6 +3,7 @@
 #include "database/curve_conversion.h"
 #include "database/curves/snap_points.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPolyline.h"
 #include "geometry/curves3d.h"
 #include "geometry/offset.h"
 
@@ -283,6 +284,30 @@ Status ZrDbCurve::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) cons
     });
 }
 
+// Straight pieces of a wide polyline stay bands when they are squeezed, each as wide as it lies.
+static void takeWidths(const ZrDbPolyline& from, ZrDbPolyline& squeezed, const ZrGeMatrix3d& matrix)
+{
+    const unsigned count = from.numVerts();
+    if (!from.hasWidth() || squeezed.numVerts() != count || count < 2)
+        return;
+    const ZrGeVector3d normal = from.normal();
+    for (unsigned i = 0; i < count; ++i) {
+        const unsigned first = from.isClosed() ? i : std::min(i, count - 2); // the last vertex ends a segment
+        ZrGePoint3d point, next;
+        from.getPointAt(first, point);
+        from.getPointAt((first + 1) % count, next);
+        const ZrGeVector3d along = next - point;
+        if (along.isZeroLength())
+            continue;
+        const ZrGeVector3d way = (matrix * along).normal(),
+                           across = matrix * normal.crossProduct(along).normal();
+        const double factor = (across - way * across.dotProduct(way)).length();
+        double start = 0, end = 0;
+        from.getWidthsAt(i, start, end);
+        squeezed.setWidthsAt(i, start * factor, end * factor);
+    }
+}
+
 // What can't follow itself, as a circle can't be squeezed, becomes the curve that can.
 Status ZrDbCurve::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
 {
@@ -295,6 +320,9 @@ Status ZrDbCurve::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*&
         if (status != Zorv::eOk)
             return status;
         made->setPropertiesFrom(this);
+        const auto* const polyline = ZrDbPolyline::cast(this);
+        if (auto* const squeezed = ZrDbPolyline::cast(made); polyline && squeezed)
+            takeWidths(*polyline, *squeezed, matrix);
         copy = made;
         return Zorv::eOk;
     });
