@@ -7,7 +7,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <pthread.h>
 #include <thread>
+#include <time.h>
 #include <unistd.h>
 
 #include "database/ZrDbHostApplicationServices.h"
@@ -15,6 +17,8 @@
 
 namespace zr::kernel
 {
+using namespace std::chrono_literals;
+
 namespace
 {
 struct Edit {
@@ -70,7 +74,6 @@ std::atomic<int> abandoned = 0; // that still run
 // What they work with must not go before them.
 void endWithAbandoned(int status, void*)
 {
-    using namespace std::chrono_literals;
     for (int i = 0; i < 50 && abandoned > 0; ++i)
         std::this_thread::sleep_for(20ms);
     if (abandoned > 0) {
@@ -85,6 +88,25 @@ void abandon(Edit& edit)
     edit.isOver = true;
     ++abandoned;
 }
+
+// While the machine is busy an edit takes longer than its work: it isn't refused for what others do.
+class Patience
+{
+public:
+    explicit Patience(std::thread& worker) { pthread_getcpuclockid(worker.native_handle(), &m_clock); }
+    bool isOver() const // only while the worker runs
+    {
+        using namespace std::chrono;
+        timespec worked = {};
+        clock_gettime(m_clock, &worked);
+        return seconds(worked.tv_sec) + nanoseconds(worked.tv_nsec) > 1900ms ||
+               steady_clock::now() - m_start > 20s;
+    }
+
+private:
+    clockid_t m_clock = CLOCK_THREAD_CPUTIME_ID;
+    const std::chrono::steady_clock::time_point m_start = std::chrono::steady_clock::now();
+};
 
 void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>& task)
 {
@@ -103,11 +125,11 @@ void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>&
 
 ShapeResult donePatiently(std::function<ShapeResult()> task)
 {
-    using namespace std::chrono_literals;
     [[maybe_unused]] static const bool areCaught = catchCrashes();
     const auto edit = std::make_shared<Edit>();
-    std::thread([edit, task = std::move(task)] { work(edit, task); }).detach();
-    const auto end = std::chrono::steady_clock::now() + 1900ms;
+    std::thread worker([edit, task = std::move(task)] { work(edit, task); });
+    const Patience patience(worker);
+    worker.detach();
     ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     std::unique_lock lock(edit->mutex);
     while (!edit->ended.wait_for(lock, 20ms, [&] { return edit->isDone; })) {
@@ -118,7 +140,7 @@ ShapeResult donePatiently(std::function<ShapeResult()> task)
             abandon(*edit);
             return {Zorv::eNoSuchShape, nullptr};
         }
-        if ((isBroken || std::chrono::steady_clock::now() > end) && !edit->isDone) {
+        if ((isBroken || patience.isOver()) && !edit->isDone) {
             abandon(*edit);
             return {isBroken ? Zorv::eCancelled : Zorv::eStopped, nullptr};
         }

@@ -137,7 +137,10 @@ TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)
     type("CIRCLE\n5,5\n2\nEXTRUDE\nMO\nSU\nL\n\n6\nSECTION\nALL\n\nXY\n0,0,3\n(cdr (assoc 0 (entget "
          "(entlast))))\n");
     EXPECT_TRUE(hasSaid("\"CIRCLE\"")) << said();
-    type("ERASE\nALL\n\nMESHTYPE\n1\nLINE\n0,0\n6,0\n\nLINE\n0,4\n6,4\n\nRULESURF\n1,0\n1,4\n"
+    type("EXTRUDE\n");
+    EXPECT_TRUE(hasSaid("Closed curves become surfaces")); // it stays so until somebody chooses anew
+    type("MO\nSO\n\x1b"
+         "ERASE\nALL\n\nMESHTYPE\n1\nLINE\n0,0\n6,0\n\nLINE\n0,4\n6,4\n\nRULESURF\n1,0\n1,4\n"
          "SECTION\nL\n\nYZ\n2,0\nLENGTHEN\n2,1\n\n");
     EXPECT_TRUE(hasSaid("4.0000")) << said();
 }

@@ -62,7 +62,7 @@ TEST_F(RoundedParts, AreRoundedAtTheEdgeWhosePointIsTyped)
 TEST_F(RoundedParts, LoseThemAlsoRoundAnEyeOnAPlate)
 {
     type("UCS X 90\nPLINE 0,0 140,0 140,15 100,15 100,50 A CE 70,50 40,50 L 40,15 0,15 C\nZOOM E\n");
-    type("EXTRUDE MO SO L\n\n-40\n");
+    type("EXTRUDE L\n\n-40\n");
     type("UCS W\n");
     look();
     const double plain = onlyVolumeOf(database());

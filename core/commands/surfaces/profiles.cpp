@@ -245,6 +245,8 @@ static void joinSections(std::vector<Profile>& profiles, const OtherSections& ot
 
 std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* others)
 {
+    if (mayBeOpen(takes) && muttering()) // what was chosen last may be hours ago
+        aprintf(rcCoreMsg(makesSurfaces ? Message::BecomeSurfaces : Message::BecomeSolids));
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
     if (others) {
