@@ -192,8 +192,12 @@ public:
     {
         ZrVportApprCtrl* const label = ZrVportApprCtrl::cast(drawable);
         const auto under = static_cast<LabelPart>(part);
-        if (!label || !CCmdThroat::IsQuiescent()) // places are clicked through it
-            return m_tip.end(), false;
+        if (!label || !CCmdThroat::IsQuiescent()) { // places are clicked through it
+            if (label)
+                label->highlight(LabelPart::None);
+            m_tip.end();
+            return false;
+        }
         switch (message) {
         case WindowMessage::MouseMove:
             label->highlight(under);
