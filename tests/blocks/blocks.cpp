@@ -38,6 +38,20 @@ TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)
     EXPECT_NEAR(upright, 0.4, 1e-9);
 }
 
+// A turned grid of blocks can't be stretched by itself, nor can solids.
+TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
+{
+    newDrawing();
+    type("LINE 0,0 1,0 \n-BLOCK part\n0,0 L \nMINSERT part\n1,1 1 1 30 2 1 2\nLINE 0,0 5,0 \n");
+    type("-BLOCK whole\n0,0 ALL \n-INSERT whole\n0,0 2 1 0\n");
+    type("EXPLODE L \n");
+    EXPECT_TRUE(hasSaid("stay in a block")) << said();
+    type("SELECT ALL \n");
+    EXPECT_TRUE(hasSaid("2 found"));
+    type("U\nU\nSELECT ALL \n");
+    EXPECT_TRUE(hasSaid("1 found"));
+}
+
 // Who selects a part of an object selects the object.
 TEST_F(Blocks, TakeWholeObjects)
 {

@@ -8,6 +8,7 @@
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "database/stretched_blocks.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
@@ -87,11 +88,21 @@ bool losesWidth(ZrDbObjectId id)
     return old && old->drawnPolyline()->hasWidth();
 }
 
-bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>& covered)
+std::unique_ptr<ZrDbEntity> unstretchablePartOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    return reference ? zrdbUnstretchablePart(*reference) : nullptr;
+}
+
+bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>& covered, bool& hasRest)
 {
     std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
     if (made.empty())
         return false;
+    if (std::unique_ptr<ZrDbEntity> rest = unstretchablePartOf(whole)) {
+        made.push_back(std::move(rest));
+        hasRest = true;
+    }
     const CommandSourceObject source(whole);
     const bool isHighest = !ZrDbSpace::next(whole, true);
     ZrDbObjectIdArray parts;
@@ -127,10 +138,10 @@ void explodeCmd()
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
     int refused = 0;
-    bool isWidthLost = false, isGrid = false, isAttached = false;
+    bool isWidthLost = false, isGrid = false, isAttached = false, hasRest = false;
     for (const ent_id& each : objects) {
         const bool isWide = losesWidth(each.entity);
-        const bool isDone = takeApart(each.entity, parts, covered);
+        const bool isDone = takeApart(each.entity, parts, covered, hasRest);
         refused += !isDone;
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
         isAttached |= !isDone && zrdbIsAttachedDrawing(each.entity);
@@ -141,6 +152,8 @@ void explodeCmd()
         aprint(rcCoreMsg(Message::WidthIsLost));
     if (refused)
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
+    if (hasRest)
+        aprint(rcCoreMsg(Message::UnstretchableStays));
     if (isGrid)
         aprint(rcCoreMsg(Message::GridsStayWhole));
     if (isAttached)

@@ -13,6 +13,7 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/stretched_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
@@ -47,6 +48,8 @@ bool addPieces(const ZrDbBlockReference& whole)
             added.append(entity->objectId());
     zrdbConstrainParts(whole.blockTableRecord(), added);
     zrdbTakeFieldsOver(whole.blockTableRecord(), added);
+    if (std::unique_ptr<ZrDbBlockReference> rest = zrdbUnstretchablePart(whole))
+        return apndrZrDbEntity(rest.release()) == Zorv::eOk;
     return !added.isEmpty() || pieces.isEmpty();
 }
 
