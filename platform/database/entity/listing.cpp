@@ -383,6 +383,8 @@ void ZrDbViewport::subList() const
     listPoint(Message::ListedCenter, centerPoint());
     listDistance(Message::ListedWidth, width());
     listDistance(Message::ListedHeight, height());
+    if (const double scale = customScale(); scale > 0) // the sheet to the model
+        listText(Message::ListedScale, scale < 1 ? L"1:" + ::number(1 / scale) : ::number(scale) + L":1");
 }
 
 void ZrDbBlockReference::subList() const
