@@ -102,6 +102,24 @@ TEST_F(Pictures, AreSeenUntilTheirFileIsGone)
     EXPECT_TRUE(hasSaid("holds no picture"));
 }
 
+TEST_F(Pictures, AreFoundWhereTheDrawingBesideThemIs)
+{
+    std::filesystem::create_directory(pathOf("old"));
+    paint("old/photo.png", greenPixel);
+    type("LINE 20,0 25,5 \nSAVEAS\n\n" + pathOf("old/part.dwg") + "\n");
+    newDrawing();
+    look();
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\n-XREF _Attach " + pathOf("old/part.dwg") + "\n0,0 1 1 0\n");
+    attach("old/photo.png");
+    type("QSAVE\nCLOSE\n");
+    std::filesystem::rename(pathOf("old"), pathOf("new"));
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing);
+    type("-XREF _Path part\n" + pathOf("new/part.dwg") + "\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::green);
+    EXPECT_EQ(storedPath(), L"./new/photo.png");
+}
+
 TEST_F(Pictures, ShowThePartThatIsWanted)
 {
     paint("photo.png", redPixel);

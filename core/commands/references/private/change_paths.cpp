@@ -9,6 +9,7 @@
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImageDefinition.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
 #include "notices/ZrEditorImp.h"
@@ -21,6 +22,7 @@
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/save_paths.h"
+#include "regeneration/regenerate.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
 #include "variables/system_variables.h"
@@ -93,9 +95,19 @@ bool leadsToSameFile(const ZrString& path, ZrDbObjectId id)
     return isSame;
 }
 
+ZrString fileOf(const ZrString& path)
+{
+    return zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
+}
+
+bool choosesInDialog()
+{
+    return dlfn_ok(0) && ZrApHostDialogFileSelect::instance()->isAvailable();
+}
+
 ZrString chosenOrTyped(const ZrString& before)
 {
-    if (dlfn_ok(0) && ZrApHostDialogFileSelect::instance()->isAvailable()) {
+    if (choosesInDialog()) {
         ZrArray<ZrString> files;
         const int answer =
             dlfname(rcCoreMsg(Message::AttachTitle), before, L"dwg;dxf", FileRequest::ForOpening, files);
@@ -119,7 +131,7 @@ ZrString askPath(const ZrString& name, const ZrString& before)
         if (const std::size_t dot = path.rfind(L'.');
             dot == ZrString::npos || path.find(L'/', dot) != ZrString::npos)
             path += L".dwg";
-        const ZrString file = zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
+        const ZrString file = fileOf(path);
         if (file.empty())
             aprintf(rcCoreMsg(Message::PathNotFound), path);
         else if (file == curDwg->getFilename())
@@ -127,6 +139,26 @@ ZrString askPath(const ZrString& name, const ZrString& before)
         else
             return path;
     }
+}
+
+// Missing pictures that lay beside a drawing have mostly moved with it.
+void findPicturesBeside(const ZrString& before, const ZrString& now)
+{
+    const ZrString folder = zr::folderOf(fileOf(now));
+    bool isAny = false;
+    for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc())) {
+        const ZrDbObjectPointer<ZrDbImageDefinition> picture(id, ZrDb::kForWrite);
+        const ZrString path = picture ? picture->getSourceFileName() : ZrString(),
+                       file = folder + zr::withoutFolder(path);
+        if (picture && picture->getActiveFileName().empty() && zr::folderOf(path) == zr::folderOf(before) &&
+            FileSystem::exists(file)) {
+            const ZrString wanted = pathAs(wantedPathKind(), file);
+            picture->setUnderlayItem(wanted.empty() ? file : wanted, file, picture->getItemName());
+            isAny = true;
+        }
+    }
+    if (isAny)
+        regenerate(What::All);
 }
 
 } // namespace
@@ -158,10 +190,14 @@ void changePaths()
     const ReferenceLog log(LoggedStep::Reload);
     xlogNestedRefs(chosen);
     for (const ZrDbXrefGraphNode* const node : chosen) {
-        const ZrString path = askPath(node->name, pathOf(node->btrId));
+        const ZrString before = pathOf(node->btrId), path = askPath(node->name, before);
         if (cancel())
             break;
-        moveTo(node->btrId, path);
+        if (!moveTo(node->btrId, path))
+            continue;
+        findPicturesBeside(before, path);
+        if (choosesInDialog()) // dialogs know full paths alone
+            storePathAsWanted(node->btrId);
     }
     tell(Activity::Ended);
 }
