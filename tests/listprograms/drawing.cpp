@@ -541,6 +541,26 @@ TEST_F(DrawingPrograms, ChangeTheViewAndWhatIsPicked)
     EXPECT_EQ(lineCount(), 0u);
 }
 
+// Many begin and end a group of their own, or look at a sheet meanwhile.
+TEST_F(DrawingPrograms, AreTakenBackByOneU)
+{
+    for (const char* const between :
+         {"(command \"UNDO\" \"BE\") (command \"POINT\" \"1,1\") (command \"UNDO\" \"E\")",
+          "(setvar \"CTAB\" \"Layout1\") (setvar \"CTAB\" \"Model\")"}) {
+        const std::string point = " (entmake '((0 . \"POINT\") (10 0 0 0))) ";
+        type("-LAYER M W1\n\n(defun c:pp ()" + point + between + point + "(princ))\nPP\n");
+        said();
+        type("U\n(+ 1 2)\nREDO\n"); // who only calculates meanwhile can still redo it
+        EXPECT_TRUE(hasSaid("PP")) << between;
+        expectAnswer("(< 1 (sslength (ssget \"_X\" '((0 . \"POINT\")))))", "T");
+        type("U\n");
+        expectAnswer("(ssget \"_X\" '((0 . \"POINT\")))", "nil");
+        expectAnswer("(getvar \"CLAYER\")", "\"W1\""); // what came before stays
+        type("U\n");
+        expectAnswer("(getvar \"CLAYER\")", "\"0\"");
+    }
+}
+
 // Not those that the user happens to have clicked before.
 TEST_F(DrawingPrograms, ChangeTheObjectsThatTheyName)
 {

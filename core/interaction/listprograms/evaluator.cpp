@@ -45,8 +45,11 @@ public:
             return;
         if (m_isStep && curDocUndoController()->isStepEmpty())
             curDocUndoController()->commandScanAbort(); // it has only calculated
-        if (m_isStep)
+        if (m_isStep) {
             uscan(false, nullptr);
+            curDocUndoController()
+                ->syncLogicalLength(); // as at a command's end, or REDO would forget its undo
+        }
         if (m_isStart)
             curDocUndoController()->forgetSteps(); // U takes back what the user does
         m_bag.LeavingBag();

@@ -27,10 +27,13 @@ void clearUndoFileInfo(ZrDocImpLock& lock)
     lock.setUndoFileInfo(nullptr, -1, 0);
 }
 
-// A command in its own document makes its step itself.
-bool makesItsOwnStep(const ZrApDocImpManager& manager, const ZrApDocument* document)
+// A command in its own document makes its step itself, and so does a list program, also where it shows a
+// sheet.
+bool makesItsOwnStep(const ZrApDocImpManager& manager, const ZrApDocImpDocument& document)
 {
-    return !manager.isApplicationContext() && document == manager.curDocument();
+    const ZrDocUndoController* const undo = document.documentUndoController();
+    return (undo && undo->isInProgramStep()) ||
+           (!manager.isApplicationContext() && &document == manager.curDocument());
 }
 
 void beginStep(ZrApDocImpDocument& document, const wchar_t* name)
@@ -94,7 +97,7 @@ ErrorStatus ZrApDocImpManager::lockDocument(ZrApDocument* anyDocument, ZrAp::Doc
     if (status != Zorv::eOk)
         return status;
 
-    if (!writes(mode) || makesItsOwnStep(*this, document) ||
+    if (!writes(mode) || makesItsOwnStep(*this, *document) ||
         document->transactionManager()->numActiveTransactions() ||
         (mode == ZrAp::kProtectedAutoWrite && wasMine))
         return Zorv::eOk;
@@ -113,7 +116,7 @@ ErrorStatus ZrApDocImpManager::unlockDocument(ZrApDocument* anyDocument)
     const ErrorStatus status = document->lock()->setUnlocked();
     const bool dropped = document->lock()->getUndoFileObj() && dropEmptyStep(*document);
     if (status == Zorv::eOk && !dropped && writes(held) && held != ZrAp::kProtectedAutoWrite &&
-        !makesItsOwnStep(*this, document) && !document->transactionManager()->numActiveTransactions())
+        !makesItsOwnStep(*this, *document) && !document->transactionManager()->numActiveTransactions())
         document->documentUndoController()->commandScanEnd(false);
     return status;
 }

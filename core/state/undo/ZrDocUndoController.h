@@ -41,6 +41,7 @@ public:
     bool isStepEmpty() const; // of the step that is open
     void forgetOpenStep();    // as long as nothing was written for it
     bool moreOrLessIdle() const;
+    bool isInProgramStep() const; // a list program runs: all that it does is one step
     void lispMacroStarting();
     void menuMacroStarting(const wchar_t* itemName);
     void bagCmdStarting(const wchar_t* commandName);

@@ -102,6 +102,11 @@ bool ZrDocUndoController::moreOrLessIdle() const
     return m->scanClosed;
 }
 
+bool ZrDocUndoController::isInProgramStep() const
+{
+    return undoServices().listProgramRuns(*m->document);
+}
+
 // --- Records ---
 
 long long ZrDocUndoController::startWrite(bool force)
@@ -139,8 +144,11 @@ void ZrDocUndoController::writePendingControls()
 
 void ZrDocUndoController::lispMacroStarting()
 {
-    if (m->naming == StepNaming::None)
-        m->naming = StepNaming::Macro;
+    if (m->naming != StepNaming::None)
+        return;
+    m->naming = StepNaming::Macro;
+    m->name.clear();
+    m->command.clear(); // or it would count as one more of the zooms or layers before it
 }
 
 void ZrDocUndoController::menuMacroStarting(const wchar_t* itemName)
