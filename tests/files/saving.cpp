@@ -337,6 +337,14 @@ TEST_F(Saving, IsAlsoDoneForPrograms)
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
 }
 
+TEST_F(Saving, HasToHappenAgainWhenSavedWorkIsTakenBack)
+{
+    type("SAVEAS\n\n" + pathOf("plan") + "\nLINE 0,0 1,0 \nQSAVE\nU\n");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    type("U\n");
+    EXPECT_NE(variable<int>(L"DBMOD"), 0) << "the file has the line";
+}
+
 TEST_F(Saving, SendsCopiesToAddresses)
 {
     Net net;

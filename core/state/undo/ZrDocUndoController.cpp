@@ -85,9 +85,11 @@ void ZrDocUndoController::changedForGood(int bits)
 void ZrDocUndoController::followUndo()
 {
     constexpr int all = 2;
+    const long long length = m_undoFile ? m_undoFile->tell() : 0;
+    if (m->marks.isBeforeSave(length))
+        return changedForGood(DbMod::Entities); // the file has what is gone
     ZrDocGlobals& globals = *m->document->globals();
-    const std::optional<int> bits =
-        m_control == all && m_undoFile ? m->marks.undoneTo(m_undoFile->tell()) : std::nullopt;
+    const std::optional<int> bits = m_control == all && m_undoFile ? m->marks.undoneTo(length) : std::nullopt;
     if (bits) // what was saved needs no rescue
         globals.setDbmodValue(*bits ? *bits | (globals.dbmod() & SinceAutosave) : 0);
 }

@@ -32,22 +32,19 @@ public:
         m_marks.clear();
     }
     void changes(long long length, int bitsBefore) { m_marks.push_back({length, bitsBefore}); }
-    void forget()
-    {
-        wasSaved(std::numeric_limits<long long>::max());
-    } // something changed that can't be undone
+    void forget() { wasSaved(never); } // something changed that can't be undone
+    bool isBeforeSave(long long length) const { return length < m_savedAt && m_savedAt < never; }
     // Nothing: as it is now.
     std::optional<int> undoneTo(long long length)
     {
         std::optional<int> bits;
-        if (length < m_savedAt) // what was saved lies ahead
-            forget();
         for (; !m_marks.empty() && m_marks.back().length >= length; m_marks.pop_back())
             bits = m_marks.back().bitsBefore;
         return bits;
     }
 
 private:
+    static constexpr long long never = std::numeric_limits<long long>::max();
     struct Mark {
         long long length;
         int bitsBefore;
