@@ -105,6 +105,16 @@ TEST_F(ShapeFiles, SolidsOfOthersExchangeFilesAreRead)
     EXPECT_EQ(onlyVolumeOf(database()), volume);
 }
 
+TEST_F(ShapeFiles, OldExchangeFilesHaveEachEdgeOnce)
+{
+    type("BOX 0,0\n2,3\n5\nDXFOUT\n" + file("a.dxf") + "\nV R12\n16\n");
+    const std::string text = written("a.dxf");
+    int lines = 0;
+    for (std::size_t at = text.find("\nLINE\n"); at != text.npos; at = text.find("\nLINE\n", at + 1))
+        ++lines;
+    EXPECT_EQ(lines, 12);
+}
+
 TEST_F(ShapeFiles, DamagedTextsOfOtherModelersAddNothing)
 {
     type("BOX 0,0 1,1 1\nACISOUT ALL\n\n" + file("a.sat") + "\n");

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 
+#include "database/curve_conversion.h"
 #include "database/curves/curve_pieces.h"
 #include "database/entity/parts.h"
 #include "database/ZrDb2dPolyline.h"
@@ -136,6 +138,27 @@ void fill(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
     });
 }
 
+// Solids are known to another layer. Their faces would bring each edge twice, and machines cut both.
+bool isSolid(const ZrDbEntity& entity)
+{
+    const wchar_t* const name = entity.isA()->dxfName();
+    return name && ZrString(name) == L"3DSOLID";
+}
+
+bool addEdges(const ZrDbEntity& solid, ZrArray<void*>& pieces) // false: a sphere has none
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    std::ignore = solid.getEdges(edges);
+    for (const auto& edge : edges) {
+        ZrDbCurve* made = nullptr;
+        if (zrdbConvertGelibCurveToZrDbCurve(*edge, made) != Zorv::eOk)
+            continue;
+        made->setPropertiesFrom(&solid);
+        pieces.append(static_cast<ZrDbEntity*>(made));
+    }
+    return !pieces.isEmpty();
+}
+
 ZrArray<void*> piecesOf(const ZrDbEntity& entity)
 {
     ZrArray<void*> pieces;
@@ -148,6 +171,8 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
         whole = lineAlong(*line, false);
     else if (const auto* const hatch = ZrDbHatch::cast(&entity); hatch && hatch->isSolidFill())
         fill(*hatch, pieces);
+    else if (isSolid(entity) && addEdges(entity, pieces))
+        return pieces;
     else if (entity.explode(pieces) != Zorv::eOk)
         if (const auto* const curve = ZrDbCurve::cast(&entity))
             whole = polylineAlong(*curve);
