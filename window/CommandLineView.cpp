@@ -185,10 +185,10 @@ CommandLineView::CommandLineView(QWidget* window)
 void CommandLineView::show(const ShownLine& line)
 {
     m_typed->show(line);
-    if (const int said = std::exchange(m_said, 0))
+    if (const Lines said = std::exchange(m_said, {}); said.all)
         m_report = said;
     if (line.isAnsweredInDrawing)
-        m_report = 0; // it would lie over what has to be clicked
+        m_report = {}; // it would lie over what has to be clicked
     fit();
 }
 
@@ -207,7 +207,7 @@ void CommandLineView::fit()
     const int usualLines = usualLinesOf(*window());
     const int tall = std::clamp(window()->height() / 2 / row, usualLines, tallLines);
     const int lines = m_isTall        ? tall
-                      : showsReport() ? std::clamp(m_report + typed, usualLines, tall)
+                      : showsReport() ? std::clamp(m_report.all + typed, usualLines, tall)
                                       : usualLines;
     const int height = heightOf(std::max(lines, typed), font());
     const QRect wanted(m_place->x(), m_place->geometry().bottom() + 1 - height, m_place->width(), height);
@@ -220,25 +220,27 @@ void CommandLineView::fit()
 
 bool CommandLineView::showsReport() const
 {
-    return m_report > usualLinesOf(*window()) + 3; // a few lines more aren't worth hiding the tabs
+    return m_report.all - m_report.empty >
+           usualLinesOf(*window()) + 3; // a few lines more aren't worth hiding the tabs
 }
 
 void CommandLineView::toggleHeight()
 {
     m_isTall = !m_isTall && !showsReport();
-    m_report = 0;
+    m_report = {};
     fit();
 }
 
 void CommandLineView::putReportAway()
 {
-    m_report = 0;
+    m_report = {};
     fit();
 }
 
 void CommandLineView::append(const QString& line)
 {
-    ++m_said;
+    ++m_said.all;
+    m_said.empty += line.isEmpty();
     if (QTextCursor selected = m_history->textCursor(); selected.hasSelection()) {
         selected.setKeepPositionOnInsert(true); // or what is marked up to the end would grow with each line
         m_history->setTextCursor(selected);
@@ -249,7 +251,7 @@ void CommandLineView::append(const QString& line)
 
 void CommandLineView::replaceHistory(const QStringList& lines)
 {
-    m_said = 0;
+    m_said = {};
     m_history->setPlainText(lines.join('\n'));
     m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }

@@ -75,6 +75,9 @@ private:
     QPlainTextEdit* m_history;
     TypedLineView* m_typed;
     bool m_isTall = false;
-    int m_said = 0;   // lines since the core waited
-    int m_report = 0; // lines that came at once, and have to be seen together
+    struct Lines {
+        int all = 0, empty = 0;
+    };
+    Lines m_said;   // since the core waited
+    Lines m_report; // that came at once, and have to be seen together
 };

@@ -40,6 +40,7 @@ bool ZrDocUndoController::isLayerCommand(const ZrString& command)
 ZrString wordOfGesture(const ZrString& name)
 {
     constexpr std::pair<const wchar_t*, const wchar_t*> drags[] = {{L"GRIP_STRETCH", L"STRETCH"},
+                                                                   {L"DROPGEOM", L"DRAG"},
                                                                    {L"ZRGZDRAGACTION", L"DRAG"},
                                                                    {L"ZRTMDRAGACTION", L"DRAG"},
                                                                    {L"ZRUCSEDITACTION", L"UCS"}};
