@@ -282,6 +282,9 @@ TEST_F(DrawingPrograms, LetTheUserFinishACommand)
     type("1,1\n2,2\n\n");
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(lineCount(), 2u);
+    type("(progn (command \"LINE\" \"0,0\") (princ \"Your turn\") (princ))\n");
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    type("\n");
 }
 
 TEST_F(DrawingPrograms, AskWhileTheUserRunsOtherCommands)

@@ -6,6 +6,7 @@
 #include "commandline/command_line.h"
 #include "commandline/message_names.h"
 #include "documents/DocumentCommands.h"
+#include "requests/DocumentInput.h"
 #include "requests/prompts.h"
 
 // Opening a drawing comes by here several times; one prompt is enough.
@@ -16,6 +17,13 @@ static bool standsOnTheLine(const ZrString& prompt)
         return false;
     const ZrString shown = line->promptAndInput()->text();
     return !shown.empty() && std::wstring_view(prompt.c_str()).ends_with(shown.c_str());
+}
+
+bool isQuestionShown()
+{
+    const DocumentInput* const input = documentInput();
+    return input &&
+           standsOnTheLine(input->secondaryPrompt.empty() ? input->mainPrompt : input->secondaryPrompt);
 }
 
 void post_cmd_prompt()

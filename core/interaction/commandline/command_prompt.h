@@ -1,3 +1,4 @@
 #pragma once
 
 void post_cmd_prompt(); // "Command:", unless it already stands there
+bool isQuestionShown(); // what is asked now stands on the line, and nothing behind it

@@ -86,12 +86,13 @@ std::optional<ZrGePoint3d> localPoint(const resbuf* token)
     return point;
 }
 
-// What the program would have answered was asked in silence, where CMDECHO is off.
+// What the program would have answered was asked in silence, where CMDECHO is off. Or it has said something
+// since.
 void leaveToUser()
 {
     const bool isAsked = muttering();
     GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
-    if (!isAsked)
+    if (!isAsked || !isQuestionShown())
         prompt(nullptr);
 }
 
