@@ -231,8 +231,9 @@ TEST_F(Layouts, KeepTheScaleOfAViewportThatSomebodyComesBackTo)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-9);
     type("REDO\nPSPACE\n-LAYOUT C\n\nCopy\nU\nMSPACE\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
-    type("GRID ON\nCANNOSCALE 1:2\n"); // the viewport keeps that one itself
+    type("-VIEW S HERE\nZOOM 3x\n-VIEW R HERE\nGRID ON\nCANNOSCALE 1:2\n"); // its entity keeps that one
     EXPECT_EQ(variable<int>(L"GRIDMODE"), 1);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
 }
 
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)

@@ -175,10 +175,13 @@ bool ZrViewport::followFrozenLayers(const ZrDbViewport& entity)
 bool ZrViewport::followEntity(const ZrDbViewport& entity)
 {
     ViewportSettings& settings = m->settings;
-    const ViewportSettings own = settings, known = m->entitySettings;
+    const ViewportSettings own = settings;
+    ViewportSettings known = m->entitySettings;
     const std::vector<bool> frozen = m->frozenLayers;
     scatterVport(entity);
     const ViewportSettings& now = m->entitySettings;
+    known.view.namedView = now.view.namedView; // entities have neither
+    known.view.compassShown = now.view.compassShown;
     const bool isViewNew = !isPviewIdentical(now.view, known.view);
     if (!isViewNew)
         settings.view = own.view;
