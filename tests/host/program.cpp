@@ -220,6 +220,16 @@ TEST_F(Program, GoesToADrawingThatIsOpenAlready)
     EXPECT_FALSE(contains(result, "CLOSE")) << "nobody has typed it: " << result.output;
 }
 
+TEST_F(Program, PublishesAListOfSheetsFromItsEmptyFirstDrawing)
+{
+    const auto path = [this](const char* name) { return (m_folder / name).string(); };
+    run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + path("house") + "\nPUBLISH\n\nKeep\n" + path("list") + "\nO\n" +
+                path("a.pdf") + "\n");
+    const auto result = run("", "PUBLISH\n" + path("list.dsd") + "\n" + path("b.pdf") + "\nDWGNAME\n");
+    EXPECT_TRUE(std::filesystem::exists(path("b.pdf"))) << result.output;
+    EXPECT_TRUE(contains(result, "DWGNAME = \"Drawing1.dwg\"")) << result.output;
+}
+
 TEST_F(Program, GivesTheEmptyFirstDrawingUpForAnOpenedOne)
 {
     const auto house = (m_folder / "house.dwg").string();

@@ -33,6 +33,7 @@
 #include "questions/typed_names.h"
 #include "requests/prompts.h"
 #include "runtime/utf8.h"
+#include "undo/undo_records.h"
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -116,6 +117,7 @@ public:
         ZrApDocument& document = *zrDocManagerPtr()->curDocument();
         document.pushDbmod(); // layouts were only looked at
         const ZrScopeGuard asBefore([&] { document.popDbmod(); });
+        setDbMod(DbMod::Variables); // else the program's empty first drawing makes room for those with sheets
         m_engine->beginPlot(m_progress.get_progdlg());
         for (int i = 0; i < m_job.numberOfDSDEntries() && !m_isCancelled; ++i)
             if (const ZrPlDSDEntry& sheet = m_job.DSDEntryAt(i); bringToFront(sheet))
