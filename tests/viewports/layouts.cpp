@@ -236,6 +236,16 @@ TEST_F(Layouts, KeepTheScaleOfAViewportThatSomebodyComesBackTo)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
 }
 
+TEST_F(Layouts, LeaveNoViewportsBehindWhenPastingIsTakenBack)
+{
+    type("TILEMODE 0\n");
+    const int before = zredNumberOfViewports();
+    type("COPYCLIP ALL \nPASTEORIG\n");
+    EXPECT_GT(zredNumberOfViewports(), before);
+    type("U\n");
+    EXPECT_EQ(zredNumberOfViewports(), before);
+}
+
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");

@@ -14,6 +14,7 @@
 #include "throat/lisp_requests.h"
 #include "throat/ZrImpTransactionManager.h"
 #include "undo/undo_records.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/view_setup.h"
 
 namespace
@@ -39,6 +40,7 @@ void refresh(unsigned short modes)
     if (modes & UndoMode::EstablishUcs)
         estcs(false);
     if (modes & (UndoMode::RegenerateAll | UndoMode::Regenerate)) {
+        followViewportEntities(); // afterwards nothing waits that tells of them
         setrgpend();
         regenerate(What::AllAsTheyAre);
     }
