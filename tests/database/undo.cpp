@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "database/classic_files.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpTransactionManager.h"
 #include "drawing.h"
@@ -184,6 +185,47 @@ TEST_F(UndoHistory, ErasuresAndOtherChangesOfOneOpenReturnTogether)
         }
         undo.undoCommand(1);
     }
+}
+
+TEST_F(UndoHistory, KeysComeAndGoWithTheirObjects)
+{
+    const auto count = [&] {
+        return ZrDbObjectPointer<ZrDbDictionary>(database.namedObjectsDictionaryId())->numEntries();
+    };
+    const auto find = [&] {
+        ZrDbObjectId id;
+        ZrDbObjectPointer<ZrDbDictionary>(database.namedObjectsDictionaryId())->getAt(L"Plans", id);
+        return id;
+    };
+    const auto add = [&] {
+        ZrDbObjectId id;
+        step(L"ADD", [&] {
+            auto* const plans = new ZrDbDictionary;
+            const ZrDbObjectPointer<ZrDbDictionary> all(database.namedObjectsDictionaryId(), ZrDb::kForWrite);
+            EXPECT_EQ(all->setAt(L"Plans", plans, id), Zorv::eOk);
+            plans->close();
+        });
+        return id;
+    };
+    const int before = count();
+    const ZrDbObjectId first = add();
+    undo.undoCommand(1);
+    EXPECT_EQ(count(), before);
+    EXPECT_TRUE(find().isNull());
+    undo.redoCommand(1);
+    EXPECT_EQ(find(), first);
+    undo.undoCommand(1);
+    const ZrDbObjectId second = add(); // in its place
+    EXPECT_EQ(find(), second);
+    const ZrDbObjectId third = add();
+    EXPECT_EQ(find(), third);
+    EXPECT_EQ(count(), before + 1);
+    undo.undoCommand(1);
+    EXPECT_EQ(find(), second);
+    undo.undoCommand(1);
+    EXPECT_EQ(count(), before);
+    undo.redoCommand(2);
+    EXPECT_EQ(find(), third);
 }
 
 TEST_F(UndoHistory, TransactionsEndTogetherOrLeaveNothing)

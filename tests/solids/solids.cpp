@@ -126,6 +126,7 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
     check({{"POLYSOLID\n1,1\n6,1\n6,5\n\n", 18},
            {"POLYSOLID\n1,1\n6,1\n6,5\n1,5\n_C\n", 36},
            {"POLYSOLID\n1,1\n6,1\n6,5\n3,0\n_U\n\n", 10}, // it can't cross itself
+           {"POLYSOLID\n1,1\n9,1\n9,3\n7,3\n7,5\n5,5\n5,0\n\n", 32},
            {"POLYSOLID\n1,1\n5,1\n_A\n5,5\n\n", 8 + 4 * M_PI},
            {"CIRCLE\n5,4\n2\nPOLYSOLID\n\n9,8\n7,4\n", 8 * M_PI},
            {"PLINE\n1,1\n_W\n0.5\n0.5\n6,1\n\nPOLYSOLID\n_O\n3,1.25\n", 5}});

@@ -134,18 +134,24 @@ std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const LocalPoint* next) const
 {
     if (next)
         return polyline(*next, bulgeTo(*next, MayTurnOver::Yes));
-    auto made = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(m_vertices.size() + 1));
+    return end(m_vertices.size());
+}
+
+std::unique_ptr<ZrDbPolyline> DrawnPath::end(std::size_t vertices) const
+{
+    const auto count = static_cast<unsigned>(std::min(vertices, m_vertices.size()));
+    auto made = std::make_unique<ZrDbPolyline>(count + 1);
     made->setNormal(planeNormal());
     made->setElevation(first().z);
     made->setThickness(activeHeader()->thickness());
     made->setPlinegen(activeHeader()->plinegen());
-    for (unsigned i = 0; i < m_vertices.size(); ++i) {
-        const Vertex& each = m_vertices[i];
+    for (unsigned i = 0; i < count; ++i) {
+        const Vertex& each = m_vertices[m_vertices.size() - count + i];
         made->addVertexAt(i, {each.point.x, each.point.y}, each.bulge, each.startWidth, each.endWidth);
     }
     if (!m_isClosed) // as wide as the line goes on, should it be closed later
-        made->setWidthsAt(static_cast<unsigned>(m_vertices.size()) - 1, m_width, m_endWidth);
-    made->setClosed(m_isClosed);
+        made->setWidthsAt(count - 1, m_width, m_endWidth);
+    made->setClosed(m_isClosed && count == m_vertices.size());
     return made;
 }
 

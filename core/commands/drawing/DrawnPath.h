@@ -46,7 +46,8 @@ public:
     // With one point more.
     std::unique_ptr<ZrDbPolyline> polyline(const LocalPoint* next = nullptr) const;
     std::unique_ptr<ZrDbPolyline> polyline(const LocalPoint& next, double bulge) const;
-    void remember() const; // the next line or arc may go on from it
+    std::unique_ptr<ZrDbPolyline> end(std::size_t vertices) const; // the last ones alone
+    void remember() const;                                         // the next line or arc may go on from it
 
 private:
     enum class MayTurnOver { No, Yes };

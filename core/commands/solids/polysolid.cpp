@@ -1,4 +1,7 @@
 // POLYSOLID: a wall along a path that is drawn like a polyline, or along an object.
+#include <algorithm>
+#include <vector>
+
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -6,6 +9,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
@@ -80,6 +84,7 @@ private:
     {
         const ZrScopeGuard inItsPlane([&] { elevfake(first.z); }, elevunfake);
         DrawnPath path(first);
+        std::vector<ZrGeBoundBlock3d> corners;
         while (!path.isClosed()) {
             const DrawnPath before = path;
             const Answer answer = goOn(path);
@@ -88,13 +93,34 @@ private:
             if (answer.isCancelled())
                 return;
             if (path.vertices().size() > before.vertices().size() || path.isClosed())
-                if (!m_wall.footprint(*path.polyline())) { // in a third of the time of the whole wall
+                if (!fits(path, corners)) {
                     aprint(rcCoreMsg(Message::WallCrosses));
                     path = before;
                 }
         }
         if (path.vertices().size() > 1)
             addToDrawing(m_wall.along(*path.polyline()));
+    }
+
+    // The last piece crosses no other one. Looking at the whole wall takes long, and there is no need to as
+    // long as that piece stays away from all but its neighbours. `corners` are boxes round the walls that
+    // meet there.
+    bool fits(const DrawnPath& path, std::vector<ZrGeBoundBlock3d>& corners) const
+    {
+        constexpr std::ptrdiff_t neighbours = 3;
+        constexpr std::size_t corner = 3, neighbourhood = 5; // vertices
+        if (path.isClosed())
+            return m_wall.footprint(*path.polyline()) != nullptr;
+        const std::unique_ptr<ZrDbRegion> newest = m_wall.footprint(*path.end(corner));
+        ZrDbExtents around;
+        if (!newest || newest->getGeomExtents(around) != Zorv::eOk)
+            return false;
+        corners.resize(path.vertices().size() - 1); // the user may have gone back
+        corners.back() = around.box();
+        const bool isAlone =
+            std::all_of(corners.begin(), corners.end() - std::min(neighbours, std::ssize(corners)),
+                        [&](const ZrGeBoundBlock3d& other) { return other.isDisjoint(around.box()); });
+        return m_wall.footprint(isAlone ? *path.end(neighbourhood) : *path.polyline()) != nullptr;
     }
 
     Answer goOn(DrawnPath& path) const

@@ -66,10 +66,23 @@ ZrFenceService::Problem ZrFenceService::test(const ZrGePoint3d& from, const ZrGe
     const ZrGePoint2d a = seen(from), b = seen(to);
     if (!viewport || viewport->displayToPixel(a) == viewport->displayToPixel(b))
         return Problem::NoLength;
-    for (std::size_t i = 1; m_shape != PickedWindow::Fence && i < m_corners.size(); ++i)
-        if (zr::doCross(a, b, seen(m_corners[i - 1]), seen(m_corners[i])))
+    const std::vector<ZrGePoint2d>& corners = seenCorners();
+    for (std::size_t i = 1; m_shape != PickedWindow::Fence && i < corners.size(); ++i)
+        if (zr::doCross(a, b, corners[i - 1], corners[i]))
             return Problem::Crossing;
     return Problem::None;
+}
+
+const std::vector<ZrGePoint2d>& ZrFenceService::seenCorners() const
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const ViewProjection projection = viewport ? viewport->projection() : ViewProjection();
+    if (projection != m_projection)
+        m_seen.clear();
+    m_projection = projection;
+    while (m_seen.size() < m_corners.size())
+        m_seen.push_back(seen(m_corners[m_seen.size()]));
+    return m_seen;
 }
 
 ZrFenceService::Problem ZrFenceService::addFence(const ZrGePoint3d& local)
@@ -92,6 +105,7 @@ void ZrFenceService::popFencePoint()
 {
     if (!m_corners.empty())
         m_corners.pop_back();
+    m_seen.clear();
     draw(nullptr);
 }
 
@@ -145,13 +159,14 @@ Zorv::ErrorStatus ZrFenceService::monitorInputPoint(const ZrEdInputPoint& input,
 void ZrFenceService::draw(const ZrGePoint3d* pointer)
 {
     std::vector<ZrGePoint2d> corners;
-    std::vector<ZrGePoint3d> drawn = m_corners;
     if (isLasso()) {
-        drawn = m_lasso->way();
+        std::vector<ZrGePoint3d> drawn = m_lasso->way();
         for (ZrGePoint3d& corner : drawn)
             cvltw(corner.data(), corner.data());
+        std::ranges::transform(drawn, std::back_inserter(corners), seen);
+    } else {
+        corners = seenCorners();
     }
-    std::ranges::transform(drawn, std::back_inserter(corners), seen);
     if (pointer && !corners.empty())
         corners.push_back(seen(*pointer));
     if (corners.size() < 2)

@@ -76,21 +76,40 @@ Verdict Polygon::test(const svector& vector)
     return isInside ? Verdict::GoOn : Verdict::Leave;
 }
 
-Fence::Fence(std::vector<svector> segments) : m_segments(std::move(segments))
+static double lengthOf(const svector& segment)
 {
-    box = boxAround(m_segments);
+    return std::abs(double(segment.x2) - segment.x1) + std::abs(double(segment.y2) - segment.y1);
+}
+
+Fence::Fence(const std::vector<svector>& segments)
+{
+    constexpr std::size_t some = 64;
+    box = boxAround(segments);
+    double before = 0;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        if (i % some == 0)
+            m_stretches.push_back({{}, {}, before});
+        m_stretches.back().segments.push_back(segments[i]);
+        before += lengthOf(segments[i]);
+    }
+    for (Stretch& each : m_stretches)
+        each.box = boxAround(each.segments);
 }
 
 Verdict Fence::test(const svector& vector)
 {
-    double before = 0;
-    for (const svector& segment : m_segments) {
-        ScreenPoint place;
-        if (intersec(vector, segment, &place))
-            m_crossings.push_back(
-                {before + std::abs(double(place.x) - segment.x1) + std::abs(double(place.y) - segment.y1),
-                 place});
-        before += std::abs(double(segment.x2) - segment.x1) + std::abs(double(segment.y2) - segment.y1);
+    const LogicalWindow around{std::min(vector.x1, vector.x2), std::min(vector.y1, vector.y2),
+                               std::max(vector.x1, vector.x2), std::max(vector.y1, vector.y2)};
+    for (const Stretch& stretch : m_stretches) {
+        if (!around.meets(stretch.box.xmin, stretch.box.ymin, stretch.box.xmax, stretch.box.ymax))
+            continue;
+        double before = stretch.before;
+        for (const svector& segment : stretch.segments) {
+            ScreenPoint place;
+            if (intersec(vector, segment, &place))
+                m_crossings.push_back({before + lengthOf({segment.x1, segment.y1, place.x, place.y}), place});
+            before += lengthOf(segment);
+        }
     }
     return Verdict::GoOn;
 }

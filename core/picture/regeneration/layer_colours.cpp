@@ -1,6 +1,7 @@
 #include "regeneration/layer_colours.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "application/current_drawing.h"
@@ -99,6 +100,31 @@ bool needsNewGraphics(const LayerLook& before, const LayerLook& now)
 }
 } // namespace
 
+namespace
+{
+std::vector<int> numbersFrom(std::size_t first, std::size_t end)
+{
+    std::vector<int> numbers(end - first);
+    std::iota(numbers.begin(), numbers.end(), static_cast<int>(first));
+    return numbers;
+}
+
+// Of layers that have changed or come. A table only grows, and they keep their places in it.
+std::vector<int> numbersOf(const std::vector<ZrDbStub*>& changed, const ZrDbSymbolTable& table,
+                           std::size_t known)
+{
+    std::vector<int> numbers = numbersFrom(known, static_cast<std::size_t>(table.recordCount()));
+    for (ZrDbStub* const each : changed)
+        if (const auto* const record = ZrDbLayerTableRecord::cast(each->slowObject()))
+            numbers.push_back(record->tableIndex());
+    std::ranges::sort(numbers);
+    const auto twice = std::ranges::unique(numbers);
+    numbers.erase(twice.begin(), twice.end());
+    std::erase(numbers, -1);
+    return numbers;
+}
+} // namespace
+
 int ZrLayerCache::indexOf(ZrDbStub* layer) const
 {
     if (layer == m_last)
@@ -136,16 +162,13 @@ void blcolor()
     layers.resize(static_cast<std::size_t>(table->recordCount()));
     LayerChanges changes;
     std::vector<bool> drawnAnew(layers.size());
-    bool referencesChange = false, hasNews = false;
+    bool isAnyDrawnAnew = false, referencesChange = false, hasNews = false, overridesChange = false;
     ZrDbObjectIdArray hidden;
-    for (std::size_t i = 0; i < layers.size(); ++i) {
-        const int layer = static_cast<int>(i);
-        ZrDbStub* const record = table->idAt(layer);
-        if (!readsAll && !isFadeChanged && layers[i].layer == record &&
-            std::ranges::find(changed, record) == changed.end())
-            continue;
+    for (const int layer :
+         readsAll || isFadeChanged ? numbersFrom(0, layers.size()) : numbersOf(changed, *table, known)) {
+        const auto i = static_cast<std::size_t>(layer);
         const LayerLook before = layers[i];
-        LayerLook& now = layers[i] = lookOf(record, before);
+        LayerLook& now = layers[i] = lookOf(table->idAt(layer), before);
         if (i >= known || now.colour != before.colour)
             display->DefineIndirectColor(ComplexColor::layer(static_cast<std::uint32_t>(i)).word, now.colour);
         if (i >= known || now.weightIndex != before.weightIndex)
@@ -159,11 +182,14 @@ void blcolor()
         referencesChange |=
             i < known && now.isOfReference && (now.colour != before.colour || needsNewGraphics(before, now));
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
+        isAnyDrawnAnew |= drawnAnew[i];
+        overridesChange |= now.isFrozen != before.isFrozen || now.overrides != before.overrides;
     }
-    state->cache.m_hasOverrides = std::ranges::any_of(
-        layers, [](const LayerLook& each) { return !each.isFrozen && !each.overrides.empty(); });
+    if (overridesChange)
+        state->cache.m_hasOverrides = std::ranges::any_of(
+            layers, [](const LayerLook& each) { return !each.isFrozen && !each.overrides.empty(); });
     SegmentChangeLayers(changes, kMainMode);
-    if (std::ranges::find(drawnAnew, true) != drawnAnew.end())
+    if (isAnyDrawnAnew)
         drawLayersAnew(drawnAnew);
     if (referencesChange)
         zrdbRegenXrefs(curDwg);

@@ -14,6 +14,7 @@ class ViewProjection
 public:
     ViewProjection() = default;
     ViewProjection(const pview& view, double aspectRatio);
+    bool operator==(const ViewProjection&) const = default;
 
     ZrGePoint3d toDisplay(const ZrGePoint3d& world, bool perspective = true) const;
     ZrGeVector3d toDisplay(const ZrGeVector3d& world) const;

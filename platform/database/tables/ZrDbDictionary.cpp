@@ -115,14 +115,17 @@ Zorv::ErrorStatus ZrDbDictionary::setAt(const wchar_t* key, ZrDbObject* object, 
         return Zorv::eNoDatabase;
     if (object->database() && object->database() != database->database())
         return Zorv::eOtherDatabase;
-    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
-        return status;
     ZrString made;
     if (ZrString(key) == L"*") {
         for (int number = 1; made.empty() || has(made); ++number)
             made = ZrString::format(L"*A%d", number);
         key = made.c_str();
     }
+    // A new object takes its key along when it is undone, and brings it back: for that the others needn't be
+    // kept, of which there may be thousands.
+    const bool isNew = !object->database() && !find(this, key, true);
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(!isNew); status != Zorv::eOk)
+        return status;
     const Zorv::ErrorStatus status =
         object->database() ? object->setOwnerId(objectId()) : database->add(object, objectId());
     if (status != Zorv::eOk)

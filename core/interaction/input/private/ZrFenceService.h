@@ -9,6 +9,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "viewaids/OverlayPicture.h"
+#include "viewports/ViewProjection.h"
 
 class ZrFenceService final : public ZrEdInputPointMonitor
 {
@@ -39,13 +40,17 @@ private:
     PickedWindow::Shape m_shape;
     const WhileDrawn m_tell; // null: nobody asks
     std::optional<Lasso> m_lasso;
-    std::vector<ZrGePoint3d> m_corners; // world: the user may turn the view, or his plane, in between
+    std::vector<ZrGePoint3d> m_corners;      // world: the user may turn the view, or his plane, in between
+    mutable std::vector<ZrGePoint2d> m_seen; // the first of them, as that projection shows them
+    mutable ViewProjection m_projection;
     DocumentInput* const m_input;
     const ZrFenceService* const m_outer; // a command within the command draws another
     DestroyedDocWatcher m_document;
     ZrEdImpInputPointManager* const m_manager;
     OverlayPicture m_picture;
 
+    const std::vector<ZrGePoint2d>&
+    seenCorners() const; // asked for with each corner, and there may be thousands
     Problem test(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
     void draw(const ZrGePoint3d* pointer);
 };

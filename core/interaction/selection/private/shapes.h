@@ -76,7 +76,7 @@ private:
 class Fence : public Shape
 {
 public:
-    explicit Fence(std::vector<svector> segments);
+    explicit Fence(const std::vector<svector>& segments);
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return !m_crossings.empty(); }
     void begin() override { m_crossings.clear(); }
@@ -88,6 +88,11 @@ public:
     const std::vector<Crossing>& crossings() const { return m_crossings; }
 
 private:
-    std::vector<svector> m_segments;
+    struct Stretch { // some segments that follow each other, so that most needn't be looked at one by one
+        std::vector<svector> segments;
+        apbox box;
+        double before = 0; // along the fence
+    };
+    std::vector<Stretch> m_stretches;
     std::vector<Crossing> m_crossings;
 };
