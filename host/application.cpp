@@ -50,10 +50,11 @@ void prepareMemory()
     mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
     mallopt(M_TOP_PAD, most);
     void* volatile first = std::malloc(step); // lets the heap grow
-    std::free(first);
+    const auto begin = (reinterpret_cast<std::uintptr_t>(first) + page - 1) / page * page;
     const auto end = reinterpret_cast<std::uintptr_t>(sbrk(0)) / page * page;
-    if (end > most)
-        madvise(reinterpret_cast<void*>(end - most), most, MADV_HUGEPAGE);
+    std::free(first);
+    if (begin < end) // else it grew elsewhere
+        madvise(reinterpret_cast<void*>(begin), end - begin, MADV_HUGEPAGE);
     mallopt(M_TOP_PAD, step);
 }
 
