@@ -346,3 +346,29 @@ TEST_F(DrawnLines, HaveDashesAsLongAsTheirVariablesSay)
     type("CANNOSCALE 1:4\nMSLTSCALE 0\n");
     EXPECT_EQ(gaps(), usual);
 }
+
+// The graphics of erased objects wait for an undo, unless something else comes first.
+TEST_F(DrawnLines, ComeBackAsTheyWouldBeDrawnNow)
+{
+    set(L"LWDISPLAY", 1);
+    type("CELWEIGHT 200\nCECOLOR 1\nLINE 1,1 9,7 \nCECOLOR 3\nLINE 1,7 9,1 \nCECOLOR BYLAYER\nLINE 5,1 5,7 "
+         "\n");
+    const Imvel::Image before = picture();
+    for (const std::string changes :
+         {"ERASE L \nU\n", "ERASE ALL \nU\nREDO\nU\n", "ERASE 2,1.75 \nERASE L \nU\nU\n",
+          "ERASE L \nERASE 2,1.75 \nUNDO 2\n", "MOVE L \n0,0 1,0 ERASE L \nUNDO 2\n",
+          "ERASE ALL \nREGENALL\nUNDO 2\n", "ERASE 2,1.75 \nLINE 1,4 9,4 \nUNDO 2\n",
+          "ERASE L \n-LAYER C 1 0\n\nU\nU\n"}) {
+        type(changes);
+        EXPECT_EQ(picture(), before) << changes;
+    }
+    for (const std::string changes :
+         {"ERASE L \n-LAYER C 1 0\n\nOOPS\n", "ERASE 2,1.75 \nLINE 1,4 9,4 \nOOPS\n",
+          "(command \"_MOVE\" (entlast) \"\" \"0,0\" \"1,0\" \"_ERASE\" \"_L\" \"\")\nOOPS\n",
+          "ERASE ALL \nZOOM 0.01X\nU\nOOPS\n", "ERASE L \n-VPORTS 2 \nOOPS\n"}) {
+        type(changes);
+        const Imvel::Image now = picture();
+        type("REGENALL\n");
+        EXPECT_EQ(picture(), now) << changes;
+    }
+}

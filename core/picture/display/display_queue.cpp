@@ -15,6 +15,7 @@
 #include "display/entity_segments.h"
 #include "display/message_names.h"
 #include "display/partial_regeneration.h"
+#include "display/private/ErasedGraphics.h"
 #include "display/RegenQueue.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
@@ -71,6 +72,7 @@ enum class StopsFor { Breaks, ClicksToo };
 enum class Interruption { None, Break, Click }; // a click, or another reason to go on later
 
 bool (*isOutdated)() = nullptr;
+unsigned otherChanges = 0; // than erasures, since the program began
 
 Interruption interruption(std::size_t drawn, StopsFor stopsFor, LikeLines& lines)
 {
@@ -88,15 +90,21 @@ Interruption interruption(std::size_t drawn, StopsFor stopsFor, LikeLines& lines
 }
 
 // Entities that change while this runs are drawn too. Answers how many were: interrupted, not the rest.
-std::size_t drawAll(RegenQueue& queue, StopsFor stopsFor, Interruption& interrupted)
+std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interrupted)
 {
+    RegenQueue& queue = display.regenQueue();
+    ErasedGraphics& erased = GetDocGlobals()->part<ErasedGraphics>();
+    erased.begin(display, otherChanges);
+    const ZrScopeGuard end([&] { erased.end(otherChanges); });
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
     const BlockRegenOpt sharing;
     LikeLines lines;
     std::size_t drawn = 0;
     while (interrupted == Interruption::None && drawn < list.size()) {
-        ZrDbStub* const entity = list[drawn++];
-        mundrawx(entity); // only now: whoever interrupts sees the others as they were
+        ZrDbStub* const entity = list[drawn++]; // only now: whoever interrupts sees the others as they were
+        if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
+            continue;
+        mundrawx(entity);
         if (!entity->isErased())
             interrupted =
                 regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
@@ -108,8 +116,9 @@ void (*tellWaiting)() = [] {};
 void (*tellDrawn)() = [] {};
 void (*tellAround)(ZrDisplay*, bool) = [](ZrDisplay*, bool) {};
 
-void drawQueued(RegenQueue& queue, StopsFor stopsFor)
+void drawQueued(ZrDisplay& display, StopsFor stopsFor)
 {
+    RegenQueue& queue = display.regenQueue();
     const OverrideCurrentVp viewport;
     const GenerationListScope viewports(GenerationListScope::Viewports::All);
     const ZrRegenStyleEnabler styles;
@@ -119,7 +128,7 @@ void drawQueued(RegenQueue& queue, StopsFor stopsFor)
         queue.endRegen(drawn);
     });
     Interruption interrupted = Interruption::None;
-    drawn = drawAll(queue, stopsFor, interrupted);
+    drawn = drawAll(display, stopsFor, interrupted);
     facesHaveChanged(queue.entities());
     if (interrupted == Interruption::Click)
         tellWaiting();
@@ -162,8 +171,23 @@ void stopDrawingWhen(bool (*test)())
     isOutdated = test;
 }
 
+void noteOtherChange()
+{
+    ++otherChanges;
+}
+
+void queueErasure(ZrDbObjectId entity)
+{
+    const unsigned before = otherChanges;
+    queueGraphicsUpdate(&entity, 1);
+    const bool isInBlock = !isDrawnItself(static_cast<ZrDbStub*>(entity)->actual());
+    if (!isInBlock) // else the references to its block look different
+        otherChanges = before;
+}
+
 int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
 {
+    noteOtherChange();
     int queued = 0;
     for (int i = 0; i < count; ++i) {
         ZrDbStub* const entity = ids[i].isNull() ? nullptr : drawnObject(ids[i]);
@@ -187,12 +211,14 @@ static void generate(bool refreshPickfirst, StopsFor stopsFor)
     updateLayerColors();
     redrawForChangedRecords();
     RegenQueue& queue = display->regenQueue();
-    if (queue.isInRegen() || queue.count() == 0)
+    if (queue.isInRegen())
         return;
+    if (queue.count() == 0)
+        return GetDocGlobals()->part<ErasedGraphics>().nothingWaits(*display, otherChanges);
     const bool movesViewports = !isTileModeOn() && std::ranges::any_of(queue.entities(), isViewport);
     tellAround(display, true);
     const ZrScopeGuard end([display] { tellAround(display, false); });
-    drawQueued(queue, stopsFor);
+    drawQueued(*display, stopsFor);
     if (refreshPickfirst)
         tellDrawn();
     if (movesViewports)
@@ -210,6 +236,7 @@ void flushQueuedGraphics()
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
+    noteOtherChange();
     const std::vector<ZrDbStub*> entities = display->regenQueue().entities();
     noteForKeptViewports(entities);
     if (!entities.empty())

@@ -5,6 +5,8 @@
 
 void queueGraphicsUpdate(ZrDbEntity* entity);
 int queueGraphicsUpdate(const ZrDbObjectId* ids, int count); // how many were queued
+void queueErasure(ZrDbObjectId entity);                      // nothing else has changed about it
+void noteOtherChange();                                      // what is on the display may look different now
 void generateQueuedGraphics(bool refreshPickfirst);          // picked objects stay marked
 void flushQueuedGraphics();                                  // forgets them
 

@@ -4,6 +4,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLine.h"
+#include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
@@ -29,6 +30,7 @@ void mundrawx(ZrDbStub* entity)
 
 bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<ZrViewport*>& viewports)
 {
+    noteOtherChange();
     const OverrideCurrentVp current;
     const GenerationListScope drawn(viewports);
     const ZrRegenStyleEnabler styles;

@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
+#include "display/display_queue.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
@@ -94,6 +95,7 @@ static void drawAllSoon()
 
 void regenerate(What what)
 {
+    noteOtherChange();
     switch (what) {
     case What::View: return drawView();
     case What::Viewport: updateFields(curDwg, FieldContext::Regenerate); return draw(Viewports::Current);

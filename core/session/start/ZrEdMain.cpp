@@ -85,7 +85,9 @@ void listenToDrawings(bool listen)
     hooks.systemVariableChanged = listen ? zredSendSysVarChanged : nullptr;
     if (listen) {
         hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
+        hooks.queueErasure = queueErasure;
         hooks.symbolChanged = [](ZrDbObjectId record) {
+            noteOtherChange();
             layersChanged(record);
             recordChanged(record);
         };
@@ -97,6 +99,7 @@ void listenToDrawings(bool listen)
         hooks.scaleInUse = annotationScaleInUse;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
+        hooks.queueErasure = nullptr;
         hooks.symbolChanged = nullptr;
         hooks.highlight = nullptr;
         hooks.variableText = nullptr;

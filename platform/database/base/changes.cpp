@@ -77,11 +77,13 @@ void Opener::beginChange()
 void Opener::endChange()
 {
     const bool modified = m_imp.m_modified, appended = m_imp.m_new, redraw = m_imp.m_graphicsModified;
+    ZrDbStub* const stub = m_imp.m_stub;
+    const bool isOnlyErased =
+        m_imp.m_keptIn && m_imp.m_keptOnlyErased && stub->isErased() && !appended && !redraw;
     m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_graphicsModified = false;
     m_imp.m_keptIn = 0;
     if (m_imp.m_extras)
         m_imp.dropEmptyExtras();
-    ZrDbStub* const stub = m_imp.m_stub;
     ZrDbImpDatabase* const database = stub->database();
     if (database->isQuiet())
         return;
@@ -90,7 +92,9 @@ void Opener::endChange()
         tellModified();
         --m_imp.m_readers;
     }
-    if (modified || appended || redraw)
+    if (isOnlyErased)
+        zr::tellErasure(stub);
+    else if (modified || appended || redraw)
         zr::tellDisplay(stub);
 }
 

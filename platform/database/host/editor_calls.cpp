@@ -18,3 +18,13 @@ void zr::tellDisplay(ZrDbStub* stub)
             stub->flags & ZrDbStubFlag::Entity ? hooks.queueGraphicsUpdate : hooks.symbolChanged)
         tell(stub);
 }
+
+void zr::tellErasure(ZrDbStub* stub)
+{
+    const auto tell = zrdbEditorHooks().queueErasure;
+    const bool isPart = stub->owner && stub->owner->flags & ZrDbStubFlag::Entity;
+    if (!tell || isPart || !(stub->flags & ZrDbStubFlag::Entity))
+        return tellDisplay(stub);
+    stub->database()->entityChanged();
+    tell(stub);
+}

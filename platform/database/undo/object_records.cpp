@@ -199,7 +199,7 @@ void zr::restoreState(ZrDbStub* stub, const OldState& state)
     } else {
         database->notify([=](ZrDbDatabaseReactor& r) { r.objectModified(database->database(), object); });
     }
-    tellDisplay(stub);
+    state.kept() == Kept::OnlyErased ? tellErasure(stub) : tellDisplay(stub);
 }
 
 void zrdbUndo(AFILE* file, unsigned short code, ZrDbDwgUndoFiler*)

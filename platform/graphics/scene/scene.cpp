@@ -565,7 +565,7 @@ void Scene::setLook(SegmentId id, int viewport, int look)
         return;
     for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
         auto& list = m_lists[index];
-        if (viewport >= 0 && list.viewport != viewport)
+        if ((viewport >= 0 && list.viewport != viewport) || list.look == look)
             continue;
         list.look = static_cast<std::uint8_t>(look);
         damage(m_segments[slot], list);
@@ -697,15 +697,16 @@ void Scene::highlight(Highlight highlight, bool keep)
     if (slot == noSlot)
         return;
     highlight.over = keep;
+    auto& newest = m_segments[slot].highlight;
+    if (newest != noSlot || highlight.look != Highlight::pale) // else nothing lies over the drawing
+        damageAll(highlight.segment);
     if (!keep)
         removeHighlights(slot, [&](const Highlight& old) { return samePart(old, highlight); });
-    auto& newest = m_segments[slot].highlight;
     highlight.older = newest;
     newest = static_cast<std::uint32_t>(m_highlights.size());
     if (highlight.look == Highlight::pale)
         countPale(slot, 1);
     m_highlights.push_back(std::move(highlight));
-    damageAll(m_highlights.back().segment);
 }
 
 // A look that lies over an older one goes alone; else everything on that part goes.
@@ -715,7 +716,7 @@ void Scene::dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std
     const auto slot = slotOf(id);
     if (slot == noSlot)
         return;
-    bool isOver = false, isFirst = true;
+    bool isOver = false, isFirst = true, isPainted = false;
     removeHighlights(slot, [&](const Highlight& old) {
         const bool fits = (path.empty() || old.path == path) && (marker == 0 || old.marker == marker) &&
                           (viewport < 0 || old.viewport < 0 || old.viewport == viewport);
@@ -723,9 +724,10 @@ void Scene::dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std
             return false;
         isOver |= isFirst && old.over;
         isFirst = false;
+        isPainted |= old.look != Highlight::pale;
         return true;
     });
-    if (!isFirst)
+    if (isPainted)
         damageAll(id);
 }
 
