@@ -469,6 +469,7 @@ TEST_F(DrawingPrograms, StartWithEachDrawing)
     std::ofstream(file) << "(defun s::startup () (command \"LINE\" \"0,0\" \"1,1\" \"\"))\n";
     newDrawing();
     EXPECT_EQ(lineCount(), 1u);
+    expectAnswer("(getvar \"DBMOD\")", "0"); // nobody is asked to save it
     type("U\n");
     EXPECT_TRUE(hasSaid("There is nothing to undo"));
     EXPECT_EQ(lineCount(), 1u);

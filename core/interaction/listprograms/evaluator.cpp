@@ -33,6 +33,8 @@ public:
     {
         m_drawing.setDocToWatch(throat.GetZrDocument(), true);
         m_bag.EnteringBag();
+        if (m_isStart)
+            GetDocGlobals()->pushDbmod();
         if (!m_isStep)
             return;
         if (const ZrString command = commandIn(text); !command.empty())
@@ -50,8 +52,10 @@ public:
             curDocUndoController()
                 ->syncLogicalLength(); // as at a command's end, or REDO would forget its undo
         }
-        if (m_isStart)
-            curDocUndoController()->forgetSteps(); // U takes back what the user does
+        if (m_isStart) { // U takes back what the user does, and only that needs to be saved
+            curDocUndoController()->forgetSteps();
+            GetDocGlobals()->popDbmod();
+        }
         m_bag.LeavingBag();
     }
     bool isDrawingClosed() const { return m_drawing.isDestroyed(); }
