@@ -6,6 +6,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "pal/clock.h"
 #include "pal/messages.h"
 #include "programs/shell.h"
 #include "programs/shell_commands.h"
@@ -39,6 +40,22 @@ TEST_F(Typing, SaysWhereAScriptIsWrong)
     EXPECT_EQ(prompt(), "Command: ");
     type("RESUME\n\nRESUME\n"); // it has ended
     EXPECT_TRUE(hasSaid("No script waits"));
+}
+
+TEST_F(Typing, StopsAScriptWhoseCommandTheUserInterrupts)
+{
+    const ZrString script = zr::fromUtf8(ownHome.write("waits.scr", "LINE 1,1\n"));
+    inCommand([&] {
+        CCmdThroat& throat = *GetActiveCmdThroat();
+        throat.scriptControl()->open(script, false);
+        throat.set_brkflg(1); // Escape, while the command works
+        zr::sleep(1000);
+        EXPECT_TRUE(throat.usrbrk());
+    });
+    EXPECT_EQ(prompt(), "Command: ");
+    type("RESUME\n");
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    type("\n");
 }
 
 TEST_F(Typing, EditsRecallsAndCompletesTheLine)

@@ -190,6 +190,11 @@ bool CZrScriptControlStack::atEndOfScript() const
 void CZrScriptControlStack::stopAtMistake()
 {
     noteMistake();
+    stop();
+}
+
+void CZrScriptControlStack::stop()
+{
     if (!isScriptActive())
         return;
     const Script& script = m_scripts.back();

@@ -39,6 +39,7 @@ public:
     // For commands that interrupt a script, and for RSCRIPT.
     bool suspend();       // whether a script waits now
     void stopAtMistake(); // the user hears where
+    void stop();          // RESUME goes on
     bool resume();        // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
     void markPosition();

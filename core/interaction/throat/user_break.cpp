@@ -65,6 +65,13 @@ bool pumpUntilCancelled()
     return false;
 }
 
+// Who interrupts one of its commands doesn't want the next.
+void stopScript()
+{
+    if (ZrDocGlobals* const document = GetDocGlobals())
+        document->part<CZrScriptControlStack>().stop();
+}
+
 } // namespace
 
 // While a program handles an error it gets some time to end what it began.
@@ -130,6 +137,7 @@ bool CCmdThroat::usrbrk()
         if (!m->current.key)
             m->current.key = DeviceKey::Cancel;
         conin();
+        stopScript();
         return true;
     }
     if (now > m->lastBeat) {
@@ -170,6 +178,7 @@ bool CCmdThroat::usrbrkWithMsgPump()
     if (!qusrbrkWithMsgPump())
         return false;
     conin();
+    stopScript();
     return true;
 }
 
