@@ -18,6 +18,7 @@
 #include "kernel/patience.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"
+#include "kernel/roundings.h"
 #include "kernel/sat_in.h"
 #include "kernel/sat_out.h"
 #include "kernel/sheet_edits.h"
@@ -250,6 +251,10 @@ public:
     {
         return donePatiently(
             [=, own = ownCopy(solid)] { return ofSameKind(own, [&] { return roundEdges(*own, edges); }); });
+    }
+    std::vector<int> roundedWith(const SharedShape& solid, int edge) override
+    {
+        return guarded([&] { return edgesRoundedWith(*solid, edge); }, std::vector{edge});
     }
     Sight intoFace(const SharedShape& solid, int edge, int face) override
     {

@@ -499,6 +499,20 @@ std::vector<Rounding> roundingsOf(const Shape& solid)
     return Finder(solid).find();
 }
 
+std::vector<int> edgesRoundedWith(const Shape& solid, int edge)
+{
+    BRepFilletAPI_MakeFillet maker(bodyOf(solid));
+    const TopoDS_Edge first = edgeAt(solid, edge);
+    maker.Add(first);
+    std::vector<int> edges{edge};
+    const int contour = maker.Contour(first);
+    for (int i = 1; contour > 0 && i <= maker.NbEdges(contour); ++i)
+        for (int number = 0; number < std::ssize(solid.tables().edges); ++number)
+            if (number != edge && edgeAt(solid, number).IsSame(maker.Edge(contour, i)))
+                edges.push_back(number);
+    return edges;
+}
+
 SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<int>& faces,
                                   const BareChange& change)
 {

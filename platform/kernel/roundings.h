@@ -21,6 +21,7 @@ struct Rounding {
     ZrGePoint3d sharp; // about where its supports would meet without it
 };
 std::vector<Rounding> roundingsOf(const Shape& solid);
+std::vector<int> edgesRoundedWith(const Shape& solid, int edge); // that one first
 
 // For each face of one solid its pieces in another; none: it is gone.
 using FacePieces = std::vector<std::vector<int>>;

@@ -41,6 +41,8 @@ public:
     // Colours and materials of single faces and edges. They follow these through edits.
     const zr::PartLooks& partLooks() const;
     Zorv::ErrorStatus setPartLooks(const zr::PartLooks& looks);
+    // Of faces and edges, and of all faces of a piece. Corners have none.
+    zr::PartLooks looksOf(const std::vector<ZrDbSubentId>& parts) const;
 
     // Each is centred on the origin, lies along Z and replaces the shape that is there. A failure leaves
     // that.

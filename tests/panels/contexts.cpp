@@ -5,6 +5,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "host/application.h"
+#include "modeler/solid.h"
+#include "pal/messages.h"
 #include "pal/tasks.h"
 #include "panels/context_members.h"
 #include "panels/hatch_context.h"
@@ -163,6 +166,25 @@ TEST_F(Contexts, ShowWhatPickedObjectsWouldLookLike)
     EXPECT_TRUE(now() == before);
     set(L"PROPERTYPREVIEW", 0);
     set(L"PREVIEWDELAY", 300);
+}
+
+TEST_F(Contexts, ColourAFaceThatIsPickedAlone)
+{
+    type("BOX 1,1 9,7 2\nVSCURRENT Conceptual\n");
+    host().driver().hold(zr::Key::Control);
+    click({400, 400});
+    host().driver().release(zr::Key::Control);
+    ZrDiContext* const context = ZrDiManager::getContextManager().getContext(L"SELECTION");
+    const auto& colour = *ZrRxProperty::cast(ZrRxMemberQueryEngine::theEngine()->find(context, L"Color"));
+    const ZrCmColor red(ZrCmEntityColor::fromIndex(1));
+    colour.setValue(context, red);
+    ZrRxValue shown;
+    colour.getValue(context, shown);
+    EXPECT_TRUE(shown == ZrRxValue(red));
+    const ZrDbObjectPointer<ZrDb3dSolid> box(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    ASSERT_EQ(box->partLooks().size(), 1U);
+    EXPECT_EQ(box->partLooks()[0].colour.colorIndex(), 1);
+    EXPECT_TRUE(box->color().isByLayer()) << "the rest stays";
 }
 
 TEST_F(Contexts, ListLayersAsPeopleLookForThem)

@@ -59,6 +59,16 @@ TEST_F(RoundedParts, AreRoundedAtTheEdgeWhosePointIsTyped)
     EXPECT_NEAR(onlyVolumeOf(database()), 48000 - 4 * 20 * 25 * corner, 1e-3);
 }
 
+// The upright edge leads smoothly into the rounding above it, and on along the top.
+TEST_F(RoundedParts, TellWhichEdgesAreRoundedTogether)
+{
+    type("BOX 0,0 60,40 20\n");
+    look();
+    type("FILLETEDGE\nR 5\n0,20,20\n\n\nFILLETEDGE\nR 3\n0,0,10\n\n");
+    EXPECT_TRUE(hasSaid("Edges: 3"));
+    type("\n");
+}
+
 TEST_F(RoundedParts, LoseThemAlsoRoundAnEyeOnAPlate)
 {
     type("UCS X 90\nPLINE 0,0 140,0 140,15 100,15 100,50 A CE 70,50 40,50 L 40,15 0,15 C\nZOOM E\n");

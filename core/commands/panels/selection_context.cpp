@@ -14,6 +14,7 @@
 #include "documents/ZrAxDocLock.h"
 #include "grips/grips.h"
 #include "imaging/colour_words.h"
+#include "modeler/solid.h"
 #include "panels/context_members.h"
 #include "panels/message_names.h"
 #include "panels/value_types.h"
@@ -38,7 +39,7 @@ const SSet* picked()
 }
 
 // One step for UNDO. Objects on locked layers stay as they are, and are picked no more.
-void changePicked(const std::function<void(ZrDbEntity&)>& change)
+void changePicked(const std::function<void(ZrDbEntity&, const ent_id&)>& change)
 {
     ZrDataItemHost::GetDataItemHost()->getSelectionHost().removeNonEditableObjects(true);
     if (!picked())
@@ -49,7 +50,7 @@ void changePicked(const std::function<void(ZrDbEntity&)>& change)
         return;
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, ZrDb::kForWrite); entity)
-            change(*entity);
+            change(*entity, each);
     renewGrips();
     synchZorvDisplay(true);
     zredUpdateDataItems(true);
@@ -70,7 +71,7 @@ auto writesBoth(const std::function<void(ZrDbEntity&, const Value&)>& toEntity, 
 {
     return [=](const Value& value) {
         if (picked())
-            changePicked([&](ZrDbEntity& entity) { toEntity(entity, value); });
+            changePicked([&](ZrDbEntity& entity, const ent_id&) { toEntity(entity, value); });
         else
             toNew(value);
     };
@@ -159,18 +160,63 @@ void addNames(ContextMembers<Selection>& members)
         .from([] { return namesOf(SymUtil::kLinetype); });
 }
 
+// Of a solid whose faces, edges or pieces are picked alone.
+zr::PartLooks pickedLooks(const ZrDbEntity& entity, const ent_id& entry)
+{
+    const ZrDb3dSolid* const solid = entry.hasParts() ? ZrDb3dSolid::cast(&entity) : nullptr;
+    std::vector<ZrDbSubentId> parts;
+    for (const subent_id& each : solid ? *entry.parts : std::vector<subent_id>())
+        parts.push_back(each.id);
+    return solid ? solid->looksOf(parts) : zr::PartLooks();
+}
+
+ZrCmColor colourOfPicked()
+{
+    const ZrCmColor varied(ZrCmEntityColor(ZrCm::kNone));
+    std::optional<ZrCmColor> common;
+    bool isCommon = true;
+    const auto add = [&](const ZrCmColor& colour) {
+        isCommon &= !common || *common == colour;
+        common = colour;
+    };
+    for (const ent_id& each : *picked())
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity) {
+            const zr::PartLooks parts = pickedLooks(*entity, each);
+            for (const zr::PartLook& part : parts)
+                add(part.colour.isByLayer() ? entity->color() : ZrCmColor(part.colour));
+            if (parts.empty())
+                add(entity->color());
+        }
+    return isCommon ? common.value_or(varied) : varied;
+}
+
+void colourPicked(const ZrCmColor& colour)
+{
+    changePicked([&](ZrDbEntity& entity, const ent_id& entry) {
+        const zr::PartLooks parts = pickedLooks(entity, entry);
+        if (parts.empty())
+            return void(entity.setColor(colour, isWhole(entity)));
+        auto& solid = static_cast<ZrDb3dSolid&>(entity);
+        zr::PartLooks looks = solid.partLooks();
+        for (const zr::PartLook& part : parts)
+            zr::lookFor(looks, part.kind, part.number).colour = colour.entityColor();
+        solid.setPartLooks(looks);
+    });
+}
+
 void addLooks(ContextMembers<Selection>& members)
 {
     members
         .add<ZrCmColor>(
-            L"Color",
-            readsBoth(
-                ZrCmColor(ZrCmEntityColor(ZrCm::kNone)),
-                [](const ZrDbEntity& entity) { return std::optional(entity.color()); },
-                [] { return curDwg ? curDwg->cecolor() : ZrCmColor(); }),
-            writesBoth<ZrCmColor>(
-                [](ZrDbEntity& entity, const ZrCmColor& colour) { entity.setColor(colour, isWhole(entity)); },
-                [](const ZrCmColor& colour) { setSysVarString(L"CECOLOR", BagVars::printColor(colour)); }))
+            L"Color", [] { return picked() ? colourOfPicked()
+                                  : curDwg ? curDwg->cecolor()
+                                           : ZrCmColor(); },
+            [](const ZrCmColor& colour) {
+                if (picked())
+                    colourPicked(colour);
+                else
+                    setSysVarString(L"CECOLOR", BagVars::printColor(colour));
+            })
         .called(Message::HatchColour, 2);
     constexpr int varied = ZrDb::kWidthInPixels; // no object has it
     members

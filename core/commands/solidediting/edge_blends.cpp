@@ -181,7 +181,7 @@ private:
 
     void take(const PickedPart& edge)
     {
-        std::vector<int> edges{edge.number};
+        std::vector<int> edges = zr::shapeKernel()->roundedWith(shapeOfAny(edge.solid), edge.number);
         if (m_mode == Chain)
             edges = smoothChain(*shapeOfAny(edge.solid), edge.number);
         else if (m_mode == Loop)

@@ -395,6 +395,27 @@ int ZrDb3dSolid::pieceOf(const ZrDbSubentId& part) const
     return pieces.empty() ? 0 : pieces.front();
 }
 
+zr::PartLooks ZrDb3dSolid::looksOf(const std::vector<ZrDbSubentId>& parts) const
+{
+    zr::PartLooks looks;
+    const auto add = [&](zr::PartLook::Kind kind, int number) {
+        const zr::PartLook* const own = zr::findLook(partLooks(), kind, number);
+        looks.push_back(own ? *own : zr::PartLook{kind, number, zr::PartLook::byLayer(), {}});
+    };
+    for (const ZrDbSubentId& part : parts) {
+        const ZrArray<ZrDbFullSubentPath> path{ZrDbFullSubentPath(objectId(), part)};
+        for (const int face : facesOf(*this, path))
+            add(zr::PartLook::Face, face);
+        for (const int edge : edgesOf(*this, path))
+            add(zr::PartLook::Edge, edge);
+        const int faces = part.type() == ZrDb::kClassSubentType ? std::ssize(shape()->tables().faces) : 0;
+        for (int face = 0; face < faces; ++face)
+            if (pieceOf({ZrDb::kFaceSubentType, face + 1}) == part.index())
+                add(zr::PartLook::Face, face);
+    }
+    return looks;
+}
+
 // All of them or none.
 static Status replaceEach(ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentPath>& paths,
                           const std::function<zr::Piece(const zr::Piece&)>& change)
