@@ -120,7 +120,9 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
                     "[DWF6Sheet:Three]\n" +
                     own +
                     "Layout=Nowhere\n"
-                    "[DWF6Sheet:Four]\nDWG=gone.dwg\nLayout=Layout1\n");
+                    "[DWF6Sheet:Four]\nDWG=gone.dwg\nLayout=Layout1\n"
+                    "[DWF6Sheet:Five]\nDWG=bad.dwg\nLayout=Layout1\n");
+    write(folder / "bad.dwg", "no drawing");
     const int documents = documentCount();
     said();
     type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
@@ -128,6 +130,7 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
     EXPECT_EQ(pagesOf(file), 2) << told;
     EXPECT_NE(told.find("\"Three\" is left out"), std::string::npos) << told;
     EXPECT_NE(told.find("gone.dwg"), std::string::npos);
+    EXPECT_NE(told.find("bad.dwg\" can't be opened"), std::string::npos) << told;
     EXPECT_EQ(documentCount(), documents);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "own.dwg");
 }

@@ -123,7 +123,10 @@ public:
             if (const ZrPlDSDEntry& sheet = m_job.DSDEntryAt(i); bringToFront(sheet))
                 plot(sheet, i);
             else
-                m_report += ZrString::format(rcCoreMsg(Message::NoSuchPlotName), sheet.dwgName());
+                m_report +=
+                    ZrString::format(rcCoreMsg(FileSystem::exists(sheet.dwgName()) ? Message::SheetsNotOpened
+                                                                                   : Message::NoSuchPlotName),
+                                     sheet.dwgName());
         leaveDrawing();
         const Zorv::ErrorStatus written = m_hasDocument ? m_engine->endDocument() : Zorv::eOk;
         m_engine->endPlot();
