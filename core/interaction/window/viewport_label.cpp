@@ -119,7 +119,7 @@ void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
 
 namespace
 {
-const ZrVportApprCtrl* currentLabel()
+ZrVportApprCtrl* currentLabel()
 {
     return GetCurVP() ? ZrVportApprCtrl::cast(ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label))
                       : nullptr;
@@ -192,12 +192,8 @@ public:
     {
         ZrVportApprCtrl* const label = ZrVportApprCtrl::cast(drawable);
         const auto under = static_cast<LabelPart>(part);
-        if (!label || !CCmdThroat::IsQuiescent()) { // places are clicked through it
-            if (label)
-                label->highlight(LabelPart::None);
-            m_tip.end();
-            return false;
-        }
+        if (!label || !CCmdThroat::IsQuiescent()) // places are clicked through it
+            return m_tip.end(), false;
         switch (message) {
         case WindowMessage::MouseMove:
             label->highlight(under);
@@ -215,7 +211,7 @@ public:
             if (under == LabelPart::Viewport)
                 waitForSecondClick();
             else if (under != LabelPart::None)
-                showLabelMenu(*label, under);
+                offer(*label, under);
             return under != LabelPart::None;
         case WindowMessage::LeftDouble:
             if (under == LabelPart::Viewport)
@@ -226,6 +222,13 @@ public:
     }
 
 private:
+    // The menu keeps it from hearing that the pointer leaves.
+    static void offer(ZrVportApprCtrl& label, LabelPart part)
+    {
+        showLabelMenu(label, part);
+        label.highlight(LabelPart::None);
+    }
+
     // The release of a double click comes here, too.
     void waitForSecondClick()
     {
@@ -238,8 +241,8 @@ private:
     static bool wasSingleClick(void* input, unsigned long long)
     {
         static_cast<LabelInput*>(input)->m_timer = 0;
-        if (const ZrVportApprCtrl* const label = currentLabel(); label && CCmdThroat::IsQuiescent())
-            showLabelMenu(*label, LabelPart::Viewport);
+        if (ZrVportApprCtrl* const label = currentLabel(); label && CCmdThroat::IsQuiescent())
+            offer(*label, LabelPart::Viewport);
         return false;
     }
 
