@@ -38,6 +38,7 @@ TEST_F(DrawingPrograms, GetVerticesOfPolylinesWithoutTheirHeight)
     type("(entmod (subst '(10 1 2) (assoc 10 e) e))\n");
     expectAnswer("(assoc 10 (entget (entlast)))", "(10 1.0 2.0)");
     type("ELEV 0 0\n");
+    expectAnswer("(list (distance '(0 0) '(3 4 12)) (distance '(0 0 0) '(3 4 12)))", "(5.0 13.0)");
 }
 
 TEST_F(DrawingPrograms, ReadAndChangeObjects)

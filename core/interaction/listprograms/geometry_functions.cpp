@@ -27,12 +27,19 @@ Value polar(Interpreter& interpreter, Arguments arguments)
     return pointValue(point);
 }
 
+bool hasHeight(const Value& point)
+{
+    return point.rest().rest().isPair();
+}
+
+// Corners of polylines come without a height: then it is measured in the plan.
 template <class Measure> Value between(Interpreter& interpreter, Arguments arguments, Measure measure)
 {
     double from[3] = {}, to[3] = {};
     if (!takePoint(arguments[0], from) || !takePoint(arguments[1], to))
         return interpreter.fail(Message::TwoPointsNeeded);
-    return static_cast<double>(measure(to[0] - from[0], to[1] - from[1], to[2] - from[2]));
+    const double rise = hasHeight(arguments[0]) && hasHeight(arguments[1]) ? to[2] - from[2] : 0;
+    return static_cast<double>(measure(to[0] - from[0], to[1] - from[1], rise));
 }
 
 Value distance(Interpreter& interpreter, Arguments arguments)
