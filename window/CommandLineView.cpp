@@ -237,10 +237,12 @@ void CommandLineView::putReportAway()
     fit();
 }
 
-void CommandLineView::append(const QString& line)
+void CommandLineView::append(const QString& line, Line kind)
 {
-    ++m_said.all;
-    m_said.empty += line.isEmpty();
+    if (kind == Line::ToRead) {
+        ++m_said.all;
+        m_said.empty += line.isEmpty();
+    }
     if (QTextCursor selected = m_history->textCursor(); selected.hasSelection()) {
         selected.setKeepPositionOnInsert(true); // or what is marked up to the end would grow with each line
         m_history->setTextCursor(selected);

@@ -57,7 +57,8 @@ public:
     QWidget* place() const { return m_place; } // what the window's layout keeps free for it
 
     void show(const ShownLine& line); // the core waits
-    void append(const QString& line);
+    enum class Line { ToRead, Echo }; // what a program answers to commands needs nobody's eyes
+    void append(const QString& line, Line kind = Line::ToRead);
     void replaceHistory(const QStringList& lines);
     void toggleHeight(); // F2
     void putReportAway();

@@ -24,6 +24,7 @@
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "display/ZrDisplay.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dynamicinput/prompt_parts.h"
@@ -331,7 +332,8 @@ void MainWindow::serve(HostApplication& host)
     host.lines().onLine = [this](const std::wstring& line, const ZrApCommandLineHistory* history) {
         const auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
         if (!history || (editor && editor->history() == history))
-            m_commandLine->append(shown(line));
+            m_commandLine->append(shown(line), activity().programAnswers ? CommandLineView::Line::Echo
+                                                                         : CommandLineView::Line::ToRead);
     };
     host.nextInput = [this] {
         refresh();

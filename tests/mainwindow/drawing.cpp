@@ -322,6 +322,9 @@ TEST_F(Window, OneKeyPutsALongReportAway)
     key(Qt::Key_Return);
     EXPECT_EQ(commandLine.height(), usual);
     key(Qt::Key_Escape);
+    type("(repeat 20 (command \"LINE\" \"0,0\" \"1,1\" \"\"))"); // its result is to be seen
+    key(Qt::Key_Return);
+    EXPECT_EQ(commandLine.height(), usual);
 }
 
 TEST_F(Window, StartsCommandsFromItsMenus)
