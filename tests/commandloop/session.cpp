@@ -4,6 +4,7 @@
 #include "modules/commands/program_input.h"
 #include "support/Drafting.h"
 
+#include "commandloop/help.h"
 #include "commandloop/program_input.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
@@ -279,6 +280,11 @@ TEST_F(Session, HelpKnowsWhatTheUserDoes)
     const std::string help = said();
     EXPECT_NE(help.find("LINE: Straight lines"), std::string::npos) << help;
     EXPECT_NE(help.find("It asks for a point"), std::string::npos) << help;
+    cancel();
+    type("-ATTEDIT\n");
+    EXPECT_EQ(hintForAnswer(), L"Type Y or N");
+    type("\n");
+    EXPECT_EQ(hintForAnswer(), L"Type the text");
     cancel();
     type("HELP\n");
     EXPECT_TRUE(hasSaid("ERASE             Deletes objects"));

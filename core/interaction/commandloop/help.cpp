@@ -15,6 +15,7 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "dynamicinput/prompt_parts.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
+#include "input/short_questions.h"
 #include "input/text_editing.h"
 #include "registry/command_flags.h"
 #include "registry/what_commands_do.h"
@@ -191,6 +192,8 @@ ZrString hintForAnswer()
         hint = isLastPointSeen() ? Message::HintNextPoint : Message::HintOutOfSight;
     if (hint == Message::HintObjects && !(currentRollover() && currentRollover()->isAskedForObjects()))
         hint = Message::HintObject;
+    if (hint == Message::HintText && isYesOrNoAsked(currentPrompt()))
+        hint = Message::HintYesOrNo;
     return hint ? ZrString(rcCoreMsg(hint)) : ZrString();
 }
 

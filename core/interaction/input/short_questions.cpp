@@ -72,6 +72,13 @@ bool yorn(const wchar_t* question, int def)
     return ask(withDefault(withoutEnd(question) + L"?", def, names, L" "), def);
 }
 
+bool isYesOrNoAsked(const ZrString& prompt)
+{
+    const ZrString question = ZrString(prompt).trimRight();
+    return question.ends_with(ZrString::format(L"? <%s>", rcCoreMsg(Message::LetterNo))) ||
+           question.ends_with(ZrString::format(L"? <%s>", rcCoreMsg(Message::LetterYes)));
+}
+
 bool yorn1(const wchar_t* question, int def)
 {
     const Names names{Message::LetterNo, Message::LetterYes};

@@ -7,6 +7,7 @@
 // True: yes. def: 0 no, 1 yes, below 0: the user has to say.
 bool yorn(const wchar_t* question, int def);
 bool yorn1(const wchar_t* question, int def);
+bool isYesOrNoAsked(const ZrString& prompt);
 bool yesorno(const wchar_t* question, int def);
 
 void cwait();
