@@ -96,10 +96,14 @@ bool PlotProgressHelper::SetProgressInfo(const ZrString& document, const ZrStrin
         return false;
     const auto set = [&](Dialog::Text which, const ZrString& text) { return m_dialog->setText(which, text); };
     static constexpr unsigned kinds[] = {Message::PreviewWord, Message::PlotWord, Message::PublishWord};
-    const ZrString word = rcCoreMsg(kinds[kind]), ofSheet = rcCoreMsg(Message::SheetOfDrawing);
+    const ZrString word = rcCoreMsg(kinds[kind]);
+    const auto sheetOf = [&](const ZrString& drawing) { // which may have no name yet
+        return drawing.empty() ? layout
+                               : ZrString::format(rcCoreMsg(Message::SheetOfDrawing), layout, drawing);
+    };
     if (!set(Dialog::kTitle, ZrString::format(rcCoreMsg(Message::ProgressTitle), word)) ||
-        !set(Dialog::kSheetPath, ZrString::format(ofSheet, layout, document)) ||
-        !set(Dialog::kSheetName, ZrString::format(ofSheet, layout, fileNameOf(document.c_str()))) ||
+        !set(Dialog::kSheetPath, sheetOf(document)) ||
+        !set(Dialog::kSheetName, sheetOf(fileNameOf(document.c_str()))) ||
         !set(Dialog::kLayout, ZrString::format(rcCoreMsg(Message::ProgressOfLayout), layout)) ||
         !set(Dialog::kSheetCaption, rcCoreMsg(Message::ProgressOfSheet)))
         return false;
