@@ -13,6 +13,7 @@
 // regenerated (FIELDEVAL). Once somebody has written another text, the field is forgotten.
 #pragma once
 
+#include <map>
 #include <memory>
 
 #include "database/ZrDbObject.h"
@@ -57,6 +58,8 @@ public:
     Span childSpan(int index, int flag) const;                       // in the text that this flag gives
     Zorv::ErrorStatus removeChild(int index);                        // what it shows goes as well
     ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
+
+    void nameCopies(const std::map<ZrDbObjectId, ZrDbObjectId>& copies); // in place of their originals
 
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,

@@ -17,6 +17,19 @@
 
 using Clipboard = CurveDrafting;
 
+TEST_F(Clipboard, PastedTextsTellOfWhatWasPastedWithThem)
+{
+    type("PLINE 1,1 5,1 5,3 1,3 C\n(setq h (cdr (assoc 5 (entget (entlast)))))\n"
+         "(command \"_TEXT\" '(2 2) 0.3 0 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" h \">%).Area>%\") "
+         "\"\")\n"
+         "COPYCLIP ALL \n");
+    newDrawing();
+    type("PASTEORIG\nSTRETCH C 4,0 6,4 \n0,0 1,0\nREGEN\n");
+    said();
+    type("(cdr (assoc 1 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("10.0000"));
+}
+
 TEST_F(Clipboard, TitlesNameTheSheetThatTheyArePastedOn)
 {
     type("TEXT 1,1 1 0\n%<\\ZrVar CTAB>%\n\nCOPYCLIP ALL \n-LAYOUT _Set Layout1\nPASTEORIG\n");

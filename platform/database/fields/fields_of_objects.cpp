@@ -143,14 +143,18 @@ Status ZrDbField::removeField(ZrDbObject* object, const wchar_t* key)
     return field->erase();
 }
 
-static void takeFieldOver(ZrDbObjectId original, ZrDbObjectId copy)
+using Copies = std::map<ZrDbObjectId, ZrDbObjectId>;
+
+static void takeFieldOver(ZrDbObjectId original, ZrDbObjectId copy, const Copies& copies)
 {
     const ZrDbObjectPointer<ZrDbObject> from(original);
     const ZrDbObjectPointer<ZrDbField> field(from ? fieldOf(*from, textKey) : ZrDbObjectId());
     ZrDbObject* to = nullptr;
     if (!field || zrdbForceOpenObjectOnLockedLayer(to, copy) != Zorv::eOk)
         return;
-    ZrDbField::setField(to, textKey, *field);
+    const std::unique_ptr<ZrDbField> own(ZrDbField::cast(field->clone()));
+    own->nameCopies(copies);
+    ZrDbField::setField(to, textKey, *own);
     to->close();
 }
 
@@ -159,12 +163,15 @@ void zrdbTakeFieldsOver(ZrDbObjectId block, const ZrDbObjectIdArray& parts)
     const ZrDbObjectIdArray originals = zr::entitiesOf(block);
     if (originals.length() != parts.length())
         return; // some came as several parts, or weren't seen
+    Copies copies;
+    for (int i = 0; i < parts.length(); ++i)
+        copies[originals[i]] = parts[i];
     for (int i = 0; i < parts.length(); ++i) {
-        takeFieldOver(originals[i], parts[i]);
+        takeFieldOver(originals[i], parts[i], copies);
         const ZrDbObjectPointer<ZrDbBlockReference> from(originals[i]), to(parts[i]);
         for (int k = 0; from && to && k < std::min(from->numAttributes(), to->numAttributes()); ++k)
             if (from->attributeAt(k) && to->attributeAt(k))
-                takeFieldOver(from->attributeAt(k)->objectId(), to->attributeAt(k)->objectId());
+                takeFieldOver(from->attributeAt(k)->objectId(), to->attributeAt(k)->objectId(), copies);
     }
 }
 
