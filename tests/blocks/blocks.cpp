@@ -170,4 +170,9 @@ TEST_F(Blocks, GoIntoFilesOfTheirOwn)
         type("-INSERT\n*" + folder + "/" + file + "\n0,0\n\n\n");
         EXPECT_EQ(drawn(), expected) << file;
     }
+    newDrawing();
+    type("LINE 4512300,5398700 4512330,5398720 \n-WBLOCK\n" + folder + "/far.dwg\n\n0,0\nALL\n\nOPEN\n" +
+         folder + "/far.dwg\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    EXPECT_TRUE(height > 20 && height < 40) << "whoever opens it sees what is in it: " << height;
 }

@@ -1,6 +1,7 @@
 // -WBLOCK: objects, a block, a layout, or the whole drawing into a new file.
 #include "blocks/write_block.h"
 
+#include <algorithm>
 #include <functional>
 
 #include "application/CLastDirUsed.h"
@@ -13,13 +14,16 @@
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
+#include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing/new_curves.h"
 #include "files/exchange_files.h"
@@ -36,6 +40,7 @@
 #include "throat/Command.h"
 #include "throat/command_state.h"
 #include "variables/system_variables.h"
+#include "viewports/tiles.h"
 
 namespace
 {
@@ -60,11 +65,34 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
                                         : SaveCpp::writeDrawingFile(drawing, target, usualVersion());
 }
 
+// Whoever opens the new drawing sees at once what is in it, wherever that lies.
+void lookAtContents(const ZrDbDatabase& drawing)
+{
+    constexpr double roomAround = 1.1, usualAspect = 1.5;
+    const ZrDbExtents extents = zr::extentsOfBlock(drawing.modelSpaceId());
+    const ZrDbObjectPointer<ZrDbViewportTable> tiles(drawing.tableId(SymbolKind::Viewport));
+    ZrDbObjectId shown;
+    if (!extents.isValid() || !tiles || tiles->getAt(activeTiles, shown) != Zorv::eOk)
+        return;
+    const ZrGeVector3d size = extents.maxPoint() - extents.minPoint();
+    const double height = roomAround * std::max(size.y, size.x / usualAspect);
+    const ZrGePoint3d centre = extents.minPoint() + size / 2;
+    const ZrDbObjectPointer<ZrDbViewportTableRecord> view(shown, ZrDb::kForWrite);
+    if (!view || !(height > 0))
+        return;
+    view->setTarget({});
+    view->setCenterPoint({centre.x, centre.y});
+    view->setHeight(height);
+    view->setWidth(height * usualAspect);
+}
+
 // Null, and the user has been told why, unless all was copied.
 Drawing whole(Drawing made, Zorv::ErrorStatus status)
 {
-    if (status == Zorv::eOk)
+    if (status == Zorv::eOk) {
+        lookAtContents(*made);
         return made;
+    }
     aprintf(L"\n%s\n", zorvErrorStatusText(status));
     return nullptr;
 }
