@@ -626,6 +626,12 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     auto* const paragraphs = new ZrDbMText;
     paragraphs->setContents(L"one\\Ptwo");
     post(paragraphs);
+    auto* const remark = new ZrDbAttributeDefinition;
+    ZrDbMText lines;
+    lines.setContents(L"three\\Pfour");
+    remark->setTag(L"REMARK");
+    remark->setMTextAttribute(&lines);
+    post(remark);
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("old.dxf"), {.version = zrdbRelease12}, &report),
               Zorv::eOk);
     EXPECT_TRUE(report.leftOut.empty());
@@ -633,6 +639,7 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     const std::string written(std::istreambuf_iterator<char>(file), {});
     for (const char* later : {"\n100\n", "\n330\n", "LWPOLYLINE", "SPLINE\n", "HATCH", "MTEXT", "OBJECTS"})
         EXPECT_EQ(written.find(later), std::string::npos) << later;
+    EXPECT_NE(written.find("\nthree four\n"), std::string::npos) << "attributes had one line";
     EXPECT_NE(written.find("\nW\xC4NDE\n"), std::string::npos) << "a name in capitals, in the code page";
 
     const auto again = read("old.dxf");

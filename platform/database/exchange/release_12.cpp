@@ -14,6 +14,7 @@
 #include "database/symbol_records.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -330,6 +331,11 @@ private:
 
     void writeEntity(const ZrDbEntity& entity)
     {
+        if (const auto* const text = ZrDbTaggedText::cast(&entity); text && text->isMTextAttribute()) {
+            const std::unique_ptr<ZrDbTaggedText> line(ZrDbTaggedText::cast(text->clone()));
+            if (line && line->setMTextAttribute(nullptr) == Zorv::eOk) // codes of paragraphs were unknown
+                return writeEntity(*line);
+        }
         const Parts* const parts = entity.impEntity()->parts();
         const bool isReference = ZrDbBlockReference::cast(&entity);
         if (parts && !parts->count() && !isReference)
