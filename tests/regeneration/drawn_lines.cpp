@@ -365,7 +365,8 @@ TEST_F(DrawnLines, ComeBackAsTheyWouldBeDrawnNow)
     for (const std::string changes :
          {"ERASE L \n-LAYER C 1 0\n\nOOPS\n", "ERASE 2,1.75 \nLINE 1,4 9,4 \nOOPS\n",
           "(command \"_MOVE\" (entlast) \"\" \"0,0\" \"1,0\" \"_ERASE\" \"_L\" \"\")\nOOPS\n",
-          "ERASE ALL \nZOOM 0.01X\nU\nOOPS\n", "ERASE L \n-VPORTS 2 \nOOPS\n"}) {
+          "ERASE ALL \nZOOM 0.01X\nU\nOOPS\n", "ERASE L \nCTAB Layout1\nCTAB Model\nOOPS\n",
+          "ERASE L \nCTAB Layout1\nU\nU\n", "ERASE L \n-VPORTS 2 \nOOPS\n"}) {
         type(changes);
         const Imvel::Image now = picture();
         type("REGENALL\n");

@@ -147,8 +147,9 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
     shape.begin();
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
     const ZrRxClass* const kind = ZrDbObjectId(entity).objectClass();
-    if (takesTextGaps && kind &&
-        (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc())))
+    if (std::exchange(kindBefore, kind) != kind)
+        isText = kind && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()));
+    if (takesTextGaps && isText)
         if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty())
             return shape.takesArea(box);
     const bool isHeld = !vectors.atEnd() && shape.holds(vectors.box());

@@ -22,11 +22,15 @@ ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
 void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities)
 {
     const auto table = openSortentsTable(block);
-    if (!table) {
-        std::ranges::sort(entities, {}, [](const ZrDbStub* each) { return each->sequenceNumber(); });
-        return;
-    }
-    table->sort(entities);
+    if (table)
+        return table->sort(entities);
+    using Numbered = std::pair<std::uint32_t, ZrDbStub*>; // side by side: records lie all over the memory
+    std::vector<Numbered> numbered;
+    numbered.reserve(entities.size());
+    for (ZrDbStub* const each : entities)
+        numbered.emplace_back(each->sequenceNumber(), each);
+    std::ranges::sort(numbered, {}, &Numbered::first);
+    std::ranges::transform(numbered, entities.begin(), &Numbered::second);
 }
 
 void drawInPlace(const std::vector<PartsOf>& all)

@@ -31,8 +31,10 @@ struct ZrQueryEntity::Search {
     };
     std::vector<Through> through;
     bool takesTextGaps = false;
-    ZrRolloverEntityChain hint;     // what stood out for the user when he clicked
-    bool (*isOutdated)() = nullptr; // null: the search is made for an answer
+    const ZrRxClass* kindBefore = nullptr; // of the last object, as most are of the same
+    bool isText = false;                   // that kind
+    ZrRolloverEntityChain hint;            // what stood out for the user when he clicked
+    bool (*isOutdated)() = nullptr;        // null: the search is made for an answer
     bool hasGivenUp = false;
     bool givesUp();                      // and forgets what it has found
     ZorvVectorIterator vectors;          // of the object that is being tested
