@@ -170,12 +170,20 @@ Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, 
     if (!name || !*name)
         return Zorv::eNotFound;
     const std::lock_guard lock(searching());
-    if (drawing)
-        if (const ZrString own = split(getDrawingFilename(drawing)).folder; !own.empty())
-            MainSearchPath::SetDocPath(own);
     ZrString path;
-    if (!(isOfProjects(hint) && findInProject(drawing, name, path)) &&
-        (hint >= kProjectFolderOnly || !find(name, hint, path)))
+    const auto isFoundFrom = [&](const ZrString& folder) {
+        if (!folder.empty())
+            MainSearchPath::SetDocPath(folder);
+        return (isOfProjects(hint) && findInProject(drawing, name, path)) ||
+               (hint < kProjectFolderOnly && find(name, hint, path));
+    };
+    // Pictures of a referenced drawing lie beside that one; the last search leaves the document's own folder.
+    const ZrString shown = drawing ? split(getDrawingFilename(drawing)).folder : ZrString(),
+                   own = hint == kPicture && drawing ? split(drawing->getFilename()).folder : ZrString();
+    const bool isBesideReference = !own.empty() && own != shown && isFoundFrom(own);
+    if (isBesideReference && !shown.empty())
+        MainSearchPath::SetDocPath(shown);
+    if (!isBesideReference && !isFoundFrom(shown))
         return Zorv::eNotFound;
     if (path.size() >= static_cast<std::size_t>(size))
         return Zorv::eBufferTooSmall;
