@@ -120,6 +120,21 @@ TEST_F(Pictures, AreFoundWhereTheDrawingBesideThemIs)
     EXPECT_EQ(storedPath(), L"./new/photo.png");
 }
 
+TEST_F(Pictures, OfReferencedDrawingsLieBesideTheseAndBeneathTheirLines)
+{
+    std::filesystem::create_directory(pathOf("base"));
+    paint("base/photo.png", greenPixel);
+    type("COLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\nSAVEAS\n\n" + pathOf("base/part.dwg") + "\n");
+    attach("base/photo.png");
+    type("QSAVE\n");
+    newDrawing();
+    look();
+    type("XDWGFADECTL 0\nSAVEAS\n\n" + pathOf("plan.dwg") + "\n-XREF _Attach " + pathOf("base/part.dwg") +
+         "\n0,0 1 1 0\n");
+    EXPECT_EQ(colourAt(5, 4), Seen::green);
+    EXPECT_EQ(colourAt(5, 1), Seen::blue);
+}
+
 TEST_F(Pictures, ShowThePartThatIsWanted)
 {
     paint("photo.png", redPixel);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/blocks/block_contents.h"
+#include "database/clone/cloner.h"
 #include "database/entity/parts.h"
 #include "database/field_versions.h"
 #include "database/tables/symbol_data.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLongTransaction.h"
+#include "database/ZrDbSortentsTable.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbBlockTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbBlockTableRecord>)
@@ -259,17 +261,37 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
+static bool hasDrawOrder(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    ZrDbSortentsTable* order = nullptr;
+    if (!block || block->openSortentsTable(order) != Zorv::eOk)
+        return false;
+    order->close();
+    return true;
+}
+
 bool ZrDbBlockTableRecord::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const bool showsAll = isLayout();
+    const auto endsWith = [&](ZrDbStub* stub, ZrDbEntity* entity) {
+        return entity &&
+               (showsAll ? !zr::isTakenOut(stub) : zr::isSeenInReferences(*entity, imp()->database())) &&
+               draw->geometry().draw(entity);
+    };
+    // Pictures of a referenced drawing lie beneath its lines here, too.
+    if (const ZrDbObjectId shown = zr::blockShownBy(objectId()); hasDrawOrder(shown)) {
+        for (const ZrDbObjectId id : zr::entitiesAsDrawn(shown)) {
+            ZrDbObjectPointer<ZrDbEntity> entity(id);
+            if (endsWith(id, entity ? entity.object() : nullptr))
+                break;
+        }
+        return true;
+    }
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(objectId()))
         do
-            if (ZrDbEntity* const entity = walk.impEntity();
-                entity &&
-                (showsAll ? !zr::isTakenOut(walk.currentStub())
-                          : zr::isSeenInReferences(*entity, imp()->database())) &&
-                draw->geometry().draw(entity))
+            if (endsWith(walk.currentStub(), walk.impEntity()))
                 break;
         while (walk.nextStub());
     return true;
