@@ -158,8 +158,38 @@ Sight intoFace(const Shape& solid, int edge, int face)
             {-middle.outwards.X(), -middle.outwards.Y(), -middle.outwards.Z()}};
 }
 
+// A face that went all round comes in two, parted by its seam, when a blend cuts it open along its length.
+template <class Maker>
+static TopoDS_Shape withoutOldSeams(Maker& maker, const TopoDS_Shape& before, const TopoDS_Shape& body)
+{
+    TopTools_MapOfShape seams;
+    for (const TopoDS_Face& face : facesOf(before))
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+            if (BRep_Tool::IsClosed(TopoDS::Edge(edge.Current()), face)) {
+                seams.Add(edge.Current());
+                for (const TopoDS_Shape& piece : maker.Modified(edge.Current()))
+                    seams.Add(piece);
+            }
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    ShapeUpgrade_UnifySameDomain merging(body, false, true, false);
+    bool parts = false;
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+        const TopTools_ListOfShape& faces = facesOfEdge(i);
+        const bool isSeam = seams.Contains(facesOfEdge.FindKey(i)) && faces.Extent() == 2 &&
+                            !faces.First().IsSame(faces.Last());
+        parts |= isSeam;
+        if (!isSeam)
+            merging.KeepShape(facesOfEdge.FindKey(i));
+    }
+    if (!parts)
+        return body;
+    return guarded([&] { return merging.Build(), isSound(merging.Shape()) ? merging.Shape() : body; }, body);
+}
+
 // The kernel lets new faces run through others.
-template <class Maker> static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges)
+template <class Maker>
+static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before)
 {
     const TopoDS_Shape body = built(maker);
     std::vector<TopoDS_Face> blends;
@@ -168,7 +198,7 @@ template <class Maker> static TopoDS_Shape blended(Maker& maker, const std::vect
             blends.push_back(TopoDS::Face(face));
     if (isPierced(body, blends))
         throw Refusal(Zorv::eBlendTooLarge);
-    return body;
+    return withoutOldSeams(maker, before, body);
 }
 
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
@@ -180,7 +210,7 @@ TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges
         chosen.push_back(all.at(each.edge));
         maker.Add(each.radius, chosen.back());
     }
-    return blended(maker, chosen);
+    return blended(maker, chosen, bodyOf(solid));
 }
 
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
@@ -194,7 +224,7 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
         chosen.push_back(all.at(edge));
         maker.Add(inFace, beside, chosen.back(), base);
     }
-    return blended(maker, chosen);
+    return blended(maker, chosen, bodyOf(solid));
 }
 
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper)

@@ -1,4 +1,5 @@
 // Parts as they are made: with roundings, which go along when faces change.
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -67,6 +68,23 @@ TEST_F(RoundedParts, TellWhichEdgesAreRoundedTogether)
     type("FILLETEDGE\nR 5\n0,20,20\n\n\nFILLETEDGE\nR 3\n0,0,10\n\n");
     EXPECT_TRUE(hasSaid("Edges: 3"));
     type("\n");
+}
+
+// The slot's rounding reaches over both ends of the shaft.
+TEST_F(RoundedParts, StayWholeWhereARoundingCutsThemOpen)
+{
+    type("PLINE 0,0 0,18 50,18 50,0 C\nZOOM E\nREVOLVE L\n\n0,0 50,0 360\n");
+    type("PLINE 5,-4,13 45,-4 A 45,4 L 5,4 A CL\nEXTRUDE L\n\n20\nSUBTRACT 25,-18,0\n\nL\n\n");
+    look();
+    type("FILLETEDGE\nR 2\n25,-4,17.55\n\n\n");
+    const auto shafts = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        const zr::ShapeTables& tables = solid.shape()->tables();
+        return std::ranges::count_if(tables.faces, [&](const zr::ShapeTables::Face& face) {
+            const zr::Form& surface = tables.surfaces[static_cast<std::size_t>(face.surface)];
+            return surface.kind == zr::Form::Cylinder && std::abs(surface.numbers.back() - 18) < 1e-6;
+        });
+    });
+    EXPECT_EQ(shafts, std::vector<std::ptrdiff_t>{1});
 }
 
 TEST_F(RoundedParts, LoseThemAlsoRoundAnEyeOnAPlate)
