@@ -566,6 +566,14 @@ TEST_F(DrawingPrograms, AreTakenBackByOneU)
     }
 }
 
+TEST_F(DrawingPrograms, AreOneStepAlsoWhenTheUserZoomsMeanwhile)
+{
+    type("(while (setq p (getpoint \"Point: \")) (entmake (list '(0 . \"POINT\") (cons 10 p))))\n1,1\n");
+    wheel({300, 300}, 1);
+    type("2,2\n\nU\n");
+    expectAnswer("(ssget \"_X\")", "nil");
+}
+
 // Not those that the user happens to have clicked before.
 TEST_F(DrawingPrograms, ChangeTheObjectsThatTheyName)
 {

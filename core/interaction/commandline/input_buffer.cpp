@@ -11,6 +11,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "throat/command_state.h"
+#include "throat/lisp_requests.h"
 
 ZrApInputBufferImp::ZrApInputBufferImp(ZrApInputBuffer* self, ZrApPromptAndInput* owner)
     : m_self(self), m_promptAndInput(owner)
@@ -158,8 +159,7 @@ bool ZrApInputBufferImp::doAutoComplete(const ZrString& typed, ZrString& result)
     const bool backwards = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
     const bool begins = m_initialAbbrev.empty();
     if (begins) {
-        const ZrDocGlobals* const globals = GetDocGlobals();
-        const bool inCommand = globals && globals->commandInProgress() != 0;
+        const bool inCommand = isSomethingAsked();
         const bool isPath = typed.find_first_of(L"\\/") != ZrString::npos;
         const auto kind = !inCommand               ? ZrApAutoCompleteList::Commands
                           : isPath                 ? ZrApAutoCompleteList::Files

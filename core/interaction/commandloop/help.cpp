@@ -36,17 +36,11 @@
 namespace
 {
 
-// By a command, or by a list program between its commands.
-bool isAsked(const CCmdThroat& throat)
-{
-    return GetDocGlobals()->commandInProgress() || throat.bag()->depth() > 0;
-}
-
 // A command that runs, else what the user has begun to type.
 ZrString topicOfTheMoment(const CCmdThroat& throat)
 {
     DocumentCommands& commands = *documentCommands();
-    if (isAsked(throat)) {
+    if (isSomethingAsked()) {
         const CommandStackItem* running = GetCurrentCommand();
         const bool isHelp = running && ZrString(running->globalName()) == L"HELP";
         const int outer = activity().commandDepth - 1;
@@ -114,7 +108,7 @@ void helpCmd()
     const CCmdThroat* throat = GetActiveCmdThroat();
     if (!throat || !GetRegenGlobals())
         return;
-    if (!GetDocGlobals()->commandInProgress() && isAsked(*throat))
+    if (!GetDocGlobals()->commandInProgress() && isSomethingAsked())
         return explainPrompt(); // nobody has written what the program does
     ZrApApp::theApp()->setHelpContext(zredMenuInputProvided() ? L"Menu" : L"CmdLine", L"");
     doHelpForCommand(topicOfTheMoment(*throat));
@@ -180,8 +174,7 @@ ZrString hintForAnswer()
 {
     if (TextEditingScope::isActive())
         return rcCoreMsg(hintForWriting());
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    if (!throat || !isAsked(*throat))
+    if (!isSomethingAsked())
         return {};
     const CommandStackItem* const running = GetCurrentCommand();
     if (running && Command::isAutoSetvarCommand(running->command()))
@@ -200,8 +193,7 @@ ZrString hintForAnswer()
 bool isAnsweredInDrawing()
 {
     using namespace ZrDynInput;
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    if (!throat || !isAsked(*throat))
+    if (!isSomethingAsked())
         return false;
     const DiValueType expected = GetDocGlobals()->part<CZrPointerInput>().expected();
     return expected == PointValue || expected == SelectionValue || expected == DistanceValue ||

@@ -95,6 +95,13 @@ int ZrBag::GetBagCommand(ZrString& out)
     return static_cast<int>(out.size());
 }
 
+bool isSomethingAsked()
+{
+    const ZrDocGlobals* const document = GetDocGlobals();
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    return document && throat && (document->commandInProgress() || throat->bag()->depth() > 0);
+}
+
 int olrequest(int code, bool fixResult)
 {
     CCmdThroat* throat = GetActiveCmdThroat();

@@ -70,7 +70,8 @@ private:
     bool m_abortPending = false;
 };
 
-bool enableLisp(); // false: nobody evaluates list programs
+bool isSomethingAsked(); // by a command, or by a list program between its commands
+bool enableLisp();       // false: nobody evaluates list programs
 void olreset();
 int olrequest(int code, bool fixResult); // to the current document's throat
 

@@ -17,6 +17,7 @@
 #include "settings/preference_block.h"
 #include "throat/CCmdThroat.h"
 #include "throat/context_menu.h"
+#include "throat/lisp_requests.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
 #include "window/message_names.h"
@@ -94,15 +95,14 @@ void addOrigins(QnHostMenu& menu)
 
 bool answerByMenu(const std::vector<ZrContextMenuAddOnProvider*>& additions)
 {
-    const ZrDocGlobals* const globals = GetDocGlobals();
     const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
     const DocumentSelections* const selections = documentSelections();
-    if (!globals || !view || !selections || !GetActiveCmdThroat())
+    if (!view || !selections || !GetActiveCmdThroat())
         return false;
     const std::vector<ZrContextMenuAddOnProvider*> providers = additions; // they may go meanwhile
     if (std::ranges::any_of(providers, &ZrContextMenuAddOnProvider::ShowOwnMenu))
         return true;
-    const bool runs = globals->commandInProgress(), hasObjects = !selections->picked.is_empty();
+    const bool runs = isSomethingAsked(), hasObjects = !selections->picked.is_empty();
     const std::vector<ZrString> options = runs ? partsOf(currentPrompt()).options : std::vector<ZrString>();
     if (!isWanted(runs, hasObjects, !options.empty())) {
         type(enter);

@@ -20,6 +20,7 @@
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "undo/undo_records.h"
+#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
@@ -75,7 +76,7 @@ void beginGesture(const wchar_t* name)
     killIntelliTimer();
     gesture.document = currentDocument();
     activityOf(*GetDocGlobals()).zoomsByWheel = true;
-    gesture.isUndoStep = GetDocGlobals()->commandInProgress() == 0;
+    gesture.isUndoStep = isBetweenSteps();
     if (gesture.isUndoStep)
         uscan(true, name);
     pushview();
@@ -246,7 +247,7 @@ bool endPan(ZrApViewImp& view)
 void zoomExtentsByButton()
 {
     killIntelliTimer();
-    const bool isUndoStep = GetDocGlobals() && GetDocGlobals()->commandInProgress() == 0;
+    const bool isUndoStep = isBetweenSteps();
     if (isUndoStep)
         uscan(true, L"ZOOM");
     if (const LockedViewportScope sheet; GetCurVP())

@@ -15,6 +15,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "notices/editor_notices.h"
 #include "undo/undo_records.h"
+#include "undo/undo_scope.h"
 #include "viewports/generation_list.h"
 #include "viewports/message_names.h"
 #include "viewports/private/added_tiles.h"
@@ -133,12 +134,15 @@ void zredViewportCycle()
     ZrViewport* const following = followingTile(*current);
     if (!following || following == current)
         return;
-    uscan(true, rcCoreMsg(Message::ViewportStep));
+    const bool isStep = isBetweenSteps();
+    if (isStep)
+        uscan(true, rcCoreMsg(Message::ViewportStep));
     zredSendSysVarWillChange(L"CVPORT");
     topwind(following);
     zredSendSysVarChanged(L"CVPORT", true);
     ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewportCycled);
-    uscan(false, nullptr);
+    if (isStep)
+        uscan(false, nullptr);
 }
 
 namespace
@@ -164,7 +168,7 @@ bool trackwind(int x, int y, bool isPress)
     if (!under || under == current)
         return false;
     ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::TrackWindTileModeUpdate);
-    const bool isStep = GetDocGlobals()->commandInProgress() == 0;
+    const bool isStep = isBetweenSteps();
     if (isStep)
         uscan(true, rcCoreMsg(Message::ViewportStep));
     zredSendSysVarWillChange(L"CVPORT");

@@ -3,10 +3,12 @@
 #include <utility>
 
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_files.h"
 #include "documents/DocumentActivity.h"
 #include "undo/message_names.h"
 #include "undo/private/undo_state.h"
+#include "undo/undo_scope.h"
 #include "undo/undo_services.h"
 
 bool ZrDocUndoController::isOffForCommands() const
@@ -105,6 +107,13 @@ bool ZrDocUndoController::moreOrLessIdle() const
 bool ZrDocUndoController::isInProgramStep() const
 {
     return undoServices().listProgramRuns(*m->document);
+}
+
+bool isBetweenSteps()
+{
+    const ZrDocGlobals* const document = GetDocGlobals();
+    const ZrDocUndoController* const history = curDocUndoController();
+    return document && !document->commandInProgress() && !(history && history->isInProgramStep());
 }
 
 // --- Records ---

@@ -4,6 +4,9 @@
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 
+// No command and no list program runs: who changes something makes a step of it.
+bool isBetweenSteps();
+
 // A step of UNDO.
 class UndoScope
 {
