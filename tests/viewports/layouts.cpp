@@ -122,6 +122,14 @@ TEST_F(Layouts, LookAsBeforeToWhoComesBackIntoAViewport)
     EXPECT_EQ(picture(), before);
 }
 
+TEST_F(Layouts, KeepTheScaleOfViewportsWhenMoreIsTakenBackAtOnce)
+{
+    type("TILEMODE 0\nCIRCLE 1,1 0.1\n-BLOCK Dot\n0,0 L \n-INSERT Dot\n2,2 1 1 0\nMSPACE\n");
+    const double before = variable<double>(L"VIEWSIZE");
+    type("PSPACE\nCIRCLE 1,1 0.2\n-BLOCK Dot\nY\n0,0 L \nSCALE ALL  0,0 0.5\nUNDO 2\nMSPACE\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), before, 1e-9);
+}
+
 TEST_F(Layouts, AreLeftAndEnteredByUndo)
 {
     type("ZOOM E\nTILEMODE 0\nU\n");

@@ -142,6 +142,15 @@ bool isViewport(ZrDbStub* entity)
 }
 } // namespace
 
+// Who draws all anew needs no queue, but viewports in it have still to be followed: they would go on with the
+// view that they had, and store it.
+namespace
+{
+struct ForgottenViewports {
+    bool areAny = false;
+};
+} // namespace
+
 void queueGraphicsUpdate(ZrDbEntity* entity)
 {
     const ZrDbObjectId id = entity ? entity->objectId() : ZrDbObjectId();
@@ -213,9 +222,13 @@ static void generate(bool refreshPickfirst, StopsFor stopsFor)
     RegenQueue& queue = display->regenQueue();
     if (queue.isInRegen())
         return;
-    if (queue.count() == 0)
-        return GetDocGlobals()->part<ErasedGraphics>().nothingWaits(*display, otherChanges);
-    const bool movesViewports = !isTileModeOn() && std::ranges::any_of(queue.entities(), isViewport);
+    const bool wereForgotten = std::exchange(GetDocGlobals()->part<ForgottenViewports>().areAny, false);
+    const bool movesViewports =
+        !isTileModeOn() && (wereForgotten || std::ranges::any_of(queue.entities(), isViewport));
+    if (queue.count() == 0) {
+        GetDocGlobals()->part<ErasedGraphics>().nothingWaits(*display, otherChanges);
+        return movesViewports ? followViewportEntities() : void();
+    }
     tellAround(display, true);
     const ZrScopeGuard end([display] { tellAround(display, false); });
     drawQueued(*display, stopsFor);
@@ -244,6 +257,8 @@ void flushQueuedGraphics()
     for (ZrDbStub* const entity : entities)
         if (entity->isErased())
             mundrawx(entity);
+    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && std::ranges::any_of(entities, isViewport))
+        globals->part<ForgottenViewports>().areAny = true;
     display->regenQueue().clear();
 }
 
