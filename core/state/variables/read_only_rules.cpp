@@ -132,7 +132,7 @@ constexpr Rule rules[] = {
     {L"LINEFADINGLEVEL", always, Message::NoGraphicsHardware, For::Users},
     {L"LOGEXPDAYLIGHT", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
     {L"METALMODE", always, Message::NoGraphicsHardware, For::Users},
-    {L"PERSPECTIVE", isOnSheet, Message::LayoutHasNoPerspective, For::Users},
+    {L"PERSPECTIVE", isOnSheet, Message::LayoutHasNoPerspective, For::Programs},
     {L"PERSPECTIVE", inBlockEditor, Message::LockedByBlockEditor, For::Users},
     {L"TILEMODE", isSketching, Message::LockedBySketch, For::Programs},
     {L"TILEMODE", isTracingInReference, Message::LockedByReference, For::Users},
