@@ -70,6 +70,23 @@ TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
     EXPECT_EQ(colourAt(5, 4), Seen::red);
 }
 
+TEST_F(Pictures, LieBeneathTheCopiesOfWhatLayOverThem)
+{
+    type("COLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");
+    paint("meadow.png", greenPixel);
+    attach("meadow.png");
+    type("COPYCLIP ALL \n");
+    for (const char* const copies : {"PASTECLIP 0,0\n", "-BLOCK A\n0,0 ALL \n-INSERT A\n0,0 1 1 0\n"}) {
+        if (*copies == 'P') {
+            newDrawing();
+            look();
+        }
+        type(copies);
+        EXPECT_EQ(colourAt(5, 1), Seen::blue) << copies;
+        EXPECT_EQ(colourAt(5, 4), Seen::green) << copies;
+    }
+}
+
 TEST_F(Pictures, AreSeenUntilTheirFileIsGone)
 {
     paint("photo.png", redPixel);

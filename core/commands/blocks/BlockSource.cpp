@@ -17,6 +17,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
+#include "regeneration/draw_order.h"
 #include "selected/document_selections.h"
 #include "selection/erase.h"
 #include "selection/ZrEidSelHandler.h"
@@ -59,6 +60,7 @@ bool BlockSource::ask()
     if (!askBase() || ZrEidSelHandler().MakeEntitySelection() < 1)
         return false;
     m_objects = selectedObjects();
+    arrangeAsDrawn(m_objects);
     return true;
 }
 

@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
+#include "regeneration/draw_order.h"
 #include "selection/pick_first.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
@@ -27,7 +28,9 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
 {
     ZrDbDatabase* made = nullptr;
     const ZrString file = newObjectFile();
-    const Zorv::ErrorStatus status = curDwg->wblock(made, ids, base);
+    ZrDbObjectIdArray objects = ids;
+    arrangeAsDrawn(objects);
+    const Zorv::ErrorStatus status = curDwg->wblock(made, objects, base);
     const std::unique_ptr<ZrDbDatabase> drawing(made);
     const zr::PrivateFiles whileWritten;
     if (status != Zorv::eOk || SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)

@@ -1,9 +1,11 @@
 #include "regeneration/draw_order.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLongTransaction.h"
@@ -69,6 +71,22 @@ ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last)
     sortByDrawOrder(sorted.front()->owner, sorted);
     std::ranges::copy(sorted, entities.begin());
     return last ? sorted.back() : sorted.front();
+}
+
+void arrangeAsDrawn(ZrDbObjectIdArray& entities)
+{
+    if (entities.isEmpty() || !openSortentsTable(static_cast<ZrDbStub*>(entities[0])->owner))
+        return;
+    const auto isAttribute = [](ZrDbObjectId id) {
+        return id.objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc());
+    };
+    std::vector<ZrDbObjectId> attributes;
+    std::ranges::copy_if(entities, std::back_inserter(attributes), isAttribute);
+    ZrDrawOrderSortIdArray(entities, false);
+    auto next = attributes.begin();
+    for (ZrDbObjectId& each : entities)
+        if (isAttribute(each))
+            each = *next++;
 }
 
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
