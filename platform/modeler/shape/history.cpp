@@ -31,13 +31,36 @@ Combination combinationOf(Step::Kind kind)
                                         : Combination::Subtract;
 }
 
+// Neighbours first, then these in pairs: one that grew by each of hundreds would be gone through as often.
+ShapeResult united(ShapeKernel& kernel, std::vector<SharedShape> shapes)
+{
+    for (std::size_t apart = 1; apart < shapes.size(); apart *= 2)
+        for (std::size_t i = 0; i + apart < shapes.size(); i += 2 * apart) {
+            const ShapeResult both = kernel.combined(Combination::Unite, shapes[i], shapes[i + apart]);
+            if (!both.shape)
+                return both;
+            shapes[i] = both.shape;
+        }
+    return {Zorv::eOk, shapes.front()};
+}
+
 ShapeResult combined(ShapeKernel& kernel, const Step& step)
 {
-    ShapeResult whole = shapeOf(step.pieces.front());
-    for (std::size_t i = 1; i < step.pieces.size() && whole.shape; ++i) {
-        const ShapeResult other = shapeOf(step.pieces[i]);
-        whole = other.shape ? kernel.combined(combinationOf(step.kind), whole.shape, other.shape) : other;
+    std::vector<SharedShape> shapes;
+    for (const Piece& piece : step.pieces) {
+        const ShapeResult shape = shapeOf(piece);
+        if (!shape.shape)
+            return shape;
+        shapes.push_back(shape.shape);
     }
+    if (step.kind == Step::Union)
+        return united(kernel, std::move(shapes));
+    if (step.kind == Step::Difference && shapes.size() > 2)
+        if (const ShapeResult tools = united(kernel, {shapes.begin() + 1, shapes.end()}); tools.shape)
+            shapes = {shapes.front(), tools.shape};
+    ShapeResult whole{Zorv::eOk, shapes.front()};
+    for (std::size_t i = 1; i < shapes.size() && whole.shape; ++i)
+        whole = kernel.combined(combinationOf(step.kind), whole.shape, shapes[i]);
     return whole;
 }
 
