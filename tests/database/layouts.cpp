@@ -219,3 +219,34 @@ TEST_F(Drawing, SheetsAreAddedSwitchedCopiedAndRemoved)
     EXPECT_EQ(manager.deleteLayout(L"Model", &database), Zorv::eModelStays);
     EXPECT_EQ(manager.deleteLayout(L"Cellar", &database), Zorv::eNoLayout);
 }
+
+TEST_F(Drawing, CopiesOfSheetsAreDrawnInTheSameOrder)
+{
+    ZrDbLayoutManager& manager = *zrdbLayoutManager();
+    EXPECT_EQ(manager.setCurrentLayout(L"Layout1", &database), Zorv::eOk);
+    const ZrDbObjectId raised = addLine(0, 0, 1, 1);
+    addLine(0, 0, 2, 2);
+    ZrDbSortentsTable* order = nullptr;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(database.paperSpaceId(), ZrDb::kForWrite);
+        ASSERT_EQ(sheet->openSortentsTable(order, ZrDb::kForWrite, true), Zorv::eOk);
+    }
+    ZrDbObjectIdArray top;
+    top.append(raised);
+    order->moveToTop(top);
+    order->close();
+    const auto uppermost = [&](const wchar_t* layout) {
+        ZrDbLayout* const found = manager.findLayoutNamed(layout, &database);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(found->getBlockTableRecordId());
+        found->close();
+        ZrDbObjectIdArray all;
+        EXPECT_EQ(sheet->openSortentsTable(order), Zorv::eOk) << layout;
+        order->getFullDrawOrder(all);
+        order->close();
+        return ZrDbObjectPointer<ZrDbLine>(all.last())->endPoint().x;
+    };
+    EXPECT_EQ(manager.copyLayout(L"Layout1", L"Copy", &database), Zorv::eOk);
+    EXPECT_EQ(uppermost(L"Copy"), 1);
+    EXPECT_EQ(manager.deleteLayout(L"Layout1", &database), Zorv::eOk); // another moves into its block
+    EXPECT_EQ(uppermost(L"Copy"), 1);
+}

@@ -14,6 +14,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 
@@ -106,6 +107,26 @@ void copySettings(const ZrDbLayout& from, ZrDbLayout& to)
     to.setLimits(low, high);
 }
 
+// Copies lie over each other as their originals do.
+void copyDrawOrder(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& map)
+{
+    ZrDbSortentsTable *order = nullptr, *copied = nullptr;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> original(from);
+    if (!original || original->openSortentsTable(order) != Zorv::eOk)
+        return;
+    ZrDbObjectIdArray entities, copies;
+    order->getFullDrawOrder(entities);
+    order->close();
+    for (const ZrDbObjectId entity : entities)
+        if (const ZrDbObjectId copy = map.find(entity); !copy.isNull())
+            copies.append(copy);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(to, ZrDb::kForWrite);
+    if (block && block->openSortentsTable(copied, ZrDb::kForWrite, true) == Zorv::eOk) {
+        copied->setRelativeDrawOrder(copies);
+        copied->close();
+    }
+}
+
 // From another drawing, with their layers, styles and blocks.
 Status bringEntities(ZrDbObjectId from, ZrDbObjectId to)
 {
@@ -113,16 +134,23 @@ Status bringEntities(ZrDbObjectId from, ZrDbObjectId to)
         return Zorv::eNullId;
     ZrDbIdMapping map;
     const Status status = from.database()->wblockCloneObjects(zr::entitiesOf(from), to, map, ZrDb::kDrcKeep);
-    if (status == Zorv::eOk)
-        zr::bringReferences(*from.database(), *to.database(), map);
+    if (status != Zorv::eOk)
+        return status;
+    zr::bringReferences(*from.database(), *to.database(), map);
+    copyDrawOrder(from, to, map);
     return status;
 }
 
 // With all that belongs to them: fields, outlines of viewports, edges of hatches.
 Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
 {
+    if (!from.database())
+        return Zorv::eNullId;
     ZrDbIdMapping map;
-    return from.database() ? from.database()->deepCloneObjects(zr::entitiesOf(from), to, map) : Zorv::eNullId;
+    const Status status = from.database()->deepCloneObjects(zr::entitiesOf(from), to, map);
+    if (status == Zorv::eOk)
+        copyDrawOrder(from, to, map);
+    return status;
 }
 
 // The block of the first sheet is always there: another layout moves into it, or a new one.
