@@ -6,6 +6,7 @@
 #include <set>
 
 #include <BRep_Builder.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
@@ -506,10 +507,21 @@ std::vector<int> edgesRoundedWith(const Shape& solid, int edge)
     maker.Add(first);
     std::vector<int> edges{edge};
     const int contour = maker.Contour(first);
-    for (int i = 1; contour > 0 && i <= maker.NbEdges(contour); ++i)
+    for (int i = 1; contour > 0 && i <= maker.NbEdges(contour); ++i) {
+        if (maker.Edge(contour, i).IsSame(first))
+            continue;
+        const BRepAdaptor_Curve form(maker.Edge(contour, i));
+        const gp_Pnt middle = form.Value((form.FirstParameter() + form.LastParameter()) / 2);
+        int nearest = edge;
+        double least = RealLast();
         for (int number = 0; number < std::ssize(solid.tables().edges); ++number)
-            if (number != edge && edgeAt(solid, number).IsSame(maker.Edge(contour, i)))
-                edges.push_back(number);
+            if (const auto curve = solid.edgeCurve(number))
+                if (const double way = curve->distanceTo({middle.X(), middle.Y(), middle.Z()}); way < least) {
+                    nearest = number;
+                    least = way;
+                }
+        edges.push_back(nearest);
+    }
     return edges;
 }
 
