@@ -257,8 +257,11 @@ void flushQueuedGraphics()
     for (ZrDbStub* const entity : entities)
         if (entity->isErased())
             mundrawx(entity);
-    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && std::ranges::any_of(entities, isViewport))
-        globals->part<ForgottenViewports>().areAny = true;
+    if (ZrDocGlobals* const globals = GetDocGlobals()) {
+        bool& areAny = globals->part<ForgottenViewports>().areAny;
+        // Another layout opens its viewports as their entities are.
+        areAny = !spaceIsChanging() && (areAny || std::ranges::any_of(entities, isViewport));
+    }
     display->regenQueue().clear();
 }
 
