@@ -3,6 +3,7 @@
 
 #include "database/clone/cloner.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutLastData.h"
 #include "database/ZrDbLayoutManager.h"
@@ -220,12 +221,16 @@ TEST_F(Drawing, SheetsAreAddedSwitchedCopiedAndRemoved)
     EXPECT_EQ(manager.deleteLayout(L"Cellar", &database), Zorv::eNoLayout);
 }
 
-TEST_F(Drawing, CopiesOfSheetsAreDrawnInTheSameOrder)
+TEST_F(Drawing, CopiesOfSheetsKeepOrderAndGroups)
 {
     ZrDbLayoutManager& manager = *zrdbLayoutManager();
     EXPECT_EQ(manager.setCurrentLayout(L"Layout1", &database), Zorv::eOk);
-    const ZrDbObjectId raised = addLine(0, 0, 1, 1);
-    addLine(0, 0, 2, 2);
+    const ZrDbObjectId raised = addLine(0, 0, 1, 1), other = addLine(0, 0, 2, 2);
+    auto* const group = new ZrDbGroup(L"pump");
+    ASSERT_EQ(zrdbAddGroup(&database, group, L"PUMP"), Zorv::eOk);
+    group->append(raised);
+    group->append(other);
+    group->close();
     ZrDbSortentsTable* order = nullptr;
     {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(database.paperSpaceId(), ZrDb::kForWrite);
@@ -243,7 +248,10 @@ TEST_F(Drawing, CopiesOfSheetsAreDrawnInTheSameOrder)
         EXPECT_EQ(sheet->openSortentsTable(order), Zorv::eOk) << layout;
         order->getFullDrawOrder(all);
         order->close();
-        return ZrDbObjectPointer<ZrDbLine>(all.last())->endPoint().x;
+        const ZrDbObjectPointer<ZrDbLine> line(all.last());
+        ZrDbObjectIdArray groups;
+        EXPECT_TRUE(entityToGroups(line, groups, false)) << layout;
+        return line->endPoint().x;
     };
     EXPECT_EQ(manager.copyLayout(L"Layout1", L"Copy", &database), Zorv::eOk);
     EXPECT_EQ(uppermost(L"Copy"), 1);

@@ -1,6 +1,7 @@
 #include "database/ZrDbLayoutManager.h"
 
 #include <algorithm>
+#include <tuple>
 #include <vector>
 
 #include "database/clone/cloner.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
@@ -142,15 +144,37 @@ Status bringEntities(ZrDbObjectId from, ZrDbObjectId to)
 }
 
 // With all that belongs to them: fields, outlines of viewports, edges of hatches.
-Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
+Status copyEntities(ZrDbObjectId from, ZrDbObjectId to, ZrDbIdMapping& map)
 {
     if (!from.database())
         return Zorv::eNullId;
-    ZrDbIdMapping map;
     const Status status = from.database()->deepCloneObjects(zr::entitiesOf(from), to, map);
     if (status == Zorv::eOk)
         copyDrawOrder(from, to, map);
     return status;
+}
+
+void replaceInGroups(const ZrDbDatabase& database, const ZrDbIdMapping& map)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> groups(database.groupDictionaryId());
+    if (!groups)
+        return;
+    for (ZrDbDictionaryIterator each(groups); !each.done(); each.next()) {
+        ZrDbObjectIdArray members, gone, copies;
+        if (const ZrDbObjectPointer<ZrDbGroup> group(each.objectId()); group)
+            group->allEntityIds(members);
+        for (const ZrDbObjectId member : members)
+            if (const ZrDbObjectId copy = map.find(member); !copy.isNull()) {
+                gone.append(member);
+                copies.append(copy);
+            }
+        if (gone.isEmpty())
+            continue;
+        if (const ZrDbObjectPointer<ZrDbGroup> group(each.objectId(), ZrDb::kForWrite); group) {
+            group->remove(gone);
+            group->append(copies);
+        }
+    }
 }
 
 // The block of the first sheet is always there: another layout moves into it, or a new one.
@@ -162,11 +186,13 @@ void refillFirstSheet(ZrDbDatabase& database, ZrDbObjectId first)
         const ZrDbObjectId block = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
         if (block.isNull() || block == database.modelSpaceId())
             continue;
+        ZrDbIdMapping map;
         if (zr::holdsProxies(block) ||
-            copyEntities(block, first) != Zorv::eOk) { // it stays where all of it is
+            copyEntities(block, first, map) != Zorv::eOk) { // it stays where all of it is
             zr::eraseContents(first);
             continue;
         }
+        replaceInGroups(database, map);
         layout->setBlock(first);
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(first, ZrDb::kForWrite); record)
             record->setLayoutId(id);
@@ -297,7 +323,10 @@ Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* n
         made->setTabOrder(last);
     }
     const ZrDbObjectId from = source->getBlockTableRecordId();
-    const Status status = isForeign ? bringEntities(from, block) : copyEntities(from, block);
+    ZrDbIdMapping map;
+    const Status status = isForeign ? bringEntities(from, block) : copyEntities(from, block, map);
+    if (!isForeign && status == Zorv::eOk)
+        std::ignore = group_copy(map); // what can't be grouped is copied all the same
     return status == Zorv::eOk && tabOrder >= 0 ? moveLayout(newName, tabOrder, database) : status;
 }
 
