@@ -23,6 +23,10 @@ void searchByPlace()
         found = query.DoWindow({5, 5}, {5.5, 5.5}, 2, RejectBit::ForEditing).count();
     });
     std::printf("%60d lines\n", found);
+    report("a window around ten thousand", [&] {
+        found = query.DoWindow({5, 5}, {6.05, 6.05}, 2, RejectBit::ForEditing).count();
+    });
+    std::printf("%60d lines\n", found);
     report("a click", [&] { found = query.DoPick({5, 5, 0}, 2, RejectBit::ForEditing).count(); });
     report("what stands out under the pointer", [&] {
         found =
@@ -70,7 +74,8 @@ int main(int count, char** words)
     typed("COPY ALL", L"COPY ALL \n0,0 0.5,0.5 \n");
     typed("COPY undone", L"U\n");
     typed("ERASE ALL", L"ERASE ALL \n");
-    typed("OOPS", L"OOPS\n");
+    typed("ERASE ALL undone", L"U\n");
+    typed("ERASE ALL and OOPS", L"ERASE ALL \nOOPS\n");
     typed("ERASE of a window around all", L"ERASE W -1,-1 14,14 \n");
     typed("ERASE undone", L"U\n");
     typed("GROUP ALL", L"GROUP ALL \n");

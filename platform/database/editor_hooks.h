@@ -12,7 +12,7 @@ struct ZrDbEditorHooks {
 
     // The entity's graphics are older than its data. It is closed by now, and may be erased.
     void (*queueGraphicsUpdate)(ZrDbObjectId entity) = nullptr;
-    // The same, but it was only erased, or an undo has brought it back as it was.
+    // The same, but it was only erased, or brought back as it was.
     void (*queueErasure)(ZrDbObjectId entity) = nullptr;
     // Layer, colour or the like of symbols changed: caches by layer are stale.
     void (*symbolChanged)(ZrDbObjectId record) = nullptr;

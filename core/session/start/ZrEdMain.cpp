@@ -82,9 +82,13 @@ void listenToDrawings(bool listen)
 {
     ZrDbEditorHooks& hooks = zrdbEditorHooks();
     hooks.systemVariableWillChange = listen ? zredSendSysVarWillChange : nullptr;
-    hooks.systemVariableChanged = listen ? zredSendSysVarChanged : nullptr;
+    hooks.systemVariableChanged = nullptr;
     if (listen) {
         hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
+        hooks.systemVariableChanged = [](const wchar_t* name, bool success) {
+            noteOtherChange();
+            zredSendSysVarChanged(name, success);
+        };
         hooks.queueErasure = queueErasure;
         hooks.symbolChanged = [](ZrDbObjectId record) {
             noteOtherChange();

@@ -78,8 +78,7 @@ void Opener::endChange()
 {
     const bool modified = m_imp.m_modified, appended = m_imp.m_new, redraw = m_imp.m_graphicsModified;
     ZrDbStub* const stub = m_imp.m_stub;
-    const bool isOnlyErased =
-        m_imp.m_keptIn && m_imp.m_keptOnlyErased && stub->isErased() && !appended && !redraw;
+    const bool isOnlyErased = m_imp.m_keptIn && m_imp.m_keptOnlyErased && !appended && !redraw;
     m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_graphicsModified = false;
     m_imp.m_keptIn = 0;
     if (m_imp.m_extras)

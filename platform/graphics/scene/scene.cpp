@@ -371,7 +371,8 @@ SegmentId Scene::removeList(std::uint32_t index)
     const SceneList list = std::exchange(m_lists[index], {});
     const std::uint32_t slot = list.segment;
     SceneSegment& segment = m_segments[slot];
-    damage(segment, list);
+    if (!list.hidden)
+        damage(segment, list);
     if (list.hasRecords)
         leaveRecords(m_arena.at(list.run), list.length);
     m_deadWords += list.length;

@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "undo/undo_records.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/regen_marks.h"
@@ -41,7 +42,8 @@ void ErasedGraphics::begin(ZrDisplay& display, unsigned otherChanges)
 void ErasedGraphics::end(unsigned otherChanges)
 {
     m_changes = otherChanges;
-    std::erase_if(m_kept, [](const Kept& each) { return each.segment == isBack; });
+    if (std::erase_if(m_kept, [](const Kept& each) { return each.segment == isBack; }))
+        GetDocGlobals()->part<UndoneExtents>() = {{true, true}}; // measured when somebody asks
     m_kept.insert(m_kept.end(), m_added.begin(), m_added.end());
     m_added = {};
     if (!std::ranges::is_sorted(m_kept, {}, age))
