@@ -153,6 +153,13 @@ TEST_F(History, KnowsWhenTheDrawingIsAsItWasSaved)
     EXPECT_TRUE(isChanged()) << "the file has the line";
     type("DRAW\nU\n");
     EXPECT_TRUE(isChanged());
+
+    type("-LAYOUT N Second\n");
+    inApplication([] { curDocUndoController()->setDbMod(0); });
+    type("-LAYOUT D Layout1\nU\n");
+    EXPECT_FALSE(isChanged());
+    type("REDO\n");
+    EXPECT_TRUE(isChanged()) << "the file still has the sheet";
 }
 
 TEST_F(History, LetsTheExtentsShrink)

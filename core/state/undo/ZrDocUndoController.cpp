@@ -60,7 +60,7 @@ void ZrDocUndoController::setDbMod(int bits)
         return;
     if (!isRecording())
         m->marks.forget();
-    else if (!m_writesToRedo && (bits & ~dbMod()))
+    else if (!m_writesToRedo && !undoOrRedoInProgress() && (bits & ~dbMod()))
         m->marks.changes(length, dbMod());
     if (!(globals.dbmod() & SinceAutosave))
         globals.ResetLastAutoSaveMSecs(); // minutes count from the first change
@@ -89,9 +89,16 @@ void ZrDocUndoController::followUndo()
     if (m->marks.isBeforeSave(length))
         return changedForGood(DbMod::Entities); // the file has what is gone
     ZrDocGlobals& globals = *m->document->globals();
-    const std::optional<int> bits = m_control == all && m_undoFile ? m->marks.undoneTo(length) : std::nullopt;
+    const std::optional<int> bits =
+        m_control == all && m_undoFile ? m->marks.undoneTo(length, dbMod()) : std::nullopt;
     if (bits) // what was saved needs no rescue
         globals.setDbmodValue(*bits ? *bits | (globals.dbmod() & SinceAutosave) : 0);
+}
+
+void ZrDocUndoController::followRedo()
+{
+    if (const std::optional<int> bits = m_undoFile ? m->marks.redoneTo(m_undoFile->tell()) : std::nullopt)
+        setDbMod(*bits);
 }
 
 bool ZrDocUndoController::changedSinceAutosave() const

@@ -119,6 +119,7 @@ private:
     std::unique_ptr<State> m;
 
     void followUndo(); // DBMOD
+    void followRedo();
     void writePendingControls();
     void writeStepName();
     bool isOffForCommands() const;

@@ -39,8 +39,7 @@ void ZrDocUndoController::undoInternal(int mode, int count, AFILE* file)
     GetDocGlobals()->part<UndoneExtents>() = {{true, true}};
     if (!m_quiet)
         undoServices().refresh(m->effects);
-    if (m_writesToRedo)
-        followUndo();
+    m_writesToRedo ? followUndo() : followRedo();
     notifyUndoRedoStackChanged();
 }
 

@@ -30,16 +30,33 @@ public:
     {
         m_savedAt = length;
         m_marks.clear();
+        m_undone.clear();
     }
-    void changes(long long length, int bitsBefore) { m_marks.push_back({length, bitsBefore}); }
+    void changes(long long length, int bitsBefore)
+    {
+        m_marks.push_back({length, bitsBefore, 0});
+        m_undone.clear();
+    }
     void forget() { wasSaved(never); } // something changed that can't be undone
     bool isBeforeSave(long long length) const { return length < m_savedAt && m_savedAt < never; }
     // Nothing: as it is now.
-    std::optional<int> undoneTo(long long length)
+    std::optional<int> undoneTo(long long length, int bitsNow)
     {
         std::optional<int> bits;
-        for (; !m_marks.empty() && m_marks.back().length >= length; m_marks.pop_back())
+        for (; !m_marks.empty() && m_marks.back().length >= length; m_marks.pop_back()) {
+            m_undone.push_back(m_marks.back());
+            m_undone.back().bitsAfter = bits.value_or(bitsNow);
             bits = m_marks.back().bitsBefore;
+        }
+        return bits;
+    }
+    std::optional<int> redoneTo(long long length)
+    {
+        std::optional<int> bits;
+        for (; !m_undone.empty() && m_undone.back().length < length; m_undone.pop_back()) {
+            m_marks.push_back(m_undone.back());
+            bits = m_undone.back().bitsAfter;
+        }
         return bits;
     }
 
@@ -47,10 +64,10 @@ private:
     static constexpr long long never = std::numeric_limits<long long>::max();
     struct Mark {
         long long length;
-        int bitsBefore;
+        int bitsBefore, bitsAfter; // the latter of those that are undone
     };
     long long m_savedAt = 0;
-    std::vector<Mark> m_marks;
+    std::vector<Mark> m_marks, m_undone;
 };
 
 // Where the name of the open step comes from. The outermost source names it.
