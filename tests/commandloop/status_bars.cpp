@@ -5,6 +5,7 @@
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "files/drawing_origin.h"
+#include "modules/panels/tray_items.h"
 #include "support/Drafting.h"
 #include "ui/UiBackend.h"
 #include "ui/ZrCommandToolTipInfo.h"

@@ -1,4 +1,5 @@
 // Drawings that the user worked on lately.
+#include "modules/documents/document_state.h"
 #include "support/Drafting.h"
 
 #include "documents/recent_documents.h"

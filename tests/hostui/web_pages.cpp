@@ -1,3 +1,4 @@
+#include "modules/panels/web_pages.h"
 #include "modules/panels/dialogs.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"

@@ -1,4 +1,5 @@
 #include "modules/commands/program_input.h"
+#include "modules/prompts/input_errors.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 

@@ -1,4 +1,5 @@
 // Small pictures of all layouts, for hosts that show them side by side.
+#include "modules/plotting/layout_pictures.h"
 #include "application/current_drawing.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbLayout.h"

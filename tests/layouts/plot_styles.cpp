@@ -1,4 +1,5 @@
 // Plot styles by name.
+#include "modules/plotting/plot_settings.h"
 #include "support/Drafting.h"
 #include "support/pixels.h"
 

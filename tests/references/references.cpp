@@ -19,6 +19,7 @@
 #include "modules/commands/editing_services.h"
 #include "modules/references/inserting.h"
 #include "modules/references/reference_changes.h"
+#include "modules/references/watched_references.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "references/reference_changes.h"

@@ -1,4 +1,5 @@
 // Where dashes lie, and what one sees and picks of them.
+#include "modules/graphics/linetype_elaboration.h"
 #include "regeneration/ZrLineTypeHandler.h"
 
 #include "application/current_drawing.h"

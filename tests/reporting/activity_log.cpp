@@ -1,4 +1,5 @@
 // Event files of the activity log, as another program finds them.
+#include "modules/application/activity_log.h"
 #include "modules/application/reports.h"
 #include "support/Drafting.h"
 #include "support/LocalService.h"

@@ -1,4 +1,5 @@
 // Modules for services in the net, as they meet the program.
+#include "modules/application/reports.h"
 #include "support/Drafting.h"
 
 #include "modules/application/job_data.h"

@@ -2,6 +2,8 @@
 
 #include "modules/application/small_services.h"
 #include "modules/commands/program_input.h"
+#include "modules/documents/files.h"
+#include "modules/geometry/entity_geometry.h"
 #include "modules/panels/dialogs.h"
 #include "modules/prompts/old_prompts.h"
 #include "support/Drafting.h"

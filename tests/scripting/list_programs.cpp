@@ -1,4 +1,5 @@
 // A module brings an evaluator of list programs, and others add functions to them.
+#include "modules/commands/list_functions.h"
 #include "modules/commands/running_modules.h"
 #include "support/Drafting.h"
 

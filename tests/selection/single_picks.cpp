@@ -1,4 +1,5 @@
 #include "host/application.h"
+#include "modules/geometry/pick_geometry.h"
 #include "modules/selection/nested_selection.h"
 #include "selection/shown_lines.h"
 #include "support/pixels.h"

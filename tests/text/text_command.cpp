@@ -1,4 +1,5 @@
 #include "documents/field_updates.h"
+#include "modules/documents/document_state.h"
 #include "support/Drafting.h"
 
 #include "database/open_objects.h"

@@ -1,6 +1,7 @@
 // Watching system variables for the user, over the real ones.
 #include "variables/variable_monitor.h"
 
+#include "modules/variables/sysvar_records.h"
 #include "pal/Settings.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "support/Drafting.h"

@@ -1,3 +1,4 @@
+#include "modules/graphics/display_services.h"
 #include "support/Drafting.h"
 
 #include "viewaids/static_window.h"

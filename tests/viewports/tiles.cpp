@@ -2,6 +2,7 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/coordinates.h"
+#include "modules/views/generation.h"
 #include "modules/views/shared_viewports.h"
 #include "modules/views/viewport_info.h"
 #include "modules/views/viewport_services.h"

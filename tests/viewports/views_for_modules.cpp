@@ -1,4 +1,5 @@
 // Views in space as modules use them: the program's own renderer makes them.
+#include "modules/views/viewport_services.h"
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"

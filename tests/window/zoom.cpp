@@ -1,6 +1,7 @@
 #include "database/coordinates.h"
 #include "host/application.h"
 #include "modules/views/viewport_info.h"
+#include "modules/views/viewport_services.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
 #include "support/pixels.h"

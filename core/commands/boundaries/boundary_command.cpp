@@ -101,25 +101,6 @@ static void dropTexts(TracedArea& area)
     std::erase_if(area.loops, [](const TracedLoop& loop) { return loop.isText; });
 }
 
-Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands, ZrArray<void*>& curves)
-{
-    if (!curDwg)
-        return Zorv::eNoDocument;
-    TracedArea area = traceArea(localPoint);
-    if (area.result != TraceResult::Found)
-        return Zorv::eBadArgument;
-    dropTexts(area);
-    if (!detectIslands)
-        area.loops.resize(1);
-    const int before = curves.length();
-    for (const TracedLoop& loop : area.loops)
-        for (std::unique_ptr<ZrDbEntity>& object : entitiesOf(loop, localPoint.z)) {
-            object->setDatabaseDefaults(curDwg);
-            curves.append(object.release());
-        }
-    return curves.length() > before ? Zorv::eOk : Zorv::eBadArgument;
-}
-
 namespace
 {
 

@@ -10,11 +10,6 @@ class ZrDbEntity;
 class ZrDbPolyline;
 class ZrGeCurve2d;
 
-// For programs, who get the curves: the outline, and the islands if they want them. eBadArgument: there is
-// none.
-Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands,
-                                    ZrArray<void*>& curves);
-
 // In the user's plane, at that elevation. Null: one of its curves is neither straight nor round.
 std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevation);
 // A line, circle, ellipse or spline of its own, or a part of one. In its plane, at height 0.

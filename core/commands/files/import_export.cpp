@@ -27,6 +27,18 @@
 #include "solidediting/solid_commands.h"
 #include "variables/system_variables.h"
 
+std::vector<ModuleFormat>& importedByModules()
+{
+    static std::vector<ModuleFormat> formats;
+    return formats;
+}
+
+std::vector<ModuleFormat>& exportedByModules()
+{
+    static std::vector<ModuleFormat> formats;
+    return formats;
+}
+
 namespace
 {
 
@@ -70,18 +82,6 @@ constexpr OwnFormat exportedFormats[] = {
     {L"dxx", Message::AttributeFormat, attextCommand},
     {L"sat", Message::ShapeFormat, [](const ZrString& path) { acisoutCommand(&path); }},
 };
-
-std::vector<ModuleFormat>& importedByModules()
-{
-    static std::vector<ModuleFormat> formats;
-    return formats;
-}
-
-std::vector<ModuleFormat>& exportedByModules()
-{
-    static std::vector<ModuleFormat> formats;
-    return formats;
-}
 
 // False: the module is missing.
 bool run(const ModuleFormat& format, const ZrString& path, bool isTyped)
@@ -156,27 +156,10 @@ void* isFunctionAvailable(const wchar_t* serviceName, const wchar_t* moduleName,
     return linker->getSymbolAddress(serviceName, functionName);
 }
 
-Zorv::ErrorStatus zredAddExtensionToImport(const ZrString& extension, const ZrString& description,
-                                           const ZrString& text, const ZrString& serviceName,
-                                           const ZrString& moduleName, const ZrString& functionName,
-                                           bool passCommandLineFlag)
+bool isImportedByProgram(const ZrString& extension)
 {
-    if (std::ranges::any_of(importedFormats,
-                            [&](const OwnFormat& own) { return extension == own.extension; }))
-        return Zorv::eBadArgument;
-    importedByModules().push_back(
-        {extension, description, text, serviceName, moduleName, functionName, passCommandLineFlag});
-    return Zorv::eOk;
-}
-
-Zorv::ErrorStatus zredAddExtensionToExport(const ZrString& extension, const ZrString& description,
-                                           const ZrString& text, const ZrString& serviceName,
-                                           const ZrString& moduleName, const ZrString& functionName,
-                                           bool passCommandLineFlag)
-{
-    exportedByModules().push_back(
-        {extension, description, text, serviceName, moduleName, functionName, passCommandLineFlag});
-    return Zorv::eOk;
+    return std::ranges::any_of(importedFormats,
+                               [&](const OwnFormat& own) { return extension == own.extension; });
 }
 
 void diImportFile()

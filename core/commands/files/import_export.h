@@ -1,7 +1,8 @@
 // Files of other formats: IMPORT and EXPORT find who reads or writes them by the name's extension.
 #pragma once
 
-#include "runtime/status.h"
+#include <vector>
+
 #include "runtime/ZrString.h"
 
 // A format of a module. Its function gets the file's name and, if it wants, whether that was typed. Loaded
@@ -11,15 +12,10 @@ struct ModuleFormat {
     bool passesTyped = false;
 };
 
-// eBadArgument: the program reads that format itself.
-Zorv::ErrorStatus zredAddExtensionToImport(const ZrString& extension, const ZrString& description,
-                                           const ZrString& text, const ZrString& serviceName,
-                                           const ZrString& moduleName, const ZrString& functionName,
-                                           bool passCommandLineFlag);
-Zorv::ErrorStatus zredAddExtensionToExport(const ZrString& extension, const ZrString& description,
-                                           const ZrString& text, const ZrString& serviceName,
-                                           const ZrString& moduleName, const ZrString& functionName,
-                                           bool passCommandLineFlag);
+std::vector<ModuleFormat>& importedByModules();
+std::vector<ModuleFormat>& exportedByModules();
+bool isImportedByProgram(const ZrString& extension);
+
 // A function of a service, whose module is loaded if need be. Null: it isn't there.
 void* isFunctionAvailable(const wchar_t* serviceName, const wchar_t* moduleName, const char* functionName);
 

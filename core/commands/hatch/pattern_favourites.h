@@ -5,12 +5,7 @@
 #include "runtime/status.h"
 #include "runtime/ZrStringArray.h"
 
+inline constexpr const wchar_t* favouritePatterns = L"HatchFavorites"; // a list in the profile
+// eNotApplicable: there are none.
+Zorv::ErrorStatus readPatternNames(const wchar_t* list, ZrStringArray& names);
 Zorv::ErrorStatus zredGetFavoriteHatchPatterns(ZrStringArray& names);
-Zorv::ErrorStatus zredSaveFavoriteHatchPatterns(const ZrStringArray& names); // in place of those before
-Zorv::ErrorStatus zredRemoveFavoriteHatchPattern(int index);                 // in the list as it is read
-Zorv::ErrorStatus zredRemoveAllFavoriteHatchPatterns();
-
-Zorv::ErrorStatus zredExportFavoriteHatchPatterns(const ZrString& path);
-
-// Those of the file for all that a host's dialog has noted as used last.
-Zorv::ErrorStatus zredGetPredefinedMRUHatchPatterns(ZrStringArray& names);

@@ -122,15 +122,6 @@ bool ZrThumbnailCache::setLayoutThumbnail(const wchar_t* name, const LayoutPictu
     return false;
 }
 
-std::unique_ptr<ZrLayoutIterator> iterateLayoutThumbnails(ZrApDocument* document, ZrImageCapFlag flag)
-{
-    ZrThumbnailCache* const cache = cacheOf(document);
-    if (!cache)
-        return nullptr;
-    cache->update(document, flag);
-    return cache->newIterator();
-}
-
 LayoutPicture getLayoutThumbnail(ZrApDocument* document, const wchar_t* name)
 {
     const ZrThumbnailCache* const cache = cacheOf(document);

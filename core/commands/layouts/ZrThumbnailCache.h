@@ -71,6 +71,5 @@ public:
     static std::unique_ptr<ZrLayoutIterator> newIterator(const LayoutDataList& layouts);
 };
 
-// Of the document's own cache. The iterator brings it up to date first.
-std::unique_ptr<ZrLayoutIterator> iterateLayoutThumbnails(ZrApDocument* document, ZrImageCapFlag flag);
+// Of the document's own cache.
 LayoutPicture getLayoutThumbnail(ZrApDocument* document, const wchar_t* name);

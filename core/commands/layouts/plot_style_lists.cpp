@@ -7,7 +7,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
-#include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_style_names.h"
@@ -122,22 +121,4 @@ PlotStyleTableType GetPlotStyleTableType(const wchar_t* given)
             return type;
     }
     return PlotStyleTableType::None;
-}
-
-ZrArray<ZrString> getMissingPlotStyleTables(ZrDbDatabase* database)
-{
-    ZrArray<ZrString> missing, tables;
-    if (!database)
-        return missing;
-    GetListOfPlotStyleTables(tables, false, !database->plotStyleMode());
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(database->layoutDictionaryId());
-    if (!layouts)
-        return missing;
-    for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next()) {
-        const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
-        const ZrString table = layout ? layout->getCurrentStyleSheet() : ZrString();
-        if (!table.empty() && !hasFileName(tables, table) && !missing.contains(table))
-            missing.append(table);
-    }
-    return missing;
 }

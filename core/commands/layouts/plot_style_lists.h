@@ -18,5 +18,3 @@ int GetListOfPlotStyleTables(ZrArray<ZrString>& tables, bool byDrawingMode, bool
 
 enum class PlotStyleTableType : int { None = 0, ByColour = 1, ByName = 2 };
 PlotStyleTableType GetPlotStyleTableType(const wchar_t* table); // null: the current one
-
-ZrArray<ZrString> getMissingPlotStyleTables(ZrDbDatabase* database); // that its layouts want

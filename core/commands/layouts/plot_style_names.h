@@ -42,7 +42,6 @@ int plotStyleNamePrompt(ZrString& name);    // the name given is the default
 int setcurrentPSName(ZrString& name);       // one to make current
 int plotStyleNameSelection(ZrString& name); // -PLOTSTYLE: lists styles, and makes one current
 void listPlotStyleNames();
-void setLastPlotStyleName(const wchar_t* name); // that a user gave
-const ZrString& getLastPlotStyleName();         // empty: none yet
+ZrString& lastPlotStyleName(); // that a user gave; empty: none yet
 
 void GetCurrentAttachmentSpace(ZrString& name); // where new objects go: "Model", or the name of a layout

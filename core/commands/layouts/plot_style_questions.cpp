@@ -20,21 +20,10 @@
 #include "throat/machine.h"
 #include "variables/asymb.h"
 
-namespace
+ZrString& lastPlotStyleName()
 {
-
-ZrString lastName;
-
-} // namespace
-
-void setLastPlotStyleName(const wchar_t* name)
-{
-    lastName = name ? name : L"";
-}
-
-const ZrString& getLastPlotStyleName()
-{
-    return lastName;
+    static ZrString name;
+    return name;
 }
 
 // As modules know it.
@@ -70,7 +59,7 @@ int plotStyleNamePrompt(ZrString& name)
     const Answer answer = askText({Message::AskPlotStyle, shownForm(name)}, typed,
                                   {.kind = TextKind::Name, .list = listPlotStyleNames, .refusal = refusal});
     if (answer.isGiven())
-        name = lastName = storedForm(typed);
+        name = lastPlotStyleName() = storedForm(typed);
     return statusAfter(answer);
 }
 
@@ -119,7 +108,7 @@ void listPlotStyleNames()
     ZrArray<ZrString> offered, others, sorted;
     getPlotStylesFromStyleSheet(table, offered);
     for (const ZrString& each : offered)
-        if (!isFixedName(each) && !each.equalsNoCase(current) && !each.equalsNoCase(lastName))
+        if (!isFixedName(each) && !each.equalsNoCase(current) && !each.equalsNoCase(lastPlotStyleName()))
             others.append(each);
     sortPlotStyleList(others, sorted);
 
@@ -128,8 +117,9 @@ void listPlotStyleNames()
             shownForm(L"Normal"));
     if (!isFixedName(current))
         aprintf(L"%s\n", current);
-    if (!lastName.empty() && !isFixedName(lastName) && !lastName.equalsNoCase(current))
-        aprintf(L"%s\n", lastName);
+    if (!lastPlotStyleName().empty() && !isFixedName(lastPlotStyleName()) &&
+        !lastPlotStyleName().equalsNoCase(current))
+        aprintf(L"%s\n", lastPlotStyleName());
     for (const ZrString& each : sorted)
         aprintf(L"%s\n", each);
     more(false);

@@ -1,11 +1,10 @@
 #include "programs/web_pages.h"
 
 #include <algorithm>
-#include <vector>
 
-#include "hostui/browser_palette.h"
 #include "hostui/startup_ui.h"
 #include "pal/Settings.h"
+#include "programs/private/WebPage.h"
 #include "registry/command_flags.h"
 #include "registry/command_registry.h"
 #include "runtime/registry.h"
@@ -15,31 +14,24 @@
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
+std::vector<WebPage>& webPages()
+{
+    static std::vector<WebPage> all;
+    return all;
+}
+
+WebPage* webPageOfCommand(const ZrString& name)
+{
+    const auto found = std::ranges::find_if(webPages(), [&](const WebPage& page) {
+        return name.equalsNoCase(page.openCommand) || name.equalsNoCase(page.closeCommand);
+    });
+    return found == webPages().end() ? nullptr : &*found;
+}
+
 namespace
 {
 // Bits of numbers in the settings
 constexpr unsigned isOn = 1, followsConnection = 1, followsUser = 2;
-
-struct Page {
-    ZrString identity, group, openCommand, closeCommand;
-    ZrApBrowserPaletteParams palette;
-    bool isForNewUsers = false;
-    std::unique_ptr<ZrApBrowserPalette> shown = {}; // null until somebody opens it
-
-    void show(bool isShown)
-    {
-        if (!shown)
-            shown = ZrApBrowserPalette::createBrowserPalette(palette);
-        if (shown)
-            shown->showDialog(isShown ? ZrApBrowserPalette::Show : nullptr);
-    }
-};
-
-std::vector<Page>& pages()
-{
-    static std::vector<Page> all;
-    return all;
-}
 
 // Follows the variable that switches a page on and off. It closes with it, and comes back if it was open.
 class Switch final : public ZrRxVariableReactor
@@ -50,7 +42,7 @@ public:
 private:
     void changed(const ZrRxVariable* variable, const ZrRxVariableChangedEventArgs&) override
     {
-        Page& page = pages()[m_page];
+        WebPage& page = webPages()[m_page];
         const wchar_t* const state = page.palette.stateVariable.c_str();
         if (!ZrRxVariablesDictionary::getInt16(variable)) {
             m_wasOpen = ZrRxVariablesDictionary::getInt16(state) != 0;
@@ -70,16 +62,16 @@ void openOrClosePage()
         zrediRunWebPaletteCommand(running->globalName());
 }
 
-Page readPage(const Settings::Container& feature, const Settings::Container& part)
+WebPage readPage(const Settings::Container& feature, const Settings::Container& part)
 {
     constexpr unsigned usualWidth = 320, usualHeight = 640, opensForNewUsers = 2;
     const auto text = [&](const wchar_t* name) { return part.getString(name, L""); };
     const auto number = [&](const wchar_t* name, unsigned usual) { return part.getUInt32(name, usual); };
-    Page page{text(L"PaletteCLSID"),
-              text(L"PaletteCmdGroupName"),
-              text(L"PaletteCmdOpen"),
-              text(L"PaletteCmdClose"),
-              {}};
+    WebPage page{text(L"PaletteCLSID"),
+                 text(L"PaletteCmdGroupName"),
+                 text(L"PaletteCmdOpen"),
+                 text(L"PaletteCmdClose"),
+                 {}};
     ZrApBrowserPaletteParams& palette = page.palette;
     palette.name = feature.name();
     palette.address = feature.getString(L"ProdUrl", L"");
@@ -95,7 +87,7 @@ Page readPage(const Settings::Container& feature, const Settings::Container& par
     return page;
 }
 
-void addPage(ZrEdCommandStack& commands, Page page, bool isWanted)
+void addPage(ZrEdCommandStack& commands, WebPage page, bool isWanted)
 {
     ZrRxVariable* const wanted =
         page.palette.switchVariable.empty()
@@ -108,35 +100,16 @@ void addPage(ZrEdCommandStack& commands, Page page, bool isWanted)
     for (const ZrString& name : {page.openCommand, page.closeCommand})
         if (commands.addCommand(page.group, name, name, flags, openOrClosePage) != Zorv::eOk)
             return; // described twice: the first one counts
-    pages().push_back(std::move(page));
+    webPages().push_back(std::move(page));
     if (wanted)
-        wanted->addReactor(new Switch(pages().size() - 1)); // it lasts as long as the variable
-}
-
-template <class Test> Page* pageWhere(const Test& test)
-{
-    const auto found = std::ranges::find_if(pages(), test);
-    return found == pages().end() ? nullptr : &*found;
-}
-
-Page* pageOf(const ZrString& identity)
-{
-    return identity.empty() ? nullptr
-                            : pageWhere([&](const Page& page) { return page.identity == identity; });
+        wanted->addReactor(new Switch(webPages().size() - 1)); // it lasts as long as the variable
 }
 
 void welcomeNewUsers()
 {
-    for (Page& page : pages())
+    for (WebPage& page : webPages())
         if (page.isForNewUsers)
             page.show(true);
-}
-
-Page* pageOfCommand(const ZrString& name)
-{
-    return pageWhere([&](const Page& page) {
-        return name.equalsNoCase(page.openCommand) || name.equalsNoCase(page.closeCommand);
-    });
 }
 } // namespace
 
@@ -145,7 +118,7 @@ void addPageCommands()
     ZrEdCommandStack* const commands = zr::registered<ZrEdCommandStack>(L"ZORV_REGISTERED_COMMANDS");
     if (!commands)
         return;
-    pages().clear();
+    webPages().clear();
     Settings::read().getProductSettings(L"WebFeatures", [&](const Settings::Container& features) {
         features.enumerate([&](const Settings::Container& feature) {
             feature.enumerate([&](const Settings::Container& part) {
@@ -157,40 +130,12 @@ void addPageCommands()
         });
         return true;
     });
-    if (std::ranges::any_of(pages(), &Page::isForNewUsers) && zredIsFirstRun())
+    if (std::ranges::any_of(webPages(), &WebPage::isForNewUsers) && zredIsFirstRun())
         zredRegisterStartupUiCallback(welcomeNewUsers, 0, 0);
-}
-
-bool isWebFeatureInitialized(const ZrString& name)
-{
-    return pageWhere([&](const Page& page) { return page.palette.name == name; });
-}
-
-bool zrediIsWebPaletteCommand(const ZrString& globalName)
-{
-    return pageOfCommand(globalName);
 }
 
 void zrediRunWebPaletteCommand(const ZrString& globalName)
 {
-    if (Page* const page = pageOfCommand(globalName))
+    if (WebPage* const page = webPageOfCommand(globalName))
         page->show(globalName.equalsNoCase(page->openCommand) && !page->palette.isHiddenInDrawings);
-}
-
-void zrediShowWebPalette(const ZrString& identity, bool isShown)
-{
-    if (Page* const page = pageOf(identity); page && page->shown)
-        page->show(isShown);
-}
-
-void zrediRunWebPaletteInZerodoc(const ZrString& identity, bool isShown)
-{
-    if (Page* const page = pageOf(identity))
-        page->show(isShown);
-}
-
-void zrediRefreshWebPalette(const ZrString& identity)
-{
-    if (Page* const page = pageOf(identity); page && page->shown)
-        page->shown->refresh();
 }

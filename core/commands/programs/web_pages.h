@@ -7,10 +7,5 @@
 
 void addPageCommands();
 
-// For programs. Pages have the names of their keys, and identities: their PaletteCLSID.
-bool isWebFeatureInitialized(const ZrString& name);
-bool zrediIsWebPaletteCommand(const ZrString& globalName);
+// What typing that command does.
 void zrediRunWebPaletteCommand(const ZrString& globalName);
-void zrediShowWebPalette(const ZrString& identity, bool isShown);         // one that has been opened before
-void zrediRunWebPaletteInZerodoc(const ZrString& identity, bool isShown); // also one that hasn't
-void zrediRefreshWebPalette(const ZrString& identity);

@@ -178,14 +178,6 @@ ZrDbObjectIdArray unusedRecords(ZrDbDatabase& drawing, Kind kind, const ZrString
     return records;
 }
 
-Status collectIdsForPurging(ZrDbDatabase* drawing, const ZrDbObjectIdArray& ids, ZrDbObjectIdArray& unused)
-{
-    if (!drawing)
-        return Zorv::eBadArgument;
-    unused = ids;
-    return drawing->purge(unused);
-}
-
 Status purgeObjectsFromDatabase(ZrDbDatabase* drawing, const ZrDbObjectIdArray& ids)
 {
     if (!drawing || ids.isEmpty())

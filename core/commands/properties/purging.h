@@ -6,8 +6,6 @@
 
 // Of one table, under names that match.
 ZrDbObjectIdArray unusedRecords(ZrDbDatabase& drawing, SymUtil::symEnumType kind, const ZrString& pattern);
-Zorv::ErrorStatus collectIdsForPurging(ZrDbDatabase* drawing, const ZrDbObjectIdArray& ids,
-                                       ZrDbObjectIdArray& unused);
 Zorv::ErrorStatus purgeObjectsFromDatabase(ZrDbDatabase* drawing,
                                            const ZrDbObjectIdArray& ids); // erases them
 Zorv::ErrorStatus purgeDatabase(ZrDbDatabase* drawing); // all tables, until nothing more is unused

@@ -105,21 +105,6 @@ ZrDbDatabase* orWorking(ZrDbDatabase* host)
     return host ? host : zrdbHostApplicationServices()->workingDatabase();
 }
 
-Status changeByName(ReferenceChange change, const wchar_t* name, bool quiet, ZrDbDatabase* host)
-{
-    host = orWorking(host);
-    if (!name || !*name || !host)
-        return Zorv::eBadArgument;
-    const ZrAxDocLock lock(host, L"XrefApi");
-    if (lock.lockStatus() != Zorv::eOk)
-        return Zorv::eLocked;
-    const Silence silence(quiet);
-    ZorvXrefChange asked(change);
-    asked.names.append(name);
-    asked.applyChanges(host);
-    return asked.status;
-}
-
 Status attach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
               ZrDbObjectId* reference, const XrefPlace& place, bool quiet, ZrDbDatabase* host)
 {
@@ -236,37 +221,4 @@ Status zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* b
                        const XrefPlace& place, bool quiet, ZrDbDatabase* host)
 {
     return attach(AttachKind::Overlay, path, name, block, reference, place, quiet, host);
-}
-Status zredXrefUnload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
-{
-    return changeByName(ReferenceChange::Unload, name, quiet, host);
-}
-Status zredXrefDetach(const wchar_t* name, bool quiet, ZrDbDatabase* host)
-{
-    return changeByName(ReferenceChange::Detach, name, quiet, host);
-}
-Status zredXrefReload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
-{
-    return changeByName(ReferenceChange::Reload, name, quiet, host);
-}
-Status zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, ZrDbDatabase* host)
-{
-    ZrDbObjectId id;
-    if (name && ZrDbSymbolUtilities::getBlockId(id, name, orWorking(host)) == Zorv::eOk)
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-            block && block->isFromExternalReference() && !block->xrefDatabase())
-            return Zorv::eBadArgument;
-    return changeByName(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind, name, quiet,
-                        host);
-}
-
-Status zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase* host)
-{
-    const Silence silence(quiet);
-    host = orWorking(host);
-    for (const ZrDbObjectId id : blocks)
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-            !block || !block->isFromExternalReference() || id.database() != host)
-            return Zorv::eWrongKind; // none is read again
-    return blocks.isEmpty() ? Zorv::eOk : changeReferences(ReferenceChange::Reload, blocks, host);
 }

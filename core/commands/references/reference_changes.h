@@ -119,12 +119,3 @@ Zorv::ErrorStatus zredXrefAttach(const wchar_t* path, const wchar_t* name, ZrDbO
 Zorv::ErrorStatus zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
                                   ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
                                   bool quiet = false, ZrDbDatabase* host = nullptr);
-
-// For programs. Null: the drawing that they work with. eLocked: its document is in use.
-Zorv::ErrorStatus zredXrefUnload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
-Zorv::ErrorStatus zredXrefDetach(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
-Zorv::ErrorStatus zredXrefReload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
-Zorv::ErrorStatus zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
-                                 ZrDbDatabase* host = nullptr);
-Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet = false,
-                               ZrDbDatabase* host = nullptr); // eBadArgument: it isn't loaded

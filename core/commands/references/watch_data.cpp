@@ -8,7 +8,6 @@
 #include "database/ZrDbObject.h"
 #include "references/watch_reactors.h"
 #include "settings/small_services.h"
-#include "variables/system_variables.h"
 #include "winemu/files.h"
 #include "winemu/strings.h"
 #include "winemu/time.h"
@@ -276,40 +275,3 @@ void releaseXrefNotificationTaskData()
 }
 
 // For programs
-
-static ZrEdXrefPollingDatabaseData* watchedDrawingOf(ZrDbObjectId block)
-{
-    return block.isNull() || !taskData() ? nullptr : taskData()->getPollingDatabaseData(block.database());
-}
-
-Status zredXrefNotifyCheckFileChanged(ZrDbObjectId block, bool& changed)
-{
-    ZrEdXrefPollingDatabaseData* const drawing = watchedDrawingOf(block);
-    return drawing ? drawing->checkXrefFileChanged(block, changed) : Zorv::eNullObject;
-}
-
-Status zrediUpdateReloadedXrefData(ZrDbObjectId block)
-{
-    if (!taskData())
-        return Zorv::eOk;
-    ZrEdXrefPollingDatabaseData* const drawing = watchedDrawingOf(block);
-    return drawing ? drawing->updateDataForReloadedXref(block) : Zorv::eBadArgument;
-}
-
-Status zredSkipXrefNotification(ZrDbDatabase* database, const wchar_t* name)
-{
-    if (getSysVarInt(L"XREFNOTIFY") == 0)
-        return Zorv::eNotApplicable;
-    if (!database || !name)
-        return Zorv::eBadArgument;
-    ZrEdXrefPollingDatabaseData* const drawing =
-        taskData() ? taskData()->getPollingDatabaseData(database) : nullptr;
-    ZrEdXrefPollingData* const record = drawing ? drawing->getPollingData(name) : nullptr;
-    if (!record)
-        return Zorv::eKeyNotFound;
-    record->updateFileInfo();
-    record->resolvedSize = record->fileSize;
-    record->resolutionTime = ZrDbDate(ZrDbDate::kLocalNow);
-    taskData()->getResults(database)->removeNotificationData(name);
-    return Zorv::eOk;
-}

@@ -120,10 +120,3 @@ private:
 ZrEdXrefNotificationTaskData* xrefNotificationTaskData(); // null: nobody has asked for notices yet
 bool makeXrefNotificationTaskData();                      // false: it is there
 void releaseXrefNotificationTaskData();
-
-// Whether that reference differs from its file now. eNullObject: nobody watches its drawing.
-Zorv::ErrorStatus zredXrefNotifyCheckFileChanged(ZrDbObjectId block, bool& changed);
-// Whoever reloads a reference himself says so, and it is watched again.
-Zorv::ErrorStatus zrediUpdateReloadedXrefData(ZrDbObjectId block);
-// A program that has changed the file itself: the user needn't be told. eNotApplicable: notices are off.
-Zorv::ErrorStatus zredSkipXrefNotification(ZrDbDatabase* database, const wchar_t* name);

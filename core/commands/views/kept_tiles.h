@@ -11,11 +11,3 @@ int deleteSets(const wchar_t* pattern); // never the one in use; how many
 
 std::wstring_view askArrangement(int pieces); // 2, 3 or 4; empty: cancelled
 } // namespace mviews
-
-// For modules that need the whole window for a while. True: the tiles are put aside, and one is shown;
-// false: they come back. Answers whether there was anything to do.
-bool zredSetWindowConfig(bool single);
-
-// The tiles as the drawing has them, and back; 2: they aren't shown, the sheet is.
-int zredVports2VportTableRecords();
-int zredVportTableRecords2Vports();

@@ -148,7 +148,7 @@ void ZrDragger::drugdraw(ZrEdDragger* dragger)
 void ZrDragger::showLinesOfOriginals(const ZrEdDragger& dragger)
 {
     if (level().inWireframe || !level().set || m->flags & DragFlag::OriginalsStay ||
-        dragger.dragStyle().styleTypeForOriginal() != ZrEdDragStyle::Normal || !has3dViewport())
+        dragger.dragStyle().styleTypeForOriginal() != ZrEdDragStyle::Normal || !hasViewport(true))
         return;
     level().inWireframe = std::make_unique<WireframeEntities>();
     for (const ent_id& each : *level().set)

@@ -15,12 +15,6 @@ bool isVisibleWith(const ZrViewport* viewport, bool surfaces)
            (viewport->getVisualStyleType() != plainLines) == surfaces;
 }
 
-bool hasViewport(bool withSurfaces)
-{
-    return std::ranges::any_of(generationViewports(),
-                               [=](const ZrViewport* each) { return isVisibleWith(each, withSurfaces); });
-}
-
 void showAsWireframe(ZrDbObjectId entity, bool on)
 {
     for (const ZrViewport* const viewport : generationViewports())
@@ -29,13 +23,10 @@ void showAsWireframe(ZrDbObjectId entity, bool on)
 }
 } // namespace
 
-bool has2dViewport()
+bool hasViewport(bool withSurfaces)
 {
-    return hasViewport(false);
-}
-bool has3dViewport()
-{
-    return hasViewport(true);
+    return std::ranges::any_of(generationViewports(),
+                               [=](const ZrViewport* each) { return isVisibleWith(each, withSurfaces); });
 }
 
 void WireframeEntities::add(ZrDbObjectId entity)

@@ -5,8 +5,7 @@
 
 #include "runtime/ZrDbObjectId.h"
 
-bool has2dViewport(); // some visible viewport shows plain lines
-bool has3dViewport(); // some visible viewport shows surfaces
+bool hasViewport(bool withSurfaces); // that is seen; else with plain lines
 
 // Originals that would hide what is dragged behind their own surfaces: views with surfaces show their lines
 // instead, until the drag ends.

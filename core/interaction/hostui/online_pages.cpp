@@ -107,18 +107,6 @@ void zredCommitModalDialog(const PageAnswer& answer)
     ZrApHtmlUiService::commitModalDialog(answer.isAccepted);
 }
 
-void* zredShowTesselHtmlPseudoModalWindow(const TesselUrlInfo& page, const HtmlWindowOptions& options)
-{
-    const ZrString address = reachableAddress(page);
-    if (address.empty())
-        return nullptr;
-    ZrApHtmlUiService::beginModalState();
-    void* const window = ZrApHtmlUiService::showModelessDialog(parentWindow(), address, options);
-    if (!window)
-        ZrApHtmlUiService::endModalState();
-    return window;
-}
-
 bool checkInternetConnection(bool test, bool offerDialog)
 {
     const bool isConnected = test && CProxyInet::GetProxyInet()->IsInternetConnected();

@@ -32,8 +32,5 @@ struct PageAnswer {
 PageAnswer zredShowTesselHtmlModalWindow(const TesselUrlInfo& page, const HtmlWindowOptions& options);
 void zredCommitModalDialog(const PageAnswer& answer);
 
-// Doesn't wait, but nothing else can be done until it is closed. Null: it can't be shown.
-void* zredShowTesselHtmlPseudoModalWindow(const TesselUrlInfo& page, const HtmlWindowOptions& options);
-
 // Whether this machine has a network, which only `test` looks at. Without one the user can be told so.
 bool checkInternetConnection(bool test, bool offerDialog);

@@ -226,7 +226,7 @@ int CZrCoreInput::egetdat(upacket* packet)
     if (CZrDynInput* const boxes = getPointerInputManager(); boxes && !dragret)
         boxes->questionIsAnswered();
     if (result > 0 || !*tbfr)
-        tellGotToken();
+        itemIsRead.tell();
     return result;
 }
 

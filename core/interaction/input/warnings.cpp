@@ -16,15 +16,6 @@ ListenerList<ZrUtWarningReactor*>& reactors()
     return *list;
 }
 
-struct Collection {
-    bool isOn = false;
-    bool suppressesMessages = false;
-    bool keepsRunning = false;
-    bool hasLispErrors = false;
-    ZrString text;
-} collection;
-
-void (*gotToken)() = nullptr;
 } // namespace
 
 void ZrUtWarningReactor::addReactor(ZrUtWarningReactor* reactor)
@@ -43,54 +34,25 @@ int warn(const wchar_t* id, bool print, const ZrString& message)
     return print ? aprint(message) : ListStatus::Normal;
 }
 
-void zrutStartCollectingErrors(bool suppressMessages, bool keepRunning)
-{
-    collection = {true, suppressMessages, keepRunning, false, {}};
-}
+constinit Notice<> itemIsRead;
 
-void zrutStopCollectingErrors()
+CollectedErrors& inputErrors()
 {
-    collection.isOn = collection.suppressesMessages = collection.keepsRunning = false;
-}
-
-const ZrString& collectedErrors()
-{
-    return collection.text;
-}
-
-bool zrutCollectedErrorsFromLisp()
-{
-    return collection.hasLispErrors;
+    static CollectedErrors errors;
+    return errors;
 }
 
 void reportError(const ZrString& message)
 {
     constexpr std::size_t enough = 1024;
-    if (collection.isOn && collection.text.size() < enough) {
-        collection.text += message;
+    CollectedErrors& errors = inputErrors();
+    if (errors.areCollected && errors.text.size() < enough) {
+        errors.text += message;
         const ZrDocGlobals* const globals = GetDocGlobals();
-        collection.hasLispErrors |= globals && globals->programInput() == ProgramInput::Supplies;
-        if (DocumentInput* const input = collection.keepsRunning ? nullptr : documentInput())
+        errors.areOfListPrograms |= globals && globals->programInput() == ProgramInput::Supplies;
+        if (DocumentInput* const input = errors.keepRunning ? nullptr : documentInput())
             input->pendingCancel = true; // at the next read
     }
-    if (!collection.suppressesMessages)
+    if (!errors.areHidden)
         aprint(message);
-}
-
-void TD_SetGotTokenCallback(void (*callback)())
-{
-    gotToken = callback;
-}
-
-void tellGotToken()
-{
-    const auto callback = std::exchange(gotToken, nullptr);
-    if (!callback)
-        return;
-    try {
-        callback();
-        if (!gotToken)
-            gotToken = callback;
-    } catch (...) { // whatever it was, the read goes on
-    }
 }

@@ -1,6 +1,7 @@
 // What the input engine complains about, for those who want to hear it before the user, or in his place.
 #pragma once
 
+#include "base/Notice.h"
 #include "runtime/ZrString.h"
 
 // Hears every warning before it is printed.
@@ -21,12 +22,15 @@ int zrutWarning(const wchar_t* id, bool print, const wchar_t* format, const Valu
     return warn(id, print, ZrString::format(format, values...));
 }
 
-// Programs that run commands may collect what is wrong with their input. Without `keepRunning` the first
-// error also ends the command.
-void zrutStartCollectingErrors(bool suppressMessages, bool keepRunning);
-void zrutStopCollectingErrors();
-const ZrString& collectedErrors(); // since the last start; the first 1024 characters and what came with them
-bool zrutCollectedErrorsFromLisp();
+// Programs that run commands may collect what is wrong with their input.
+struct CollectedErrors {
+    bool areCollected = false;
+    bool areHidden = false;   // the user doesn't see them
+    bool keepRunning = false; // else the first one also ends the command
+    bool areOfListPrograms = false;
+    ZrString text; // the first 1024 characters and what came with them
+};
+CollectedErrors& inputErrors();
 
 void reportError(const ZrString& message); // prints or collects it
 template <class... Values> void zrutErrorPrintf(const wchar_t* format, const Values&... values)
@@ -34,6 +38,4 @@ template <class... Values> void zrutErrorPrintf(const wchar_t* format, const Val
     reportError(ZrString::format(format, values...));
 }
 
-// Called after each item that was read; one that throws isn't called again.
-void TD_SetGotTokenCallback(void (*callback)());
-void tellGotToken();
+extern Notice<> itemIsRead;

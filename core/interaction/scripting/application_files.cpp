@@ -98,25 +98,6 @@ int zredFindTrustedFile(const wchar_t* name, ZrString& path)
     return found(name && *name && MainSearchPath::FindExactName(name, path, SearchFlag::TrustedOnly), path);
 }
 
-int zredFindFileMulti(const resbuf* names, resbuf*& paths, bool onlyTrusted)
-{
-    paths = nullptr;
-    ZrArray<ZrString> wanted, files;
-    for (const resbuf* each = names; each; each = each->next) {
-        if (each->restype != RTSTR || !each->value.stringValue)
-            return ListStatus::Error;
-        wanted.append(each->value.stringValue);
-    }
-    if (wanted.isEmpty() || !MainSearchPath::FindExactNameMulti(wanted, files, 0))
-        return ListStatus::Error;
-    ZrArray<ZrString> usable;
-    for (const ZrString& file : files)
-        if (!onlyTrusted || isTrustedFile(file))
-            usable.append(file);
-    paths = listOf(usable);
-    return ListStatus::Normal;
-}
-
 int zredGetCName(const wchar_t* name, ZrString& other)
 {
     const bool isForAll = name && name[0] == L'_';

@@ -12,8 +12,6 @@ int zredSetCfg(const wchar_t* name, const wchar_t* value);
 
 int zredFindFile(const wchar_t* name, ZrString& path); // along the support path
 int zredFindTrustedFile(const wchar_t* name, ZrString& path);
-// Lists of texts; the found ones are the caller's. With `onlyTrusted` the others are left out.
-int zredFindFileMulti(const resbuf* names, resbuf*& paths, bool onlyTrusted);
 
 // "_NAME" gives the user's name of a command, "NAME" the one for all languages, with "_" before it.
 int zredGetCName(const wchar_t* name, ZrString& other);

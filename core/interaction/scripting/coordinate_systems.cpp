@@ -166,13 +166,3 @@ int zredTrans(const double* point, const resbuf* from, const resbuf* to, int isD
     std::copy_n(answer.data(), 3, result);
     return found ? ListStatus::Normal : ListStatus::Error;
 }
-
-int zrdbGetEntECS(const ZrDbEntity* entity, flagmat& toWorld)
-{
-    if (!entity)
-        return ListStatus::Error;
-    ZrGeMatrix3d matrix;
-    entity->getEcs(matrix);
-    toWorld = toFlagmat(matrix);
-    return ListStatus::Normal;
-}

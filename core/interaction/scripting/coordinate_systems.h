@@ -19,6 +19,3 @@ inline constexpr short Pixels = 99; // only from it
 
 // ListStatus. On failure `result` is the given point.
 int zredTrans(const double* point, const resbuf* from, const resbuf* to, int isDisplacement, double* result);
-
-// From the entity's own system to the world. ListStatus.
-int zrdbGetEntECS(const ZrDbEntity* entity, flagmat& toWorld);

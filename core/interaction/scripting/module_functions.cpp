@@ -151,18 +151,6 @@ int invoke(const wchar_t* name, const resbuf* arguments, resbuf** result, int* t
     return function ? invoke(*function, arguments, result, type) : ListStatus::Error;
 }
 
-int giveBack(resbuf* value, short type)
-{
-    const ValueList owned(value);
-    RxZDSAppTableEntryType* const module = getGApp();
-    if (!module || module->depth == 0)
-        return ListStatus::Error;
-    zrutRelRb(std::exchange(module->result, nullptr));
-    module->result = zrutCopyRb(owned.get());
-    module->resultType = type;
-    return ListStatus::Normal;
-}
-
 } // namespace
 
 // --- Definitions ---
@@ -227,9 +215,21 @@ const resbuf* zredGetArgs()
     return module ? module->args : nullptr;
 }
 
+int returnFromFunction(resbuf* value, short type)
+{
+    const ValueList owned(value);
+    RxZDSAppTableEntryType* const module = getGApp();
+    if (!module || module->depth == 0)
+        return ListStatus::Error;
+    zrutRelRb(std::exchange(module->result, nullptr));
+    module->result = zrutCopyRb(owned.get());
+    module->resultType = type;
+    return ListStatus::Normal;
+}
+
 int zredRetList(const resbuf* list)
 {
-    return giveBack(zrutCopyRb(list), ItemType::ListBegin);
+    return returnFromFunction(zrutCopyRb(list), ItemType::ListBegin);
 }
 
 int zredRetVal(const resbuf* value)
@@ -238,49 +238,17 @@ int zredRetVal(const resbuf* value)
         return ListStatus::Error;
     resbuf single = *value;
     single.next = nullptr;
-    return giveBack(zrutCopyRb(&single), ItemType::Buffer);
-}
-
-int zredRetPoint(const double* point)
-{
-    return point ? giveBack(zrutBuildList(RT3DPOINT, point, 0), RT3DPOINT) : ListStatus::Error;
-}
-
-int zredRetStr(const wchar_t* text)
-{
-    return giveBack(zrutBuildList(RTSTR, text ? text : L"", 0), RTSTR);
-}
-
-int zredRetName(const zds_name* name, int type)
-{
-    if (!name || (type != RTENAME && type != RTPICKS))
-        return ListStatus::Error;
-    return giveBack(zrutBuildList(type, name, 0), static_cast<short>(type));
-}
-
-int zredRetInt(int value)
-{
-    return giveBack(zrutBuildList(RTLONG, value, 0), RTLONG);
-}
-
-int zredRetReal(double value)
-{
-    return giveBack(zrutBuildList(RTREAL, value, 0), RTREAL);
-}
-
-int zredRetT()
-{
-    return giveBack(zrutBuildList(ItemType::True, 0), ItemType::True);
+    return returnFromFunction(zrutCopyRb(&single), ItemType::Buffer);
 }
 
 int zredRetNil()
 {
-    return giveBack(nullptr, ItemType::Nil);
+    return returnFromFunction(nullptr, ItemType::Nil);
 }
 
 int zredRetVoid()
 {
-    return giveBack(nullptr, RTVOID);
+    return returnFromFunction(nullptr, RTVOID);
 }
 
 int zrediSetFailString(const char* text)

@@ -18,14 +18,9 @@ int zredGetFunCode();
 const resbuf* zredGetArgs();
 
 // What the function gives back; the last one counts. Error outside any function.
+int returnFromFunction(resbuf* value, short type); // takes the value
 int zredRetList(const resbuf* list);
 int zredRetVal(const resbuf* value);
-int zredRetPoint(const double* point);
-int zredRetStr(const wchar_t* text);
-int zredRetName(const zds_name* name, int type); // RTENAME or RTPICKS
-int zredRetInt(int value);
-int zredRetReal(double value);
-int zredRetT();
 int zredRetNil();
 int zredRetVoid();
 

@@ -14,6 +14,9 @@
 struct ent_id;
 struct subent_id;
 
+// What grows: the given set or, without one, a new one. Null: there is no such set.
+SSet* growingSet(const zds_name* set, zds_name& result);
+
 // Members are whole objects, in the order in which they came. Without a set the objects go into a new one,
 // also none: the result names it.
 int zredSSAdd(const zds_name* entity, const zds_name* set, zds_name* result);
@@ -21,16 +24,6 @@ int zredSSDel(const zds_name* entity, const zds_name* set);
 int zredSSMemb(const zds_name* entity, const zds_name* set);
 int zredSSLength(const zds_name* set, int* length);
 int zredSSName(const zds_name* set, int index, zds_name* entity); // from 0
-// All or, where one isn't valid, none.
-int zredSSAddMultiple(std::span<const zds_name> entities, const zds_name* set, zds_name* result,
-                      bool allowsDuplicates);
-int zredSSDelMultiple(std::span<const zds_name> entities, const zds_name* set);
-
-int zredSSSubentMemb(const ZrDbFullSubentPath& path, const zds_name* set);
-int zredSSSubentLength(const zds_name* set, int index, int* length);
-int zredSSSubentName(const zds_name* set, int index, int part, ZrDbFullSubentPath& path);
-int zredSSSubentAddMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set, zds_name* result);
-int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set);
 
 // What the user has picked while no command runs.
 int zredSSGetFirst(resbuf** gripped, resbuf** picked);               // a list with a new set, or with None

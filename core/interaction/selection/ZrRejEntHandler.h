@@ -102,6 +102,5 @@ private:
 
 } // namespace RejectErrorHandling
 
-// False: there are too many already.
-bool zredAddSelectionEntityRejector(ZrApDocument* document, const ZrCustomRejectFunction& function);
-bool zredRemoveSelectionEntityRejector(ZrApDocument* document, const ZrCustomRejectFunction& function);
+// Those that programs have added. Null: the document has gone.
+std::vector<const ZrRejectFunction*>* reasonsOfApplications(ZrApDocument* document);

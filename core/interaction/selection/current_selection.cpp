@@ -106,21 +106,8 @@ void restoreKeptPicked()
     zredSetKeepPickfirstSelectionSet(false);
 }
 
-static int leavesByDefault = 0, r13FenceMode = 0;
-
-int zredSetLeavesByDefaultMode(int on)
+OldSelectionModes& oldSelectionModes()
 {
-    return std::exchange(leavesByDefault, on);
-}
-int zredGetLeavesByDefaultMode()
-{
-    return leavesByDefault;
-}
-int zredSetR13FenceMode(int on)
-{
-    return std::exchange(r13FenceMode, on);
-}
-int zredGetR13FenceMode()
-{
-    return r13FenceMode;
+    static OldSelectionModes modes;
+    return modes;
 }

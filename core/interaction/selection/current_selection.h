@@ -14,8 +14,9 @@ Zorv::ErrorStatus zredRestorePickfirstSelectionSetIfRequested();
 Zorv::ErrorStatus zredSetHighlightRestoredPickfirstSelectionSet(bool highlight);
 void restoreKeptPicked(); // at the end of a command, unless others have been picked since
 
-// For old applications, in all drawings. Each answers the old value.
-int zredSetLeavesByDefaultMode(int on); // selected objects inside blocks count by themselves
-int zredGetLeavesByDefaultMode();
-int zredSetR13FenceMode(int on); // fences answer objects in the order in which they meet them, never nested
-int zredGetR13FenceMode();
+// That old applications have switched on, in all drawings.
+struct OldSelectionModes {
+    int leavesByDefault = 0; // selected objects inside blocks count by themselves
+    int fencesInOrder = 0;   // fences answer objects in the order in which they meet them, never nested
+};
+OldSelectionModes& oldSelectionModes();

@@ -2,7 +2,8 @@
 // kinds.
 #pragma once
 
+#include <set>
+
 class ZrRxClass;
 
-void zredRegisterForcedSubentityClass(const ZrRxClass* aClass);
-void zredUnregisterForcedSubentityClass(const ZrRxClass* aClass);
+std::set<const ZrRxClass*>& classesPickedInParts();

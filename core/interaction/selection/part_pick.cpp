@@ -131,27 +131,20 @@ const subent_id& frontEdge(const ZrDbEntity& entity, const std::vector<subent_id
     });
 }
 
-std::set<const ZrRxClass*> forcedClasses;
-
 } // namespace
 
-void zredRegisterForcedSubentityClass(const ZrRxClass* aClass)
+std::set<const ZrRxClass*>& classesPickedInParts()
 {
-    if (aClass)
-        forcedClasses.insert(aClass);
-}
-
-void zredUnregisterForcedSubentityClass(const ZrRxClass* aClass)
-{
-    forcedClasses.erase(aClass);
+    static std::set<const ZrRxClass*> classes;
+    return classes;
 }
 
 bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const
 {
-    if (flags & QueryFlag::Parts || forcedClasses.empty())
+    if (flags & QueryFlag::Parts || classesPickedInParts().empty())
         return flags & QueryFlag::Parts;
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    return entity && forcedClasses.contains(entity->isA());
+    return entity && classesPickedInParts().contains(entity->isA());
 }
 
 // The part that stood out, or one that shares a stroke with it. Else the smallest: a vertex lies on its

@@ -186,7 +186,7 @@ SSet& ZrQueryEntity::DoBorder(std::vector<ZrGePoint2d> outline, int flags, int r
 
 SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
 {
-    if (zredGetR13FenceMode())
+    if (oldSelectionModes().fencesInOrder)
         flags = (flags & ~(QueryFlag::RecordsNesting | QueryFlag::LeafOnly)) | QueryFlag::SortsFence;
     m->begin(flags, rejectMask);
     if (points.size() > 1)

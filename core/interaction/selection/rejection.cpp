@@ -134,30 +134,10 @@ bool SSet::chkreject(int mask, bool unhighlight)
 
 // Reasons of applications
 
-static std::vector<const ZrRejectFunction*>* reasonsOf(ZrApDocument* document)
+std::vector<const ZrRejectFunction*>* reasonsOfApplications(ZrApDocument* document)
 {
     auto* const own = dynamic_cast<ZrApDocImpDocument*>(document);
     return own ? &own->globals()->part<ApplicationReasons>().functions : nullptr;
-}
-
-bool zredAddSelectionEntityRejector(ZrApDocument* document, const ZrCustomRejectFunction& function)
-{
-    constexpr std::size_t most = 11;
-    auto* const functions = reasonsOf(document);
-    if (!functions)
-        return false;
-    if (std::ranges::find(*functions, &function) != functions->end())
-        return true;
-    if (functions->size() == most)
-        return false;
-    functions->push_back(&function);
-    return true;
-}
-
-bool zredRemoveSelectionEntityRejector(ZrApDocument* document, const ZrCustomRejectFunction& function)
-{
-    auto* const functions = reasonsOf(document);
-    return functions && std::erase(*functions, &function) > 0;
 }
 
 // RejectErrorHandling

@@ -37,7 +37,7 @@ int queryFlagsFor(int flags, const ZrString& letters)
         query |= QueryFlag::WithoutGroups;
     if (flags & SelectionFlag::Nested)
         query |= QueryFlag::RecordsNesting;
-    else if (zredGetLeavesByDefaultMode())
+    else if (oldSelectionModes().leavesByDefault)
         query |= QueryFlag::LeafOnly;
     if (flags & SelectionFlag::AllowsDuplicates)
         query |= QueryFlag::AllowsDuplicates;

@@ -4,6 +4,7 @@
 #include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/current_document.h"
 #include "documents/recent_documents.h"
@@ -154,4 +155,52 @@ void GetTemplateFileLocation(ZrString& folder)
     folder = GetTemplateDir();
     if (folder.empty())
         folder = GetDefaultTemplateDir();
+}
+
+bool InDrawingEditor()
+{
+    constexpr int inEditor = 2;
+    return ZrApAppImp::theApp()->runState() == inEditor;
+}
+
+bool ZorvIsQuitting()
+{
+    return ZrApAppImp::theApp()->isQuitting();
+}
+
+bool IsZorvStartingMinimized()
+{
+    return ZrApAppImp::theApp()->isStartedMinimized();
+}
+
+bool IsZorvStartedByOLE()
+{
+    return ZrApAppImp::theApp()->isOleServer();
+}
+
+bool wasZORVStartedWithScript()
+{
+    return !ZrApAppImp::theApp()->initParamsImp()->startupScript.empty();
+}
+
+bool zredIsZrxSupported()
+{
+    return ZrApAppImp::theApp()->isZorv();
+}
+
+const CZrUiPathname& getCurrentDirPrefix()
+{
+    return ZrApAppImp::theApp()->GetCurrentDirPrefix();
+}
+
+void setShowHyperlinkCursor(bool show)
+{
+    ZrApAppImp::theApp()->getDefaults()->SetShowHyperlinkCursor(show);
+}
+
+bool zredDisableDbMod(bool disable, bool resetsCounter)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && resetsCounter)
+        globals->SetModifiedEntityCount(0, 0);
+    return changesAreIgnored() = disable;
 }

@@ -5,7 +5,10 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
+class CZrUiPathname;
+
 bool getShowHyperlinkCursor();
+void setShowHyperlinkCursor(bool show);
 void DisplayLastSearchError(int mode);             // ZrSearchPath::DisplayMode
 bool GetStartInZeroDocStateFlagWithHiddenDoc();    // the program begins with a drawing that nobody sees
 void SetStartInZeroDocStateFlag(int mode);         // whether it begins without a drawing
@@ -18,6 +21,15 @@ void zredSetHideWarningDialogs(unsigned mask, bool hide);
 bool zredGetHideWarningDialogs(unsigned mask); // all of them
 void zredSetMoreHideWarningDialogs(unsigned mask, bool hide);
 bool zredGetMoreHideWarningDialogs(unsigned mask);
+
+// How it runs
+bool InDrawingEditor();
+bool ZorvIsQuitting();
+bool IsZorvStartingMinimized();
+bool IsZorvStartedByOLE();
+bool wasZORVStartedWithScript();
+bool zredIsZrxSupported(); // modules of program code load
+const CZrUiPathname& getCurrentDirPrefix();
 
 // The current document
 void SetIsCurrentDwgNamed(bool named);
@@ -37,3 +49,6 @@ void setConfigForceDevice(const wchar_t* name);
 void SetStartupFlag(int mode); // STARTUP
 void GetTemplateFileLocation(ZrString& folder);
 bool GetDefaultHelpPath(bool compiled, ZrString& path); // false: there is none
+
+// While it is on, nothing makes a drawing unsaved. Answers it. The counter is that of changes to entities.
+bool zredDisableDbMod(bool disable, bool resetsCounter);

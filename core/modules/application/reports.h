@@ -11,3 +11,10 @@ bool zrediGetLANCommonFolderId(ZrString& identity);
 
 void empty_terminate();  // for who ends without a word
 void loadZrExperience(); // once in a process
+
+// Who is signed in to the maker's online services.
+struct UserInfo {
+    ZrString userId, userName; // users read them as ONLINEUSERID and ONLINEUSERNAME
+    ZrString firstName, lastName;
+};
+void zredSetNimboUserInfo(const UserInfo& info); // all empty: nobody now

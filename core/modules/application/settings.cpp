@@ -286,3 +286,39 @@ bool zrediIsKestovaAllowed(const ZrString& command)
 {
     return zrIsKestovaAllowed(command);
 }
+
+Zorv::ErrorStatus zredSwitchToProfile(const wchar_t* name, bool isQuiet)
+{
+    if (!*name || !ProfileExists(name))
+        return Zorv::eKeyNotFound;
+    if (!makeProfileCurrent(name))
+        return Zorv::eNotSaved;
+    SetRegOther();
+    readcfgprefs();
+    if (isQuiet)
+        return Zorv::eOk;
+    readedprefs();
+    OnChangedProfile(name);
+    return Zorv::eOk;
+}
+
+bool IsPrefItemEdited(prefdlgItem item)
+{
+    return folderListIsEdited(item);
+}
+
+void SetPrefItemEdited(prefdlgItem item)
+{
+    if (item >= kSupportPath && item <= kColorBookPath)
+        folderListIsEdited(item) = true;
+}
+
+void ResetPrefItemEdited()
+{
+    folderListIsEdited(kSupportPath) = folderListIsEdited(kDriverPath) = false;
+}
+
+bool zrediHasKestovaSubsetCmds()
+{
+    return !forbiddenCommands().empty();
+}

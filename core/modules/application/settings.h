@@ -4,6 +4,7 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
+#include "settings/path_preferences.h"
 #include "settings/projects.h"
 
 class ZorvProfileManager;
@@ -53,3 +54,14 @@ bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name);
 bool DwkfileFound(const wchar_t* drawing); // somebody has it open; the user is told
 
 void upper_drive_if_there(wchar_t* path);
+
+// The switch writes nothing to the profile that is left; a quiet one leaves the editor's
+// own preferences as they are and tells nobody.
+Zorv::ErrorStatus zredSwitchToProfile(const wchar_t* name, bool isQuiet);
+
+// The user has changed a list of folders in this run, so it replaces what the start had given.
+bool IsPrefItemEdited(prefdlgItem item);
+void SetPrefItemEdited(prefdlgItem item);
+void ResetPrefItemEdited();
+
+bool zrediHasKestovaSubsetCmds();

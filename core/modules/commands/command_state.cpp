@@ -14,6 +14,7 @@
 #include "database/ZorvAppInfo.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "display/display_queue.h"
+#include "documents/current_document.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -384,4 +385,10 @@ bool zorvInQuiescentState()
     const CCmdThroat* throat = GetActiveCmdThroat();
     return !throat || (throat->IsCmdThroatQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty() &&
                        !GetDocGlobals()->programInput());
+}
+
+bool GetCommandRepeated(const ZrApDocument* document)
+{
+    const auto* const asked = document ? static_cast<const ZrApDocImpDocument*>(document) : currentDocument();
+    return asked && asked->globals() && asked->globals()->part<DocumentCommands>().repeated;
 }

@@ -64,3 +64,5 @@ void restoreZORVState();
 
 // Whether the last input came from a person, not from a menu, script or program.
 bool zorvInQuiescentState();
+
+bool GetCommandRepeated(const ZrApDocument* document); // null: the current one

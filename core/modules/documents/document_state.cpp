@@ -19,9 +19,11 @@
 #include "documents/current_database.h"
 #include "documents/current_document.h"
 #include "documents/document_services.h"
+#include "documents/field_updates.h"
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/private/manager_state.h"
+#include "documents/private/recent_notices.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -167,4 +169,18 @@ PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode)
 void zredSuppressFileMRU(bool suppress)
 {
     ZrApRecentDocument::setSuppressFileMRU(suppress);
+}
+
+void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
+{
+    ZrDocGlobals* const globals = document ? static_cast<ZrApDocImpDocument*>(document)->globals() : nullptr;
+    if (globals)
+        globals->part<FieldUpdates>().areOn = enabled;
+}
+
+void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add)
+{
+    std::erase(RecentNotices::followers(), reactor);
+    if (add && reactor)
+        RecentNotices::followers().push_back(reactor);
 }

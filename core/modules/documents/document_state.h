@@ -3,6 +3,7 @@
 
 #include "base/forward.h"
 #include "documents/document_services.h"
+#include "documents/recent_documents.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrRgDoc.h"
 #include "runtime/resbuf.h"
@@ -41,3 +42,6 @@ void zrdbDeleteR13OpenMeter();
 
 PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode); // the one before
 void zredSuppressFileMRU(bool suppress); // opened drawings stay out of the list of recent ones
+
+void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled);
+void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add);

@@ -1,5 +1,6 @@
 #include "modules/documents/files.h"
 
+#include <array>
 #include <chrono>
 #include <filesystem>
 #include <thread>
@@ -10,7 +11,9 @@
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_lists.h"
 #include "database/drawing_files.h"
+#include "database/group_lists.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/recent_documents.h"
@@ -18,6 +21,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "files/drawing_open.h"
 #include "files/exchange_files.h"
+#include "files/import_export.h"
 #include "files/message_names.h"
 #include "files/private/drawing_opener.h"
 #include "files/save_drawing.h"
@@ -29,9 +33,11 @@
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
 #include "runtime/modules.h"
+#include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
+#include "winemu/file_info.h"
 
 // For a host that shows one drawing at a time.
 Zorv::ErrorStatus zredNewSDIDocument(const wchar_t* templateName)
@@ -99,4 +105,45 @@ bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy)
     editor.sendSaveComplete(curDwg, copy);
     document->popDbmod();
     return true;
+}
+
+int zredFindFileMulti(const resbuf* names, resbuf*& paths, bool onlyTrusted)
+{
+    paths = nullptr;
+    ZrArray<ZrString> wanted, files;
+    for (const resbuf* each = names; each; each = each->next) {
+        if (each->restype != RTSTR || !each->value.stringValue)
+            return ListStatus::Error;
+        wanted.append(each->value.stringValue);
+    }
+    if (wanted.isEmpty() || !MainSearchPath::FindExactNameMulti(wanted, files, 0))
+        return ListStatus::Error;
+    ValueListBuilder usable;
+    for (const ZrString& file : files)
+        if (!onlyTrusted || isTrustedFile(file))
+            zrutNewString(file, usable.add(RTSTR).stringValue);
+    paths = usable.take().release();
+    return ListStatus::Normal;
+}
+
+Zorv::ErrorStatus zredAddExtensionToImport(const ZrString& extension, const ZrString& description,
+                                           const ZrString& text, const ZrString& serviceName,
+                                           const ZrString& moduleName, const ZrString& functionName,
+                                           bool passCommandLineFlag)
+{
+    if (isImportedByProgram(extension))
+        return Zorv::eBadArgument;
+    importedByModules().push_back(
+        {extension, description, text, serviceName, moduleName, functionName, passCommandLineFlag});
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zredAddExtensionToExport(const ZrString& extension, const ZrString& description,
+                                           const ZrString& text, const ZrString& serviceName,
+                                           const ZrString& moduleName, const ZrString& functionName,
+                                           bool passCommandLineFlag)
+{
+    exportedByModules().push_back(
+        {extension, description, text, serviceName, moduleName, functionName, passCommandLineFlag});
+    return Zorv::eOk;
 }

@@ -2,15 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "database/curves/snap_points.h"
 #include "database/entity/marked_edges.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbHatch.h"
 #include "geometry/curves2d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "modeler/region.h"
+#include "runtime/resbuf.h"
 #include "snapping/snap_modes.h"
 
 namespace
@@ -119,4 +122,14 @@ ZrArray<EntitySnap> getEntitySnapInfo(const ZrDbEntity& entity, int modes, const
             snaps.append({mode, point});
     }
     return snaps;
+}
+
+int zrdbGetEntECS(const ZrDbEntity* entity, flagmat& toWorld)
+{
+    if (!entity)
+        return ListStatus::Error;
+    ZrGeMatrix3d matrix;
+    entity->getEcs(matrix);
+    toWorld = toFlagmat(matrix);
+    return ListStatus::Normal;
 }

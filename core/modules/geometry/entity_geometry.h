@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 
+#include "geometry/classic_transforms.h"
 #include "geometry/curves3d.h"
 #include "runtime/ZrArray.h"
 
@@ -32,3 +33,6 @@ struct EntitySnap {
 };
 ZrArray<EntitySnap> getEntitySnapInfo(const ZrDbEntity& entity, int modes, const ZrGePoint3d& pick,
                                       const ZrGePoint3d& last, long long marker = 0);
+
+// From the entity's own system to the world. ListStatus.
+int zrdbGetEntECS(const ZrDbEntity* entity, flagmat& toWorld);

@@ -9,6 +9,9 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "geometry/classic_vectors.h"
+#include "regeneration/hidden_lines.h"
+#include "spaceviews/ShownFaces.h"
+#include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -218,4 +221,16 @@ bool iclip(PixelSegment& segment, const PixelWindow& window)
         else
             onto(second, segment.x2, segment.y2);
     }
+}
+
+ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel)
+{
+    const ZrGePoint2d place = viewport.pixelToDisplay(pixel);
+    followChangedFaces();
+    const DepthPicture* const faces = viewport.regenMarks().faces.get();
+    const auto depth = faces ? faces->depthAt(place) : std::nullopt;
+    if (!depth)
+        return {};
+    const ViewProjection& projection = viewport.projection();
+    return projection.toWorld(projection.unprojected({place.x, place.y, projection.depthBefore(*depth)}));
 }

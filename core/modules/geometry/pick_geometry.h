@@ -4,8 +4,11 @@
 #include <functional>
 
 #include "geometry/lines_circles.h"
+#include "geometry/points.h"
+#include "runtime/ZrPoint.h"
 
 class ZrDbEntity;
+class ZrViewport;
 
 double ga2p(In3 from, In3 to);             // direction in XY, 0 <= a < 2 pi
 double gdpl(In3 point, const lineq& line); // distance
@@ -49,3 +52,6 @@ struct PixelWindow { // corners belong to it
 };
 // False: nothing of the segment is inside.
 bool iclip(PixelSegment& segment, const PixelWindow& window);
+
+// The nearest surface there; the origin where there is none.
+ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel);

@@ -1,5 +1,7 @@
 #include "modules/graphics/display_services.h"
 
+#include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "application/coordinate_notices.h"
@@ -18,6 +20,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocManager.h"
 #include "gi/colour.h"
+#include "modules/graphics/trace_fading.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/linetypes.h"
@@ -25,12 +28,16 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regeneration_state.h"
 #include "regeneration/space_segments.h"
+#include "settings/application_defaults.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
+#include "viewaids/static_window.h"
 #include "viewaids/ucs_icon.h"
+#include "viewaids/window_border.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ui_elements.h"
 #include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 
@@ -189,4 +196,76 @@ bool qanyrgpend()
 bool plotting()
 {
     return inPlot(); // those of other processes draw nothing here
+}
+
+namespace
+{
+// As the settings keep colours.
+ZrString textOf(const ZrCmColor& colour)
+{
+    return colour.isByRGB() ? ZrString::format(L"%d,%d,%d", colour.red(), colour.green(), colour.blue())
+                            : ZrString::format(L"%d", colour.colorIndex());
+}
+
+constexpr ZrCmEntityColor usualColour(0, 127, 255);
+
+struct StaticWindow {
+    std::unique_ptr<OverlayPicture> picture;
+};
+} // namespace
+
+unsigned zredGetVpOvrBackgColorValue()
+{
+    return ZrApAppImp::theApp()->getDefaults()->GetVpOvrBackgColorValue();
+}
+
+unsigned zredGetXrefOvrBackgColorValue()
+{
+    return ZrApAppImp::theApp()->getDefaults()->GetXrefOvrBackgColorValue();
+}
+
+void zredSetVpOvrBackgColor(const ZrCmColor& colour)
+{
+    ZrApAppImp::theApp()->getDefaults()->SetVpOvrBackgColorAsString(textOf(colour));
+}
+
+void zredSetXrefOvrBackgColor(const ZrCmColor& colour)
+{
+    ZrApAppImp::theApp()->getDefaults()->SetXrefOvrBackgColorAsString(textOf(colour));
+}
+
+bool zredDisplayBorder(bool on)
+{
+    return showWindowBorder(on, usualColour);
+}
+
+bool zrediEnableBorder(const ZrCmEntityColor& colour)
+{
+    return showWindowBorder(true, colour);
+}
+
+bool zrediDisableBorder()
+{
+    return showWindowBorder(false, usualColour);
+}
+
+int zredHighlightStaticWindow(int viewportNumber, const ZrGePoint2d& from, const ZrGePoint2d& to)
+{
+    constexpr int noViewport = 3;
+    zredDehighlightStaticWindow();
+    ZrViewport* const viewport = findvport(viewportNumber);
+    if (!viewport)
+        return noViewport;
+    const OverrideCurrentVp current(viewport);
+    auto& picture = GetDocGlobals()->part<StaticWindow>().picture;
+    picture = std::make_unique<OverlayPicture>(kTransientAmongObjects);
+    picture->show(shadeAround(from, to));
+    return 0;
+}
+
+int zredDehighlightStaticWindow()
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->part<StaticWindow>().picture.reset();
+    return 0;
 }

@@ -6,6 +6,7 @@
 #include "graphics/vrel.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrCmColor;
 class ZrCmEntityColor;
 class ZrViewportContextColors;
 
@@ -45,3 +46,16 @@ bool qanyrgpend(); // a regeneration waits, in the model or on the sheet
 bool zrediRefEditTraceFadeCtl(unsigned char& percent);
 void zrediSetDimState(unsigned state);
 unsigned zrediGetDimState();
+
+unsigned zredGetVpOvrBackgColorValue();
+unsigned zredGetXrefOvrBackgColorValue();
+void zredSetVpOvrBackgColor(const ZrCmColor& colour);
+void zredSetXrefOvrBackgColor(const ZrCmColor& colour);
+
+// Until the next one; one a document. 0, or 3 when no viewport has that number.
+int zredHighlightStaticWindow(int viewportNumber, const ZrGePoint2d& from, const ZrGePoint2d& to);
+int zredDehighlightStaticWindow();
+
+bool zrediEnableBorder(const ZrCmEntityColor& colour); // false: there is no document
+bool zrediDisableBorder();
+bool zredDisplayBorder(bool on); // a blue one

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/current_drawing.h"
+#include "boundaries/boundary_command.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbExtents.h"
@@ -15,6 +17,7 @@
 #include "hatch/hatch_settings.h"
 #include "hatch/old_hatches.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
+#include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
 #include "selection/private/query_search.h"
@@ -120,4 +123,23 @@ bool zrdbHatchHitTest(ZrDbObjectId entity, const ZrGePoint3d& point, const ZrGeV
     if (const DocumentSelections* const selections = documentSelections(); selections && selections->query)
         zrediSetSelectedEntitySelectionMarker(*selections->query, marker);
     return true;
+}
+
+Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands, ZrArray<void*>& curves)
+{
+    if (!curDwg)
+        return Zorv::eNoDocument;
+    TracedArea area = traceArea(localPoint);
+    if (area.result != TraceResult::Found)
+        return Zorv::eBadArgument;
+    std::erase_if(area.loops, [](const TracedLoop& loop) { return loop.isText; });
+    if (!detectIslands)
+        area.loops.resize(1);
+    const int before = curves.length();
+    for (const TracedLoop& loop : area.loops)
+        for (std::unique_ptr<ZrDbEntity>& object : entitiesOf(loop, localPoint.z)) {
+            object->setDatabaseDefaults(curDwg);
+            curves.append(object.release());
+        }
+    return curves.length() > before ? Zorv::eOk : Zorv::eBadArgument;
 }

@@ -3,6 +3,7 @@
 
 #include "database/ZrDbHatch.h"
 #include "geometry/points.h"
+#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 
 // That are picked already, or that the user selects now; old ones become real. None: he gave up.
@@ -27,3 +28,8 @@ void setCurrentHatchAssociative(bool associative);
 // pattern under the pick box, or an area around it. The search that runs now then selects it by the marker of
 // that place. The direction makes no difference.
 bool zrdbHatchHitTest(ZrDbObjectId entity, const ZrGePoint3d& point, const ZrGeVector3d& direction);
+
+// For programs, who get the curves: the outline, and the islands if they want them. eBadArgument: there is
+// none.
+Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands,
+                                    ZrArray<void*>& curves);

@@ -3,6 +3,7 @@
 #include "application/alerts.h"
 #include "application/ZrApApp.h"
 #include "hostui/file_trust.h"
+#include "hostui/main_frame.h"
 #include "hostui/notifications.h"
 #include "hostui/online_pages.h"
 #include "hostui/picker_dialogs.h"
@@ -66,4 +67,17 @@ int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* 
         return ListStatus::Error;
     DefineHelpForExternal(function, file ? file : L"", topic ? topic : L"", command);
     return ListStatus::Normal;
+}
+
+void* zredShowTesselHtmlPseudoModalWindow(const TesselUrlInfo& page, const HtmlWindowOptions& options)
+{
+    const ZrString address = reachableAddress(page);
+    if (address.empty())
+        return nullptr;
+    ZrApHtmlUiService::beginModalState();
+    void* const window =
+        ZrApHtmlUiService::showModelessDialog(ZrApMainFrameImp::theFrame()->windowHandle(), address, options);
+    if (!window)
+        ZrApHtmlUiService::endModalState();
+    return window;
 }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "hostui/notifications.h"
+#include "hostui/online_pages.h"
+#include "hostui/small_services.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrString.h"
 
@@ -18,3 +20,6 @@ int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const
 int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command);
 int zredHelpForExternal(const wchar_t* function);
 int zredAlert(const wchar_t* text);
+
+// Doesn't wait, but nothing else can be done until it is closed. Null: it can't be shown.
+void* zredShowTesselHtmlPseudoModalWindow(const TesselUrlInfo& page, const HtmlWindowOptions& options);

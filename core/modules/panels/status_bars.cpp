@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/application_hosts.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "modules/panels/tray_items.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
 

@@ -4,17 +4,26 @@
 #include <unistd.h>
 
 #include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "layouts/page_setups.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
+#include "layouts/plot_style_lists.h"
+#include "layouts/plot_style_names.h"
 #include "plotters/config/MR_Plot_Config.h"
+#include "plotting/plot_files.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
+#include "questions/questions.h"
+#include "runtime/fold.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
+#include "variables/asymb.h"
 
 Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media)
 {
@@ -66,4 +75,38 @@ Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger)
     ZrPlHostAppServices* const host = ZrPlGetHostAppServices();
     auto* const log = host ? dynamic_cast<ZorvPlotFileLogger*>(host->getPlotLogger()) : nullptr;
     return log ? log->setExtraLogger(logger) : Zorv::eNothingThere;
+}
+
+const ZrString& getLastPlotStyleName()
+{
+    return lastPlotStyleName();
+}
+
+void setLastPlotStyleName(const wchar_t* name)
+{
+    lastPlotStyleName() = name ? name : L"";
+}
+
+ZrArray<ZrString> getMissingPlotStyleTables(ZrDbDatabase* database)
+{
+    ZrArray<ZrString> missing, tables;
+    if (!database)
+        return missing;
+    GetListOfPlotStyleTables(tables, false, !database->plotStyleMode());
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(database->layoutDictionaryId());
+    if (!layouts)
+        return missing;
+    const auto isKnown = [&](const ZrString& table) {
+        return std::ranges::any_of(tables, [&](const ZrString& path) {
+            return zr::compareFolded(fileNameOf(path.c_str()).c_str(), fileNameOf(table.c_str()).c_str()) ==
+                   0;
+        });
+    };
+    for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next()) {
+        const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
+        const ZrString table = layout ? layout->getCurrentStyleSheet() : ZrString();
+        if (!table.empty() && !isKnown(table) && !missing.contains(table))
+            missing.append(table);
+    }
+    return missing;
 }

@@ -3,6 +3,7 @@
 
 #include "database/ZrDbPlotSettings.h"
 #include "runtime/status.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
 
 class ZrPlPlotConfig;
@@ -23,3 +24,8 @@ bool zrbgAllowBGPlot(); // plots may go on while the user works
 // It hears all messages of jobs, too. eNothingThere: nobody logs them. eAlreadyDone: another one does. Null:
 // nobody any more.
 Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger);
+
+void setLastPlotStyleName(const wchar_t* name); // that a user gave
+const ZrString& getLastPlotStyleName();         // empty: none yet
+
+ZrArray<ZrString> getMissingPlotStyleTables(ZrDbDatabase* database); // that its layouts want

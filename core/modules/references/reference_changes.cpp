@@ -12,6 +12,7 @@
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
+#include "documents/ZrAxDocLock.h"
 #include "drawing/new_curves.h"
 #include "hostui/command_dialogs.h"
 #include "questions/questions.h"
@@ -101,4 +102,60 @@ bool XAttachCmd(const wchar_t* file)
 Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals&)
 {
     return Zorv::eOk;
+}
+
+namespace
+{
+Zorv::ErrorStatus changeByName(ReferenceChange change, const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    host = host ? host : zrdbHostApplicationServices()->workingDatabase();
+    if (!name || !*name || !host)
+        return Zorv::eBadArgument;
+    const ZrAxDocLock lock(host, L"XrefApi");
+    if (lock.lockStatus() != Zorv::eOk)
+        return Zorv::eLocked;
+    const Silence silence(quiet);
+    ZorvXrefChange asked(change);
+    asked.names.append(name);
+    asked.applyChanges(host);
+    return asked.status;
+}
+} // namespace
+
+Zorv::ErrorStatus zredXrefUnload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    return changeByName(ReferenceChange::Unload, name, quiet, host);
+}
+
+Zorv::ErrorStatus zredXrefDetach(const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    return changeByName(ReferenceChange::Detach, name, quiet, host);
+}
+
+Zorv::ErrorStatus zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase* host)
+{
+    const Silence silence(quiet);
+    host = host ? host : zrdbHostApplicationServices()->workingDatabase();
+    for (const ZrDbObjectId id : blocks)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+            !block || !block->isFromExternalReference() || id.database() != host)
+            return Zorv::eWrongKind; // none is read again
+    return blocks.isEmpty() ? Zorv::eOk : changeReferences(ReferenceChange::Reload, blocks, host);
+}
+
+Zorv::ErrorStatus zredXrefReload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    return changeByName(ReferenceChange::Reload, name, quiet, host);
+}
+
+Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, ZrDbDatabase* host)
+{
+    ZrDbObjectId id;
+    if (name && ZrDbSymbolUtilities::getBlockId(
+                    id, name, host ? host : zrdbHostApplicationServices()->workingDatabase()) == Zorv::eOk)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+            block && block->isFromExternalReference() && !block->xrefDatabase())
+            return Zorv::eBadArgument;
+    return changeByName(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind, name, quiet,
+                        host);
 }

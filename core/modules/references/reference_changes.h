@@ -31,3 +31,12 @@ void zredXrefDrgpreset(const wchar_t* name, const wchar_t* file, const ZrGePoint
                        const ZrGeScale3d* scale, double rotation, unsigned prompts);
 
 Zorv::ErrorStatus RemoveXrefIconFromStatusBar(ZrDocGlobals& drawing);
+
+// For programs. Null: the drawing that they work with. eLocked: its document is in use.
+Zorv::ErrorStatus zredXrefUnload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
+Zorv::ErrorStatus zredXrefDetach(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
+Zorv::ErrorStatus zredXrefReload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);
+Zorv::ErrorStatus zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
+                                 ZrDbDatabase* host = nullptr);
+Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet = false,
+                               ZrDbDatabase* host = nullptr); // eBadArgument: it isn't loaded

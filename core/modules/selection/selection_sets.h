@@ -59,3 +59,14 @@ void zredSetPickFirstHandlerFilter(const ZrString& className);
 // Picks one object and, of it, the parts between two points of the user's that its application selects.
 // False: there are none, or a command runs.
 bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const ZrGePoint3d& to);
+
+// All or, where one isn't valid, none.
+int zredSSAddMultiple(std::span<const zds_name> entities, const zds_name* set, zds_name* result,
+                      bool allowsDuplicates);
+int zredSSDelMultiple(std::span<const zds_name> entities, const zds_name* set);
+
+int zredSSSubentMemb(const ZrDbFullSubentPath& path, const zds_name* set);
+int zredSSSubentLength(const zds_name* set, int index, int* length);
+int zredSSSubentName(const zds_name* set, int index, int part, ZrDbFullSubentPath& path);
+int zredSSSubentAddMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set, zds_name* result);
+int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set);

@@ -4,6 +4,7 @@
 
 #include "database/classic_lists.h"
 #include "variables/private/set_value.h"
+#include "variables/variable_monitor.h"
 
 bool setStringSysvar(const wchar_t* name, const wchar_t* text)
 {
@@ -13,4 +14,16 @@ bool setStringSysvar(const wchar_t* name, const wchar_t* text)
     SysvarValue value;
     value.text = text;
     return setSysvar(variable, value, VariableSetter::User) == SetResult::Done;
+}
+
+void regSysvarMonitorAction(IZrSysvarMonitorAction& action)
+{
+    if (ZrSysvarMonitor* const monitor = ZrEdSysvarMonitorRegister::sysvarMonitor())
+        monitor->regAction(action);
+}
+
+void unregSysvarMonitorAction(IZrSysvarMonitorAction& action)
+{
+    if (ZrSysvarMonitor* const monitor = ZrEdSysvarMonitorRegister::sysvarMonitor())
+        monitor->unregAction(action);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "variables/variable_monitor.h"
 
 struct asymb;
 
@@ -13,3 +14,7 @@ int setSysVarPinsbase(const double* point);
 int setSysVarInsbase(const double* point);
 
 bool setStringSysvar(const wchar_t* name, const wchar_t* text); // hidden ones too
+
+// Called after each command while the monitor of variables runs.
+void regSysvarMonitorAction(IZrSysvarMonitorAction& action);
+void unregSysvarMonitorAction(IZrSysvarMonitorAction& action);

@@ -12,6 +12,7 @@
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/hidden_originals.h"
 #include "input/CZrCoreInput.h"
 #include "input/private/RawInput.h"
 #include "regeneration/extents.h"
@@ -249,4 +250,14 @@ bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to)
     const ZrDbObjectId flat = visualStyleNamed(curDwg, flatVisualStyle);
     return !flat.isNull() && from != flat && to != flat &&
            ZrGsManager::kernelFor(from) != ZrGsManager::kernelFor(to);
+}
+
+bool has2dViewport()
+{
+    return hasViewport(false);
+}
+
+bool has3dViewport()
+{
+    return hasViewport(true);
 }

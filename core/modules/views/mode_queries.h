@@ -50,3 +50,6 @@ double getPolarAng();
 bool zrediInNonTilemodeMSpace();                           // inside a window of a layout
 bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to); // the view has to be made anew
 bool zredIs3DOrbitEnabled();
+
+bool has2dViewport(); // some visible viewport shows plain lines
+bool has3dViewport(); // some visible viewport shows surfaces

@@ -24,34 +24,44 @@
 #include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
 #include "display/pixel_conversions.h"
+#include "display/preview_images.h"
 #include "display/ZrDisplay.h"
+#include "documents/CContextSwitch.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "drawcontext/viewport_styles.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "graphics/renderer.h"
 #include "graphics/vrel.h"
 #include "pal/View.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrPoint.h"
 #include "throat/command_state.h"
 #include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
+#include "viewports/current_paper.h"
 #include "viewports/current_ucs.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/perspective.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/stored_view.h"
+#include "viewports/tiles.h"
 #include "viewports/view_history.h"
 #include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_records.h"
 #include "viewports/viewport_ucs.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
+#include "views/kept_tiles.h"
 #include "window/dynamic_input_pause.h"
 #include "window/private/view_members.h"
 #include "window/tile_mode.h"
@@ -347,4 +357,84 @@ int cvdtscf(double x, double y, int* unitX, int* unitY)
     *unitY = place.y;
     constexpr int last = static_cast<int>(ViewScale::largestUnit);
     return std::abs(place.x) < last && std::abs(place.y) < last ? 0 : -1;
+}
+
+void zredViewportChange(int x, int y)
+{
+    constexpr int whole = 2048;
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    const auto pixel = [](int share, int size) {
+        return static_cast<int>(std::floor(static_cast<double>(share) * size / whole + 0.5));
+    };
+    if (display)
+        trackwind(pixel(x, display->width()), pixel(y, display->height()), true);
+}
+
+Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height)
+{
+    const CContextSwitch current(document);
+    const ZrDisplay* const display = document ? ZrDisplay::curDisplay() : nullptr;
+    if (!display || width < 1 || height < 1)
+        return {};
+    followChangedFaces();
+    const double scale = std::min(static_cast<double>(width) / display->width(),
+                                  static_cast<double>(height) / display->height());
+    const auto side = [=](int pixels) { return std::max(1, static_cast<int>(pixels * scale)); };
+    const TidyBackgroundScope tidy;
+    const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> picture(
+        display->RetrieveDwgBmpPreview(side(display->width()), side(display->height()), nullptr, nullptr),
+        DeleteGenericBmpPreviewClass);
+    return picture ? imageOf(*picture) : Imvel::Image();
+}
+
+bool cvwtdv(double* vector)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (viewport) {
+        const ZrGeVector3d seen =
+            viewport->projection().toDisplay(ZrGeVector3d(vector[0], vector[1], vector[2]));
+        std::copy_n(&seen.x, 3, vector);
+    }
+    return viewport;
+}
+
+void zrediWriteViewToUndoController(int windowNumber)
+{
+    ZrDocUndoController* const history = curDocUndoController();
+    if (ZrViewport* const viewport = history ? findvport(windowNumber) : nullptr)
+        writeView(*history, &viewport->settings().view, *viewport);
+}
+
+bool zredSetWindowConfig(bool single)
+{
+    constexpr const wchar_t* aside = L"*TempConfig";
+    if (single) {
+        if (!isTileModeOn() || zredNumberOfViewports() < 2)
+            return false;
+        saveWindsToVpTab(aside);
+        mviews::single();
+        return saveWindsToVpTab(nullptr);
+    }
+    if (!isTileModeOn() || mviews::restore(aside) != mviews::Refusal::None)
+        return false;
+    delwinds(aside);
+    return true;
+}
+
+static constexpr int isOnSheet = 2;
+
+int zredVports2VportTableRecords()
+{
+    if (!isTileModeOn())
+        return isOnSheet;
+    saveWindsToVpTab(nullptr);
+    return 0;
+}
+
+int zredVportTableRecords2Vports()
+{
+    if (!isTileModeOn())
+        return isOnSheet;
+    mviews::restore(activeTiles);
+    return 0;
 }

@@ -3,6 +3,7 @@
 
 #include "base/forward.h"
 #include "geometry/points.h"
+#include "imaging/image.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
@@ -68,3 +69,21 @@ int cvdtscf(double x, double y, int* unitX, int* unitY);
 bool vpLayerFrozen(const ZrDbLayerTableRecord* layer); // in the current viewport
 
 void zrediGetVportsUcsData(ZrArray<UcsData>& systems); // of all viewports
+
+// For modules that need the whole window for a while. True: the tiles are put aside, and one is shown;
+// false: they come back. Answers whether there was anything to do.
+bool zredSetWindowConfig(bool single);
+
+// The tiles as the drawing has them, and back; 2: they aren't shown, the sheet is.
+int zredVports2VportTableRecords();
+int zredVportTableRecords2Vports();
+
+void zredViewportChange(int x, int y); // a press at a place from 0 to 2048 across the drawing area
+
+// Of a document's whole window, without what lies over the drawing: as large as it fits into that size.
+// Empty: it has none.
+Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height);
+
+bool cvwtdv(double* vector); // directions: no shift, no perspective
+
+void zrediWriteViewToUndoController(int windowNumber);

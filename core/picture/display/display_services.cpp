@@ -8,7 +8,6 @@
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
 #include "pal/screen.h"
-#include "regeneration/layer_colours.h"
 #include "settings/application_defaults.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -20,12 +19,6 @@ CZrAppDefaults& defaults()
     return *ZrApAppImp::theApp()->getDefaults();
 }
 
-// As the settings keep colours.
-ZrString textOf(const ZrCmColor& colour)
-{
-    return colour.isByRGB() ? ZrString::format(L"%d,%d,%d", colour.red(), colour.green(), colour.blue())
-                            : ZrString::format(L"%d", colour.colorIndex());
-}
 } // namespace
 
 void zredUpdateDisplay()
@@ -82,16 +75,6 @@ unsigned zredGetCurrentVPBackgroundColor()
     return viewport ? viewport->backgroundColor() : 0;
 }
 
-unsigned zredGetVpOvrBackgColorValue()
-{
-    return defaults().GetVpOvrBackgColorValue();
-}
-
-unsigned zredGetXrefOvrBackgColorValue()
-{
-    return defaults().GetXrefOvrBackgColorValue();
-}
-
 ZrCmColor zredGetVpOvrBackgColor()
 {
     return defaults().GetVpOvrBackgColor();
@@ -100,16 +83,6 @@ ZrCmColor zredGetVpOvrBackgColor()
 ZrCmColor zredGetXrefOvrBackgColor()
 {
     return defaults().GetXrefOvrBackgColor();
-}
-
-void zredSetVpOvrBackgColor(const ZrCmColor& colour)
-{
-    defaults().SetVpOvrBackgColorAsString(textOf(colour));
-}
-
-void zredSetXrefOvrBackgColor(const ZrCmColor& colour)
-{
-    defaults().SetXrefOvrBackgColorAsString(textOf(colour));
 }
 
 float zredGetDpiScalingValue()

@@ -29,11 +29,7 @@ private:
 // The colour (0x00BBGGRR) behind the current viewport, and behind viewports and references whose layers have
 // looks of their own there.
 unsigned zredGetCurrentVPBackgroundColor();
-unsigned zredGetVpOvrBackgColorValue();
-unsigned zredGetXrefOvrBackgColorValue();
 ZrCmColor zredGetVpOvrBackgColor();
 ZrCmColor zredGetXrefOvrBackgColor();
-void zredSetVpOvrBackgColor(const ZrCmColor& colour);
-void zredSetXrefOvrBackgColor(const ZrCmColor& colour);
 
 float zredGetDpiScalingValue(); // 2: sizes in pixels count twice, the screen has so many

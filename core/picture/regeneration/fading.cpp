@@ -17,8 +17,6 @@ namespace
 constexpr unsigned outsideOfEdit = 1, onLockedLayer = 2, referenced = 4;
 
 struct FadeControls {
-    int trace = 0; // 1: a trace is edited, 4: it is viewed
-    double tracePercent = 60;
     bool outsideOfEdit = true;
     bool referenced = true;
     bool locked = true;
@@ -46,9 +44,9 @@ double factorOf(unsigned state)
     constexpr double palest = 0.1;
     double factor = 1;
     if (state & outsideOfEdit)
-        factor = remaining(controls.trace == 1 ? controls.tracePercent : setting(L"XFADECTL"));
+        factor = remaining(traceFade().mode == kTraceEdit ? traceFade().percent : setting(L"XFADECTL"));
     else if (state & referenced)
-        factor = remaining(controls.trace == 4 ? controls.tracePercent : setting(L"XDWGFADECTL"));
+        factor = remaining(traceFade().mode == kTraceView ? traceFade().percent : setting(L"XDWGFADECTL"));
     if (state & onLockedLayer)
         factor = std::min(factor, layerCache().lockedFactor());
     return std::max(factor, palest);
@@ -60,6 +58,12 @@ std::uint8_t mixed(std::uint32_t colour, std::uint32_t background, int shift, do
     return static_cast<std::uint8_t>(std::lround(from + (to - from) * factor));
 }
 } // namespace
+
+TraceFade& traceFade()
+{
+    static TraceFade fade;
+    return fade;
+}
 
 InReferencedDrawing::InReferencedDrawing()
 {
@@ -77,7 +81,7 @@ bool InReferencedDrawing::isActive()
 void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
 {
     const unsigned given = state.dimState & ~(onLockedLayer | referenced);
-    const bool isReferenced = controls.trace == 4 || InReferencedDrawing::isActive();
+    const bool isReferenced = traceFade().mode == kTraceView || InReferencedDrawing::isActive();
     const bool isLocked = layer.isLocked && !state.isLoose; // the pointer lies on no layer
     state.dimState = given | (isLocked ? onLockedLayer : 0) | (isReferenced ? referenced : 0);
     fadeLikeObject(state, state.colour);
@@ -112,36 +116,6 @@ void dimColor(ComplexColor& colour, double factor)
 
 // The switches
 
-void zrediEnableTraceFadeCtl(TraceFadeMode mode)
-{
-    controls.trace = mode == kTraceView ? 4 : mode == kTraceEdit ? 1 : 0;
-}
-TraceFadeMode zrediGetEnableTraceFadeCtl()
-{
-    return controls.trace == 4 ? kTraceView : controls.trace == 1 ? kTraceEdit : kTraceOff;
-}
-void zrediSetTraceFadeCtl(unsigned char percent)
-{
-    constexpr unsigned char most = 90;
-    if (percent <= most)
-        controls.tracePercent = percent;
-}
-unsigned char zrediGetTraceFadeCtl()
-{
-    return static_cast<unsigned char>(controls.tracePercent);
-}
-void zrediDisableTraceFadeCtl()
-{
-    controls.trace = 0;
-}
-bool zrediInTraceEdit()
-{
-    return controls.trace == 1;
-}
-bool zrediInTraceView()
-{
-    return controls.trace == 4;
-}
 void zrediSetXFadeCtl(bool on)
 {
     controls.outsideOfEdit = on;

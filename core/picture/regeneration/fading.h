@@ -25,13 +25,13 @@ void fadeColour(ZrRfSubsData& state, const LayerLook& layer);         // of what
 void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour); // that it has in one viewport
 void dimColor(ComplexColor& colour, double factor);                   // towards the background; 1: as it is
 
-void zrediEnableTraceFadeCtl(TraceFadeMode mode);
-TraceFadeMode zrediGetEnableTraceFadeCtl();
-void zrediSetTraceFadeCtl(unsigned char percent); // 91 and more: unchanged
-unsigned char zrediGetTraceFadeCtl();
-void zrediDisableTraceFadeCtl();
-bool zrediInTraceEdit();
-bool zrediInTraceView();
+// What lies below while a module shows a trace.
+struct TraceFade {
+    TraceFadeMode mode = kTraceOff;
+    double percent = 60;
+};
+TraceFade& traceFade();
+
 void zrediSetXFadeCtl(bool on);
 bool zrediGetXFadeCtl();
 void zrediSetXDwgFadeCtl(bool on);

@@ -140,7 +140,7 @@ template <class Draw>
 bool askProgram(const ZrDbLinetypeTableRecord& linetype, double length, ZrViewport& viewport,
                 const Draw& draw)
 {
-    ZrEdLinetypeElaborationCallback* const program = getLinetypeElaborationCallbackPtr();
+    ZrEdLinetypeElaborationCallback* const program = linetypeElaboration();
     ZrGiContextImp& context = regenContext();
     if (!program)
         return false;
@@ -160,7 +160,7 @@ bool askProgram(const ZrDbLinetypeTableRecord& linetype, double length, ZrViewpo
 
 bool isDrawnByProgram(const ZrDbLinetypeTableRecord& linetype)
 {
-    if (!getLinetypeElaborationCallbackPtr() || linetype.extensionDictionary().isNull())
+    if (!linetypeElaboration() || linetype.extensionDictionary().isNull())
         return false;
     const ZrDbObjectPointer<ZrDbDictionary> notes(linetype.extensionDictionary());
     return notes && notes->has(L"DGNLSDEF");

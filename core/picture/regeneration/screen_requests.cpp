@@ -14,8 +14,6 @@ Suppressions* suppressionsOf(const ZrRegenGlobals* regen)
     return regen ? &regen->docGlobals()->part<Suppressions>() : nullptr;
 }
 
-ZrEdLinetypeElaborationCallback* elaboration = nullptr;
-
 } // namespace
 
 ZrEdRegenSuppressor::ZrEdRegenSuppressor() : m_regen(GetRegenGlobals())
@@ -36,23 +34,8 @@ bool ZrEdRegenSuppressor::isActive(const ZrRegenGlobals* regen)
     return suppressions && suppressions->count > 0;
 }
 
-int zredAddLinetypeElaborationCallback(ZrEdLinetypeElaborationCallback* callback)
+ZrEdLinetypeElaborationCallback*& linetypeElaboration()
 {
-    if (elaboration)
-        return Zorv::eBadArgument;
-    elaboration = callback;
-    return Zorv::eOk;
-}
-
-int zredRemoveLinetypeElaborationCallback(ZrEdLinetypeElaborationCallback* callback)
-{
-    if (!elaboration || elaboration != callback)
-        return Zorv::eBadArgument;
-    elaboration = nullptr;
-    return Zorv::eOk;
-}
-
-ZrEdLinetypeElaborationCallback* getLinetypeElaborationCallbackPtr()
-{
-    return elaboration;
+    static ZrEdLinetypeElaborationCallback* callback = nullptr;
+    return callback;
 }

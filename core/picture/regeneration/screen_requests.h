@@ -20,6 +20,5 @@ private:
     ZrRegenGlobals* m_regen;
 };
 
-int zredAddLinetypeElaborationCallback(ZrEdLinetypeElaborationCallback* callback);    // 3: there is one
-int zredRemoveLinetypeElaborationCallback(ZrEdLinetypeElaborationCallback* callback); // 3: it is another
-ZrEdLinetypeElaborationCallback* getLinetypeElaborationCallbackPtr();
+// A module's, which draws linetypes in its own way; null: none.
+ZrEdLinetypeElaborationCallback*& linetypeElaboration();

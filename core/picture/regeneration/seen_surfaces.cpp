@@ -18,14 +18,3 @@ bool zredCheckVertexVisible(const ZrGePoint3d& world)
     const DepthPicture* const faces = viewport ? facesOf(*viewport) : nullptr;
     return !faces || faces->isVisible(viewport->projection().toDisplay(world));
 }
-
-ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel)
-{
-    const ZrGePoint2d place = viewport.pixelToDisplay(pixel);
-    const DepthPicture* const faces = facesOf(viewport);
-    const auto depth = faces ? faces->depthAt(place) : std::nullopt;
-    if (!depth)
-        return {};
-    const ViewProjection& projection = viewport.projection();
-    return projection.toWorld(projection.unprojected({place.x, place.y, projection.depthBefore(*depth)}));
-}

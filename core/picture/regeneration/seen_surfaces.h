@@ -6,5 +6,3 @@
 class ZrViewport;
 
 bool zredCheckVertexVisible(const ZrGePoint3d& world); // in the current viewport; without faces all is
-// The nearest surface there; the origin where there is none.
-ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel);

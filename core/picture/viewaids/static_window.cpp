@@ -6,7 +6,6 @@
 #include "application/ZrDocGlobals.h"
 #include "viewaids/viewport_colours.h"
 #include "viewports/view_scale.h"
-#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -41,32 +40,4 @@ std::vector<OverlayPicture::Area> shadeAround(const ZrGePoint2d& from, const ZrG
     };
     return {shade(all.xMin, all.yMin, left, all.yMax), shade(right, all.yMin, all.xMax, all.yMax),
             shade(left, all.yMin, right, low), shade(left, high, right, all.yMax)};
-}
-
-namespace
-{
-struct StaticWindow {
-    std::unique_ptr<OverlayPicture> picture;
-};
-} // namespace
-
-int zredHighlightStaticWindow(int viewportNumber, const ZrGePoint2d& from, const ZrGePoint2d& to)
-{
-    constexpr int noViewport = 3;
-    zredDehighlightStaticWindow();
-    ZrViewport* const viewport = findvport(viewportNumber);
-    if (!viewport)
-        return noViewport;
-    const OverrideCurrentVp current(viewport);
-    auto& picture = GetDocGlobals()->part<StaticWindow>().picture;
-    picture = std::make_unique<OverlayPicture>(kTransientAmongObjects);
-    picture->show(shadeAround(from, to));
-    return 0;
-}
-
-int zredDehighlightStaticWindow()
-{
-    if (ZrDocGlobals* globals = GetDocGlobals())
-        globals->part<StaticWindow>().picture.reset();
-    return 0;
 }

@@ -5,7 +5,3 @@
 
 // Below the objects: an overlay among them shows it.
 std::vector<OverlayPicture::Area> shadeAround(const ZrGePoint2d& from, const ZrGePoint2d& to);
-
-// Until the next one; one a document. 0, or 3 when no viewport has that number.
-int zredHighlightStaticWindow(int viewportNumber, const ZrGePoint2d& from, const ZrGePoint2d& to);
-int zredDehighlightStaticWindow();

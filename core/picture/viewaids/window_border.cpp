@@ -15,7 +15,9 @@ struct WindowBorder {
     Vrel::Segment segment = 0;
 };
 
-bool setBorder(bool on, const ZrCmEntityColor& colour)
+} // namespace
+
+bool showWindowBorder(bool on, const ZrCmEntityColor& colour)
 {
     constexpr float usualWidth = 6;
     ZrDocGlobals* const globals = GetDocGlobals();
@@ -28,24 +30,6 @@ bool setBorder(bool on, const ZrCmEntityColor& colour)
     drawWindowBorder(*display);
     display->UpdateDisplay();
     return true;
-}
-
-constexpr ZrCmEntityColor usualColour(0, 127, 255);
-} // namespace
-
-bool zrediEnableBorder(const ZrCmEntityColor& colour)
-{
-    return setBorder(true, colour);
-}
-
-bool zrediDisableBorder()
-{
-    return setBorder(false, usualColour);
-}
-
-bool zredDisplayBorder(bool on)
-{
-    return setBorder(on, usualColour);
 }
 
 // Frames of one pixel, the outermost and innermost ones faint.

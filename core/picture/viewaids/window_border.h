@@ -5,8 +5,6 @@
 
 class ZrCmEntityColor;
 
-bool zrediEnableBorder(const ZrCmEntityColor& colour); // false: there is no document
-bool zrediDisableBorder();
-bool zredDisplayBorder(bool on); // a blue one
+bool showWindowBorder(bool on, const ZrCmEntityColor& colour); // false: there is no document
 
 void drawWindowBorder(ZrDisplay& display); // after the window of the current document got another size

@@ -22,7 +22,6 @@ namespace
 // What the pushes of one document have set aside.
 struct GenerationStack {
     std::vector<std::vector<ZrViewport*>> lists;
-    bool isSingle = false;
 };
 
 GenerationStack* stack()
@@ -37,13 +36,6 @@ std::vector<ZrViewport*> currentViewport()
     return current ? std::vector{current} : std::vector<ZrViewport*>();
 }
 
-void narrow(const std::vector<ZrViewport*>& viewports, bool isSingle)
-{
-    pushgenlist();
-    setgenlist(viewports);
-    if (GenerationStack* const saved = stack(); saved && isSingle)
-        saved->isSingle = true;
-}
 } // namespace
 
 void setgenlist()
@@ -82,50 +74,6 @@ void popgenlist()
     const std::vector<ZrViewport*> before = std::move(saved->lists.back());
     saved->lists.pop_back();
     setgenlist(before);
-}
-
-void tosinglegen()
-{
-    narrow(currentViewport(), true);
-}
-
-void fromsinglegen()
-{
-    popgenlist();
-    if (GenerationStack* const saved = stack())
-        saved->isSingle = false;
-}
-
-bool inSingleGenState()
-{
-    const GenerationStack* const saved = stack();
-    return saved && saved->isSingle;
-}
-
-void toallgen()
-{
-    narrow(allViewports(), false);
-}
-
-void fromallgen()
-{
-    popgenlist();
-}
-
-void initentdlist()
-{
-    setgenlist(currentViewport());
-}
-
-bool entdlist()
-{
-    std::vector<ZrViewport*> drawn = generationViewports();
-    ZrViewport* const current = GetCurVP();
-    if (!current || std::ranges::find(drawn, current) != drawn.end())
-        return false;
-    drawn.insert(drawn.begin(), current);
-    setgenlist(drawn);
-    return true;
 }
 
 namespace

@@ -17,14 +17,6 @@ void setgenlist(const std::vector<ZrViewport*>& viewports);
 
 void pushgenlist();
 void popgenlist();
-void tosinglegen(); // the current viewport alone
-void fromsinglegen();
-bool inSingleGenState();
-void toallgen();
-void fromallgen();
-
-void initentdlist(); // begins with the current viewport
-bool entdlist();     // adds the current one in front; false: it was there
 
 class GenerationList;
 

@@ -188,16 +188,6 @@ bool ViewportQuestion::isAnsweredAt(int x, int y)
     return s_questions && GetCurVP() && GetCurVP()->PointInViewport(x, y);
 }
 
-void zredViewportChange(int x, int y)
-{
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    const auto pixel = [](int share, int size) {
-        return static_cast<int>(std::floor(static_cast<double>(share) * size / kWhole + 0.5));
-    };
-    if (display)
-        trackwind(pixel(x, display->width()), pixel(y, display->height()), true);
-}
-
 void orderViewports(const std::vector<short>& numbers)
 {
     std::vector<ZrViewport*> all = allViewports();

@@ -16,7 +16,6 @@ void zredViewportCycle(); // the next viewport becomes the current one
 // The pointer is there (pixels, y up). False: outside of the current viewport; a press has made the one
 // under it current.
 bool trackwind(int x, int y, bool isPress);
-void zredViewportChange(int x, int y); // a press at a place from 0 to 2048 across the drawing area
 
 void orderViewports(const std::vector<short>& numbers); // as undo kept them: the first one is current again
 

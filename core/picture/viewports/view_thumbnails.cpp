@@ -5,9 +5,7 @@
 
 #include "display/preview_images.h"
 #include "display/ZrDisplay.h"
-#include "documents/CContextSwitch.h"
 #include "graphics/renderer.h"
-#include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
 #include "viewports/current_paper.h"
 #include "viewports/generation_list.h"
@@ -137,23 +135,6 @@ bool zrediGetThumbnail(ZrViewport* viewport, const pview& view, bool& isGood, co
 {
     return zrediGetThumbnail(viewport, viewport ? placeOf(viewport->settings().history, view) : kNone, isGood,
                              image);
-}
-
-Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height)
-{
-    const CContextSwitch current(document);
-    const ZrDisplay* const display = document ? ZrDisplay::curDisplay() : nullptr;
-    if (!display || width < 1 || height < 1)
-        return {};
-    followChangedFaces();
-    const double scale = std::min(static_cast<double>(width) / display->width(),
-                                  static_cast<double>(height) / display->height());
-    const auto side = [=](int pixels) { return std::max(1, static_cast<int>(pixels * scale)); };
-    const TidyBackgroundScope tidy;
-    const Picture picture(
-        display->RetrieveDwgBmpPreview(side(display->width()), side(display->height()), nullptr, nullptr),
-        DeleteGenericBmpPreviewClass);
-    return picture ? imageOf(*picture) : Imvel::Image();
 }
 
 Imvel::Image pictureOfView(const ZrViewport& viewport, const pview& view, int width, int height)

@@ -19,9 +19,5 @@ bool zrediGenerateThumbnailForViewport(ZrViewport* viewport, int place);
 bool zrediGetThumbnail(ZrViewport* viewport, const pview& view, bool& isGood, const ZrGiImageBGRA32*& image);
 bool zrediGetThumbnail(ZrViewport* viewport, int place, bool& isGood, const ZrGiImageBGRA32*& image);
 
-// Of a document's whole window, without what lies over the drawing: as large as it fits into that size.
-// Empty: it has none.
-Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height);
-
 // Of any view, on no screen. Empty: it can't be drawn now.
 Imvel::Image pictureOfView(const ZrViewport& viewport, const pview& view, int width, int height);

@@ -51,13 +51,6 @@ ZrGePoint2d inPicture(ZrGePoint3d local)
     return {local.x, local.y};
 }
 
-bool cvwtdv(double* vector)
-{
-    return convert(vector, [&](const ZrViewport& viewport) {
-        return viewport.projection().toDisplay(pointAt(vector).asVector());
-    });
-}
-
 bool cvdtwv(double* vector)
 {
     return convert(vector, [&](const ZrViewport& viewport) {

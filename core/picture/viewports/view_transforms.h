@@ -10,7 +10,6 @@ bool cvwtd(double* point, bool perspective = true); // world to display
 bool cvdtw(double* point);                          // display to world
 bool cvltd(double* point);                          // local to display
 ZrGePoint2d inPicture(ZrGePoint3d local);           // display coordinates
-bool cvwtdv(double* vector);                        // directions: no shift, no perspective
 bool cvdtwv(double* vector);
 bool cvutd(double* point); // user to display
 

@@ -135,13 +135,6 @@ void uview(const pview* view)
         writeView(*history, view, *GetCurVP());
 }
 
-void zrediWriteViewToUndoController(int windowNumber)
-{
-    ZrDocUndoController* const history = curDocUndoController();
-    if (ZrViewport* const viewport = history ? viewportOf(*history, windowNumber) : nullptr)
-        writeView(*history, &viewport->settings().view, *viewport);
-}
-
 void uwindcfg(short mode)
 {
     if (ZrDocUndoController* const history = curDocUndoController())

@@ -8,6 +8,5 @@ struct pview;
 
 void uview(const pview* view); // of the current viewport; null: only that it changes
 void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport& viewport);
-void zrediWriteViewToUndoController(int windowNumber);
 void uwindcfg(short mode);    // the settings of all viewports
 void uwindorder(short flags); // which one is the first, and so on

@@ -6,11 +6,9 @@
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/current_document.h"
-#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "settings/application_defaults.h"
 
 namespace
 {
@@ -27,39 +25,17 @@ const ZrApDocImpDocument* orCurrent(const ZrApDocument* document)
 
 // The application
 
-constexpr int inEditor = 2;
-
 bool IsZorvexaRunning()
 {
     return application()->runState() != 0;
-}
-bool InDrawingEditor()
-{
-    return application()->runState() == inEditor;
 }
 void ResetZorvexaQuitState()
 {
     application()->resetQuitState();
 }
-bool ZorvIsQuitting()
-{
-    return application()->isQuitting();
-}
 bool IsZorvInitializing()
 {
     return application()->isInitializing();
-}
-bool IsZorvStartingMinimized()
-{
-    return application()->isStartedMinimized();
-}
-bool IsZorvStartedByOLE()
-{
-    return application()->isOleServer();
-}
-bool wasZORVStartedWithScript()
-{
-    return !application()->initParamsImp()->startupScript.empty();
 }
 bool zredIsGUIEnabled()
 {
@@ -86,7 +62,6 @@ bool GetStartInZeroDocStateFlag()
 namespace
 {
 short ignoredChanges = 0;
-bool disableDBMOD = false;
 
 } // namespace
 
@@ -98,28 +73,10 @@ short zredGetDbModIgnoreMask()
 {
     return ignoredChanges;
 }
-bool zredDisableDbMod(bool disable, bool resetsCounter)
+bool& changesAreIgnored()
 {
-    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && resetsCounter)
-        globals->SetModifiedEntityCount(0, 0);
-    return disableDBMOD = disable;
-}
-bool isDbModDisabled()
-{
-    return disableDBMOD;
-}
-
-bool zredIsZrxSupported()
-{
-    return application()->isZorv();
-}
-const CZrUiPathname& getCurrentDirPrefix()
-{
-    return application()->GetCurrentDirPrefix();
-}
-void setShowHyperlinkCursor(bool show)
-{
-    application()->getDefaults()->SetShowHyperlinkCursor(show);
+    static bool areIgnored = false;
+    return areIgnored;
 }
 
 // The current document
@@ -134,12 +91,6 @@ bool IsCurrentDwgNamed()
 {
     const ZrApDocImpDocument* document = currentDocument();
     return document && document->isNamed();
-}
-
-bool GetCommandRepeated(const ZrApDocument* document)
-{
-    const ZrApDocImpDocument* asked = orCurrent(document);
-    return asked && asked->globals() && asked->globals()->part<DocumentCommands>().repeated;
 }
 
 bool IsUnmodifiedStartupDoc(const ZrApDocument* document)

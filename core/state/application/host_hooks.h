@@ -5,36 +5,23 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
-class CZrUiPathname;
-
 // The application
 bool IsZorvexaRunning();
-bool InDrawingEditor();
 void ResetZorvexaQuitState();
-bool ZorvIsQuitting();
 bool IsZorvInitializing();
-bool IsZorvStartingMinimized();
-bool IsZorvStartedByOLE();
-bool wasZORVStartedWithScript();
 bool zredIsGUIEnabled();
 bool zredIsInBackgroundMode();
 bool zredIsInPlaceServer();
-bool zredIsZrxSupported(); // modules of program code load
-const CZrUiPathname& getCurrentDirPrefix();
-void setShowHyperlinkCursor(bool show);
 short GetStartupFlag();
 bool GetStartInZeroDocStateFlag(); // the program begins without a drawing: STARTUP 2, or another one asks
 
 void zredSetDbModIgnoreMask(short mask); // changes that don't make a drawing unsaved
 short zredGetDbModIgnoreMask();
-// While it is on, nothing makes a drawing unsaved. Answers it. The counter is that of changes to entities.
-bool zredDisableDbMod(bool disable, bool resetsCounter);
-bool isDbModDisabled();
+bool& changesAreIgnored(); // nothing makes a drawing unsaved
 
 // The current document
 bool IsHostNameAvailable(); // another program shows the drawing under a name of its own
 bool IsCurrentDwgNamed();
-bool GetCommandRepeated(const ZrApDocument* document); // null: the current one
 bool IsUnmodifiedStartupDoc(const ZrApDocument* document);
 short GetCommandInProgressInDoc();
 void SetPartialOpenInDoc(bool partial);

@@ -5,13 +5,7 @@
 #include "base/application_hosts.h"
 #include "documents/ZrApDocImpDocument.h"
 
-namespace
-{
-struct TrayItems {
-    bool cloudDrawing = false, cloudAware = false, trace = false;
-};
-
-IZrApStatusBar* barOf(const ZrDocGlobals& drawing)
+IZrApStatusBar* trayOf(const ZrDocGlobals& drawing)
 {
     const ZrApDocImpDocument* const document = drawing.document();
     if (!document)
@@ -22,110 +16,16 @@ IZrApStatusBar* barOf(const ZrDocGlobals& drawing)
     return shared ? shared->trayItems() : nullptr;
 }
 
-template <class Request>
-Zorv::ErrorStatus ask(const ZrDocGlobals& drawing, Zorv::ErrorStatus withoutBar, const Request& request)
-{
-    IZrApStatusBar* const bar = barOf(drawing);
-    if (!bar)
-        return withoutBar;
-    return request(*bar) ? Zorv::eOk : Zorv::eBadArgument;
-}
-
-template <class Request>
-Zorv::ErrorStatus show(ZrDocGlobals& drawing, bool TrayItems::*item, const Request& request)
-{
-    const Zorv::ErrorStatus status = ask(drawing, Zorv::eBadArgument, request);
-    if (status == Zorv::eOk)
-        drawing.part<TrayItems>().*item = true;
-    return status;
-}
-
-template <class Request>
-Zorv::ErrorStatus hide(ZrDocGlobals& drawing, bool TrayItems::*item, const Request& request)
-{
-    const Zorv::ErrorStatus status = ask(drawing, Zorv::eOk, request);
-    if (status == Zorv::eOk)
-        drawing.part<TrayItems>().*item = false;
-    return status;
-}
-
-bool hasInCurrentDrawing(bool TrayItems::*item)
-{
-    ZrDocGlobals* const drawing = GetDocGlobals();
-    return drawing && drawing->part<TrayItems>().*item;
-}
-} // namespace
-
 Zorv::ErrorStatus AddDwgIconToStatusBar(ZrDocGlobals& drawing, bool ownProduct)
 {
-    return ask(drawing, Zorv::eOk, [=](IZrApStatusBar& bar) { return bar.showDrawingIcon(ownProduct); });
+    IZrApStatusBar* const bar = trayOf(drawing);
+    return !bar || bar->showDrawingIcon(ownProduct) ? Zorv::eOk : Zorv::eBadArgument;
 }
 
 Zorv::ErrorStatus RemoveDwgIconFromStatusBar(ZrDocGlobals& drawing)
 {
-    return ask(drawing, Zorv::eOk, [](IZrApStatusBar& bar) { return bar.hideDrawingIcon(); });
-}
-
-Zorv::ErrorStatus AddCloudSourceDwgToStatusBar(ZrDocGlobals& drawing, const ZrString (&texts)[5])
-{
-    return show(drawing, &TrayItems::cloudDrawing,
-                [&](IZrApStatusBar& bar) { return bar.showCloudDrawing(texts); });
-}
-
-Zorv::ErrorStatus RemoveCloudSourceDwgFromStatusBar(ZrDocGlobals& drawing)
-{
-    return hide(drawing, &TrayItems::cloudDrawing,
-                [](IZrApStatusBar& bar) { return bar.hideCloudDrawing(); });
-}
-
-Zorv::ErrorStatus AddCloudSourceAwareToStatusBar(ZrDocGlobals& drawing, const ZrString& text, bool flag)
-{
-    return show(drawing, &TrayItems::cloudAware,
-                [&](IZrApStatusBar& bar) { return bar.showCloudAware(text, flag); });
-}
-
-Zorv::ErrorStatus RemoveCloudSourceAwareFromStatusBar(ZrDocGlobals& drawing)
-{
-    return hide(drawing, &TrayItems::cloudAware, [](IZrApStatusBar& bar) { return bar.hideCloudAware(); });
-}
-
-Zorv::ErrorStatus AddZrTraceToStatusBar(ZrDocGlobals& drawing, const ZrString& name, const ZrString& tip)
-{
-    return show(drawing, &TrayItems::trace, [&](IZrApStatusBar& bar) { return bar.showTrace(name, tip); });
-}
-
-Zorv::ErrorStatus RemoveZrTraceFromStatusBar(ZrDocGlobals& drawing)
-{
-    return hide(drawing, &TrayItems::trace, [](IZrApStatusBar& bar) { return bar.hideTrace(); });
-}
-
-Zorv::ErrorStatus ShowBubbleZrTraceTrayItem(ZrDocGlobals& drawing, int kind,
-                                            const std::vector<ZrString>& names, const ZrString& title,
-                                            const ZrString& text)
-{
-    return ask(drawing, Zorv::eOk,
-               [&](IZrApStatusBar& bar) { return bar.showTraceBubble(kind, names, title, text); });
-}
-
-void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing)
-{
-    IZrApStatusBar* const bar = barOf(drawing);
-    return bar ? bar->window() : nullptr;
+    IZrApStatusBar* const bar = trayOf(drawing);
+    return !bar || bar->hideDrawingIcon() ? Zorv::eOk : Zorv::eBadArgument;
 }
 
 // --- The current drawing ---
-
-bool zrediHasCloudSourceDwgTrayItem()
-{
-    return hasInCurrentDrawing(&TrayItems::cloudDrawing);
-}
-
-bool zrediHasCloudSourceAwareTrayItem()
-{
-    return hasInCurrentDrawing(&TrayItems::cloudAware);
-}
-
-bool zrediHasZrTraceTrayItem()
-{
-    return hasInCurrentDrawing(&TrayItems::trace);
-}

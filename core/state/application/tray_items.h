@@ -28,20 +28,8 @@ protected:
     ~IZrApStatusBar() = default;
 };
 
-// eBadArgument: the bar refuses, or there is none that could show it. What isn't shown is hidden already.
-Zorv::ErrorStatus AddDwgIconToStatusBar(ZrDocGlobals& drawing, bool ownProduct); // also without a bar
-Zorv::ErrorStatus RemoveDwgIconFromStatusBar(ZrDocGlobals& drawing);
-Zorv::ErrorStatus AddCloudSourceDwgToStatusBar(ZrDocGlobals& drawing, const ZrString (&texts)[5]);
-Zorv::ErrorStatus RemoveCloudSourceDwgFromStatusBar(ZrDocGlobals& drawing);
-Zorv::ErrorStatus AddCloudSourceAwareToStatusBar(ZrDocGlobals& drawing, const ZrString& text, bool flag);
-Zorv::ErrorStatus RemoveCloudSourceAwareFromStatusBar(ZrDocGlobals& drawing);
-Zorv::ErrorStatus AddZrTraceToStatusBar(ZrDocGlobals& drawing, const ZrString& name, const ZrString& tip);
-Zorv::ErrorStatus RemoveZrTraceFromStatusBar(ZrDocGlobals& drawing);
-Zorv::ErrorStatus ShowBubbleZrTraceTrayItem(ZrDocGlobals& drawing, int kind,
-                                            const std::vector<ZrString>& names, const ZrString& title,
-                                            const ZrString& text);
-void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing); // its window, or null
+IZrApStatusBar* trayOf(const ZrDocGlobals& drawing); // null: there is no bar
 
-bool zrediHasCloudSourceDwgTrayItem();
-bool zrediHasCloudSourceAwareTrayItem();
-bool zrediHasZrTraceTrayItem();
+// eBadArgument: the bar refuses.
+Zorv::ErrorStatus AddDwgIconToStatusBar(ZrDocGlobals& drawing, bool ownProduct);
+Zorv::ErrorStatus RemoveDwgIconFromStatusBar(ZrDocGlobals& drawing);

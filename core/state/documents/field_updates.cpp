@@ -7,10 +7,6 @@
 
 namespace
 {
-struct FieldUpdates {
-    bool areOn = true;
-};
-
 FieldUpdates* fieldUpdates(const ZrApDocument* document)
 {
     ZrDocGlobals* const globals =
@@ -23,12 +19,6 @@ bool zredIsFieldUpdateEnabled(const ZrApDocument* document)
 {
     const FieldUpdates* const updates = fieldUpdates(document);
     return !updates || updates->areOn;
-}
-
-void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
-{
-    if (FieldUpdates* const updates = fieldUpdates(document))
-        updates->areOn = enabled;
 }
 
 // Undo brings texts back as they were. To change them now would leave nothing for REDO.

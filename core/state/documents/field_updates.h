@@ -4,6 +4,9 @@
 class ZrApDocument;
 class ZrDbDatabase;
 
+struct FieldUpdates { // a part of each document
+    bool areOn = true;
+};
+
 bool zredIsFieldUpdateEnabled(const ZrApDocument* document); // also for no document
-void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled);
-void updateFields(ZrDbDatabase* drawing, int context); // one of FieldContext, as FIELDEVAL wants it
+void updateFields(ZrDbDatabase* drawing, int context);       // one of FieldContext, as FIELDEVAL wants it

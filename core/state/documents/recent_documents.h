@@ -68,7 +68,6 @@ public:
     virtual void documentAdded(ZrApRecentDocument&) {}
     virtual void documentRemoved(ZrApRecentDocument&) {} // which ends afterwards
 };
-void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add);
 
 // What can be done with one, by name: "ZORV.Open", "ZORV.OpenReadOnly", "ZORV.Remove", and what a host adds.
 class ZrApRecentDocumentAction

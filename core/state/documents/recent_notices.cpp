@@ -13,14 +13,14 @@ struct Waiting {
     std::unique_ptr<ZrApRecentDocument> removed; // lives until that is told
 };
 
-std::vector<ZrApRecentDocumentReactor*> reactors;
 std::vector<Waiting> waiting;
 bool isSuspended = false;
 
 void tellNow(const Waiting& change)
 {
-    for (ZrApRecentDocumentReactor* const each : std::vector(reactors))
-        if (std::ranges::find(reactors, each) != reactors.end()) // it may have gone meanwhile
+    for (ZrApRecentDocumentReactor* const each : std::vector(RecentNotices::followers()))
+        if (std::ranges::find(RecentNotices::followers(), each) !=
+            RecentNotices::followers().end()) // it may have gone meanwhile
             (each->*change.notice)(*change.document);
 }
 
@@ -33,11 +33,10 @@ void take(Waiting change)
 }
 } // namespace
 
-void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add)
+std::vector<ZrApRecentDocumentReactor*>& RecentNotices::followers()
 {
-    std::erase(reactors, reactor);
-    if (add && reactor)
-        reactors.push_back(reactor);
+    static std::vector<ZrApRecentDocumentReactor*> all;
+    return all;
 }
 
 void RecentNotices::tell(ZrApRecentDocument& document, Notice notice)

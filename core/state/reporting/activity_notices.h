@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "reporting/event_metadata.h"
 #include "reporting/trace_changes.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
@@ -14,6 +15,10 @@ struct ZrPurgeData {
     unsigned items = 0; // in all
 };
 
+void logActivity(const wchar_t* operation, const ZrDbDatabase* drawing, const EventMetadata& metadata);
+void logActivity(const wchar_t* operation, const ZrString& versionId, const ZrString& path,
+                 const EventMetadata& metadata); // of a drawing that isn't open
+
 // Of the current drawing, once it has a name.
 void zredTrailwiseExportNotification(const ZrString& file);
 void zredTrailwiseImportNotification(const ZrString& file);
@@ -21,32 +26,3 @@ void zredTrailwiseImportNotification(const ZrString& file);
 void zredTrailwisePurgedNotification(const ZrDbDatabase* drawing, const ZrPurgeData& counts);
 void zredTrailwiseAuditRecoverNotification(bool recovers, const ZrDbDatabase* drawing, unsigned errors,
                                            unsigned fixed, unsigned erased);
-
-// Only modules do these.
-void zredTrailwisePeeklinkNotification(const ZrString& sharedView);
-void zredTrailwisePacksendNotification(const ZrDbDatabase* drawing, const ZrString& package,
-                                       const ZrString& setup);
-void zredTrailwiseStandardsCheckedNotification(const ZrDbDatabase* drawing, unsigned problems,
-                                               unsigned fixedAutomatically, unsigned fixedManually,
-                                               unsigned ignored);
-void zredTrailwiseStandardsConfiguredNotification(const ZrDbDatabase* drawing, const ZrArray<ZrString>& listA,
-                                                  const ZrArray<ZrString>& listR, const ZrString& text,
-                                                  unsigned count);
-void zrediTrailwiseELQProjectUpdateNotification(const ZrDbDatabase* drawing);
-void zrediTrailwiseMCQDraftingStandardChangedNotification(const ZrDbDatabase* drawing, const ZrString& now,
-                                                          const ZrString& before);
-void zrediTrailwiseMCQSymbolRevisionChangedNotification(const ZrDbDatabase* drawing, const ZrString& symbol,
-                                                        const ZrString& now, const ZrString& before);
-void zrediTrailwiseSharedDwgNotification(bool permission, bool type);
-void zrediTrailwisePublishNotification(const ZrString& layout, const ZrString& output);
-// Of a drawing that isn't open.
-void zrediTrailwisePublishNotification(const ZrString& drawing, const ZrString& layout,
-                                       const ZrString& output);
-
-// How the traces over a drawing were when it opened (initial), and how they are now: each save tells what has
-// become of them. False without a drawing.
-bool zrTolvanCaptureTraceData(const ZrApDocument* document, const TraceStateCaptureUtility::Traces& traces,
-                              const TraceStateCaptureUtility::Edits& edits, bool initial);
-// A file with notes now shows as a trace.
-bool zrTolvanMarkupCreation(const ZrApDocument* document, const std::wstring& traceId,
-                            const std::wstring& markupPath);

@@ -7,9 +7,9 @@
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
-#include "reporting/activity_notices.h"
 #include "reporting/attached_pictures.h"
 #include "reporting/attached_references.h"
+#include "reporting/trace_changes.h"
 #include "reporting/ZrTolvanMgr.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
@@ -269,22 +269,9 @@ void stopFollowingDrawings()
         editor->removeReactor(&follower());
 }
 
-bool zrTolvanCaptureTraceData(const ZrApDocument* document, const TraceStateCaptureUtility::Traces& traces,
-                              const TraceStateCaptureUtility::Edits& edits, bool initial)
+TraceStateCaptureUtility& tracesOf(const ZrDbDatabase& drawing)
 {
-    const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
-    if (drawing)
-        follower().tracesOf(drawing).capture(traces, edits, initial);
-    return drawing;
-}
-
-bool zrTolvanMarkupCreation(const ZrApDocument* document, const std::wstring& traceId,
-                            const std::wstring& markupPath)
-{
-    const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
-    if (drawing)
-        follower().tracesOf(drawing).captureMarkupImport(traceId, markupPath);
-    return drawing;
+    return follower().tracesOf(&drawing);
 }
 
 void logWrittenBlock(const ZrDbDatabase& block, const ZrString& path)

@@ -6,8 +6,6 @@
 
 namespace
 {
-constexpr wchar_t LastFullName[] = L"*CACHEDONLINEFULLNAME";
-
 template <class Function> Function entry(const char* name)
 {
     constexpr wchar_t service[] = L"CONNECTWEBSERVICES";
@@ -23,18 +21,9 @@ bool ask(const char* name)
 }
 } // namespace
 
-void zredSetNimboUserInfo(const UserInfo& info)
-{
-    using Variables = ZrRxVariablesDictionary;
-    Variables::setString(L"ONLINEUSERNAME", info.userName);
-    Variables::setString(L"ONLINEUSERID", info.userId);
-    if (!info.userId.empty())
-        Variables::setString(LastFullName, (info.firstName + L" " + info.lastName).trim());
-}
-
 ZrString getOnlineFullName()
 {
-    return ZrRxVariablesDictionary::getString(LastFullName);
+    return ZrRxVariablesDictionary::getString(lastFullName);
 }
 
 bool ZrWebServicesUtil::login()

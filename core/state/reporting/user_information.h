@@ -4,13 +4,8 @@
 
 #include "runtime/ZrString.h"
 
-struct UserInfo {
-    ZrString userId, userName; // users read them as ONLINEUSERID and ONLINEUSERNAME
-    ZrString firstName, lastName;
-};
-
-void zredSetNimboUserInfo(const UserInfo& info); // all empty: nobody now
-ZrString getOnlineFullName();                    // of who was signed in last, also before this run
+inline constexpr wchar_t lastFullName[] = L"*CACHEDONLINEFULLNAME"; // the variable that has it
+ZrString getOnlineFullName(); // of who was signed in last, also before this run
 
 // Asks the module, which is loaded for that. Without it the answers are false and empty.
 class ZrWebServicesUtil

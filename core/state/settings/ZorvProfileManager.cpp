@@ -67,15 +67,6 @@ void readAllPreferences()
     ZrRxVariablesDictionary::get()->reread();
 }
 
-bool makeCurrent(const wchar_t* name)
-{
-    const ZrString before = GetRegProfileName();
-    SetRegProfileName(name);
-    if (SaveCurrentProfileNameToRegistry())
-        return true;
-    SetRegProfileName(before);
-    return false;
-}
 } // namespace
 
 ZorvProfileManager& ZorvProfileManager::theOne()
@@ -170,7 +161,7 @@ Status ZorvProfileManager::ProfileSetCurrent(const wchar_t* name)
         return Zorv::eKeyNotFound;
     SaveRegOther();
     OnChangingProfile(name);
-    if (!makeCurrent(name))
+    if (!makeProfileCurrent(name))
         return Zorv::eNotSaved;
     readAllPreferences();
     OnChangedProfile(name);
@@ -202,24 +193,9 @@ Status ZorvProfileManager::ProfileRename(const wchar_t* newName, const wchar_t* 
     if (const Status status = ProfileCopy(newName, name, description);
         status != Zorv::eOk || ZrString(newName).equalsNoCase(name))
         return status;
-    if (ofCurrent && !makeCurrent(newName))
+    if (ofCurrent && !makeProfileCurrent(newName))
         return Zorv::eNotSaved;
     return ProfileDelete(name);
 }
 
 // For applications
-
-Status zredSwitchToProfile(const wchar_t* name, bool isQuiet)
-{
-    if (!*name || !ProfileExists(name))
-        return Zorv::eKeyNotFound;
-    if (!makeCurrent(name))
-        return Zorv::eNotSaved;
-    SetRegOther();
-    readcfgprefs();
-    if (isQuiet)
-        return Zorv::eOk;
-    readedprefs();
-    OnChangedProfile(name);
-    return Zorv::eOk;
-}

@@ -57,7 +57,3 @@ public:
 private:
     ListenerList<ZrApProfileManagerReactor*> m_reactors;
 };
-
-// For applications. The switch writes nothing to the profile that is left; a quiet one leaves the editor's
-// own preferences as they are and tells nobody.
-Zorv::ErrorStatus zredSwitchToProfile(const wchar_t* name, bool isQuiet);

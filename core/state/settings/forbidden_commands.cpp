@@ -55,7 +55,9 @@ void readForbidden(const ZrString& product, std::set<ZrString>& commands)
     zrRegCloseKey(key);
 }
 
-const std::set<ZrString>& forbidden()
+} // namespace
+
+const std::set<ZrString>& forbiddenCommands()
 {
     using Quenlark::Zorvexa::PAL::Settings::Roots;
     static const std::set<ZrString> commands = [] {
@@ -67,14 +69,7 @@ const std::set<ZrString>& forbidden()
     return commands;
 }
 
-} // namespace
-
 bool zrIsKestovaAllowed(const ZrString& command)
 {
-    return !forbidden().contains(ZrString(command).makeUpper());
-}
-
-bool zrediHasKestovaSubsetCmds()
-{
-    return !forbidden().empty();
+    return !forbiddenCommands().contains(ZrString(command).makeUpper());
 }

@@ -17,8 +17,6 @@
 
 namespace
 {
-bool edited[3] = {};
-
 ZrString folder(int kind, const wchar_t* below = L"")
 {
     return zrudGetSpecialFolder(kind) + below;
@@ -191,7 +189,7 @@ void addPathPreferences(std::vector<RegTblStruct>& rows)
 ZrString GetPrefDynamicPath()
 {
     const ZrString& given = startSupportFolders();
-    return given.empty() || edited[kSupportPath] ? prefs().ZORV : given;
+    return given.empty() || folderListIsEdited(kSupportPath) ? prefs().ZORV : given;
 }
 
 ZrString GetPrefDynamicColorBookPath()
@@ -236,20 +234,10 @@ void CStrAppendTrailingBackslash(ZrString& folder)
         folder += L'/';
 }
 
-bool IsPrefItemEdited(prefdlgItem item)
+bool& folderListIsEdited(prefdlgItem list)
 {
-    return edited[item];
-}
-
-void SetPrefItemEdited(prefdlgItem item)
-{
-    if (item >= kSupportPath && item <= kColorBookPath)
-        edited[item] = true;
-}
-
-void ResetPrefItemEdited()
-{
-    edited[kSupportPath] = edited[kDriverPath] = false;
+    static bool edited[3] = {};
+    return edited[list];
 }
 
 void SaveRegOther()

@@ -33,8 +33,6 @@ ZrString GetSupportPath(); // the first support folder, with a separator
 void CStrAppendTrailingBackslash(ZrString& folder);
 
 // The user has changed a list in this run, so it replaces what the start had given.
-bool IsPrefItemEdited(prefdlgItem item);
-void SetPrefItemEdited(prefdlgItem item);
-void ResetPrefItemEdited();
+bool& folderListIsEdited(prefdlgItem list);
 
 void SaveWscurrentToRegistry();

@@ -103,6 +103,16 @@ bool SaveCurrentProfileNameToRegistry()
     return Settings::write().roaming(L"Profiles").setString(L"", GetRegProfileName());
 }
 
+bool makeProfileCurrent(const wchar_t* name)
+{
+    const ZrString before = GetRegProfileName();
+    SetRegProfileName(name);
+    if (SaveCurrentProfileNameToRegistry())
+        return true;
+    SetRegProfileName(before);
+    return false;
+}
+
 bool ProfileExists(const ZrString& name)
 {
     return Settings::read().roaming(L"Profiles\\" + name).good();

@@ -11,6 +11,7 @@ void zrSetUserProfileName();
 ZrString GetRegProfileName();
 void SetRegProfileName(const wchar_t* name);
 bool SaveCurrentProfileNameToRegistry();
+bool makeProfileCurrent(const wchar_t* name); // also at the next start. False: all stays as it was
 bool ProfileExists(const ZrString& name);
 bool ValidProfileName(const wchar_t* name);
 

@@ -56,7 +56,7 @@ void ZrDocUndoController::setDbMod(int bits)
         m->marks.wasSaved(length);
         return;
     }
-    if (isDbModDisabled())
+    if (changesAreIgnored())
         return;
     if (!isRecording())
         m->marks.forget();

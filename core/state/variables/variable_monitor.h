@@ -124,6 +124,3 @@ public:
     static void regIgnorableCommand(const ZrString& name);
     static void unregIgnorableCommand(const ZrString& name);
 };
-
-void regSysvarMonitorAction(IZrSysvarMonitorAction& action);
-void unregSysvarMonitorAction(IZrSysvarMonitorAction& action);

@@ -8,6 +8,7 @@ namespace RecentNotices
 {
 using Notice = void (ZrApRecentDocumentReactor::*)(ZrApRecentDocument& document);
 
+std::vector<ZrApRecentDocumentReactor*>& followers();
 void tell(ZrApRecentDocument& document, Notice notice);
 void tellRemoved(std::unique_ptr<ZrApRecentDocument> document);
 

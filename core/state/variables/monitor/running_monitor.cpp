@@ -155,15 +155,3 @@ void ZrEdSysvarMonitorRegister::unregIgnorableCommand(const ZrString& name)
     if (running)
         running->editor.ignored.erase(name);
 }
-
-void regSysvarMonitorAction(IZrSysvarMonitorAction& action)
-{
-    if (running)
-        running->monitor.regAction(action);
-}
-
-void unregSysvarMonitorAction(IZrSysvarMonitorAction& action)
-{
-    if (running)
-        running->monitor.unregAction(action);
-}

@@ -1,0 +1,20 @@
+// What may be selected, and how old applications have it.
+#pragma once
+
+#include "base/forward.h"
+#include "selection/ZrRejEntHandler.h"
+
+class ZrRxClass;
+
+// False: there are too many already.
+bool zredAddSelectionEntityRejector(ZrApDocument* document, const ZrCustomRejectFunction& function);
+bool zredRemoveSelectionEntityRejector(ZrApDocument* document, const ZrCustomRejectFunction& function);
+
+// For old applications, in all drawings. Each answers the old value.
+int zredSetLeavesByDefaultMode(int on); // selected objects inside blocks count by themselves
+int zredGetLeavesByDefaultMode();
+int zredSetR13FenceMode(int on); // fences answer objects in the order in which they meet them, never nested
+int zredGetR13FenceMode();
+
+void zredRegisterForcedSubentityClass(const ZrRxClass* aClass);
+void zredUnregisterForcedSubentityClass(const ZrRxClass* aClass);
