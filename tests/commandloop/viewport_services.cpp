@@ -151,7 +151,7 @@ TEST_F(ViewportServices, NameTheCoordinateSystem)
         zredSetCurrentUCS(turned);
         EXPECT_EQ(zredGetCurUCSInfo(name, id), eOk);
         EXPECT_EQ(name, L"Unnamed");
-        apply_cs(front, 1, 0, true);
+        applyUcs(front, 1, 0, true);
         EXPECT_EQ(zredGetCurUCSInfo(name, id), eOk);
         EXPECT_EQ(name, L"Front");
         EXPECT_TRUE(id.isNull());

@@ -252,7 +252,7 @@ TEST_F(Screen, MarksPickedObjectsAlsoWhenTheyChange)
         ZrDbObjectPointer<ZrDbLine>(line, ZrDb::kForWrite)->setEndPoint({9, 5, 0});
         documents.unlockDocument(document());
         zrediUpdateSelectedEntityGrips();
-        EXPECT_TRUE(std::ranges::any_of(get_all_grips(),
+        EXPECT_TRUE(std::ranges::any_of(allGrips(),
                                         [](const grip* each) { return each->pt == ZrGePoint3d(9, 5, 0); }));
     });
     key(zr::Key::Escape);

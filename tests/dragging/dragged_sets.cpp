@@ -233,7 +233,7 @@ TEST_F(DraggedSet, FollowsSamplesOfItsOwner)
     EXPECT_EQ(dragger.processSample({}), ZrEdJig::Cancelled) << "it hasn't begun";
     zds_name set{};
     inApplication([&] {
-        *psnew(set) = m_objects;
+        *newSelectionSet(set) = m_objects;
         dragger.setDragSelectionSet(set);
         ZrEdDraggerManager::instance()->drag(document(), &dragger);
         follower.point = {0, 3, 0};

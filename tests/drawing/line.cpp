@@ -15,7 +15,7 @@ protected:
     PlainPoint at(Pixel p) const
     {
         double local[3] = {};
-        cvptl(p.x, p.y, local);
+        pixelToLocal(p.x, p.y, local);
         return {local[0], local[1], local[2]};
     }
 };
@@ -169,7 +169,7 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
     const auto pixelOf = [](double x, double y, double z) {
         double local[3] = {x, y, z};
         int column = 0, row = 0;
-        cvltp(local, &column, &row);
+        localToPixel(local, &column, &row);
         return Pixel{column, 799 - row};
     };
     const Pixel low = pixelOf(2, 0, 3), high = pixelOf(8, 0, 5), beside = pixelOf(0, 30, 0);
@@ -215,7 +215,7 @@ TEST_F(LineCommand, LeavesNoSystemOfAFaceBehindInAnotherTile)
     const int tile = variable<int>(L"CVPORT");
     double local[3] = {2, 0, 3};
     int column = 0, row = 0;
-    cvltp(local, &column, &row);
+    localToPixel(local, &column, &row);
     const Pixel face{column, 799 - row};
     const Pixel other{face.x < 500 ? 900 : 100, 300};
     type("LINE\n");

@@ -142,13 +142,13 @@ TEST_F(GripEdits, TellModulesWhatIsHeld)
 
 TEST_F(GripEdits, GoAndComeBackForModules)
 {
-    const ZrDbObjectId line = get_all_grips().front()->gripees.front().ent;
+    const ZrDbObjectId line = allGrips().front()->gripees.front().ent;
     zrediHideGrips(line);
-    EXPECT_TRUE(get_all_grips().empty());
+    EXPECT_TRUE(allGrips().empty());
     clickAt(8, 2);
     EXPECT_EQ(prompt(), "Command: ");
     zrediShowGrips(line);
-    EXPECT_EQ(get_all_grips().size(), 3u);
+    EXPECT_EQ(allGrips().size(), 3u);
 }
 
 // Of each line the middle alone can be taken, and takes only its end along.
@@ -222,7 +222,7 @@ TEST_F(GripEdits, AreKnownToApplicationsByDataOfTheirOwn)
         }
     } named;
     EXPECT_EQ(zredRegisterGripService(document(), &named), Zorv::eOk);
-    EXPECT_EQ(get_all_grips().size(), 1U);
+    EXPECT_EQ(allGrips().size(), 1U);
     clickAt(8, 2);
     type("8,5\n");
     EXPECT_EQ(drawn(), "line 2,2 8,5\n");
@@ -269,7 +269,7 @@ TEST_F(GripEdits, HaveTheirSayWhenTheyAreTaken)
     } turning;
     cancel();
     clickAt(4, 2);
-    EXPECT_EQ(get_all_grips().size(), 2U);
+    EXPECT_EQ(allGrips().size(), 2U);
     picture();
     EXPECT_EQ(turning.drawn, ZrDbGripOperations::DrawType::Cold);
     clickAt(2, 2);
@@ -289,16 +289,16 @@ TEST_F(GripEdits, StandAlsoOnPartsOfObjects)
     host().driver().hold(zr::Key::Control);
     clickAt(8, 7);
     host().driver().release(zr::Key::Control);
-    EXPECT_EQ(get_all_grips().size(), 3U);
+    EXPECT_EQ(allGrips().size(), 3U);
     ZrArray<ZrDbFullSubentPath> parts;
     inApplication([&] {
-        heatGrip(*get_all_grips()[0]);
+        heatGrip(*allGrips()[0]);
         zrediRecordPickfirstHotgrips(parts);
-        cool_grips();
-        EXPECT_FALSE(hot_grips_exist());
+        coolAllGrips();
+        EXPECT_FALSE(isAnyGripHot());
         zrediReheatPickfirstHotgrips(parts);
-        EXPECT_TRUE(hot_grips_exist());
-        cool_grips();
+        EXPECT_TRUE(isAnyGripHot());
+        coolAllGrips();
     });
     EXPECT_EQ(parts.length(), 1);
     clickAt(8, 8);
@@ -347,7 +347,7 @@ TEST_F(GripEdits, ArePlacedOnPartsByApplications)
     host().driver().hold(zr::Key::Control);
     clickAt(8, 7);
     host().driver().release(zr::Key::Control);
-    ASSERT_EQ(get_all_grips().size(), 1u);
+    ASSERT_EQ(allGrips().size(), 1u);
     clickAt(8, 6);
     type("8,5\n");
     EXPECT_EQ(edges.moved, 2);
@@ -359,7 +359,7 @@ TEST_F(GripEdits, ArePlacedOnPartsByApplications)
 // Modules and palettes change what is picked while the program waits for a command.
 TEST_F(GripEdits, FollowWhatOthersPick)
 {
-    const auto count = [] { return get_all_grips().size(); };
+    const auto count = [] { return allGrips().size(); };
     EXPECT_EQ(count(), 3U);
     const ZrDbObjectId line = documentSelections()->picked.ids()[0];
     EXPECT_EQ(zredSSSetFirst(nullptr, nullptr), 1);
@@ -382,9 +382,9 @@ TEST_F(GripEdits, GoWithTheLayer)
     type("-LAYER\nM\nother\n\nCIRCLE 5,6 1\n");
     clickAt(4, 2);
     clickAt(6, 6);
-    EXPECT_EQ(get_all_grips().size(), 8U);
+    EXPECT_EQ(allGrips().size(), 8U);
     type("-LAYER\nOFF\nother\nY\n\n");
-    EXPECT_EQ(get_all_grips().size(), 3U);
+    EXPECT_EQ(allGrips().size(), 3U);
     type("ERASE\n");
     EXPECT_EQ(drawn(), "circle 5,6 r1\n");
 }
@@ -405,7 +405,7 @@ TEST_F(GripEdits, MovesGroupsAsOne)
 {
     type("LINE 2,4 8,4 \nCIRCLE 9,6 1\nGROUP ALL \n");
     clickAt(4, 2);
-    ASSERT_EQ(get_all_grips().size(), 1u); // in the middle, not at the ends
+    ASSERT_EQ(allGrips().size(), 1u); // in the middle, not at the ends
     clickAt(6, 4.5);
     type("@0,1\n");
     EXPECT_EQ(drawn(), "line 2,3 8,3\nline 2,5 8,5\ncircle 9,7 r1\n");
@@ -414,12 +414,12 @@ TEST_F(GripEdits, MovesGroupsAsOne)
     clickAt(1, 1);
     cancel();
     clickAt(4, 3);
-    EXPECT_EQ(get_all_grips().size(), 1u);
+    EXPECT_EQ(allGrips().size(), 1u);
     EXPECT_NE(picture(), framed);
     cancel();
     set(L"GROUPDISPLAYMODE", 0);
     clickAt(4, 3);
-    EXPECT_GT(get_all_grips().size(), 6u);
+    EXPECT_GT(allGrips().size(), 6u);
     set(L"GROUPDISPLAYMODE", 2);
 }
 
@@ -784,7 +784,7 @@ TEST_F(GripEdits, HoldBlocksAndTheirTexts)
         return out.str();
     };
     clickAt(4, 2);
-    EXPECT_EQ(get_all_grips().size(), 2U);
+    EXPECT_EQ(allGrips().size(), 2U);
     clickAt(3, 3); // the text alone
     type("4,4\n");
     EXPECT_EQ(places(), "2,2 4,4");
@@ -888,7 +888,7 @@ TEST_F(GripEdits, ControlPointsHaveRoundMarks)
     type("SPLINE M CV 2,4 5,6 8,4 \n");
     clickAt(4, 2);
     clickAt(5, 5);
-    ASSERT_EQ(get_all_grips().size(), 6U);
+    ASSERT_EQ(allGrips().size(), 6U);
     const Imvel::Image seen = painted();
     const auto fillsItsCorner = [&](Pixel mark) {
         constexpr int nearCorner = 4; // of a square that reaches 5 pixels to each side

@@ -17,7 +17,8 @@ protected:
     {
         ZrString name;
         int status = 1;
-        inCommand([&] { status = dlfnloop(L"Pick", L"a.dwg", L"dwg;dxf", flags, L"Name", nullptr, name); });
+        inCommand(
+            [&] { status = askFileName(L"Pick", L"a.dwg", L"dwg;dxf", flags, L"Name", nullptr, name); });
         type(typed);
         return std::to_string(status) + " " + zr::toUtf8(name);
     }
@@ -62,8 +63,9 @@ TEST_F(FileNames, ComeFromTheDialogWhereOneMayShow)
     EnableFileDialog(false);
     EXPECT_EQ(ask("typed\n"), "0 typed.dwg");
     ZrArray<ZrString> files;
-    EXPECT_EQ(dlfname(L"", L"", L"dwg", 0, files), FileRequest::AskOnCommandLine);
-    EXPECT_EQ(dlfname(L"", L"", L"dwg", 0, files), FileRequest::Given); // that was the one without
+    EXPECT_EQ(askFileNamesInDialog(L"", L"", L"dwg", 0, files), FileRequest::AskOnCommandLine);
+    EXPECT_EQ(askFileNamesInDialog(L"", L"", L"dwg", 0, files),
+              FileRequest::Given); // that was the one without
 
     set(L"FILEDIA", 0);
     dialog.answer = L"b.txt";
@@ -91,7 +93,8 @@ TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
     EXPECT_NE(folderOf("-INSERT\n~\n"), zr::fromUtf8(there));
     EXPECT_EQ(folderOf("-INSERT\n~\n"), zr::fromUtf8(there));
     ZrArray<ZrString> files;
-    dlfname(L"", zr::fromUtf8(there).c_str(), L"dwg", 0, files); // a folder, though no slash says so
+    askFileNamesInDialog(L"", zr::fromUtf8(there).c_str(), L"dwg", 0,
+                         files); // a folder, though no slash says so
     EXPECT_EQ(dialog.folder, zr::fromUtf8(there));
     std::filesystem::remove_all(there);
 }

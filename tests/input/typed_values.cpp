@@ -23,7 +23,7 @@ TEST(TypedDistances, FollowTheUnits)
         {L"7.25\"", Engineering, 7.25}, {L"2'x", Engineering, none},     {L"1-1/2", Fractional, 1.5}};
     for (const auto& c : cases) {
         double value = none;
-        EXPECT_EQ(get1dist1(c.text, &value, c.units), c.value != none) << c.value;
+        EXPECT_EQ(scanDistanceIn(c.text, &value, c.units), c.value != none) << c.value;
         EXPECT_DOUBLE_EQ(value, c.value);
     }
 }

@@ -89,7 +89,7 @@ TEST_F(ClippedObjects, AreDrawnInsideAlone)
         regenContext().pushClipBoundary(shapeU());
         const ZrDbSpace& space = *zrdbSpaceOf(database()->modelSpaceId());
         for (ZrDbStub* each = space.first(); each; each = ZrDbSpace::next(each)) {
-            mundrawx(each);
+            undrawEntity(each);
             regenEntity(each);
         }
         EXPECT_FALSE(regenContext().popClipBoundary());

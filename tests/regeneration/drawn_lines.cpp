@@ -103,8 +103,8 @@ TEST_F(DrawnLines, FollowTheirLayer)
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsPlottable(false); });
     const auto colourIn = [&](short generation) {
         inCommand([&] {
-            const ZrScopeGuard putBack([] { plotgen = 0; });
-            plotgen = generation;
+            const ZrScopeGuard putBack([] { drawsForPlotter = 0; });
+            drawsForPlotter = generation;
             regenerate(What::Viewport);
         });
         return colourAt(5, 1);
@@ -188,7 +188,7 @@ TEST_F(DrawnLines, CountOnASheetTogetherWithItsViewports)
         const ZrDbObjectPointer<ZrDbViewport> entity(viewport);
         ASSERT_TRUE(entity);
         s_wnd window;
-        EXPECT_TRUE(calcwnd(window, 0, *swinddata));
+        EXPECT_TRUE(windowOfAll(window, 0, *swinddata));
         EXPECT_NEAR(window.width, entity->width(), 1e-9);
         EXPECT_NEAR(window.height, entity->height(), 1e-9);
     });
@@ -210,7 +210,7 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
         std::vector<ZrDbStub*> found;
         inCommand([&] {
             eregion region;
-            rejbox(x1, y1, x2, y2, region);
+            indexRegionOf(x1, y1, x2, y2, region);
             octtree()->find(region, false, found);
         });
         return found.size();

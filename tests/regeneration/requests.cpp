@@ -76,16 +76,16 @@ protected:
 TEST_F(RegenerationRequests, WaitForTheEndOfATransparentCommand)
 {
     type("QTEXT ON\n");
-    EXPECT_TRUE(qrgpend());
+    EXPECT_TRUE(isRegenNeeded());
     said();
     type("LINE 1,1 'REGENAUTO ON\n");
     EXPECT_FALSE(hasSaid("Regenerating model."));
     type("2,2 \n");
     EXPECT_TRUE(hasSaid("Regenerating model."));
-    EXPECT_FALSE(qrgpend());
+    EXPECT_FALSE(isRegenNeeded());
 
     type("QTEXT OFF\nLINE 3,3 4,4 \n");
-    EXPECT_TRUE(qrgpend()); // nobody has asked for it
+    EXPECT_TRUE(isRegenNeeded()); // nobody has asked for it
 }
 
 TEST_F(RegenerationRequests, RedrawingClearsWhatBelongsToNoObject)
@@ -107,7 +107,7 @@ TEST_F(RegenerationRequests, RedrawingClearsWhatBelongsToNoObject)
     addStroke();
     inCommand([] {
         const RedrawHold hold;
-        redrawvq();
+        redrawViewport();
         EXPECT_TRUE(hold.isRedrawWanted());
     });
     EXPECT_TRUE(isDrawnNear(5, 3));

@@ -38,7 +38,7 @@ protected:
     }
     void TearDown() override
     {
-        inCommand([] { psterm(); });
+        inCommand([] { freeSelectionSets(); });
         Drafting::TearDown();
     }
 };

@@ -17,7 +17,7 @@ protected:
     {
         const double local[3] = {x, y, 0};
         Pixel p;
-        cvltp(local, &p.x, &p.y);
+        localToPixel(local, &p.x, &p.y);
         p.y = ZrDisplay::curDisplay()->height() - 1 - p.y;
         return p;
     }

@@ -423,7 +423,7 @@ TEST_F(SinglePicks, GripsBehindFacesCanBeLeftOut)
         click(above); // the line
         for (const int leavesHidden : {0, 1}) {
             set(L"CULLINGOBJ", leavesHidden);
-            EXPECT_EQ(get_a_grip({5, 5, 5}) == nullptr, hides && leavesHidden) << style;
+            EXPECT_EQ(gripUnder({5, 5, 5}) == nullptr, hides && leavesHidden) << style;
         }
         set(L"CULLINGOBJ", 0);
         cancel();

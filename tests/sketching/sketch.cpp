@@ -126,7 +126,7 @@ TEST_F(Sketching, PenAndHighlighterDrawAtOnce)
     EXPECT_EQ(prompt(), "Command: ");
 
     clickAt(3, 6.08); // one grip in the middle moves it all
-    EXPECT_EQ(get_all_grips().size(), 1U);
+    EXPECT_EQ(allGrips().size(), 1U);
     const std::string before = drawn();
     clickAt(4, 6);
     type("@0,1\n");

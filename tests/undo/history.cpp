@@ -29,7 +29,7 @@ void drawsLine()
 void zooms()
 {
     ZrViewport* viewport = GetCurVP();
-    uview(&viewport->settings().view);
+    keepViewForUndo(&viewport->settings().view);
     viewport->settings().view.height /= 2;
 }
 

@@ -27,7 +27,7 @@ namespace
 {
 ZrViewport* addTile(ZrGePoint2d lowerLeft, ZrGePoint2d upperRight)
 {
-    ZrViewport* const tile = addwind();
+    ZrViewport* const tile = appendTile();
     tile->setWindowNumber(static_cast<short>(nextwid()));
     tile->settings().lowerLeft = lowerLeft;
     tile->settings().upperRight = upperRight;
@@ -189,9 +189,9 @@ TEST_F(Tiles, AreKeptWithTheDrawing)
 
         setCurrentViewport(findvport(3));
         freewind();
-        EXPECT_FALSE(getwinds(L"Four", false));
+        EXPECT_FALSE(loadTiles(L"Four", false));
         EXPECT_EQ(zredNumberOfViewports(), 1);
-        ASSERT_TRUE(getwinds(L"Three", false));
+        ASSERT_TRUE(loadTiles(L"Three", false));
         EXPECT_EQ(zredNumberOfViewports(), 2);
         EXPECT_EQ(windlist->next()->settings().gridUnit, ZrGeVector2d(2, 3));
     });
@@ -225,7 +225,7 @@ TEST_F(Tiles, ShareListsOfThemselves)
     EXPECT_FALSE(viewports_contains(current, GetCurVP()->next()));
     viewports_to_gen(current);
     EXPECT_EQ(gen_to_viewports(), current);
-    setgenlist();
+    setGenerationList();
 }
 
 TEST_F(Tiles, HaveCoordinateSystemsOfTheirOwn)

@@ -646,7 +646,7 @@ TEST_F(Zoom, LooksFromAnywhere)
     EXPECT_GT(GetCurVP()->cvwtdv({0, 1, 0}).y, 0);
     type("UCS X 90\nWORLDVIEW 1\nVPOINT 0,0,1\n");
     EXPECT_TRUE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 0, 1}));
-    EXPECT_FALSE(iscsworld()) << "the user's axes stay";
+    EXPECT_FALSE(isUcsWorld()) << "the user's axes stay";
     type("WORLDVIEW 0\nVPOINT 0,0,1\n");
     EXPECT_FALSE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 0, 1}));
     type("UCS W\nVPOINT R 90 0 ");

@@ -54,7 +54,7 @@ bool hasValidName(ZrString& name)
     ZrApHostDialogGetValidBlockName& dialog = *ZrApHostDialogGetValidBlockName::instance();
     ZrApGetValidBlockNameDialogParams params;
     params.setBlockName(name);
-    if (!dialog.isAvailable() || !dlfn_ok(0)) {
+    if (!dialog.isAvailable() || !mayShowFileDialog(0)) {
         aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::BlockNameInvalid), name));
         return false;
     }
@@ -88,9 +88,9 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
         CLastDirUsed& folder = GetDocGlobals()->part<CLastDirUsed>();
         ZrString types = L"dwg;dxf;dwt;dws";
         ZrApAppImp::theApp()->stdSupportManager()->appendStdExtensionToList(types);
-        if (dlfnloop(rcCoreMsg(Message::ChooseBlockFile), folder.GetDir(), types,
-                     FileRequest::ForOpening | FileRequest::DialogWanted | FileRequest::DefaultIsFolder,
-                     rcCoreMsg(Message::AskBlockFile), nullptr, wish.file) != FileRequest::Given)
+        if (askFileName(rcCoreMsg(Message::ChooseBlockFile), folder.GetDir(), types,
+                        FileRequest::ForOpening | FileRequest::DialogWanted | FileRequest::DefaultIsFolder,
+                        rcCoreMsg(Message::AskBlockFile), nullptr, wish.file) != FileRequest::Given)
             return {};
         folder.SetDirOf(wish.file);
         if (!wish.isDefinition)

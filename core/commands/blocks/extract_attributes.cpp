@@ -72,8 +72,9 @@ std::optional<ExtractionTemplate> askTemplate(ZrString& path)
     const wchar_t* const before = agetenv(lastTemplate);
     ZrString name, text;
     for (;;) {
-        const int status = dlfnloop(rcCoreMsg(Message::TemplateTitle), before ? before : L"", L"txt",
-                                    FileRequest::ForOpening, rcCoreMsg(Message::AskTemplate), nullptr, name);
+        const int status =
+            askFileName(rcCoreMsg(Message::TemplateTitle), before ? before : L"", L"txt",
+                        FileRequest::ForOpening, rcCoreMsg(Message::AskTemplate), nullptr, name);
         if (status == FileRequest::Default && before)
             name = before;
         else if (status != FileRequest::Given)
@@ -93,8 +94,8 @@ bool askOutput(const wchar_t* extensions, const ZrString& templatePath, ZrString
 {
     for (;;) {
         ZrString name;
-        if (dlfnloop(rcCoreMsg(Message::ExtractionTitle), L"", extensions, FileRequest::ForSaving,
-                     rcCoreMsg(Message::AskExtractionFile), nullptr, name) != FileRequest::Given)
+        if (askFileName(rcCoreMsg(Message::ExtractionTitle), L"", extensions, FileRequest::ForSaving,
+                        rcCoreMsg(Message::AskExtractionFile), nullptr, name) != FileRequest::Given)
             return false;
         CZrUiPathname file, used;
         file.Parse(name);

@@ -231,7 +231,7 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
         takeNested(*choice);
     if (choice && drop && drop->isPreview) {
         drop->preview = previewOf(choice->block, *drop);
-        post_cmd_prompt();
+        promptForCommand();
         return choice->block;
     }
     return choice && insert(*choice, kind, drop) ? choice->block : ZrDbObjectId();

@@ -202,9 +202,9 @@ bool askFile(const ZrString* layout, ZrString& file)
 {
     static CLastDirUsed folder;
     const ZrString start = layout ? GetTemplateDir() : ZrString(folder.GetDir());
-    if (dlfnloop(rcCoreMsg(Message::WriteBlockTitle), start, layout ? L"dwt;dwg;dxf" : L"dwg;dxf",
-                 FileRequest::ForSaving | FileRequest::DefaultIsFolder, rcCoreMsg(Message::AskFileToWrite),
-                 nullptr, file) != FileRequest::Given)
+    if (askFileName(rcCoreMsg(Message::WriteBlockTitle), start, layout ? L"dwt;dwg;dxf" : L"dwg;dxf",
+                    FileRequest::ForSaving | FileRequest::DefaultIsFolder, rcCoreMsg(Message::AskFileToWrite),
+                    nullptr, file) != FileRequest::Given)
         return false;
     if (!layout)
         folder.SetDirOf(file);

@@ -100,7 +100,7 @@ ZrDbObjectIdArray objectsIn(const DisplayRect& box)
 {
     eregion region;
     std::vector<ZrDbStub*> found;
-    rejbox(box.xMin, box.yMin, box.xMax, box.yMax, region);
+    indexRegionOf(box.xMin, box.yMin, box.xMax, box.yMax, region);
     octtree()->find(region, workingInPaperSpace(), found);
     std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());

@@ -162,7 +162,7 @@ void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal
 eregion regionOf(const DisplayRect& box)
 {
     eregion region;
-    rejbox(box.xMin, box.yMin, box.xMax, box.yMax, region);
+    indexRegionOf(box.xMin, box.yMin, box.xMax, box.yMax, region);
     return region;
 }
 
@@ -500,7 +500,8 @@ static void advise(const wchar_t* dialog)
     const QnHostTaskDialogKeyValue values[] = {
         {L"FeatureName", running ? running->shownName().c_str() : L""}};
     QnHostTaskDialog advice;
-    if (dlfn_ok(0) && advice.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), dialog, values, 1))
+    if (mayShowFileDialog(0) &&
+        advice.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), dialog, values, 1))
         advice.showDialog({});
 }
 

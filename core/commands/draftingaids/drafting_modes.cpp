@@ -69,7 +69,7 @@ void fillCmd()
 void qtextCmd()
 {
     if (vonoff(L"QTEXTMODE"))
-        setrgpend();
+        noteRegenIsNeeded();
 }
 
 void blipmodeCmd()
@@ -180,8 +180,8 @@ bool sheetIsShown()
 void limitsc()
 {
     ZrDbUcsPlane users;
-    savecs(users);
-    worldcs(); // limits belong to the world
+    keepUcs(users);
+    useWorldUcs(); // limits belong to the world
     const Corners before{pointOf(L"LIMMIN"), pointOf(L"LIMMAX")};
     for (Corners corners = before; askCorners(corners, isOnSheet()); corners = before) {
         if (isOnSheet() && sheetIsShown()) {
@@ -195,5 +195,5 @@ void limitsc()
         }
         refuseAnswer(Message::CornersInWrongOrder);
     }
-    restcs(users);
+    putUcsBack(users);
 }

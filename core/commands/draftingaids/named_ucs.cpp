@@ -77,7 +77,7 @@ bool listUcs()
     ZrString pattern;
     if (!askText(Message::AskUcsToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return false;
-    gotext();
+    openTextWindow();
     const auto print = [](unsigned message, const double* value) {
         aprintf(rcCoreMsg(message), value[0], value[1], value[2]);
     };

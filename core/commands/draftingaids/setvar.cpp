@@ -233,7 +233,7 @@ bool list()
     if (!askText(Message::WhichVariables, pattern, {.byDefault = L"*", .kind = TextKind::Word}).isGiven())
         return false;
     pattern.makeUpper();
-    gotext();
+    openTextWindow();
     more(pauseAfterPage);
     std::map<ZrString, ZrString> lines; // by name
     AbstractSysVar::forEach([&](const AbstractSysVar& variable) {

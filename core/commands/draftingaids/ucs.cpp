@@ -390,8 +390,8 @@ void setucs()
                                                 : option && option->second(plane);
         if (!isNew)
             return;
-        answer.is(L"Previous") ? ini_prcs() : ini_newcs();
-        apply_cs(plane, 1, 0, true);
+        answer.is(L"Previous") ? forgetPreviousUcs() : rememberUcs();
+        applyUcs(plane, 1, 0, true);
         return;
     }
 }

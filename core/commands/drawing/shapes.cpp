@@ -133,9 +133,9 @@ void drawShape()
 void loadShapes()
 {
     ZrString file;
-    const int status = dlfnloop(rcCoreMsg(Message::LoadShapesTitle), L"", L"shx", FileRequest::ForOpening,
-                                rcCoreMsg(Message::AskShapeFile), nullptr, file, nullptr, nullptr, nullptr,
-                                nullptr, L"ShapeFileDialog");
+    const int status = askFileName(rcCoreMsg(Message::LoadShapesTitle), L"", L"shx", FileRequest::ForOpening,
+                                   rcCoreMsg(Message::AskShapeFile), nullptr, file, nullptr, nullptr, nullptr,
+                                   nullptr, L"ShapeFileDialog");
     if (status != FileRequest::Given)
         return;
     if (file.trimLeft(L"_").starts_with(L"?")) { // the request has added an extension

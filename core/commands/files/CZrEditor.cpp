@@ -81,7 +81,7 @@ static void beginEndOfDrawing(const ZrApDocImpDocument& document)
         editor->sendDocCloseWillStart(curDwg);
     stpurge();
     if (const ZrDbDatabase* database = document.database())
-        psterm(*database);
+        freeSelectionSets(*database);
 }
 
 // Modules may ask what the drawing is called that ends.

@@ -113,8 +113,8 @@ void compile(const ZrString& path)
 void sh_compile()
 {
     ZrString name, path;
-    if (dlfnloop(rcCoreMsg(Message::CompileTitle), nullptr, L"shp;pfb", FileRequest::ForOpening,
-                 rcCoreMsg(Message::AskShapeSource), nullptr, name) != FileRequest::Given)
+    if (askFileName(rcCoreMsg(Message::CompileTitle), nullptr, L"shp;pfb", FileRequest::ForOpening,
+                    rcCoreMsg(Message::AskShapeSource), nullptr, name) != FileRequest::Given)
         return;
     CZrUiPathname font(name);
     font.ReplaceExtensionAlways(L"pfb");

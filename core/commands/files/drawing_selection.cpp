@@ -169,10 +169,11 @@ bool ZrDwgOpen::askDrawing(ZrString& name)
         std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
     const OfferedDrawings offered;
     ZrApOpenDrawingExtraData wishes;
-    if (dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                 onlyExchange ? ZrString(L"dxf") : offered.extensions, opensExistingFile,
-                 rcCoreMsg(Message::AskDrawing), m->recover ? nullptr : &wishes, name, nullptr, &m->readOnly,
-                 nullptr, onlyExchange ? nullptr : offered.descriptions.c_str()) != FileRequest::Given)
+    if (askFileName(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
+                    onlyExchange ? ZrString(L"dxf") : offered.extensions, opensExistingFile,
+                    rcCoreMsg(Message::AskDrawing), m->recover ? nullptr : &wishes, name, nullptr,
+                    &m->readOnly, nullptr,
+                    onlyExchange ? nullptr : offered.descriptions.c_str()) != FileRequest::Given)
         return false;
     if (wishes.asksView)
         m->initialView = rcCoreMsg(Message::DialogRequest);

@@ -16,7 +16,7 @@ void showDrawing(ZrDbDatabase* database)
     zrdbSetCurDwgGraphicalSpaces(graphical);
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
     smextrac(true);
-    setrgpend();
+    noteRegenIsNeeded();
     regenerate(What::All);
     statusLineChanges(StatusLinePart::UsersLineAlsoUnchanged);
 }

@@ -397,8 +397,8 @@ bool dxbin(const wchar_t* fileName, const ZrString& blockName)
 void dxbincmd()
 {
     ZrString name;
-    if (dlfnloop(rcCoreMsg(Message::DxbInputTitle), nullptr, L"dxb", FileRequest::ForOpening,
-                 rcCoreMsg(Message::AskDxbInput), nullptr, name) == FileRequest::Given &&
+    if (askFileName(rcCoreMsg(Message::DxbInputTitle), nullptr, L"dxb", FileRequest::ForOpening,
+                    rcCoreMsg(Message::AskDxbInput), nullptr, name) == FileRequest::Given &&
         dxbin(name))
         auditWhatCameIn();
 }

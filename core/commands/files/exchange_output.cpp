@@ -245,9 +245,9 @@ int dxfoutCommand(const ZrString* fileName)
         const OfferedVersions offered;
         int chosen = OfferedVersions::indexOf(format);
         const int answer =
-            dlfnloop(rcCoreMsg(Message::ExchangeOutputTitle), proposed.GetFullPath(), offered.extensions,
-                     FileRequest::ForSaving, rcCoreMsg(Message::AskExchangeOutput), nullptr, name, &isTyped,
-                     nullptr, &chosen, offered.descriptions);
+            askFileName(rcCoreMsg(Message::ExchangeOutputTitle), proposed.GetFullPath(), offered.extensions,
+                        FileRequest::ForSaving, rcCoreMsg(Message::AskExchangeOutput), nullptr, name,
+                        &isTyped, nullptr, &chosen, offered.descriptions);
         if (answer == FileRequest::Cancelled)
             return -1;
         if (answer == FileRequest::Default)

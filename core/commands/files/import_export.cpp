@@ -120,8 +120,8 @@ void convert(const Question& question, std::span<const OwnFormat> own,
     offer(L"*", rcCoreMsg(Message::AnyFormat)); // names keep what is typed, so that wrong ones can be refused
     int isTyped = 0;
     const int answer =
-        dlfnloop(rcCoreMsg(question.title), question.proposed, extensions, question.flags,
-                 rcCoreMsg(question.prompt), nullptr, path, &isTyped, nullptr, nullptr, descriptions);
+        askFileName(rcCoreMsg(question.title), question.proposed, extensions, question.flags,
+                    rcCoreMsg(question.prompt), nullptr, path, &isTyped, nullptr, nullptr, descriptions);
     if (answer == FileRequest::Default)
         path = question.proposed;
     else if (answer != FileRequest::Given)

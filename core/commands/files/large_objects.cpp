@@ -52,7 +52,7 @@ void list(const std::vector<NamedSize>& objects)
     std::uint64_t total = 0;
     for (const NamedSize& object : objects)
         total += object.size;
-    gotext();
+    openTextWindow();
     const ZrString line = rcCoreMsg(Message::LargeObject);
     aprintf(line, rcCoreMsg(Message::LargeObjectsTogether), shown(total));
     for (const NamedSize& object : objects)

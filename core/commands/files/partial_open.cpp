@@ -33,7 +33,7 @@ void listNames(SymUtil::symEnumType kind, const ZrDbDatabase* drawing, unsigned 
     ZrString pattern;
     if (askText(question, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isCancelled())
         return;
-    gotext();
+    openTextWindow();
     aprint(rcCoreMsg(heading));
     constexpr int options = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
     SymUtil::Iterator found(kind, drawing, options, pattern);
@@ -171,7 +171,7 @@ int partialLoadCli()
 
 int partialLoadCmd()
 {
-    if (!curDwg || !curDwg->isPartiallyOpened() || !dlfn_ok(0))
+    if (!curDwg || !curDwg->isPartiallyOpened() || !mayShowFileDialog(0))
         return partialLoadCli();
     ZrDbObjectId view;
     ZrDbLayerFilter layers;
@@ -222,7 +222,7 @@ void closeDrawing(void*)
 bool askPart(PartialOpenAnswers& answers)
 {
     ZrApPartialOpenDialogParams question(curDwg, &answers.layers, &answers.view);
-    if (!dlfn_ok(0) || ZrApHostDialogPartialOpen::instance()->showDialog(&question) != 0)
+    if (!mayShowFileDialog(0) || ZrApHostDialogPartialOpen::instance()->showDialog(&question) != 0)
         return partialOpenCli(curDwg, answers);
     answers.unloadsReferences = question.unloadXrefs();
     answers.loadsEverything = question.loadAllLayers();

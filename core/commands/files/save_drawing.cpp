@@ -60,7 +60,7 @@ namespace
 
 void say(const ZrString& text)
 {
-    if (dlfn_ok(0))
+    if (mayShowFileDialog(0))
         alert(text);
     else
         aprintf(L"\n%s\n", text);

@@ -46,7 +46,7 @@ bool askAboutTemplate(ZrDbDatabase& drawing)
     ZrApTemplateDescDialogParams question(nullptr);
     question.setMeasure(usual);
     question.setMeasureDefault(usual);
-    if (dlfn_ok(0) && ZrApHostDialogTemplateDesc::instance()->showDialog(&question) == 0) {
+    if (mayShowFileDialog(0) && ZrApHostDialogTemplateDesc::instance()->showDialog(&question) == 0) {
         if (question.returnCode() != ZrApHostDialogParams::kAccepted)
             return false;
         drawing.setMeasurement(static_cast<short>(question.getMeasure()));
@@ -154,8 +154,8 @@ private:
                                     descriptions, formats);
         int chosen = std::max(0, formats.indexOf(m_target.format));
         ZrArray<ZrString> files;
-        const int status = dlfname(rcCoreMsg(Message::SaveDrawingTitle), proposedName(), extensions, flags,
-                                   files, nullptr, &chosen, descriptions);
+        const int status = askFileNamesInDialog(rcCoreMsg(Message::SaveDrawingTitle), proposedName(),
+                                                extensions, flags, files, nullptr, &chosen, descriptions);
         if (status != FileRequest::Given || files.isEmpty())
             return status == FileRequest::Given ? FileRequest::Cancelled : status;
         m_name = files[0];

@@ -122,7 +122,7 @@ bool ZrDwgOpen::askTemplate()
     question.setDefaultTemplate(GetDefaultTemplateName(false));
     question.setPrevTemplate(usual);
     question.setExtensions(L"dwt;dwg");
-    if (dlfn_ok(0) && ZrApHostDialogNewDrawing::instance()->showDialog(&question) == 0) {
+    if (mayShowFileDialog(0) && ZrApHostDialogNewDrawing::instance()->showDialog(&question) == 0) {
         if (question.returnCode() != ZrApHostDialogParams::kAccepted)
             return false;
         useTemplate(question.selectedTemplate() ? question.selectedTemplate() : L".");

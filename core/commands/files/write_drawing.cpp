@@ -39,7 +39,7 @@ void SaveCpp::keepView(ZrDbDatabase& drawing)
     if (&drawing != curDwg)
         return;
     const ZrDbImpDatabase::Quiet quiet(drawing.imp());
-    keepvports();
+    storeViewports();
 }
 
 // Who looks at the file later sees whose save it is. That is no change of the drawing.

@@ -85,7 +85,7 @@ int CZrLayoutManager::countLayouts(ZrDbDatabase* database) const
 Zorv::ErrorStatus CZrLayoutManager::copyLayout(const wchar_t* from, const wchar_t* to)
 {
     if (!isTileModeOn())
-        putvplist();
+        keepViewsOfViewports();
     return zrdbLayoutManager()->copyLayout(from, to, curDwg);
 }
 

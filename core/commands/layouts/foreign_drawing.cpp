@@ -63,9 +63,9 @@ std::unique_ptr<ZrDbDatabase> readNamedDrawing(ZrString& path)
 
 std::unique_ptr<ZrDbDatabase> askDrawing(unsigned title, const wchar_t* folder, ZrString& path)
 {
-    const int answer = dlfnloop(rcCoreMsg(title), folder, L"dwt;dwg;dxf",
-                                FileRequest::ForOpening | FileRequest::DefaultIsFolder,
-                                rcCoreMsg(Message::AskSourceDrawing), nullptr, path);
+    const int answer = askFileName(rcCoreMsg(title), folder, L"dwt;dwg;dxf",
+                                   FileRequest::ForOpening | FileRequest::DefaultIsFolder,
+                                   rcCoreMsg(Message::AskSourceDrawing), nullptr, path);
     return answer == FileRequest::Given && !path.empty() ? readNamedDrawing(path) : nullptr;
 }
 

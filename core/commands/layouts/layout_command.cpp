@@ -179,7 +179,7 @@ std::vector<ZrString> askTheirLayouts(const ZrDbDatabase& source, const ZrString
     ZrApLayoutFromTemplateDialogParams question;
     for (const ZrString& name : all)
         question.importList().append(name);
-    if (!dlfn_ok(0) || ZrApHostDialogLayoutFromTemplate::instance()->showDialog(&question) != 0)
+    if (!mayShowFileDialog(0) || ZrApHostDialogLayoutFromTemplate::instance()->showDialog(&question) != 0)
         return askNames(all, path, Message::AskTheirLayouts, Message::ListedLayouts);
     const ZrArray<ZrString>& chosen = question.layoutsToInsert();
     const bool isAccepted = question.returnCode() == ZrApHostDialogParams::kAccepted;

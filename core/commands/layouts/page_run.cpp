@@ -187,7 +187,7 @@ public:
     PlotScope(const Settings& settings, ZrApPlotReactorInfoImp& info)
         : m_state(GetDocGlobals()->part<PlotState>()), m_context(regenContext())
     {
-        plotgen = 1;
+        drawsForPlotter = 1;
         PlotStyleProvider::instance().setPage(&settings);
         m_state.set_plot(true);
         m_state.set_plot_transparency(plotsSeeThrough(settings));
@@ -197,7 +197,7 @@ public:
     }
     ~PlotScope()
     {
-        plotgen = 0;
+        drawsForPlotter = 0;
         PlotStyleProvider::instance().setPage(nullptr);
         m_state.set_plot(false);
         m_state.set_plot_transparency(false);
@@ -349,7 +349,7 @@ private:
 // Applications that hear of objects are told in which viewport each is drawn.
 void drawOneByOne(const PlottedPage& page)
 {
-    vportsynch();
+    placeViewports();
     int viewports = 0;
     for (ALLVISWNDSIterHelper each; !each.done(); each.next())
         ++viewports;

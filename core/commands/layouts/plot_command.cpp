@@ -111,7 +111,7 @@ PlotCommandLine::PlotCommandLine() : m_startingLayout(manager().getActiveTab()) 
 PlotCommandLine::~PlotCommandLine()
 {
     if (m_leftViewport)
-        to_mspace();
+        enterModel();
     if (!manager().getActiveTab().equalsNoCase(m_startingLayout))
         manager().setCurrentLayout(m_startingLayout, nullptr);
 }
@@ -223,7 +223,7 @@ bool PlotCommandLine::chooseLayout()
 bool PlotCommandLine::enterSheet()
 {
     if (!isTileModeOn() && GetCurVP()->isFloating())
-        m_leftViewport |= to_pspace();
+        m_leftViewport |= enterSheetOfLayout();
     m_layoutId = layoutNamed(m_layout);
     ZorvPlotInternalServices::instance()->clearNamedPageSetupRefFromLayoutIfBogus(m_layoutId);
     const Layout layout(m_layoutId);

@@ -57,9 +57,9 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
     const ZrString extension = GetFileExtension(device);
     for (;;) {
         ZrString chosen = name;
-        const int answer = dlfnloop(rcCoreMsg(Message::PlotFileTitle), name, extension,
-                                    FileRequest::ForSaving | FileRequest::TakesDevices,
-                                    rcCoreMsg(Message::AskPlotFile), nullptr, chosen);
+        const int answer = askFileName(rcCoreMsg(Message::PlotFileTitle), name, extension,
+                                       FileRequest::ForSaving | FileRequest::TakesDevices,
+                                       rcCoreMsg(Message::AskPlotFile), nullptr, chosen);
         if (answer != FileRequest::Given && answer != FileRequest::Default)
             return false;
         CProxyInetImp& net = *CProxyInet::GetProxyInet();
@@ -85,7 +85,7 @@ Answer ZorvPlotInternalServices::getWindow(bool highlight, DisplayRect& window)
     ZrGePoint2d low(window.xMin, window.yMin), high(window.xMax, window.yMax);
     const Answer answer = askWindow(low, high, {.question = Message::AskPlotWindow, .replaces = highlight});
     if (highlight)
-        redrawvq();
+        redrawViewport();
     if (answer.isGiven())
         window = {low.x, low.y, high.x, high.y};
     clearETXCommandDelimiterIfNecessary();

@@ -32,7 +32,7 @@ ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
         return static_cast<std::uint8_t>(std::lround(255 - (255 - part) * style.screening / 100));
     };
     const ZrCmEntityColor ink(inked(parts[0]), inked(parts[1]), inked(parts[2]));
-    const bool isUnseen = !plotgen && ink == ZrCmEntityColor(); // black, where the screen may be dark
+    const bool isUnseen = !drawsForPlotter && ink == ZrCmEntityColor(); // black, where the screen may be dark
     return isUnseen ? ZrCmEntityColor::fromIndex(ZrCm::indexForeground) : ink;
 }
 } // namespace

@@ -322,8 +322,9 @@ bool askFile(ZrString& path)
 {
     CZrUiPathname proposed(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->fileName());
     proposed.ReplaceExtensionAlways(L"eps");
-    const int answer = dlfnloop(rcCoreMsg(Message::PostScriptTitle), proposed.GetFullPath(), L"eps",
-                                FileRequest::ForSaving, rcCoreMsg(Message::AskPostScriptFile), nullptr, path);
+    const int answer =
+        askFileName(rcCoreMsg(Message::PostScriptTitle), proposed.GetFullPath(), L"eps",
+                    FileRequest::ForSaving, rcCoreMsg(Message::AskPostScriptFile), nullptr, path);
     if (answer == FileRequest::Default)
         path = proposed.GetFullPath();
     return answer == FileRequest::Given || answer == FileRequest::Default;

@@ -233,8 +233,8 @@ void writeList(ZrPlDSDData job)
     }
     ZrString file, usual;
     GetDefaultNameFromDocName(L"dsd", usual);
-    const int answer = dlfnloop(rcCoreMsg(Message::SheetListTitle), usual, L"dsd", FileRequest::ForSaving,
-                                rcCoreMsg(Message::AskSheetListFile), nullptr, file);
+    const int answer = askFileName(rcCoreMsg(Message::SheetListTitle), usual, L"dsd", FileRequest::ForSaving,
+                                   rcCoreMsg(Message::AskSheetListFile), nullptr, file);
     if (answer == FileRequest::Default)
         file = usual;
     else if (answer != FileRequest::Given)

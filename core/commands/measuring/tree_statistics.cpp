@@ -66,7 +66,7 @@ void treestat()
     ZrOcttree* const tree = octtree();
     if (!tree)
         return;
-    gotext();
+    openTextWindow();
     aprint(L"\n");
     for (const bool isPaper : {false, true})
         reportSpace(*tree, isPaper);

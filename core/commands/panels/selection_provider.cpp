@@ -65,7 +65,7 @@ bool ZrDataItemSelectionHost::removeNonEditableObjects(const zds_name& set, Remo
                                                        const ZrRxClass* wanted,
                                                        const ZrString& className) const
 {
-    SSet* const objects = psfind(&set);
+    SSet* const objects = findSelectionSet(&set);
     if (objects)
         removed = removeLocked(*objects, wanted, className);
     return objects;

@@ -59,7 +59,7 @@ void listStyles()
     const ZrDbObjectPointer<ZrDbDictionary> styles(curDwg->mLStyleDictionaryId());
     if (!styles)
         return;
-    gotext();
+    openTextWindow();
     aprint(rcCoreMsg(Message::MlineStylesHeading));
     const std::unique_ptr<ZrDbDictionaryIterator> each(styles->newIterator());
     for (; !each->done(); each->next())
@@ -79,9 +79,9 @@ ZrDbObjectId loadStyle(const ZrString& name)
     ZrString chosen, path;
     if (auto usual = std::make_unique<ZrDbMlineStyle>(); readMlStyleNamed(byDefault, name, *usual))
         return postMlStyleToDb(*curDwg, std::move(usual));
-    if (dlfnloop(rcCoreMsg(Message::MlineFileTitle), byDefault, L"mln", FileRequest::DialogWanted,
-                 ZrString::format(rcCoreMsg(Message::AskMlineFile), byDefault), nullptr,
-                 chosen) != FileRequest::Given)
+    if (askFileName(rcCoreMsg(Message::MlineFileTitle), byDefault, L"mln", FileRequest::DialogWanted,
+                    ZrString::format(rcCoreMsg(Message::AskMlineFile), byDefault), nullptr,
+                    chosen) != FileRequest::Given)
         return {};
     if (!MainSearchPath::FindAlternateExtension(chosen, L"mln", path, 0)) {
         refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchMlineFile), chosen));

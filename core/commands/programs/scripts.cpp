@@ -19,8 +19,8 @@ bool askForScript(ZrString& name)
     ZrString usual;
     GetDefaultNameFromDocName(extension, usual);
     usual = CProxyInet::GetProxyInet()->SwitchAwayFromInternetDir(usual);
-    const int answer = dlfnloop(rcCoreMsg(Message::SelectScript), usual, extension, flags,
-                                rcCoreMsg(Message::AskScript), nullptr, name);
+    const int answer = askFileName(rcCoreMsg(Message::SelectScript), usual, extension, flags,
+                                   rcCoreMsg(Message::AskScript), nullptr, name);
     if (answer == FileRequest::Default)
         name = usual;
     return answer != FileRequest::Cancelled;

@@ -54,7 +54,7 @@ public:
 private:
     void list()
     {
-        gotext();
+        openTextWindow();
         listWithin(*m_tree.root, 0);
     }
     static void listWithin(const Filter& filter, std::size_t depth)

@@ -23,7 +23,7 @@ enum class From { Anywhere, ThisDrawing }; // or from referenced ones, too
 
 void list(const States& states, From from)
 {
-    gotext();
+    openTextWindow();
     aprint(rcCoreMsg(Message::StatesOfDrawing));
     ZrArray<ZrString> names;
     states.getLayerStateNames(names, false, from == From::Anywhere);
@@ -76,7 +76,7 @@ bool edit(unsigned& mask)
                 {L"LWeight", States::kLineWeight, Message::StateWeight},
                 {L"Transparency", States::kTransparency, Message::StateTransparency},
                 {L"PStyle", States::kPlotStyle, Message::StatePlotStyle}};
-    gotext();
+    openTextWindow();
     for (unsigned wanted = mask;;) {
         aprint(rcCoreMsg(Message::WhatStateRestores));
         for (const auto& [option, bit, label] : rows)
@@ -206,8 +206,8 @@ void importFromDrawing(States& states, const ZrString& file)
 void importFile(States& states)
 {
     ZrString file;
-    const int status = dlfnloop(rcCoreMsg(Message::ImportStateTitle), L"", L"las;dwg;dwt;dws", 0,
-                                rcCoreMsg(Message::AskStateFile), nullptr, file);
+    const int status = askFileName(rcCoreMsg(Message::ImportStateTitle), L"", L"las;dwg;dwt;dws", 0,
+                                   rcCoreMsg(Message::AskStateFile), nullptr, file);
     if (status == FileRequest::Cancelled || file.empty())
         return;
     const std::size_t dot = file.rfind(L'.');
@@ -222,8 +222,8 @@ void exportFile(States& states)
     ZrString name, file;
     if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name))
         return;
-    const int status = dlfnloop(rcCoreMsg(Message::ExportStateTitle), name, L"las", FileRequest::ForSaving,
-                                rcCoreMsg(Message::AskNewStateFile), nullptr, file);
+    const int status = askFileName(rcCoreMsg(Message::ExportStateTitle), name, L"las", FileRequest::ForSaving,
+                                   rcCoreMsg(Message::AskNewStateFile), nullptr, file);
     if (status != FileRequest::Cancelled && !file.empty())
         report(states.exportLayerState(name, file));
 }

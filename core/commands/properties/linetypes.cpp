@@ -49,8 +49,8 @@ public:
     {
         ZrString file;
         const ZrString before = lastFile().empty() ? defaultLinetypeFile() : lastFile();
-        const int status =
-            dlfnloop(rcCoreMsg(title), before, L"lin", 0, rcCoreMsg(Message::AskLinetypeFile), nullptr, file);
+        const int status = askFileName(rcCoreMsg(title), before, L"lin", 0,
+                                       rcCoreMsg(Message::AskLinetypeFile), nullptr, file);
         if (status == FileRequest::Cancelled)
             return false;
         const bool isUsual = status == FileRequest::Default || file.empty() || file == before;
@@ -67,7 +67,7 @@ public:
 
     void list()
     {
-        gotext();
+        openTextWindow();
         do {
             aprintf(rcCoreMsg(Message::LinetypesOfFile), m_path);
             for (int start = 1; fi_fnd(L"*", 1, start); start = 0)
@@ -228,9 +228,9 @@ void create()
     if (!askText(Message::AskLinetypeToMake, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven())
         return;
     const ZrString usual = lastFile().empty() ? defaultLinetypeFile() : lastFile();
-    const int status = dlfnloop(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",
-                                FileRequest::ForSaving | FileRequest::ReplacesUnasked,
-                                rcCoreMsg(Message::AskLinetypeFile), nullptr, file);
+    const int status = askFileName(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",
+                                   FileRequest::ForSaving | FileRequest::ReplacesUnasked,
+                                   rcCoreMsg(Message::AskLinetypeFile), nullptr, file);
     if (status == FileRequest::Cancelled)
         return;
     if (status == FileRequest::Default || file.empty())
@@ -252,7 +252,7 @@ void listLinetypes()
     ZrString pattern;
     if (!askText(Message::AskLinetypesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
-    gotext();
+    openTextWindow();
     aprint(rcCoreMsg(Message::ListedLinetypes));
     for (SymUtil::Iterator each(SymUtil::kLinetype, curDwg,
                                 SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, pattern);

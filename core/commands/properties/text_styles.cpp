@@ -320,7 +320,7 @@ void listTextStyles()
     ZrString pattern;
     if (!askText(Message::AskStylesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
-    gotext();
+    openTextWindow();
     aprint(rcCoreMsg(Message::ListedStyles));
     using Iterator = SymUtil::Iterator;
     for (Iterator each(SymUtil::kTextStyle, curDwg,

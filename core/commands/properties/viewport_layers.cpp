@@ -58,11 +58,11 @@ ZrDbObjectIdArray pickViewports()
 {
     ZrDbObjectIdArray picked;
     const bool wasInside = !GetCurVP()->isPaperspace();
-    if (wasInside && !to_pspace())
+    if (wasInside && !enterSheetOfLayout())
         return picked;
     const ZrScopeGuard back([&] {
         if (wasInside)
-            to_mspace();
+            enterModel();
     });
     ZrEidSelHandler selector;
     if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
@@ -294,7 +294,7 @@ void vplayerCmd()
                               : activeHeader()->plotStyleMode() ? Message::AskViewportLayerOptionNoStyles
                                                                 : Message::AskViewportLayerOption;
     if (!isModel)
-        putvplist(); // the sheet gets its entity
+        keepViewsOfViewports(); // the sheet gets its entity
     for (;;) {
         const Answer answer = askWord(question);
         const auto* const routine = answer.rowIn(routines);

@@ -117,7 +117,7 @@ void regenBlockRefs(ZrDbObjectId block)
 void showAnew(ZrDbObjectId block)
 {
     regenBlockRefs(block);
-    setrgpend();
+    noteRegenIsNeeded();
     regenerate(What::All);
 }
 

@@ -123,8 +123,9 @@ static ZrString askFile(unsigned title, unsigned question, const Kinds& kinds)
 {
     static ZrString last;
     ZrString name;
-    if (dlfnloop(rcCoreMsg(title), last, kinds.endings, FileRequest::ForOpening, rcCoreMsg(question), nullptr,
-                 name, nullptr, nullptr, nullptr, rcCoreMsg(kinds.descriptions)) != FileRequest::Given)
+    if (askFileName(rcCoreMsg(title), last, kinds.endings, FileRequest::ForOpening, rcCoreMsg(question),
+                    nullptr, name, nullptr, nullptr, nullptr,
+                    rcCoreMsg(kinds.descriptions)) != FileRequest::Given)
         return {};
     ZrString file = fileOf(name);
     if (file.empty())

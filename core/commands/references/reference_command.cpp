@@ -56,7 +56,7 @@ void list()
     if (!askText(Message::AskReferencesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name})
              .isGiven())
         return;
-    gotext();
+    openTextWindow();
     aprint(rcCoreMsg(Message::ReferenceListHead));
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);

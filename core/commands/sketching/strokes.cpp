@@ -60,7 +60,7 @@ bool isPlaneOnEdge()
 double unitsPerPixel()
 {
     ZrGePoint3d from, to;
-    return cvptl(0, 0, from.data()) && cvptl(1, 0, to.data()) ? from.distanceTo(to) : 0;
+    return pixelToLocal(0, 0, from.data()) && pixelToLocal(1, 0, to.data()) ? from.distanceTo(to) : 0;
 }
 
 Answer askPen(const Question& question, PenPlace& place,

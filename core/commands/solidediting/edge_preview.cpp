@@ -20,7 +20,7 @@ void EdgePreview::startPreview()
 
 bool EdgePreview::processSelection(const zds_name& set)
 {
-    const std::vector<PickedPlace> places = placesOf(*psfind(&set));
+    const std::vector<PickedPlace> places = placesOf(*findSelectionSet(&set));
     const bool isInTime = !places.empty() && m_patience.allows([&] {
         const ZrDbObjectId object = places.front().entity;
         const std::vector<int> edges = m_taken({ent_id(object), inLocal(places.front().point)});

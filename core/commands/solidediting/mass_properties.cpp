@@ -304,8 +304,8 @@ void massAndAreaPropCommand()
     const ZrString report = reportOn<AreaReport>(regions) + reportOn<SolidReport>(solids);
     if (report.empty())
         return;
-    gotext();
+    openTextWindow();
     aprint(report);
     offerFile(report);
-    gograph();
+    closeTextWindow();
 }

@@ -20,8 +20,8 @@ constexpr wchar_t extension[] = L"sat", ownExtension[] = L"shapes", extensions[]
 
 bool askInput(ZrString& path)
 {
-    return dlfnloop(rcCoreMsg(Message::TitleShapesIn), nullptr, extensions, FileRequest::ForOpening,
-                    rcCoreMsg(Message::AskShapeFile), nullptr, path) == FileRequest::Given;
+    return askFileName(rcCoreMsg(Message::TitleShapesIn), nullptr, extensions, FileRequest::ForOpening,
+                       rcCoreMsg(Message::AskShapeFile), nullptr, path) == FileRequest::Given;
 }
 
 void reportFault(const ZrString& path, const zr::ShapesOfText& read)

@@ -49,7 +49,7 @@ ZrString askForFile(const ZrString& title, const ZrString& proposed)
 {
     for (int flags = 0;; flags = FileRequest::DialogWanted) {
         ZrArray<ZrString> files;
-        const int status = dlfname(title, proposed, L"shx", flags, files);
+        const int status = askFileNamesInDialog(title, proposed, L"shx", flags, files);
         if (status == FileRequest::Given && !files.isEmpty())
             return files[0];
         if (status != FileRequest::AskOnCommandLine || !commandLineAnswers())

@@ -91,7 +91,7 @@ ZrGePoint3d cornerOfView()
         viewport->windowBounds(left, bottom, right, top);
     const int grip = std::max(getSysVarInt(L"GRIPSIZE"), 1) + 1;
     ZrGePoint3d local;
-    cvptl(left + grip, top - grip, local.data());
+    pixelToLocal(left + grip, top - grip, local.data());
     return inWorld(local);
 }
 

@@ -224,8 +224,8 @@ void askReplace(IPE_Editor& editor)
 void askImport(IPE_Editor& editor)
 {
     ZrString file;
-    if (dlfnloop(rcCoreMsg(Message::ImportTextTitle), L"", L"txt;rtf", FileRequest::ForOpening,
-                 rcCoreMsg(Message::AskTextFile), nullptr, file) != FileRequest::Given)
+    if (askFileName(rcCoreMsg(Message::ImportTextTitle), L"", L"txt;rtf", FileRequest::ForOpening,
+                    rcCoreMsg(Message::AskTextFile), nullptr, file) != FileRequest::Given)
         return;
     std::string bytes;
     if (!zr::readFile(file, bytes) || bytes.empty() || !editor.insertFile(bytes))

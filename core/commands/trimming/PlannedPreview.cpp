@@ -37,7 +37,7 @@ bool PlannedPreview::processSelection(const zds_name& set)
     if (!m_object.isNull() && getCursorPoint(pointer) == Zorv::eOk)
         objects[m_object] = {inWorld(pointer)};
     else
-        for (const PickedPlace& place : placesOf(*psfind(&set)))
+        for (const PickedPlace& place : placesOf(*findSelectionSet(&set)))
             objects[place.entity].push_back(place.point);
     std::optional<CursorBadge> badge;
     bool isAnyShown = false;

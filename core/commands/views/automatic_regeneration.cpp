@@ -11,6 +11,6 @@ void regenautoCmd()
         askWord(Message::RegenerateAutomatically, {.byDefault = getSysVarInt(L"REGENMODE") ? L"ON" : L"OFF"});
     if (answer.isOption())
         setSysVarInt(L"REGENMODE", answer.is(L"ON"));
-    if (answer.isOption() && qrgpend())
+    if (answer.isOption() && isRegenNeeded())
         regenerate(What::AllSoon);
 }

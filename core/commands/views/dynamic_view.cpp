@@ -69,7 +69,7 @@ struct PointedValue {
 bool readPositive(const wchar_t* text, double& value)
 {
     double read = 0;
-    if (!get1dist(text, &read) || read <= 0)
+    if (!scanDistance(text, &read) || read <= 0)
         return false;
     value = read;
     return true;
@@ -505,7 +505,7 @@ private:
             double where = start.*distance;
             if (reply.answer == PointedView::GivenUp)
                 return false;
-            if (reply.answer == PointedView::Typed && !get1dist(reply.text, &where)) {
+            if (reply.answer == PointedView::Typed && !scanDistance(reply.text, &where)) {
                 sayLine(Message::ThatIsNoValue);
                 continue;
             }

@@ -70,10 +70,10 @@ void leave()
         show(before.inside);
     }
     if (!workingInPaperSpace())
-        to_pspace();
+        enterSheetOfLayout();
     show(before.sheet);
     if (before.wasInside)
-        to_mspace();
+        enterModel();
     if (GetDocGlobals()->isViewportMaximized())
         zredSetIsViewportMaximized(false, false);
 }
@@ -145,13 +145,13 @@ void ccVPMAX()
         return;
     FillingViewport now{entity, !workingInPaperSpace(), {}, viewport->to_pview()};
     if (now.wasInside)
-        to_pspace();
+        enterSheetOfLayout();
     ViewChange sheet;
     now.sheet = sheet.view;
     sheet.fit(frameOf(entity));
     sheet.showUnrecorded();
     putBehindSheet(viewport);
-    to_mspace();
+    enterModel();
     filling() = now;
     zredSetIsViewportMaximized(true, false);
 }

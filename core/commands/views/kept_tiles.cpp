@@ -79,6 +79,6 @@ int mviews::deleteSets(const wchar_t* pattern)
             names.insert(record->getName());
     }
     for (const ZrString& name : names)
-        delwinds(name);
+        deleteTiles(name);
     return static_cast<int>(names.size());
 }

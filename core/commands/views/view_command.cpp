@@ -346,7 +346,7 @@ void showPreset(int preset)
     plane.setOrthographic(false, static_cast<ZrDb::OrthographicView>(ZrDb::kViewTop + preset));
     lookFrom(plane.zAxis());
     if (getSysVarInt(L"UCSORTHO") && !workingInPaperSpace())
-        apply_cs(plane, 1, 0, true);
+        applyUcs(plane, 1, 0, true);
 }
 
 void vpointCmd()
@@ -354,13 +354,13 @@ void vpointCmd()
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
     const ZrDbUcsPlane usersPlane = *csps;
-    const bool isOfWorld = getSysVarInt(L"WORLDVIEW") && !iscsworld();
+    const bool isOfWorld = getSysVarInt(L"WORLDVIEW") && !isUcsWorld();
     const ZrScopeGuard putBack([&] {
         if (isOfWorld)
-            restcs(usersPlane);
+            putUcsBack(usersPlane);
     });
     if (isOfWorld)
-        worldcs();
+        useWorldUcs();
     LocalPoint from;
     std::optional<ZrGeVector3d> direction;
     const Answer answer = askPoint(Message::AskViewPoint, from);

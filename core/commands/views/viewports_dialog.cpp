@@ -158,7 +158,7 @@ void giveStandardViews(const std::vector<ZrDbObjectId>& viewports, const std::ve
     for (std::size_t i = 0; i < viewports.size(); ++i)
         if (ZrViewport* const shown = findvport(viewports[i]); shown && topwind(shown))
             lookFrom(directions[i], nullptr, ViewChange::Pace::AtOnce);
-    to_pspace();
+    enterSheetOfLayout();
     double ratio = 0;
     for (const ZrDbObjectId id : viewports)
         if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
@@ -211,13 +211,13 @@ bool chooseViewportsInDialog(int tab)
     question.setViewportConfigurations(&offered);
     question.setApplyConfigurationToDisplay(true);
     question.setIsForSheet(isForSheet);
-    if (!dlfn_ok(0) || ZrApHostDialogViewports::instance()->showDialog(&question) != 0)
+    if (!mayShowFileDialog(0) || ZrApHostDialogViewports::instance()->showDialog(&question) != 0)
         return false;
     if (question.returnCode() != ZrApHostDialogParams::kAccepted)
         return true;
     for (const VportCfgObj& each : all)
         if (each.isDeleted)
-            delwinds(each.name);
+            deleteTiles(each.name);
     const VportCfgObj* const chosen = question.selectedViewportConfig();
     if (chosen && !chosen->isDeleted)
         isForSheet ? placeOnSheet(question, *chosen) : arrangeTiles(question, *chosen);

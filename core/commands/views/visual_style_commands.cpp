@@ -57,7 +57,7 @@ void listStyles()
     for (const ZrString& each : visualStyleNames(*curDwg))
         aprint(L"\n " + each);
     aprint(L"\n");
-    gotext();
+    openTextWindow();
 }
 
 // Enter ends it. "?" lists the styles.

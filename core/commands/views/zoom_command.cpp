@@ -178,7 +178,7 @@ void showPrevious(bool withNames)
     if (!isNamed || !showNamed(name)) {
         if (!change.showUnrecorded())
             return;
-        uview(&before);
+        keepViewForUndo(&before);
     }
     for (const short* const place : {&history.count, &history.next, &history.stored, &history.browse})
         umode(*place);

@@ -26,7 +26,7 @@ bool isQuestionShown()
            standsOnTheLine(input->secondaryPrompt.empty() ? input->mainPrompt : input->secondaryPrompt);
 }
 
-void post_cmd_prompt()
+void promptForCommand()
 {
     DocumentCommands* commands = documentCommands();
     if (!commands || !commands->mayPrompt)

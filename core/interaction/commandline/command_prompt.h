@@ -1,4 +1,4 @@
 #pragma once
 
-void post_cmd_prompt(); // "Command:", unless it already stands there
-bool isQuestionShown(); // what is asked now stands on the line, and nothing behind it
+void promptForCommand(); // "Command:", unless it already stands there
+bool isQuestionShown();  // what is asked now stands on the line, and nothing behind it

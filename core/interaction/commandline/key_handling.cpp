@@ -324,7 +324,7 @@ bool ZrApInputBufferImp::onHelpKeyReceived()
     else
         helpIsWanted.tell(nullptr);
     if (getSysVarInt(L"CMDACTIVE") == 0)
-        post_cmd_prompt();
+        promptForCommand();
     else
         prompt(nullptr);
     return true;

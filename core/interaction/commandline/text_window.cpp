@@ -10,12 +10,12 @@ static void showTextWindow(bool shown)
         window->show(shown ? show : hide);
 }
 
-void gotext()
+void openTextWindow()
 {
     showTextWindow(true);
 }
 
-void gograph()
+void closeTextWindow()
 {
     showTextWindow(false);
 }

@@ -2,5 +2,5 @@
 #pragma once
 
 // The window with all that the command line has said, where the host has one.
-void gotext();
-void gograph(); // back to the drawing
+void openTextWindow();
+void closeTextWindow(); // back to the drawing

@@ -222,7 +222,7 @@ private:
             aprint(L"\n");
             m_commands.promptShown = false;
         }
-        post_cmd_prompt();
+        promptForCommand();
         return m_processor.runSessionWhenQuiescent() ? runSession() : Step::Read;
     }
 
@@ -562,6 +562,6 @@ static int beginLoop()
                    runTheCommand,
                    [] { pickedFirst().clear(); },
                    xparent,
-                   post_cmd_prompt};
+                   promptForCommand};
     return true;
 }();

@@ -32,8 +32,8 @@ void syncNonCurrentDisplays()
 void loadModule()
 {
     ZrString name, path;
-    if (dlfnloop(rcCoreMsg(Message::LoadModuleTitle), L"", L"zrx;zcx;zdx", FileRequest::DefaultIsFolder,
-                 rcCoreMsg(Message::AskModuleFile), nullptr, name) != FileRequest::Given)
+    if (askFileName(rcCoreMsg(Message::LoadModuleTitle), L"", L"zrx;zcx;zdx", FileRequest::DefaultIsFolder,
+                    rcCoreMsg(Message::AskModuleFile), nullptr, name) != FileRequest::Given)
         return;
     if (!findModuleFile(name, path))
         aprintf(rcCoreMsg(Message::NoSuchModule), name);
@@ -59,13 +59,13 @@ void listCommands()
 
 void listAllCommands()
 {
-    gotext();
+    openTextWindow();
     zredListRegisteredCmds(nullptr);
 }
 
 void listModules()
 {
-    gotext();
+    openTextWindow();
     zredListLoadedModules();
 }
 

@@ -188,7 +188,7 @@ CDig::Outcome CDig::areaEvent(upacket* packet)
     if (m_isOnSheet)
         return moveOnSheet(packet);
     const bool isPress = m_event.code == PointerEvent::Pick;
-    if (!trackwind(m_x, m_y, isPress) && isPress && !ViewportQuestion::isAnsweredAt(m_x, m_y))
+    if (!trackTiles(m_x, m_y, isPress) && isPress && !ViewportQuestion::isAnsweredAt(m_x, m_y))
         return Outcome::Nothing; // it chose a viewport
     documentInput()->trackingLevel = 0;
     ptrack(packet, 1);

@@ -52,7 +52,7 @@ CDig::Outcome CDig::plainKey(int cursorKey)
     constexpr int rubout = 127;
     int code = static_cast<int>(m_event.key);
     if (cursorKey == TextWindow) {
-        gograph();
+        closeTextWindow();
         code = -1;
     } else if (cursorKey >= Up && cursorKey <= Right)
         code = -1 - cursorKey;
@@ -109,8 +109,8 @@ CDig::Outcome CDig::moveByKey(upacket* packet, int right, int up)
     if (!viewport)
         return Outcome::Nothing;
     double point[3];
-    if (cvptl(m_x, m_y, point) && stepOnGrid(point, right * m_keyStep, up * m_keyStep)) {
-        cvltp(point, &m_x, &m_y);
+    if (pixelToLocal(m_x, m_y, point) && stepOnGrid(point, right * m_keyStep, up * m_keyStep)) {
+        localToPixel(point, &m_x, &m_y);
     } else {
         m_x += right * m_keyStep * nudge;
         m_y += up * m_keyStep * nudge;

@@ -131,7 +131,7 @@ CDig::Outcome CDig::tabletPoint(upacket* packet)
     input.drawingPoint.set(point[0], point[1], point[2]);
     input.pointerPoint = input.drawingPoint;
     input.trackingLevel = 1;
-    cvltp(point, &m_x, &m_y);
+    localToPixel(point, &m_x, &m_y);
     strack(packet);
     switch (m_event.code) {
     case PointerEvent::Move:

@@ -41,7 +41,7 @@ void CDig::track(DocumentInput& input, upacket* packet, int level)
 {
     if (!input.trackingLevel) {
         double* point = input.drawingPoint.data();
-        cvptl(m_x, m_y, point);
+        pixelToLocal(m_x, m_y, point);
         input.pointerPoint = input.drawingPoint;
         cvltw(point, currentInputPointManager()->pointInfo().rawPoint.data());
         snapToAids(packet, point);

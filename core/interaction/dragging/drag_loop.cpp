@@ -239,7 +239,7 @@ void ZrDragger::begin(ZrEdDragger* dragger)
     m->flags = dragger->flags();
     level().dragger = dragger;
     if (isSetName(dragger->dragSelectionSet()))
-        level().set = psfind(&dragger->dragSelectionSet());
+        level().set = findSelectionSet(&dragger->dragSelectionSet());
     level().viewport = 0;
     level().place.reset();
     level().drawsEach = false;

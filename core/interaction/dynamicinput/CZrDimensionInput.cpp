@@ -72,7 +72,8 @@ bool CZrDimensionInput::hide()
 bool CZrDimensionInput::validateInput(double& value) const
 {
     const ZrDbDimData* const data = curDynDimMgr()->focalData();
-    return isAngle(*data->dimension) ? getang(m_text, AngleMode::Units, &value) : get1dist(m_text, &value);
+    return isAngle(*data->dimension) ? getang(m_text, AngleMode::Units, &value)
+                                     : scanDistance(m_text, &value);
 }
 
 bool CZrDimensionInput::onExternalChar(unsigned character)

@@ -25,7 +25,7 @@ bool isNumber(const ZrString& text, DiFieldType type, double& number)
     case X:
     case Y:
     case Z:
-    case Distance: return get1dist(text, &number);
+    case Distance: return scanDistance(text, &number);
     case Orientation:
     case Angle: return getang(text, 1, &number);
     case Real: return scanrval(text, &number, false);
@@ -50,7 +50,7 @@ bool CZrDynInputData::numericValue(double& number, bool strict) const
     const std::size_t start = value.find_first_not_of(beginnings);
     if (start == ZrString::npos)
         return !strict;
-    return get1dist(value.substr(start), &number);
+    return scanDistance(value.substr(start), &number);
 }
 
 CZrDynInputData::Validity CZrDynInputData::keywordIn(const upacket& request, bool strict) const

@@ -245,7 +245,7 @@ ZrGePoint3d ZrGzMove::placeMeant(const ZrEdInputPoint& point)
     if (point.history() & PointHistory::ObjectSnapped)
         return point.osnappedPoint();
     ZrGePoint3d held; // in the plane that the user works in now
-    cvptl(m_heldAt->x, m_heldAt->y, held.data());
+    pixelToLocal(m_heldAt->x, m_heldAt->y, held.data());
     return point.computedPoint() - (inWorld(held) - m_start);
 }
 

@@ -65,7 +65,7 @@ bool isSelectable()
 bool isObjectAt(ZrPoint<int> pixel)
 {
     ZrGePoint3d place;
-    if (!cvptl(pixel.x, WinNormalizeY(pixel.y), place.data()))
+    if (!pixelToLocal(pixel.x, WinNormalizeY(pixel.y), place.data()))
         return false;
     ZrQueryEntity query;
     query.GiveUpWhen([] { return false; }); // nobody has picked it yet

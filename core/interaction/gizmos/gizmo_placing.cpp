@@ -157,7 +157,7 @@ GizmoPlane::GizmoPlane(const ZrGzTransform& gizmo) : m_before(*csps)
     currentUcsStateManager()->hide(true); // the gizmo stands there
     const ZrViewport* const viewport = GetCurVP();
     if (viewport && gizmo.constraint())
-        turncs(gizmo.workingPlane(viewport->cvdtwv(ZrGeVector3d::kZAxis)), true);
+        turnUcs(gizmo.workingPlane(viewport->cvdtwv(ZrGeVector3d::kZAxis)), true);
 }
 
 GizmoPlane::~GizmoPlane()
@@ -165,7 +165,7 @@ GizmoPlane::~GizmoPlane()
     ZrUcsStateManager* const icon = currentUcsStateManager();
     if (!icon) // the drawing has been closed
         return;
-    turncs(m_before, true);
+    turnUcs(m_before, true);
     icon->hide(false);
 }
 

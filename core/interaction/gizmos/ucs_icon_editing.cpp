@@ -92,8 +92,8 @@ public:
         putBackPlane();
         if (ZrDbUcsPlane plane;
             status == Normal && plane.setUcs(m_now.origin, m_now.x, m_now.y) == Zorv::eOk) {
-            ini_newcs();
-            apply_cs(plane, 1, 0, true);
+            rememberUcs();
+            applyUcs(plane, 1, 0, true);
         }
         return status;
     }
@@ -137,14 +137,14 @@ private:
         ZrDbUcsPlane plane;
         axis == L'X' ? plane.setUcs(m_start.origin, m_start.y, m_start.z)
                      : plane.setUcs(m_start.origin, m_start.z, m_start.x);
-        apply_cs(plane, 0, 0, false);
+        applyUcs(plane, 0, 0, false);
         m_isPlaneTurned = true;
     }
     void putBackPlane()
     {
         ZrDbUcsPlane plane = m_plane;
         if (std::exchange(m_isPlaneTurned, false))
-            apply_cs(plane, 0, 0, false);
+            applyUcs(plane, 0, 0, false);
     }
 
     DragStatus sampleOrigin()

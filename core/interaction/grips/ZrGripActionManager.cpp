@@ -53,7 +53,7 @@ void ZrGripActionManager::notifyOnHot(grip* place)
 void ZrGripActionManager::getAllGrips(std::vector<ZrGrip>& grips) const
 {
     grips.clear();
-    for (grip* const each : get_all_grips())
+    for (grip* const each : allGrips())
         for (const gripee& claim : each->gripees)
             grips.emplace_back(each, claim);
 }
@@ -61,7 +61,7 @@ void ZrGripActionManager::getAllGrips(std::vector<ZrGrip>& grips) const
 void ZrGripActionManager::getGripsAtPoint(const ZrGePoint3d& at, std::vector<ZrGrip>& grips) const
 {
     grips.clear();
-    if (grip* const under = get_a_grip(at))
+    if (grip* const under = gripUnder(at))
         for (const gripee& claim : under->gripees)
             grips.emplace_back(under, claim);
 }
@@ -69,7 +69,7 @@ void ZrGripActionManager::getGripsAtPoint(const ZrGePoint3d& at, std::vector<ZrG
 void ZrGripActionManager::getAllGripPoints(std::vector<ZrGePoint3d>& points) const
 {
     points.clear();
-    for (const grip* const each : get_all_grips())
+    for (const grip* const each : allGrips())
         points.insert(points.end(), each->gripees.size(), each->pt);
 }
 

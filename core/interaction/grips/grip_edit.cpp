@@ -243,7 +243,7 @@ void GripEditor::run()
         mode = run(*mode);
         m_modes.reset();
     }
-    cool_grips();
+    coolAllGrips();
 }
 
 void GripEditor::take(const grip& held)
@@ -475,7 +475,7 @@ int GripEditor::follow(TransformDrag& follower, SSet& objects)
 
 void GripEditor::beforeDrag()
 {
-    add_sset_grips(); // where the objects are now
+    makeGripsOfPicked(); // where the objects are now
 }
 
 GripEditor::MoveWords GripEditor::moveWords() const
@@ -531,7 +531,8 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     const bool isPlace = holds(GripFlag::NoRubberBand) ? input.point(point) : input.nextPoint(point);
     m_copiesThisOne = takesOptions() && input.how() & controlHeld;
     double distance = 0;
-    const bool isText = input.status() == UDStatus::Text, isDistance = isText && get1dist(tbfr, &distance);
+    const bool isText = input.status() == UDStatus::Text,
+               isDistance = isText && scanDistance(tbfr, &distance);
     if (isText && !isDistance) {
         refuseAnswer(Message::GivePointOrOption);
         prompt2(nullptr);
@@ -681,7 +682,7 @@ void GripEditor::applyRotation(int flags)
 
 GripClick clickGrip(const upacket& packet)
 {
-    grip* const clicked = get_a_grip(inWorld(documentInput()->drawingPoint));
+    grip* const clicked = gripUnder(inWorld(documentInput()->drawingPoint));
     if (!clicked)
         return GripClick::Beside;
     if (clicked->has(GripFlag::Disabled))
@@ -696,7 +697,7 @@ GripClick clickGrip(const upacket& packet)
         renewGrips();
         return GripClick::Acted;
     }
-    if (!hot_grips_exist() && !heatGrip(*clicked))
+    if (!isAnyGripHot() && !heatGrip(*clicked))
         return GripClick::Acted;
     GetDocGlobals()->part<ClickedGrip>().place = clicked->pt;
     setTypedText(L"GRIP_STRETCH");
@@ -718,7 +719,7 @@ void ccGripEdit()
     ClickedGrip& clicked = GetDocGlobals()->part<ClickedGrip>();
     clicked.held = std::exchange(clicked.place, {});
     grip* const place = heldGrip();
-    if (!place || (!hot_grips_exist() && !heatGrip(*place)))
+    if (!place || (!isAnyGripHot() && !heatGrip(*place)))
         return clicked.held.reset();
     GripEditor(*clicked.held, documentSelections()->picked).run();
     if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
@@ -730,7 +731,7 @@ grip* heldGrip()
     ZrDocGlobals* const globals = GetDocGlobals();
     const auto held = globals ? globals->part<ClickedGrip>().held : std::nullopt;
     if (held)
-        for (grip* const each : get_all_grips())
+        for (grip* const each : allGrips())
             if (each->pt == *held)
                 return each;
     return nullptr;

@@ -50,7 +50,7 @@ void GripModes::take(const grip& held)
     m_modes.clear();
     m_grip = {};
     m_chosen = 0;
-    const std::vector<grip*> all = get_all_grips();
+    const std::vector<grip*> all = allGrips();
     const auto isHot = [](const grip* each) { return each->mode == grip::kHot; };
     if (held.gripees.size() != 1 || std::ranges::count_if(all, isHot) != 1)
         return;

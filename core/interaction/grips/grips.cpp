@@ -334,7 +334,7 @@ bool areWanted(const SSet& picked)
 }
 } // namespace
 
-void add_sset_grips()
+void makeGripsOfPicked()
 {
     DocumentGrips* const grips = documentGrips();
     const DocumentSelections* const selections = documentSelections();
@@ -367,7 +367,7 @@ void renewGrips()
 
 void showHandles()
 {
-    add_sset_grips();
+    makeGripsOfPicked();
     if (const DocumentSelections* const selections = documentSelections())
         doPickFirstGizmo(&selections->picked);
 }
@@ -399,7 +399,7 @@ void removeGripsOf(ZrDbObjectId entity)
 }
 
 // The nearest one that the pointer touches.
-grip* get_a_grip(const ZrGePoint3d& at)
+grip* gripUnder(const ZrGePoint3d& at)
 {
     DocumentGrips* const grips = documentGrips();
     const ZrViewport* const viewport = GetCurVP();
@@ -428,7 +428,7 @@ int snap_to_grips(upacket* packet, double* point)
     if (!packet || !grips || !grips->squares.areShown())
         return 0;
     const ZrGePoint3d place = inWorld(ZrGePoint3d(point[0], point[1], point[2]));
-    grip* const under = activity().picksByWindow ? nullptr : get_a_grip(place); // a window goes on over them
+    grip* const under = activity().picksByWindow ? nullptr : gripUnder(place); // a window goes on over them
     grips->hoverOn(under);
     if (!under)
         return 0;
@@ -465,7 +465,7 @@ static HotGrip askOwners(const grip& place, bool isToggled)
 
 static bool isThere(const grip* place)
 {
-    const std::vector<grip*> all = get_all_grips();
+    const std::vector<grip*> all = allGrips();
     return std::ranges::find(all, place) != all.end();
 }
 
@@ -477,7 +477,7 @@ static bool becomeHot(grip& place, bool isToggled)
     if (answer == HotGrip::Rebuilds) {
         if (isThere(&place))
             place.mode = grip::kCold;
-        add_sset_grips();
+        makeGripsOfPicked();
         return false;
     }
     if (!isThere(&place))
@@ -507,7 +507,7 @@ void toggleGrip(grip& place)
 void tellHotGrips(ZrDbGripOperations::GripStatus status)
 {
     std::vector<gripee> told; // they may go meanwhile
-    for (const grip* const each : get_all_grips())
+    for (const grip* const each : allGrips())
         if (each->mode == grip::kHot)
             told.insert(told.end(), each->gripees.begin(), each->gripees.end());
     for (const gripee& claim : told)
@@ -515,14 +515,14 @@ void tellHotGrips(ZrDbGripOperations::GripStatus status)
             claim.data->onStatus(*claim.data, claim.ent, status);
 }
 
-void cool_grips()
+void coolAllGrips()
 {
     if (DocumentGrips* const grips = documentGrips())
         for (const auto& each : grips->all)
             each->mode = grip::kCold;
 }
 
-bool hot_grips_exist()
+bool isAnyGripHot()
 {
     const DocumentGrips* const grips = documentGrips();
     return grips &&
@@ -546,7 +546,7 @@ void dragFigures(const std::optional<ZrGePoint3d>& place)
         grips->squares.goAlong(place);
 }
 
-std::vector<grip*> get_all_grips()
+std::vector<grip*> allGrips()
 {
     std::vector<grip*> grips;
     if (const DocumentGrips* const own = documentGrips())

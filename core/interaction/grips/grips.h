@@ -44,22 +44,22 @@ struct grip {
 
 // Those of the current document stand while it waits for a command, and keep their modes until others are
 // picked.
-void add_sset_grips(); // of the objects that are picked now; the old ones go
-void showHandles();    // and the gizmo, while the document waits for a command
-void renewGrips();     // the same, unless a command runs: after it there are new ones anyway
-void hideGrips();      // a command begins: they are there, but nobody sees them
+void makeGripsOfPicked(); // of the objects that are picked now; the old ones go
+void showHandles();       // and the gizmo, while the document waits for a command
+void renewGrips();        // the same, unless a command runs: after it there are new ones anyway
+void hideGrips();         // a command begins: they are there, but nobody sees them
 void removeGripsOf(ZrDbObjectId entity); // until it is picked again, or shown by renewGrips
 
-grip* get_a_grip(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none
+grip* gripUnder(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none
 // Modules hear of it, and its objects have their say. False: it isn't hot, and may be gone.
 bool heatGrip(grip& place);
 void toggleGrip(grip& place); // as one of several
-void cool_grips();
-bool hot_grips_exist();
+void coolAllGrips();
+bool isAnyGripHot();
 std::vector<gripee> hotGripees(ZrDbObjectId entity);
 void tellHotGrips(ZrDbGripOperations::GripStatus status); // what the user does with them
 
-std::vector<grip*> get_all_grips();
+std::vector<grip*> allGrips();
 void dragFigures(const std::optional<ZrGePoint3d>& place); // of hot ones; none: no more
 
 void showGripMenu(const ZrDbGripData& data, ZrDbObjectId object); // that the object describes itself

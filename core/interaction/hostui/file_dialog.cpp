@@ -80,7 +80,8 @@ void CZrGetFileName::getDirAndFileNames(ZrString& folder, ZrString& name) const
 
 int CZrGetFileName::getFileNameGUI()
 {
-    if (takeSuppression() || !dlfn_ok(flags) || !ZrApHostDialogFileSelect::instance()->isAvailable()) {
+    if (takeSuppression() || !mayShowFileDialog(flags) ||
+        !ZrApHostDialogFileSelect::instance()->isAvailable()) {
         if ((flags & (DialogWanted | ForProgram)) == DialogWanted)
             aprintf(L"%s", rcCoreMsg(Message::NoFileDialog));
         return AskOnCommandLine;
@@ -147,10 +148,10 @@ int CZrGetFileName::giveUp()
     return Cancelled;
 }
 
-int core_dodlfname(int flags, const ZrString& caption, const ZrString& folder, const ZrString& initialName,
-                   const ZrString& extensions, ZrString& result, int* fileTypeIndex, bool* readOnly,
-                   const wchar_t* descriptions, ZrArray<ZrString>* selectedFiles, const wchar_t* dialogName,
-                   const wchar_t* defaults, ZrApFileSelectExtraData* extraData)
+int runFileDialog(int flags, const ZrString& caption, const ZrString& folder, const ZrString& initialName,
+                  const ZrString& extensions, ZrString& result, int* fileTypeIndex, bool* readOnly,
+                  const wchar_t* descriptions, ZrArray<ZrString>* selectedFiles, const wchar_t* dialogName,
+                  const wchar_t* defaults, ZrApFileSelectExtraData* extraData)
 {
     ZrApFileSelectDialogParams request;
     request.setFlags(static_cast<unsigned>(flags));

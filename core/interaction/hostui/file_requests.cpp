@@ -52,7 +52,7 @@ bool dialogsAllowed()
 
 } // namespace
 
-bool dlfn_ok(int flags)
+bool mayShowFileDialog(int flags)
 {
     if (flags & DialogWanted || zredIsDialogUsedInLisp())
         return true;
@@ -60,11 +60,11 @@ bool dlfn_ok(int flags)
 }
 
 [[maybe_unused]] static const bool answersPromptHooks = [] {
-    promptHooks = {prompt, [] { return dlfn_ok(0); },
+    promptHooks = {prompt, [] { return mayShowFileDialog(0); },
                    [] { return GetActiveCmdThroat() && !activity().scriptAnswers; }, ZorvIsInputPending,
                    [] {
                        if (CCmdThroat::IsQuiescent())
-                           post_cmd_prompt();
+                           promptForCommand();
                    }};
     return true;
 }();
@@ -171,7 +171,7 @@ bool CZrGetFileName::mayReplace() const
 
 bool CZrGetFileName::useCLI() const
 {
-    return flags & OnCommandLine || suppressed > 0 || !dlfn_ok(flags);
+    return flags & OnCommandLine || suppressed > 0 || !mayShowFileDialog(flags);
 }
 
 CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
@@ -237,10 +237,10 @@ void CZrGetFileName::setExtension()
     result += L"." + known[static_cast<std::size_t>(fileTypeIndex)];
 }
 
-int dlfnloop(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
-             const wchar_t* prompt, ZrApFileSelectExtraData* extraData, ZrString& result,
-             int* usedCommandLine, bool* readOnly, int* fileTypeIndex, const wchar_t* descriptions,
-             const wchar_t* dialogName)
+int askFileName(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
+                const wchar_t* prompt, ZrApFileSelectExtraData* extraData, ZrString& result,
+                int* usedCommandLine, bool* readOnly, int* fileTypeIndex, const wchar_t* descriptions,
+                const wchar_t* dialogName)
 {
     CZrGetFileName request(title, defaultName, extensions, flags, prompt, descriptions, nullptr, dialogName,
                            extraData);
@@ -257,9 +257,9 @@ int dlfnloop(const wchar_t* title, const wchar_t* defaultName, const wchar_t* ex
     return status;
 }
 
-int dlfname(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
-            ZrArray<ZrString>& files, bool* readOnly, int* fileTypeIndex, const wchar_t* descriptions,
-            const wchar_t* dialogName)
+int askFileNamesInDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
+                         int flags, ZrArray<ZrString>& files, bool* readOnly, int* fileTypeIndex,
+                         const wchar_t* descriptions, const wchar_t* dialogName)
 {
     CZrGetFileName request(title, defaultName, extensions, flags, nullptr, descriptions, &files, dialogName,
                            nullptr);

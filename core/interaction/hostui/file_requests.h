@@ -27,24 +27,25 @@ inline constexpr int ForProgram = 0x800000; // which asks on the command line it
 } // namespace FileRequest
 
 // Asks until a usable name is given. Extensions are separated by ";".
-int dlfnloop(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
-             const wchar_t* prompt, ZrApFileSelectExtraData* extraData, ZrString& result,
-             int* usedCommandLine = nullptr, bool* readOnly = nullptr, int* fileTypeIndex = nullptr,
-             const wchar_t* descriptions = nullptr, const wchar_t* dialogName = nullptr);
+int askFileName(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
+                const wchar_t* prompt, ZrApFileSelectExtraData* extraData, ZrString& result,
+                int* usedCommandLine = nullptr, bool* readOnly = nullptr, int* fileTypeIndex = nullptr,
+                const wchar_t* descriptions = nullptr, const wchar_t* dialogName = nullptr);
 
 // Only with the dialog.
-int dlfname(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
-            ZrArray<ZrString>& files, bool* readOnly = nullptr, int* fileTypeIndex = nullptr,
-            const wchar_t* descriptions = nullptr, const wchar_t* dialogName = nullptr);
+int askFileNamesInDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
+                         int flags, ZrArray<ZrString>& files, bool* readOnly = nullptr,
+                         int* fileTypeIndex = nullptr, const wchar_t* descriptions = nullptr,
+                         const wchar_t* dialogName = nullptr);
 
 // One run of the dialog; answers its return code.
-int core_dodlfname(int flags, const ZrString& caption, const ZrString& folder, const ZrString& initialName,
-                   const ZrString& extensions, ZrString& result, int* fileTypeIndex, bool* readOnly,
-                   const wchar_t* descriptions, ZrArray<ZrString>* selectedFiles, const wchar_t* dialogName,
-                   const wchar_t* defaults, ZrApFileSelectExtraData* extraData);
+int runFileDialog(int flags, const ZrString& caption, const ZrString& folder, const ZrString& initialName,
+                  const ZrString& extensions, ZrString& result, int* fileTypeIndex, bool* readOnly,
+                  const wchar_t* descriptions, ZrArray<ZrString>* selectedFiles, const wchar_t* dialogName,
+                  const wchar_t* defaults, ZrApFileSelectExtraData* extraData);
 
 int EnableFileDialog(bool enable);          // counts, so that brackets may nest
-bool dlfn_ok(int flags);                    // whether a dialog may be shown now
+bool mayShowFileDialog(int flags);          // whether a dialog may be shown now
 bool isDialogRequest(const wchar_t* typed); // "~": the user wants the dialog after all
 // Names with spaces are typed as shells want them, also by terminals into which a file is dropped.
 ZrString withoutQuotes(const ZrString& typed);

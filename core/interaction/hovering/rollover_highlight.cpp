@@ -49,7 +49,7 @@ std::optional<ZrGePoint3d> ZrRolloverHighlightingEngine::placeUnderPointer() con
     ZrGePoint3d place;
     const bool isInside = viewport && CVPorts::getWinNum(m_pixel.x, m_pixel.y) == viewport->windowNumber() &&
                           viewport->PointInViewport(m_pixel.x, m_pixel.y);
-    return isInside && cvptl(m_pixel.x, m_pixel.y, place.data()) ? std::optional(place) : std::nullopt;
+    return isInside && pixelToLocal(m_pixel.x, m_pixel.y, place.data()) ? std::optional(place) : std::nullopt;
 }
 
 int ZrRolloverHighlightingEngine::queryFlags() const
@@ -169,7 +169,7 @@ void ZrRolloverHighlightingEngine::changeIsDue()
 void ZrRolloverHighlightingEngine::tipIsDue()
 {
     const bool isOnGrip = // which has sizes to show
-        std::ranges::any_of(get_all_grips(), [](const grip* each) { return each->mode == grip::kHover; });
+        std::ranges::any_of(allGrips(), [](const grip* each) { return each->mode == grip::kHover; });
     if (m_highlighted.empty() || m_cycle->isActive() || !CCmdThroat::IsQuiescent() || isOnGrip)
         return;
     m_tip->show(m_highlighted.front().top(), m_pixel);

@@ -35,7 +35,7 @@ int setting(const wchar_t* name, int usual)
 ZrPoint<int> pixel(const ZrGePoint3d& local)
 {
     ZrPoint<int> place;
-    cvltp(local.data(), &place.x, &place.y);
+    localToPixel(local.data(), &place.x, &place.y);
     return place;
 }
 

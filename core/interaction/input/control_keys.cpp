@@ -125,7 +125,7 @@ void PrintToggledVariableOnCommandLine(short on, const wchar_t* name)
     throat->osstring(text, static_cast<int>(text.size()));
     modelupd(0);
     if (throat->IsCmdThroatQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty())
-        post_cmd_prompt();
+        promptForCommand();
 }
 
 int zredChangeSnapPair(int pair)
@@ -139,7 +139,7 @@ int zredChangeSnapPair(int pair)
     const ZrString text = rcCoreMsg(names[pair]);
     GetActiveCmdThroat()->osstring(text, static_cast<int>(text.size()));
     if (CCmdThroat::IsQuiescent() && CZrCoreInput::commandLineInputBufferIsEmpty())
-        post_cmd_prompt();
+        promptForCommand();
     return 0;
 }
 

@@ -132,7 +132,7 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
                     goOnFrom(first);
                 continue;
             }
-        } else if (!points && nvalid && !cancel() && get1dist(tbfr, &answer.value)) {
+        } else if (!points && nvalid && !cancel() && scanDistance(tbfr, &answer.value)) {
             nvalid = 0;
             if (request.rejects(answer.value))
                 continue;

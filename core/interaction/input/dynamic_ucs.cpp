@@ -115,7 +115,7 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point)
         regen.setOrigUCSPlane(*csps);
         regen.setRestoreUCS(true);
     }
-    turncs(face->plane, true);
+    turnUcs(face->plane, true);
     GetDocGlobals()->part<GridOnFace>().reach = std::max(face->halfWidth, face->halfHeight);
     now.face = std::move(face);
     if (!now.labelsBefore)
@@ -145,7 +145,7 @@ void CZrGetUserInput::restoreOrigUCS()
     UnsetTrackedUCS(false);
     if (!regen.getRestoreUCS())
         return;
-    turncs(regen.getOrigUCSPlane(), true);
+    turnUcs(regen.getOrigUCSPlane(), true);
     regen.setRestoreUCS(false);
     ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
 }
@@ -158,7 +158,7 @@ void CZrGetUserInput::beginPlaneAt(const double* point)
         return;
     ZrDbUcsPlane plane = *csps;
     plane.moveOrigin(inWorld(ZrGePoint3d(point[0], point[1], point[2])), csps == &psps);
-    turncs(plane, true);
+    turnUcs(plane, true);
     ZrEdUcsReactorManager::instance().notifyUcsChangeWasDynamicOriginUpdate();
     regen->setInitialDUCSPick(true);
 }

@@ -231,7 +231,7 @@ bool PointRequest::takeMissingCoordinate()
 {
     const int coordinate = missingCoordinate();
     double value = 0;
-    if (coordinate < 0 || !get1dist(tbfr, &value))
+    if (coordinate < 0 || !scanDistance(tbfr, &value))
         return false;
     m_point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
     cvltu(m_point.data(), m_point.data());

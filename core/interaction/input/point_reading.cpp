@@ -173,7 +173,7 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
 {
     constexpr double leastWay = 1e-6; // of the view's height
     double distance = 0;
-    if (missingCoordinate() >= 0 || isNumberAnswer() || isKeyword(text) || !get1dist(text, &distance))
+    if (missingCoordinate() >= 0 || isNumberAnswer() || isKeyword(text) || !scanDistance(text, &distance))
         return false;
     if (m_document.tentativeIsTyped) // ahead, before anybody looked where the pointer is now
         trackPointer();

@@ -166,7 +166,7 @@ int CZrCoreInput::takeEscape()
 void CZrCoreInput::handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point)
 {
     m_pRequestRecord->entityPoint = point;
-    m_pRequestRecord->hasSelectionSet = psfind(&name);
+    m_pRequestRecord->hasSelectionSet = findSelectionSet(&name);
     m_pRequestRecord->hasEntity = !m_pRequestRecord->hasSelectionSet && isEntity(name);
     m_pRequestRecord->entity = m_pRequestRecord->selectionSet = name;
     setInput(L" "); // no text that anybody would take
@@ -190,7 +190,7 @@ void askAgain()
     if (GetDocGlobals()->commandInProgress())
         prompt2(nullptr);
     else
-        post_cmd_prompt();
+        promptForCommand();
 }
 
 bool isEvaluating()
@@ -321,7 +321,7 @@ int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
     case RTENAME:
     case RTPICKS: {
         const zds_name& name = answer.value.nameValue;
-        if (!(answer.restype == RTPICKS ? psfind(&name) != nullptr : isEntity(name))) {
+        if (!(answer.restype == RTPICKS ? findSelectionSet(&name) != nullptr : isEntity(name))) {
             aprintf(rcCoreMsg(Message::NotAnObject));
             return -1;
         }

@@ -52,9 +52,9 @@ bool PointText::readPolar()
     }
     const ZrString angle = m_text.substr(first + 1, second == ZrString::npos ? second : second - first - 1);
     double up = 0;
-    if (!get1dist(m_text.substr(0, first), &m_distance) || !getang(angle, withBaseAngle, &m_angle))
+    if (!scanDistance(m_text.substr(0, first), &m_distance) || !getang(angle, withBaseAngle, &m_angle))
         return false;
-    if (m_hasZ && !(isHeight ? get1dist(third, &up) : getang(third, withBaseAngle, &up)))
+    if (m_hasZ && !(isHeight ? scanDistance(third, &up) : getang(third, withBaseAngle, &up)))
         return false;
 
     m_expression = pacqOpPolar(m_distance, m_angle, isHeight ? 0 : up);
@@ -73,9 +73,9 @@ bool PointText::readCartesian()
     const std::size_t second =
         first == ZrString::npos || !m_takesZ ? ZrString::npos : m_text.find(L',', first + 1);
     m_hasZ = second != ZrString::npos;
-    if (first == ZrString::npos || !get1dist(m_text.substr(0, first), &m_typed.x) ||
-        !get1dist(m_text.substr(first + 1, m_hasZ ? second - first - 1 : second), &m_typed.y) ||
-        (m_hasZ && !get1dist(m_text.substr(second + 1), &m_typed.z)))
+    if (first == ZrString::npos || !scanDistance(m_text.substr(0, first), &m_typed.x) ||
+        !scanDistance(m_text.substr(first + 1, m_hasZ ? second - first - 1 : second), &m_typed.y) ||
+        (m_hasZ && !scanDistance(m_text.substr(second + 1), &m_typed.z)))
         return false;
     if (!m_hasZ && !m_isRelative && !m_isWorld)
         m_typed.z = currentElevation();

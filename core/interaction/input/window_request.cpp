@@ -273,7 +273,7 @@ int CZrGetUserInput::GetRectangle(upacket* packet, MeasuredDistance* size)
                 cvltuv(answer.vector.data(), answer.vector.data());
                 answer.value = answer.vector.length();
             }
-        } else if (!request.isGone() && !cancel() && get1dist(tbfr, &answer.value)) {
+        } else if (!request.isGone() && !cancel() && scanDistance(tbfr, &answer.value)) {
             nvalid = 0;
         }
         const int status = request.status(rcCoreMsg(Message::SizeExpected));

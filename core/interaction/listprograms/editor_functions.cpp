@@ -172,7 +172,7 @@ Value askFile(Interpreter& interpreter, Arguments arguments)
     ZrString name;
     const int purpose = flags & isForSaving ? FileRequest::ForSaving : FileRequest::ForOpening;
     const int status =
-        dlfnloop(title, usual, types, purpose | FileRequest::OnCommandLine, title, nullptr, name);
+        askFileName(title, usual, types, purpose | FileRequest::OnCommandLine, title, nullptr, name);
     return status == FileRequest::Cancelled ? Value() : Value(name);
 }
 

@@ -37,7 +37,7 @@ bool readLength(const ZrString& typed, double& length, LengthUnit& unit)
     MeasuredDistance read;
     if (const auto multiplier = readMultiplier(typed))
         read = *multiplier;
-    else if (!get1dist(typed, &read.value))
+    else if (!scanDistance(typed, &read.value))
         return false;
     length = read.value;
     unit = unitOf(read);

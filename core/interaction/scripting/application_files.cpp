@@ -157,8 +157,8 @@ int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t
         return ListStatus::Error;
     ZrArray<ZrString> files;
     result->restype = 0;
-    switch (
-        dlfname(title, defaultName, extensions, dialogFlags(flags, defaultName, FileQuestion::One), files)) {
+    switch (askFileNamesInDialog(title, defaultName, extensions,
+                                 dialogFlags(flags, defaultName, FileQuestion::One), files)) {
     case FileRequest::AskOnCommandLine:
         result->restype = RTSHORT;
         result->value.shortValue = 1;
@@ -180,8 +180,9 @@ int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, con
     if (!files)
         return ListStatus::Error;
     ZrArray<ZrString> chosen;
-    switch (dlfname(title, defaultName, extensions, dialogFlags(flags, defaultName, FileQuestion::Several),
-                    chosen, nullptr, fileType, descriptions, dialogName)) {
+    switch (askFileNamesInDialog(title, defaultName, extensions,
+                                 dialogFlags(flags, defaultName, FileQuestion::Several), chosen, nullptr,
+                                 fileType, descriptions, dialogName)) {
     case FileRequest::Given: *files = listOf(chosen); return ListStatus::Normal;
     case FileRequest::AskOnCommandLine: return ListStatus::Normal;
     default: return ListStatus::Error;

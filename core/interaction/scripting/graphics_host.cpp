@@ -25,7 +25,7 @@ public:
     int getVar(const wchar_t* name, resbuf* value) override { return zredGetVar(name, value); }
     bool isUpdateDisplayPaused() override { return zredIsUpdateDisplayPaused(); }
     void updateDisplay() override { zredUpdateDisplay(); }
-    void redraw() override { redrawq(); }
+    void redraw() override { redrawAll(); }
     bool isPlotting() override { return curDwg && inPlot(); }
 };
 

@@ -15,7 +15,7 @@ int zredSSGetFirst(resbuf** gripped, resbuf** picked)
         return ListStatus::Error;
     *picked = nullptr;
     zds_name name{};
-    SSet* const set = documentSelections() ? psnew(name) : nullptr;
+    SSet* const set = documentSelections() ? newSelectionSet(name) : nullptr;
     if (!set)
         return ListStatus::Error;
     *set = pickedForPrograms();
@@ -44,7 +44,7 @@ static SSet pickable(const SSet& set)
 // False: no such set is open, and nothing changes.
 static bool pick(const zds_name* name, void (PickedFirst::*take)(const SSet&))
 {
-    const SSet* const source = name ? psfind(name) : nullptr;
+    const SSet* const source = name ? findSelectionSet(name) : nullptr;
     if (name && !source)
         return false;
     (pickedFirst().*take)(source ? pickable(*source) : SSet());

@@ -54,7 +54,7 @@ void draw(const ZrGePoint3d& from, const ZrGePoint3d& to, const Ink& ink)
 ZrGePoint3d seen(const double* users)
 {
     ZrGePoint3d point(users[0], users[1], users[2]);
-    cvutd(point.data());
+    userToDisplay(point.data());
     return point;
 }
 
@@ -114,7 +114,7 @@ int zredGraphScr()
 {
     if (dragret)
         return ListStatus::Rejected;
-    gograph();
+    closeTextWindow();
     return ListStatus::Normal;
 }
 
@@ -122,7 +122,7 @@ int zredTextScr()
 {
     if (dragret)
         return ListStatus::Rejected;
-    gotext();
+    openTextWindow();
     return ListStatus::Normal;
 }
 
@@ -151,7 +151,7 @@ int zredRedraw(const zds_name* name, int mode)
 {
     enum { Shows = 1, Hides, Highlights, Plain };
     if (!name) {
-        redrawvq();
+        redrawViewport();
         return ListStatus::Normal;
     }
     const ZrDbObjectId entity = drawnEntity(name);

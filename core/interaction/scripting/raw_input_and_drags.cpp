@@ -131,7 +131,7 @@ int zredDragGen(const zds_name* set, const wchar_t* text, int pointer, DragSampl
         return ListStatus::Error;
     if (!mayAsk() || dragret)
         return ListStatus::Rejected;
-    const SSet* const members = set ? psfind(set) : nullptr;
+    const SSet* const members = set ? findSelectionSet(set) : nullptr;
     if (!members || members->is_empty())
         return failed(SetError::NoSuchSet);
     const PendingRequest pending = takePendingRequest();

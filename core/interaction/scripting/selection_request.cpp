@@ -121,7 +121,7 @@ WordAnswer ssgetback(SelectionCallback callback, const ZrString& word, SSet& giv
             given.add(drawnEntity(&item->value.nameValue));
         else if (item->restype != RTPICKS)
             break;
-        else if (const SSet* const set = psfind(&item->value.nameValue))
+        else if (const SSet* const set = findSelectionSet(&item->value.nameValue))
             given.plus(*set);
     }
     given.make_unique();
@@ -287,7 +287,7 @@ int zredSSGet(const wchar_t* mode, const void* first, const void* second, const 
     if (!isAnswered || found.is_empty() || !documentSelections())
         return status == ListStatus::Normal ? ListStatus::Error : status;
     documentSelections()->previous = found;
-    SSet* const set = psnew(*result);
+    SSet* const set = newSelectionSet(*result);
     if (set)
         *set = std::move(found);
     return set ? status : ListStatus::Error;

@@ -27,8 +27,8 @@ const ent_id* memberAt(const SSet* set, int index)
 SSet* growingSet(const zds_name* set, zds_name& result)
 {
     if (!set)
-        return psnew(result);
-    SSet* const found = psfind(set);
+        return newSelectionSet(result);
+    SSet* const found = findSelectionSet(set);
     if (found)
         result = *set;
     return found;
@@ -69,20 +69,20 @@ int zredSSAdd(const zds_name* entity, const zds_name* set, zds_name* result)
 int zredSSDel(const zds_name* entity, const zds_name* set)
 {
     const ZrDbObjectId id = drawnEntity(entity);
-    SSet* const target = id.isNull() ? nullptr : psfind(set);
+    SSet* const target = id.isNull() ? nullptr : findSelectionSet(set);
     return listStatus(target && target->del(ent_id(id), false) >= 0);
 }
 
 int zredSSMemb(const zds_name* entity, const zds_name* set)
 {
     const ZrDbObjectId id = drawnEntity(entity);
-    const SSet* const target = id.isNull() ? nullptr : psfind(set);
+    const SSet* const target = id.isNull() ? nullptr : findSelectionSet(set);
     return listStatus(target && target->find(id) >= 0);
 }
 
 int zredSSLength(const zds_name* set, int* length)
 {
-    const SSet* const found = psfind(set);
+    const SSet* const found = findSelectionSet(set);
     if (found && length)
         *length = found->count();
     return listStatus(found && length);
@@ -90,7 +90,7 @@ int zredSSLength(const zds_name* set, int* length)
 
 int zredSSName(const zds_name* set, int index, zds_name* entity)
 {
-    const ent_id* const member = memberAt(psfind(set), index);
+    const ent_id* const member = memberAt(findSelectionSet(set), index);
     return listStatus(member && entity && zrdbGetZdsName(*entity, member->entity) == Zorv::eOk);
 }
 

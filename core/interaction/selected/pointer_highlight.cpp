@@ -27,7 +27,7 @@ PointerHighlight* pointerHighlightOf(const ZrApDocument* document)
 const ZrRolloverEntityChain* PointerHighlight::pressedNear(const ZrGePoint3d& local) const
 {
     ZrPoint<int> pixel;
-    const bool wasPressedThere = !pressed.isNull() && cvltp(local.data(), &pixel.x, &pixel.y) &&
+    const bool wasPressedThere = !pressed.isNull() && localToPixel(local.data(), &pixel.x, &pixel.y) &&
                                  std::abs(pixel.x - pressedAt.x) <= 1 && std::abs(pixel.y - pressedAt.y) <= 1;
     return wasPressedThere ? &pressed : nullptr;
 }

@@ -82,7 +82,7 @@ SSet handedOver(EntityPick* answer)
     if (answer)
         answer->hasPlace = !record.hasSelectionSet && record.entityPoint;
     if (record.hasSelectionSet) {
-        const SSet* const members = psfind(&record.selectionSet);
+        const SSet* const members = findSelectionSet(&record.selectionSet);
         return members ? *members : SSet();
     }
     SelectorPtr how = Selector::program();

@@ -31,7 +31,7 @@ void FilledFaces::addMissing(std::vector<ZrDbStub*>& entities, const apbox& box)
     const ZrGePoint2d low = viewport.cvsctd({box.xmin, box.ymin}),
                       high = viewport.cvsctd({box.xmax, box.ymax});
     eregion region;
-    rejbox(low.x, low.y, high.x, high.y, region);
+    indexRegionOf(low.x, low.y, high.x, high.y, region);
     std::vector<ZrDbStub*> there;
     octtree()->find(region, viewport.isPaperspace(), there);
     const std::unordered_set<const ZrDbStub*> known(entities.begin(), entities.end());

@@ -128,7 +128,7 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
     window.box = view.seen();
     const DisplayRect& place = view.viewport().scale().window;
     eregion region;
-    rejbox(place.xMin, place.yMin, place.xMax, place.yMax, region);
+    indexRegionOf(place.xMin, place.yMin, place.xMax, place.yMax, region);
     const bool hidesOthers = hidesLines(view.viewport()); // what lies behind faces has no lines
     const ZrDbSpace* const space = zrdbSpaceOf(currentSpace());
     for (ZrDbStub* entity = space ? space->last(true) : nullptr; entity;

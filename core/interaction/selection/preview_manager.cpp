@@ -53,7 +53,7 @@ void tell(ZrDbObjectId id, ZrDb::DragStat status)
 Manager::ZrSelectionPreviewManager(ZrSelectionPreview& owner) : m_owner(owner)
 {
     m_document.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
-    psnew(m_set);
+    newSelectionSet(m_set);
     m_highlighted.shown.setPlace(kTransientHighlight, 2);
 }
 
@@ -256,7 +256,7 @@ void Manager::update()
 
 void Manager::process(SSet found, bool isForced)
 {
-    SSet* const now = psfind(&m_set);
+    SSet* const now = findSelectionSet(&m_set);
     if (!now)
         return; // programs hold too many sets
     const bool isOther = !areTheSame(found, *now);
@@ -278,7 +278,7 @@ bool Manager::askCommand()
 {
     if (options.processEntitiesAsGroup())
         return m_owner.processSelection(m_set);
-    SSet& set = *psfind(&m_set);
+    SSet& set = *findSelectionSet(&m_set);
     const SSet all = set;
     for (const ent_id& entry : all) {
         set = SSet();
@@ -465,7 +465,7 @@ void Manager::mark(std::map<Part, ZrDbFullSubentPath> wanted)
 
 void Manager::reset()
 {
-    if (SSet* const now = psfind(&m_set))
+    if (SSet* const now = findSelectionSet(&m_set))
         now->wipe(false);
     m_objects.clear();
     m_added.clear();

@@ -53,7 +53,7 @@ ZrEdSelectedObject::ZrEdSelectedObject(const ent_id& entry, const ZrDbObjectIdAr
 int ZrEdSelectionSet::initSelectionSet(const zds_name* name)
 {
     m_objects.clear();
-    const SSet* const set = psfind(name);
+    const SSet* const set = findSelectionSet(name);
     if (!set)
         return ListStatus::Error;
     for (const ent_id& entry : *set)

@@ -265,7 +265,7 @@ private:
     bool processSelection(const zds_name& set) override
     {
         ZrArray<ZrDbFullSubentPath> paths;
-        for (const ent_id& entry : *psfind(&set))
+        for (const ent_id& entry : *findSelectionSet(&set))
             if (!isLeftOutOfPreviews(entry.entity))
                 extractFullSubentPath(entry, paths);
         const ZrArray<ZrDbFullSubentPath> asked = paths;

@@ -140,7 +140,7 @@ int zredSSNameXEx(resbuf** list, const zds_name* name, int index, int flags)
     if (!list || (!name && index != all))
         return ListStatus::Error;
     Description description(flags);
-    const SSet* const set = name ? psfind(name) : nullptr;
+    const SSet* const set = name ? findSelectionSet(name) : nullptr;
     if (!name) {
         if (const DocumentSelections* selections = documentSelections(); selections && selections->lastPick)
             description.add(ent_id({}, selections->lastPick));
@@ -161,7 +161,7 @@ int zredSSNameX(resbuf** list, const zds_name* name, int index)
 
 int zredSSSubentNameX(resbuf** list, const zds_name* name, int index, int part, int flags)
 {
-    const SSet* const set = list ? psfind(name) : nullptr;
+    const SSet* const set = list ? findSelectionSet(name) : nullptr;
     const int place = set ? set->get_nth(index) : -1;
     const ent_id entry = set ? set->at(place) : ent_id();
     if (!entry.hasParts() || part < 0 || part >= static_cast<int>(entry.parts->size()))

@@ -52,7 +52,7 @@ template <class Test> void dropMembers(SSet& set, Test test)
 
 } // namespace
 
-SSet* psnew(zds_name& name)
+SSet* newSelectionSet(zds_name& name)
 {
     if (openSets().size() >= mostSets && enableLisp())
         listPrograms.reclaimSets();
@@ -73,7 +73,7 @@ bool isSetName(const zds_name& name)
     return name[0] > 0 && name[0] <= lastSerial;
 }
 
-SSet* psfind(const zds_name* name)
+SSet* findSelectionSet(const zds_name* name)
 {
     if (name && zrdbValKey(*name) == Zorv::eOk)
         if (const auto found = findSet(*name); found != openSets().end())
@@ -82,19 +82,19 @@ SSet* psfind(const zds_name* name)
     return nullptr;
 }
 
-void psterm()
+void freeSelectionSets()
 {
     freeIf([](const auto&) { return true; });
 }
 
-void psterm(const ZrDbDatabase& drawing)
+void freeSelectionSets(const ZrDbDatabase& drawing)
 {
     freeIf([&](const auto& open) { return open->drawing == &drawing; });
     for (const auto& open : openSets()) // which may have taken objects of this one
         dropMembers(open->set, [&](ZrDbObjectId entity) { return entity.database() == &drawing; });
 }
 
-void psclean(bool wipes)
+void cleanSelectionSets(bool wipes)
 {
     for (const auto& open : openSets())
         if (wipes)

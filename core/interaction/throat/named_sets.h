@@ -8,9 +8,9 @@
 int zredSSFree(const zds_name* set); // also one that is no longer open
 bool zredSSResourceTooLow();         // programs had better free some
 
-void psterm();                            // all
-void psterm(const ZrDbDatabase& drawing); // of a drawing, before it ends
-void psclean(bool wipes);                 // takes purged objects out, or all
-SSet* psfind(const zds_name* name);       // null: none is open under it
-bool isSetName(const zds_name& name);     // of one that is or was open; no object has such a name
-SSet* psnew(zds_name& name);              // null: there are too many
+void freeSelectionSets();                            // all
+void freeSelectionSets(const ZrDbDatabase& drawing); // of a drawing, before it ends
+void cleanSelectionSets(bool wipes);                 // takes purged objects out, or all
+SSet* findSelectionSet(const zds_name* name);        // null: none is open under it
+bool isSetName(const zds_name& name);                // of one that is or was open; no object has such a name
+SSet* newSelectionSet(zds_name& name);               // null: there are too many

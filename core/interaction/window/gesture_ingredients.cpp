@@ -140,7 +140,7 @@ void Imp::cancelInput(int times) const
 grip* Imp::gripAt(ZrPoint<int> point) const
 {
     ZrGePoint3d world;
-    return CCvPixel::pixelToWorld(point, world, 0) ? get_a_grip(world) : nullptr;
+    return CCvPixel::pixelToWorld(point, world, 0) ? gripUnder(world) : nullptr;
 }
 
 bool Imp::isObjectAt(ZrPoint<int> point, bool& isSelected) const
@@ -215,7 +215,7 @@ bool Imp::holdOnGrip(const GestureData& data)
             return false;
         if (heldGrip())
             cancelInput(1);
-        cool_grips();
+        coolAllGrips();
         click(pointOf(data), sourceOf(data));
         m_view.OnContextMenu(pointOf(data));
     }
@@ -354,7 +354,7 @@ bool Imp::openMenu(const GestureData& data)
     const ZrPoint<int> point = pointOf(data);
     bool isSelected = false;
     if (isObjectAt(point, isSelected)) {
-        cool_grips();
+        coolAllGrips();
         if (!isSelected)
             click(point, sourceOf(data));
     }
@@ -528,7 +528,7 @@ bool Imp::warmGrip(const GestureData& data)
 bool Imp::coolGrips(const GestureData& data)
 {
     if (data.kind == kGestureDrag && data.phase == kPhaseBegan)
-        cool_grips();
+        coolAllGrips();
     return false;
 }
 

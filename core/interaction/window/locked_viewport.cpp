@@ -37,14 +37,14 @@ static bool enterSheet(bool isTold)
         return false;
     if (isTold)
         say(Message::ViewIsLocked);
-    uwindorder(0);
-    isTemporary = to_pspace();
+    keepTileOrderForUndo(0);
+    isTemporary = enterSheetOfLayout();
     return isTemporary;
 }
 
 static void leaveSheet(bool isTold)
 {
-    if (to_mspace() && isTold) // where it is too small now, the user hears that he stays on the sheet
+    if (enterModel() && isTold) // where it is too small now, the user hears that he stays on the sheet
         say(Message::BackInViewport);
     isTemporary = false;
 }

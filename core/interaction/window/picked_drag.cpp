@@ -29,7 +29,7 @@ bool isPickedAt(const ZrGePoint3d& place)
 {
     const DocumentSelections* const selections = documentSelections();
     if (!selections || selections->picked.is_empty() || !getSysVarInt(L"PICKFIRST") ||
-        !CCmdThroat::IsQuiescent() || get_a_grip(place))
+        !CCmdThroat::IsQuiescent() || gripUnder(place))
         return false;
     ZrQueryEntity query;
     const SSet& found = query.DoPick(inLocal(place), QueryFlag::TopLevel, RejectBit::OtherSpace);

@@ -33,7 +33,7 @@ std::optional<ScrollBars> scrollBars()
                                        : activeViewportIsLocked() ? swinddata
                                                                   : GetCurVP();
     s_wnd drawn;
-    if (!viewport || !calcwnd(drawn, 0, *viewport))
+    if (!viewport || !windowOfAll(drawn, 0, *viewport))
         return {};
     const ViewScale& scale = viewport->scale();
     const DisplayRect& seen = scale.window;

@@ -64,7 +64,7 @@ private:
     {
         end();
         if (dropBorder(m_drag, m_from, shareAt(point)))
-            post_cmd_prompt();
+            promptForCommand();
     }
     bool KeyDown(unsigned key, unsigned, unsigned, void*) override
     {

@@ -66,7 +66,7 @@ ZrDbObjectId keyOf(const ZrViewport& viewport)
 
 void keepViewports()
 {
-    keepvports();
+    storeViewports();
     LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
     if (const ZrViewport* const current = GetCurVP())
         left.worked[curDwg->currentSpaceId()] = keyOf(*current);
@@ -103,7 +103,7 @@ void drawSpace(const std::vector<ZrViewport*>& undrawn)
 {
     if (static_cast<int>(undrawn.size()) == zredNumberOfViewports())
         return regenerate(What::All);
-    vportsynch();
+    placeViewports();
     for (ZrViewport* const each : undrawn) {
         if (!isTileModeOn() && each == swinddata) {
             const OverrideCurrentVp current(each);
@@ -125,7 +125,7 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     if (!next.empty())
         zredSendLayoutToBeSwitched(before, next);
     pickedFirst().letGo();
-    gograph();
+    closeTextWindow();
     GetDocGlobals()->part<ShownSpace>().block = curDwg->currentSpaceId();
     keepViewports();
     recordChange();
@@ -189,11 +189,11 @@ void reloadViewports(const wchar_t* tiles)
     swinddata->setVpRecId({});
     swinddata->setVportEntityId({});
     setCurrentViewport(swinddata);
-    setgenlist();
+    setGenerationList();
     showColoursOfSpace();
-    if (!isTileModeOn() || !getwinds(tiles, true))
-        loadvports();
-    chg_space();
+    if (!isTileModeOn() || !loadTiles(tiles, true))
+        loadViewports();
+    followSpace();
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->updateLineWeightSettings();
     modeline();

@@ -75,7 +75,7 @@ template <class Change> bool switchSpaceQuietly(const Change& change)
     const bool tells = globals.messagesAreDisplayed();
     const ZrScopeGuard quiet([&] { globals.enableMessageDisplay(false); },
                              [&] { globals.enableMessageDisplay(tells); });
-    uwindorder(0);
+    keepTileOrderForUndo(0);
     return change();
 }
 
@@ -121,7 +121,7 @@ Zorv::ErrorStatus zredPspace()
     if (!isLayout())
         return Zorv::eBadArgument;
     if (!workingInPaperSpace())
-        switchSpaceQuietly(to_pspace);
+        switchSpaceQuietly(enterSheetOfLayout);
     return Zorv::eOk;
 }
 
@@ -134,7 +134,7 @@ Zorv::ErrorStatus zredMspace()
 {
     if (!isLayout())
         return Zorv::eBadArgument;
-    return !workingInPaperSpace() || switchSpaceQuietly(to_mspace) ? Zorv::eOk : ViewportStatus::NoneToEnter;
+    return !workingInPaperSpace() || switchSpaceQuietly(enterModel) ? Zorv::eOk : ViewportStatus::NoneToEnter;
 }
 
 Zorv::ErrorStatus zredMspace(const ZrDbDatabase* database)
@@ -169,8 +169,8 @@ Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld)
     ZrDbUcsPlane plane;
     if (const Zorv::ErrorStatus status = plane.setUcs(origin, x, y); status != Zorv::eOk)
         return status;
-    ini_newcs();
-    apply_cs(plane, 1, 0, true);
+    rememberUcs();
+    applyUcs(plane, 1, 0, true);
     return Zorv::eOk;
 }
 
@@ -230,7 +230,7 @@ Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* record, const Zr
     GetCurVP()->settings().view.namedView = record->objectId(); // until the view changes
     if (record->isUcsAssociatedToView()) {
         ZrDbUcsPlane plane = readUcs(*record);
-        apply_cs(plane, 1, 0, true);
+        applyUcs(plane, 1, 0, true);
     }
     return Zorv::eOk;
 }
@@ -346,8 +346,8 @@ void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending, 
 {
     if (!getSysVarInt(L"REGENMODE") || !curDwg)
         return;
-    if (qrgpend() && !keepRegenPending)
-        clrrgpend();
+    if (isRegenNeeded() && !keepRegenPending)
+        noteRegenIsDone();
     updateLayerColors();
     if (!layers.isEmpty() && flags & LayerRegen::DrawEntities) {
         if (flags & LayerRegen::ForgetKeptLayouts)
@@ -389,5 +389,5 @@ void zredRegenLayersForOneVP(const ZrArray<ZrDbObjectId>& layers, ZrDbObjectId i
 
 bool zredRegenPending()
 {
-    return qrgpend();
+    return isRegenNeeded();
 }

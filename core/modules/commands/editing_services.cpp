@@ -88,7 +88,7 @@ int zredSetHotGrips(const ZrDbEntity*, const ZrArray<ZrDbFullSubentPath>&)
 void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& parts)
 {
     parts.clear();
-    for (const grip* const each : get_all_grips())
+    for (const grip* const each : allGrips())
         for (const gripee& claim : each->gripees)
             if (const ZrDbFullSubentPath part(claim.ent, claim.part);
                 each->mode == grip::kHot && !claim.part.isNull() && !parts.contains(part))
@@ -97,7 +97,7 @@ void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& parts)
 
 void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>& parts)
 {
-    for (grip* const each : get_all_grips())
+    for (grip* const each : allGrips())
         if (std::ranges::any_of(each->gripees, [&](const gripee& claim) {
                 return parts.contains(ZrDbFullSubentPath(claim.ent, claim.part));
             }))

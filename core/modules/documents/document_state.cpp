@@ -107,7 +107,7 @@ bool zrdbHasXdata(ZrDbObjectId object)
 
 int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
 {
-    psclean(wipeSelections);
+    cleanSelectionSets(wipeSelections);
     if (DocumentSelections* const selections = documentSelections(); selections && wipeSelections) {
         pickedFirst().clear();
         *selections = DocumentSelections();

@@ -48,7 +48,7 @@ bool vclip(StrokeInk ink, glineseg stroke, DrawingMode mode)
 {
     const ZrViewport* const viewport = GetCurVP();
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!viewport || !display || !clipvec(stroke, *viewport))
+    if (!viewport || !display || !clipToSheet(stroke, *viewport))
         return false;
     const ZrPoint<int> from = viewport->cvdtsc({stroke.from.x, stroke.from.y});
     const ZrPoint<int> to = viewport->cvdtsc({stroke.to.x, stroke.to.y});

@@ -44,9 +44,9 @@ bool promptForFavoriteHatchPatternName(ZrString& name)
 
 bool promptForFavoriteHatchPatternFile(bool import, ZrString& path)
 {
-    return dlfnloop(rcCoreMsg(import ? Message::ImportFavourites : Message::ExportFavourites), L"", L"txt",
-                    import ? FileRequest::ForOpening : FileRequest::ForSaving,
-                    rcCoreMsg(Message::AskFavouritesFile), nullptr, path) == FileRequest::Given;
+    return askFileName(rcCoreMsg(import ? Message::ImportFavourites : Message::ExportFavourites), L"", L"txt",
+                       import ? FileRequest::ForOpening : FileRequest::ForSaving,
+                       rcCoreMsg(Message::AskFavouritesFile), nullptr, path) == FileRequest::Given;
 }
 
 namespace

@@ -48,7 +48,7 @@ bool Services::scanRVal(const wchar_t* text, double* value, bool fractions) cons
 }
 bool Services::get1Dist(const wchar_t* text, double* value) const
 {
-    return get1dist(text, value);
+    return scanDistance(text, value);
 }
 bool Services::isCancelled() const
 {

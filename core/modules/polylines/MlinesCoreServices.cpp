@@ -129,8 +129,9 @@ ZrString MlinesCoreServices::showOpenMlnFileDialog(const wchar_t* byDefault) con
 {
     ZrArray<ZrString> files;
     ZrString path;
-    if (dlfname(rcCoreMsg(Message::OpenMlineFileTitle), byDefault, L"mln", FileRequest::DialogWanted, files,
-                nullptr, nullptr, nullptr, L"MlineStyleLoadFileDialog") == FileRequest::Given &&
+    if (askFileNamesInDialog(rcCoreMsg(Message::OpenMlineFileTitle), byDefault, L"mln",
+                             FileRequest::DialogWanted, files, nullptr, nullptr, nullptr,
+                             L"MlineStyleLoadFileDialog") == FileRequest::Given &&
         !files.isEmpty())
         MainSearchPath::FindExactName(files[0], path, 0);
     return path;
@@ -144,9 +145,10 @@ MlinesCoreServices::Result MlinesCoreServices::showSaveDialog(ZrDbObjectId id, Z
     ZrString proposed = path;
     MainSearchPath::FindAlternateExtension(path, L"mln", proposed, 0);
     ZrArray<ZrString> files;
-    if (dlfname(rcCoreMsg(Message::SaveMlineFileTitle), proposed, L"mln",
-                FileRequest::DialogWanted | FileRequest::ForSaving | FileRequest::ReplacesUnasked, files,
-                nullptr, nullptr, nullptr, L"MlineStyleSaveFileDialog") != FileRequest::Given ||
+    if (askFileNamesInDialog(
+            rcCoreMsg(Message::SaveMlineFileTitle), proposed, L"mln",
+            FileRequest::DialogWanted | FileRequest::ForSaving | FileRequest::ReplacesUnasked, files, nullptr,
+            nullptr, nullptr, L"MlineStyleSaveFileDialog") != FileRequest::Given ||
         files.isEmpty())
         return Good;
     path = files[0];

@@ -73,9 +73,10 @@ void ZrEdPromptFile::getFileName(ZrEdPromptFileNameResult& result)
     const int flags = m_flags | (m_initialName.empty() ? FileRequest::DefaultIsFolder : 0);
     bool readOnly = m_showsReadOnly;
     ZrString file;
-    const int answer = dlfnloop(dialogCaption().c_str(), (m_folder + m_initialName).c_str(),
-                                types.extensions.c_str(), flags, m_message.c_str(), nullptr, file, nullptr,
-                                &readOnly, &m_filterIndex, types.descriptions.c_str(), dialogName().c_str());
+    const int answer =
+        askFileName(dialogCaption().c_str(), (m_folder + m_initialName).c_str(), types.extensions.c_str(),
+                    flags, m_message.c_str(), nullptr, file, nullptr, &readOnly, &m_filterIndex,
+                    types.descriptions.c_str(), dialogName().c_str());
     const bool isGiven = answer == FileRequest::Given || answer == FileRequest::Default;
     result.initResult(isGiven ? Zorv::eNormal : Zorv::eCancel, file);
     result.setReadOnly(readOnly);

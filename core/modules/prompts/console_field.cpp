@@ -128,7 +128,7 @@ int mgdat()
 bool scandist(double* value)
 {
     mgdat();
-    return get1dist(tbfr, value);
+    return scanDistance(tbfr, value);
 }
 
 bool scan(double* value)

@@ -95,7 +95,7 @@ bool zredGetTopmostFaceInSelectionSet(const zds_name& set, const ZrGePoint3d& pl
 {
     solid = {};
     std::vector<ZrDbObjectId> objects;
-    if (const SSet* const members = psfind(&set))
+    if (const SSet* const members = findSelectionSet(&set))
         for (const ent_id& each : *members)
             objects.push_back(each.entity);
     const std::optional<SeenFace> seen = faceUnder(inLocal(place), objects);

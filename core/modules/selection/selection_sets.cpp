@@ -99,8 +99,8 @@ void zredSetIgnoredEntAndDuplicatedBlkCount(ZrEdSelectionSetService* service, in
 
 int zredSSCopy(const zds_name* set, zds_name* copy)
 {
-    const SSet* const source = psfind(set);
-    SSet* const target = source && copy ? psnew(*copy) : nullptr;
+    const SSet* const source = findSelectionSet(set);
+    SSet* const target = source && copy ? newSelectionSet(*copy) : nullptr;
     if (target)
         *target = *source;
     return listStatus(target);
@@ -227,7 +227,7 @@ int zredSSAddMultiple(std::span<const zds_name> entities, const zds_name* set, z
 int zredSSDelMultiple(std::span<const zds_name> entities, const zds_name* set)
 {
     ZrDbObjectIdArray ids;
-    SSet* const target = readNames(entities, ids) && !ids.isEmpty() ? psfind(set) : nullptr;
+    SSet* const target = readNames(entities, ids) && !ids.isEmpty() ? findSelectionSet(set) : nullptr;
     bool areAll = target != nullptr;
     for (const ZrDbObjectId id : ids)
         areAll = target && target->del(ent_id(id), false) >= 0 && areAll;
@@ -236,7 +236,7 @@ int zredSSDelMultiple(std::span<const zds_name> entities, const zds_name* set)
 
 int zredSSSubentMemb(const ZrDbFullSubentPath& path, const zds_name* set)
 {
-    const SSet* const target = areDrawn({path}) ? psfind(set) : nullptr;
+    const SSet* const target = areDrawn({path}) ? findSelectionSet(set) : nullptr;
     if (!target)
         return ListStatus::Error;
     ent_id entry(path.objectIds().last());
@@ -247,7 +247,7 @@ int zredSSSubentMemb(const ZrDbFullSubentPath& path, const zds_name* set)
 
 int zredSSSubentLength(const zds_name* set, int index, int* length)
 {
-    const SSet* const target = psfind(set);
+    const SSet* const target = findSelectionSet(set);
     const int place = target ? target->get_nth(index) : -1;
     const ent_id* const member = place < 0 ? nullptr : &target->at(place);
     if (member && length)
@@ -257,7 +257,7 @@ int zredSSSubentLength(const zds_name* set, int index, int* length)
 
 int zredSSSubentName(const zds_name* set, int index, int part, ZrDbFullSubentPath& path)
 {
-    const SSet* const target = psfind(set);
+    const SSet* const target = findSelectionSet(set);
     const int place = target ? target->get_nth(index) : -1;
     const ent_id* const member = place < 0 ? nullptr : &target->at(place);
     if (!member || !member->parts || part < 0 || part >= static_cast<int>(member->parts->size()))
@@ -274,6 +274,6 @@ int zredSSSubentAddMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_
 
 int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set)
 {
-    SSet* const target = !paths.isEmpty() && areDrawn(paths) ? psfind(set) : nullptr;
+    SSet* const target = !paths.isEmpty() && areDrawn(paths) ? findSelectionSet(set) : nullptr;
     return listStatus(target && target->removeSubentitySelectionMultiple(paths, false));
 }

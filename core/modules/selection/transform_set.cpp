@@ -50,7 +50,7 @@ std::optional<ZrGeMatrix3d> evenMatrix(const double rows[4][4])
 
 int zredXformSS(const zds_name* set, const double rows[4][4])
 {
-    const SSet* const members = psfind(set);
+    const SSet* const members = findSelectionSet(set);
     if (!members || !rows)
         return ListStatus::Error;
     const std::optional<ZrGeMatrix3d> matrix = evenMatrix(rows);

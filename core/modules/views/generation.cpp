@@ -16,7 +16,7 @@ struct SingleGeneration {
 
 void tosinglegen()
 {
-    pushgenlist();
+    pushGenerationList();
     initentdlist();
     if (ZrDocGlobals* const globals = GetDocGlobals())
         globals->part<SingleGeneration>().isOn = true;
@@ -24,7 +24,7 @@ void tosinglegen()
 
 void fromsinglegen()
 {
-    popgenlist();
+    popGenerationList();
     if (ZrDocGlobals* const globals = GetDocGlobals())
         globals->part<SingleGeneration>().isOn = false;
 }
@@ -37,19 +37,19 @@ bool inSingleGenState()
 
 void toallgen()
 {
-    pushgenlist();
-    setgenlist(allViewports());
+    pushGenerationList();
+    setGenerationList(allViewports());
 }
 
 void fromallgen()
 {
-    popgenlist();
+    popGenerationList();
 }
 
 void initentdlist()
 {
     ZrViewport* const current = GetCurVP();
-    setgenlist(current ? std::vector{current} : std::vector<ZrViewport*>());
+    setGenerationList(current ? std::vector{current} : std::vector<ZrViewport*>());
 }
 
 bool entdlist()
@@ -59,6 +59,6 @@ bool entdlist()
     if (!current || std::ranges::find(drawn, current) != drawn.end())
         return false;
     drawn.insert(drawn.begin(), current);
-    setgenlist(drawn);
+    setGenerationList(drawn);
     return true;
 }

@@ -156,7 +156,7 @@ double getScreenYExtentMax()
 bool GetDwgExtentBox(double* xmin, double* xmax, double* ymin, double* ymax)
 {
     s_wnd all;
-    if (!GetCurVP() || !calcwnd(all, 0, *GetCurVP()))
+    if (!GetCurVP() || !windowOfAll(all, 0, *GetCurVP()))
         return false;
     *xmin = all.centre.x - all.width / 2;
     *xmax = all.centre.x + all.width / 2;
@@ -176,11 +176,11 @@ bool IsAnyVportVisible()
 
 void SwitchToPaperSpace()
 {
-    to_pspace();
+    enterSheetOfLayout();
 }
 void RestoreToModelSpace()
 {
-    if (!to_mspace())
+    if (!enterModel())
         aprintf(L"%s", rcCoreMsg(Message::NoViewportToEnter));
 }
 

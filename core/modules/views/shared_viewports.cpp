@@ -27,7 +27,7 @@ SharedViewports cur_to_viewports()
 void viewports_to_gen(const SharedViewports& viewports)
 {
     if (viewports && !viewports->empty())
-        setgenlist(*viewports);
+        setGenerationList(*viewports);
 }
 
 bool viewports_contains(const SharedViewports& viewports, const ZrViewport* viewport)

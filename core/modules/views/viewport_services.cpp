@@ -107,8 +107,8 @@ Zorv::ErrorStatus zredRestorePreviousUCS()
     if (!previousUcs(previous))
         return Zorv::eNotApplicable;
     previous.setLocalElevation(csps->localElevation());
-    ini_prcs();
-    apply_cs(previous, 1, 0, true);
+    forgetPreviousUcs();
+    applyUcs(previous, 1, 0, true);
     return Zorv::eOk;
 }
 
@@ -194,7 +194,7 @@ int zredTranformWorldToLogical(int, ZrGePoint3d& point)
 bool zredPointOnScreen(ZrGePoint3d user)
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !cvutd(user.data()))
+    if (!viewport || !userToDisplay(user.data()))
         return false;
     const DisplayRect& seen = viewport->scale().window;
     return user.x >= seen.xMin && user.x <= seen.xMax && user.y >= seen.yMin && user.y <= seen.yMax;
@@ -367,7 +367,7 @@ void zredViewportChange(int x, int y)
         return static_cast<int>(std::floor(static_cast<double>(share) * size / whole + 0.5));
     };
     if (display)
-        trackwind(pixel(x, display->width()), pixel(y, display->height()), true);
+        trackTiles(pixel(x, display->width()), pixel(y, display->height()), true);
 }
 
 Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height)
@@ -417,7 +417,7 @@ bool zredSetWindowConfig(bool single)
     }
     if (!isTileModeOn() || mviews::restore(aside) != mviews::Refusal::None)
         return false;
-    delwinds(aside);
+    deleteTiles(aside);
     return true;
 }
 

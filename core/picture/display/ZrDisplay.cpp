@@ -99,7 +99,7 @@ void ZrDisplay::layOutViewports()
     }
     if (curDisplay() != this)
         return;
-    vportsynch(); // the sheet may have come last
+    placeViewports(); // the sheet may have come last
     drawWindowBorder(*this);
 }
 

@@ -109,7 +109,7 @@ int ZrRgDisplay::regenerate()
     clearWindows();
     if (std::exchange(m_firstRegen, false))
         prepareForFirstRegen();
-    setrgpend();
+    noteRegenIsNeeded();
     ::regenerate(What::All);
     return Zorv::eOk;
 }

@@ -157,7 +157,7 @@ void ZrDisplay::winUpdate(ZrViewport& viewport)
     else if (&viewport == GetCurVP())
         recomputeLineweightScale();
     const ZrEditorImp* const editor = zredGetEditorImp();
-    if (plotgen || !editor || !editor->isEditorReady()) // nobody looks at it
+    if (drawsForPlotter || !editor || !editor->isEditorReady()) // nobody looks at it
         return;
     zredSendViewChanged();
     ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewFinalChange);

@@ -104,7 +104,7 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
         ZrDbStub* const entity = list[drawn++]; // only now: whoever interrupts sees the others as they were
         if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
             continue;
-        mundrawx(entity);
+        undrawEntity(entity);
         if (!entity->isErased())
             interrupted =
                 regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
@@ -215,7 +215,7 @@ int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
 static void generate(bool refreshPickfirst, StopsFor stopsFor)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display || !curDwg || plotgen || isDrawingLoose())
+    if (!display || !curDwg || drawsForPlotter || isDrawingLoose())
         return;
     updateLayerColors();
     redrawForChangedRecords();
@@ -256,7 +256,7 @@ void flushQueuedGraphics()
         facesHaveChanged(entities);
     for (ZrDbStub* const entity : entities)
         if (entity->isErased())
-            mundrawx(entity);
+            undrawEntity(entity);
     if (ZrDocGlobals* const globals = GetDocGlobals()) {
         bool& areAny = globals->part<ForgottenViewports>().areAny;
         // Another layout opens its viewports as their entities are.

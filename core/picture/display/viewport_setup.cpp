@@ -36,7 +36,8 @@ void setupCurrentViewport(ZrDwgInitType type)
         return;
     viewport->setDisplay(display);
     display->winClose(true, false);
-    const bool isShown = !isNewDrawing(type) && (isTileModeOn() ? getwinds(activeTiles, false) : getvports());
+    const bool isShown =
+        !isNewDrawing(type) && (isTileModeOn() ? loadTiles(activeTiles, false) : loadViewportsOfLayout());
     if (!isShown)
         showOneViewport(*viewport);
     display->clearAllWindows();

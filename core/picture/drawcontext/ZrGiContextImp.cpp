@@ -143,7 +143,7 @@ ZrDbDatabase* ZrGiContextImp::database() const
 }
 bool ZrGiContextImp::isPlotGeneration() const
 {
-    return plotgen;
+    return drawsForPlotter;
 }
 
 // Whoever collects strokes, and views with perspective, need them one by one.

@@ -204,7 +204,7 @@ bool ZrGiContextImp::drawNatively(ZrViewport& viewport, const ConicArc& arc, boo
         return false;
     const Primitive primitive(*this);
     const auto [least, most] = world.box();
-    updextents(least, most);
+    growObjectExtents(least, most);
     if (!m->output.isSeenIn(viewport))
         return true;
     const ZrPoint<int> centre = scale.logical(seen.centre.x, seen.centre.y);
@@ -247,7 +247,7 @@ bool ZrGiContextImp::drawPieces(ZrViewport& viewport, const ConicArc& arc, const
     if (isHuge) {
         parts = seen.partsIn(viewport.scale().sheet);
         if (!isBoundaryClipping())
-            updextents(world.box().first, world.box().second);
+            growObjectExtents(world.box().first, world.box().second);
     }
 
     std::optional<ZrLineTypeEngine> pattern;

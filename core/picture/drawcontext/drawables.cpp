@@ -164,7 +164,7 @@ bool ZrGiContextImp::draw(ZrGiDrawable* drawable)
 unsigned ZrGiContextImp::setAttributes(ZrGiDrawable& drawable, const ZrLayerCache& layers)
 {
     const unsigned attributes = drawable.setAttributes(&m->traits);
-    if (plotgen) {
+    if (drawsForPlotter) {
         if (attributes & ZrGiAttribute::NoPlotMerge)
             m->traits.setNeverMerges();
     } else if (layers[m->traits.look().layer].leavesPointsToBlock && drawable.isKindOf(ZrDbPoint::desc()))

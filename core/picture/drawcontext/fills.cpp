@@ -167,7 +167,7 @@ void FillDefinition::updateExtents() const
             for (const auto& part : clippedPolygon({m_model * low, m_model * ZrGePoint3d(high.x, low.y, 0),
                                                     m_model * high, m_model * ZrGePoint3d(low.x, high.y, 0)}))
                 for (const ZrGePoint3d& point : part)
-                    updextents(point, point);
+                    growObjectExtents(point, point);
         }
 }
 

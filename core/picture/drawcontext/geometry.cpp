@@ -131,7 +131,7 @@ bool ZrGiWorldGeometryImp::isLeftToItsVertices() const
 void ZrGiWorldGeometryImp::setExtents(ZrGePoint3d* corners) const
 {
     const ZrGeMatrix3d toWorld = toMatrix(mp);
-    updextents(toWorld * corners[0], toWorld * corners[1]);
+    growObjectExtents(toWorld * corners[0], toWorld * corners[1]);
 }
 
 // Points that are given as they are seen

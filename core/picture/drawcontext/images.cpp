@@ -131,7 +131,7 @@ void sendPicture(const ZrGiImageBGRA32& image, const PictureFrame& frame,
             return;
     }
     for (const ZrGePoint3d& corner : outline)
-        updextents(corner, corner);
+        growObjectExtents(corner, corner);
     const SentPicture picture{image, transparencyMode, isSmooth};
     for (ZrViewport* const each : generationList()) {
         if (!takesPictures(*each))

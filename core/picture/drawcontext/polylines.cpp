@@ -67,7 +67,7 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
     closed = closed && count > 2;
     mark(0);
     if (count == 1)
-        mseg(points[0], points[0]);
+        drawEdge(points[0], points[0]);
     std::optional<ZrLineTypeEngine> own;
     ZrLineTypeEngine* pattern = nullptr;
     if (ZrDbStub* const linetype = linetypeInUse(); linetype && count > 1) {
@@ -76,11 +76,11 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
             measure(*own, count, points, closed);
     }
     if (!pattern && marker < 0 && count > 2) {
-        mpath(count, points, closed);
+        drawEdgesOf(count, points, closed);
         return regenAbort();
     }
     const auto draw = [pattern](const ZrGePoint3d& from, const ZrGePoint3d& to) {
-        pattern ? pattern->segment(from, to) : mseg(from, to);
+        pattern ? pattern->segment(from, to) : drawEdge(from, to);
     };
     for (unsigned i = 1; i < count && !rgbrk; ++i) {
         if (i > 1)
@@ -144,10 +144,10 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
         const ViewProjection& projection = each->projection();
         const ZrGeVector3d far = way * (projection.clipsDepth() ? reach * farAway : reach);
         glineseg line{each->cvwtd(bothWays ? base - far : base, false), each->cvwtd(base + far, false)};
-        if (!zclipseg(line, projection))
+        if (!clipInDepth(line, projection))
             continue;
         line = {projection.projected(line.from), projection.projected(line.to)};
-        if (!clipvec(line, *each))
+        if (!clipToSheet(line, *each))
             continue;
         const auto toWorld = [&](const ZrGePoint3d& p) {
             return each->cvdtw(projection.unprojected({p.x, p.y, projection.depthBefore(p.z)}));
@@ -155,7 +155,7 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
         if (linetype || isBoundaryClipping() || !goesToViewports())
             ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
         else
-            fnewvec(line, *each);
+            putSegment(line, *each);
     }
     noteEndless();
 }

@@ -25,7 +25,7 @@ enum Mode : int { Off = 0, AtTop = 1, WithReport = 3 };
 // From the side, in perspective or without hidden lines a moved copy looks different.
 bool canCopy()
 {
-    if (plotgen)
+    if (drawsForPlotter)
         return false;
     for (ZrViewport* const each : generationList())
         if (each->projection().clipsDepth() || each->regenMarks().type > RegenMarks::Vectors ||

@@ -74,7 +74,7 @@ TextParams paramsOf(const ZrGiTextStyle& style)
 
 void drawRule(const double from[3], const double to[3], void*)
 {
-    wseg({{from[0], from[1], from[2]}, {to[0], to[1], to[2]}});
+    drawEdgeInWorld({{from[0], from[1], from[2]}, {to[0], to[1], to[2]}});
 }
 
 // False: all of it lies beyond one border.
@@ -124,8 +124,8 @@ Clip clipOf(const Corners& box)
 
 void drawWhole(TextInfo& info, const Corners& world)
 {
-    updextents(world[0], world[1]);
-    updextents(world[2], world[3]);
+    growObjectExtents(world[0], world[1]);
+    growObjectExtents(world[2], world[3]);
     sendText(info, world);
 }
 
@@ -256,8 +256,8 @@ bool ZrGiContextImp::drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d
                                  const ZrGeVector3d& direction, const wchar_t* text, int length,
                                  const ZrGiTextStyle& style)
 {
-    if (!isTakenWhole() || length < -1 || plotgen || inPlot() || useStyles() || m->traits.thickness() != 0 ||
-        !regenBoundaryList().empty() || !isPlain(text, length, style))
+    if (!isTakenWhole() || length < -1 || drawsForPlotter || inPlot() || useStyles() ||
+        m->traits.thickness() != 0 || !regenBoundaryList().empty() || !isPlain(text, length, style))
         return false;
     const double size = style.textSize();
     const ZrGeVector3d along = direction.normal() * (style.isBackward() ? -size : size);
@@ -269,7 +269,7 @@ bool ZrGiContextImp::drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d
         !std::ranges::all_of(viewports, [&](const ZrViewport* each) { return line.isWholeIn(*each); }))
         return line.extents().isEmpty();
     const Primitive primitive(*this);
-    updextents(line.extents().min, line.extents().max);
+    growObjectExtents(line.extents().min, line.extents().max);
     for (ZrViewport* const each : viewports)
         if (m->output.isSeenIn(*each))
             line.drawIn(*each);

@@ -98,7 +98,7 @@ ZrVpStyleProvider* getVPStyleProvider()
 [[maybe_unused]] static const bool followsMode =
     whenVariableChanges(L"VPLAYEROVERRIDESMODE", [](const SysvarValue& value) {
         getVPStyleProvider()->setEnabled(value.number);
-        setrgpend();
+        noteRegenIsNeeded();
         regenerate(What::AllAsTheyAre);
     });
 

@@ -37,7 +37,7 @@ bool isPlainView()
     if (generationList().size() != 1 || !activeHeader() || !activeHeader()->tilemode())
         return false;
     ZrViewport& viewport = *generationList().front();
-    if (plotgen && !ZrApDocImpManager::zrDocMgrObj()->plotReactors().empty())
+    if (drawsForPlotter && !ZrApDocImpManager::zrDocMgrObj()->plotReactors().empty())
         return false; // they hear of each object
     const RegenMarks& marks = viewport.regenMarks();
     const ZrDocGlobals* const globals = GetDocGlobals();
@@ -49,8 +49,8 @@ bool isPlainView()
 bool isSeen(const ZrDbLine& line)
 {
     const auto segment = segmentOf(line.objectId());
-    return segment && (!plotgen || ZorvVectorIterator().start(*ZrDisplay::curDisplay(), segment,
-                                                              generationList().front()->index()));
+    return segment && (!drawsForPlotter || ZorvVectorIterator().start(*ZrDisplay::curDisplay(), segment,
+                                                                      generationList().front()->index()));
 }
 } // namespace
 

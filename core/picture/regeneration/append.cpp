@@ -121,7 +121,7 @@ Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, int paper)
     const ZrDbObjectPointer<ZrDbEntity> object(entity, ZrDb::kForWrite);
     if (!object)
         return object.openStatus();
-    mundrawx(entity);
+    undrawEntity(entity);
     const Zorv::ErrorStatus status = object->setOwnerId(spaceBlock(paper));
     if (status != Zorv::eOk)
         return status;
@@ -158,7 +158,7 @@ bool delent(ZrDbStub* entity)
     const ZrDbObjectPointer<ZrDbEntity> object(entity, ZrDb::kForWrite);
     if (!object || isSheetViewport(object) || object->erase() != Zorv::eOk)
         return false;
-    mundrawx(entity);
+    undrawEntity(entity);
     return true;
 }
 

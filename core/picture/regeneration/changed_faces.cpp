@@ -91,7 +91,7 @@ private:
 void addEntitiesIn(const DisplayRect& place, const ZrViewport& viewport, std::vector<ZrDbStub*>& entities)
 {
     eregion region;
-    rejbox(place.xMin, place.yMin, place.xMax, place.yMax, region);
+    indexRegionOf(place.xMin, place.yMin, place.xMax, place.yMax, region);
     octtree()->find(region, viewport.isPaperspace(), entities);
 }
 
@@ -151,8 +151,8 @@ void followChangedFaces()
 {
     static bool isRunning = false;
     const ZrDocGlobals* const globals = GetDocGlobals();
-    if (isRunning || !globals || plotgen || dragging || regenerationState().isRunning || isDrawingLoose() ||
-        !changedFacesWait())
+    if (isRunning || !globals || drawsForPlotter || dragging || regenerationState().isRunning ||
+        isDrawingLoose() || !changedFacesWait())
         return;
     const ZrScopeGuard end([] { isRunning = true; }, [] { isRunning = false; });
     const DisableDocumentActivation inFront;

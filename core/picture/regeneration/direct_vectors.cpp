@@ -39,7 +39,7 @@ bool vclip2(StrokeInk ink, glineseg stroke, DrawingMode mode, ZrCompoundTransien
     if (!MapVrelModeToZrGiDrawingMode(mode, place, order))
         return false;
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !clipvec(stroke, *viewport))
+    if (!viewport || !clipToSheet(stroke, *viewport))
         return true;
     ZrCmEntityColor colour = ZrCmEntityColor::fromIndex(ZrCm::indexForeground);
     if (ink == StrokeInk::Current)

@@ -16,7 +16,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/ZrViewport.h"
 
-void mundrawx(ZrDbStub* entity)
+void undrawEntity(ZrDbStub* entity)
 {
     ZrDbStubGraphics* const graphics = entity ? entity->actual()->graphics : nullptr;
     if (!graphics)

@@ -131,7 +131,7 @@ iestruc pcvextoi(const xtstruc& world)
     return converted(indexScale(true), world);
 }
 
-void rejbox(double xMin, double yMin, double xMax, double yMax, eregion& region)
+void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& region)
 {
     region = {};
     const ZrViewport* const viewport = GetCurVP();
@@ -193,7 +193,7 @@ void addLayoutViewports()
 }
 } // namespace
 
-bool calcwnd(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool withoutViewports)
+bool windowOfAll(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool withoutViewports)
 {
     constexpr double farthest = 0.999999; // of the way to the eye
     xtstruc box;

@@ -35,7 +35,7 @@ iestruc cvextoi(const xtstruc& world);      // in model space
 iestruc pcvextoi(const xtstruc& world);     // on the sheet
 
 // What of the index can be seen in a part of the current viewport: display coordinates.
-void rejbox(double xMin, double yMin, double xMax, double yMax, eregion& region);
+void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& region);
 
 // A window that shows the whole drawing, in display coordinates.
 struct s_wnd {
@@ -44,7 +44,8 @@ struct s_wnd {
     double width = 0;
 };
 // The aspect ratio is the least width for a height of 1; 0: any. False: part of it lies behind the eye.
-bool calcwnd(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool withoutViewports = false);
+bool windowOfAll(s_wnd& window, double aspectRatio, const ZrViewport& viewport,
+                 bool withoutViewports = false);
 
 // What the drawing covers; empty extents: nothing.
 xtstruc spaceExtents(bool paper);

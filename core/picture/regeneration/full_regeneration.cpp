@@ -182,7 +182,7 @@ std::vector<ZrDbStub*> visibleEntities(bool paper)
         setCurrentViewport(each);
         const DisplayRect& sheet = each->scale().sheet;
         eregion region;
-        rejbox(sheet.xMin, sheet.yMin, sheet.xMax, sheet.yMax, region);
+        indexRegionOf(sheet.xMin, sheet.yMin, sheet.xMax, sheet.yMax, region);
         octtree()->find(region, paper, found);
     }
     std::ranges::sort(found);
@@ -195,7 +195,8 @@ bool isWholeDrawing(const Coverage& covered)
 {
     if (spaceIsChanging() && covered.paper && !covered.model)
         return true;
-    return !plotgen && covered.wholeModel && (covered.paper || !activeHeader() || activeHeader()->tilemode());
+    return !drawsForPlotter && covered.wholeModel &&
+           (covered.paper || !activeHeader() || activeHeader()->tilemode());
 }
 
 bool canRegenerate()
@@ -251,7 +252,7 @@ void drawEverything(const Coverage& covered)
     if (isWhole)
         endExtents(covered, isComplete);
     regenerationState().wasInterrupted = !isComplete;
-    if (!plotgen)
+    if (!drawsForPlotter)
         notePending(covered, isComplete);
     if (!isComplete)
         tellInterrupted();
@@ -262,7 +263,8 @@ bool ipregen()
 {
     const Coverage covered = coverage();
     const BlockRegenOpt sharing;
-    const bool isWholeSheet = plotgen && covered.wholeModel; // it shows nearly all: a search costs more
+    const bool isWholeSheet =
+        drawsForPlotter && covered.wholeModel; // it shows nearly all: a search costs more
     const auto listed = [&](bool paper) {
         const ZrDbObjectId block = paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
         if (outputState().recomputesExtents || isWholeSheet)
@@ -303,7 +305,7 @@ void fullregen()
     updateLayerColors();
     const std::vector<ZrViewport*> viewports = generationViewports();
     // While plotting, the window still waits for them; otherwise the viewports do that aren't drawn now.
-    if (!plotgen && viewports.size() == allViewports().size())
+    if (!drawsForPlotter && viewports.size() == allViewports().size())
         flushQueuedGraphics();
     display.beginRegen();
     display.SaveHighlights();

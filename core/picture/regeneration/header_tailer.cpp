@@ -137,7 +137,7 @@ void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
     if (!graphics)
         return;
     graphics->segment = static_cast<std::int64_t>(segment);
-    if (plotgen) // pages leave out what the window shows
+    if (drawsForPlotter) // pages leave out what the window shows
         return;
     graphics->layer = state.topLayer;
     graphics->flags = state.hasSeveralLayers ? graphics->flags | ZrDbStubGraphics::severalLayers
@@ -246,7 +246,7 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, co
     if (!display || !source)
         return false;
     const auto own = segmentOf(entity);
-    const bool isInWindow = plotgen && own && display->SegmentHasGraphics(own); // besides the page
+    const bool isInWindow = drawsForPlotter && own && display->SegmentHasGraphics(own); // besides the page
     if (isInWindow ? state.depth != 0 : !canBecomeCopy(entity, state, *display))
         return false;
     const Vrel::Segment after = isInWindow ? own : state.recomputesExtents ? none : display->placeOf(*entity);
@@ -269,7 +269,7 @@ bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xts
                                            static_cast<int>(offsets->viewports.size()),
                                            offsets->viewports.data(), offsets->dx.data(), offsets->dy.data()))
         return false;
-    updextents(offsets->moved.min, offsets->moved.max);
+    growObjectExtents(offsets->moved.min, offsets->moved.max);
     outputState().hasSeveralLayers = true; // perhaps: nobody has looked at its parts
     return true;
 }

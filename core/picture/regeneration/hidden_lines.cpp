@@ -82,7 +82,7 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
 SeenWindow seenBy(const ZrViewport& viewport, const FaceLook& look)
 {
     SeenWindow seen(viewport);
-    if (plotgen && look.fills) {
+    if (drawsForPlotter && look.fills) {
         constexpr double usual = 300;
         const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();
         seen.pixel *= std::max(how.stepsPerInch[0] / how.facesPerInch, 1.);
@@ -148,7 +148,7 @@ ShadeMode shadeModeOf(const ZrGiVisualStyle& look)
 ShadeMode shadeModeOf(const ZrViewport& viewport)
 {
     const auto shown = static_cast<ShadeMode>(viewport.settings().view.renderMode);
-    if (!plotgen)
+    if (!drawsForPlotter)
         return shown;
     switch (viewport.shadePlot()) {
     case ZrDbViewport::kAsDisplayed: return shown;

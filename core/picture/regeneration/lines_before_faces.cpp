@@ -110,7 +110,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     });
     if (!isEdge)
         return put(part, viewport);
-    state.borderWidth = plotgen ? 0 : faces.look.edgeWidth;
+    state.borderWidth = drawsForPlotter ? 0 : faces.look.edgeWidth;
     if (edges == Edges::OneColour)
         takeColour(faces.look.edgeColour);
     state.isPlainBorder = edges == Edges::None;

@@ -240,7 +240,7 @@ void ZrLineTypeEngine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, con
 void ZrLineTypeEngine::segment(const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     const ZrGeVector3d way = to - from;
-    paint(from, to, [&](double start, double end) { mseg(from + way * start, from + way * end); });
+    paint(from, to, [&](double start, double end) { drawEdge(from + way * start, from + way * end); });
 }
 
 // Users pick a line where they think it is, also in its gaps; and viewports are cut along dashed outlines, on
@@ -253,7 +253,7 @@ void ZrLineTypeEngine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& 
         return;
     const ZrScopeGuard putBack([&] { state.isUndashedPath = false; });
     state.isUndashedPath = true;
-    mseg(from, to);
+    drawEdge(from, to);
 }
 
 void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale)

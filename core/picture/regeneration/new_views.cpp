@@ -46,8 +46,8 @@ static bool shrinkPicture(ZrViewport& viewport, const pview& before)
     const ViewScale old = viewport.scale();
     s_wnd drawn;
     if (!display || viewport.isPaperspace() || marks.isIncomplete || needsNewFaces(viewport) ||
-        marks.hasCutLines || plotgen || !isSeenAlike(viewport.settings().view, before) ||
-        !calcwnd(drawn, 0, viewport) ||
+        marks.hasCutLines || drawsForPlotter || !isSeenAlike(viewport.settings().view, before) ||
+        !windowOfAll(drawn, 0, viewport) ||
         !old.sheet.contains(DisplayRect::around({drawn.centre.x, drawn.centre.y}, drawn.width, drawn.height)))
         return false;
     viewport.RecalculateScaling(ScalingFlag::Sheet | ScalingFlag::Quiet);
@@ -84,7 +84,7 @@ bool estnewview(const pview* before, bool checksTransparency)
     if (serves && (marks.faces || marks.background || hasOtherDashes || hasCorners))
         marks.needsRefresh = true;
     if (viewport->isPaperspace()) { // its viewports move with the sheet
-        vportsynch();
+        placeViewports();
         if (!transparentRegen())
             doDelayedRegens();
         else if (muttering() && std::ranges::any_of(allViewports(), [](ZrViewport* each) {

@@ -5,7 +5,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/PlotState.h"
 
-short plotgen = 0;
+short drawsForPlotter = 0;
 
 static const PlotState* currentPlot()
 {
@@ -36,5 +36,5 @@ bool plotsTransparency()
 
 bool layerPlottingDisabled(int layer, ZrRegenGlobals*)
 {
-    return plotgen && !layerCache()[layer].isPlottable;
+    return drawsForPlotter && !layerCache()[layer].isPlottable;
 }

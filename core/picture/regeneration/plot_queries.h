@@ -3,7 +3,7 @@
 
 class ZrRegenGlobals;
 
-extern short plotgen; // not 0: the regeneration goes to a plotter
+extern short drawsForPlotter; // not 0: the regeneration goes to a plotter
 
 bool inPlot(); // in the current document
 bool inPlotPreview();

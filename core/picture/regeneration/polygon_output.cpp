@@ -102,7 +102,7 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
     if (Output* const output = outputState().output)
         return output->face(world);
     for (const ZrGePoint3d& point : world)
-        updextents(point, point);
+        growObjectExtents(point, point);
     for (ZrViewport* const each : generationList()) {
         if (!outputState().isSeenIn(*each))
             continue;
@@ -167,7 +167,7 @@ Corner cornerIn(const Polygon& triangle, const ZrGePoint3d& place)
 void shadeWhole(const Polygon& world)
 {
     for (const Corner& corner : world)
-        updextents(corner.place, corner.place);
+        growObjectExtents(corner.place, corner.place);
     for (ZrViewport* const each : generationList()) {
         if (!outputState().isSeenIn(*each))
             continue;

@@ -64,7 +64,7 @@ void clearForRedraw(const Viewports& regenerated, const Viewports& redrawn)
     }
 }
 
-bool redrawx(const Viewports& regenerated, const Viewports& redrawn)
+bool redrawNow(const Viewports& regenerated, const Viewports& redrawn)
 {
     if (HoldState& state = holdState(); state.holders > 0) {
         state.isRedrawWanted = true;
@@ -76,15 +76,15 @@ bool redrawx(const Viewports& regenerated, const Viewports& redrawn)
     return true;
 }
 
-void redrawvq()
+void redrawViewport()
 {
     if (ZrViewport* const current = GetCurVP())
-        redrawx({}, {current});
+        redrawNow({}, {current});
 }
 
-void redrawq()
+void redrawAll()
 {
-    redrawx({}, allViewports());
+    redrawNow({}, allViewports());
 }
 
 RedrawHold::RedrawHold()

@@ -8,10 +8,10 @@
 // Objects of the first ones are about to be drawn anew: their graphics go too.
 void clearForRedraw(const std::vector<ZrViewport*>& regenerated, const std::vector<ZrViewport*>& redrawn);
 // The same, and shows them. False: somebody holds redraws now.
-bool redrawx(const std::vector<ZrViewport*>& regenerated, const std::vector<ZrViewport*>& redrawn);
+bool redrawNow(const std::vector<ZrViewport*>& regenerated, const std::vector<ZrViewport*>& redrawn);
 
-void redrawvq(); // the current one: REDRAW
-void redrawq();  // all: REDRAWALL
+void redrawViewport(); // the current one: REDRAW
+void redrawAll();      // all: REDRAWALL
 
 // While a command shows a view of its own, which a redraw would spoil.
 class RedrawHold

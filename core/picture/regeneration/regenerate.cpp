@@ -55,7 +55,7 @@ void draw(Viewports viewports, int scaling = ScalingFlag::Sheet)
 {
     if (!GetDocGlobals())
         return;
-    if (viewports == Viewports::All && !plotgen && !spaceIsChanging())
+    if (viewports == Viewports::All && !drawsForPlotter && !spaceIsChanging())
         forgetKeptViewports();
     const DisableDocumentActivation inFront;
     const OverrideCurrentVp current;
@@ -78,19 +78,19 @@ static void drawAll()
 {
     updateFields(curDwg, FieldContext::Regenerate);
     if (activeHeader() && !activeHeader()->tilemode())
-        vportsynch();
+        placeViewports();
     draw(Viewports::All);
 }
 
 static void drawAllSoon()
 {
     if (!transparentRegen()) {
-        setrgpend();
+        noteRegenIsNeeded();
         drawAll();
     } else if (muttering())
         queueRegenAndRgPend();
     else
-        setrgpend();
+        noteRegenIsNeeded();
 }
 
 void regenerate(What what)
@@ -111,18 +111,18 @@ void regenerate(What what)
 
 // What waits
 
-void setrgpend()
+void noteRegenIsNeeded()
 {
     regenerationState().pending = DrsubsState::Model | DrsubsState::Paper;
 }
 
-void clrrgpend()
+void noteRegenIsDone()
 {
     regenerationState().pending = 0;
 }
 
 // In model space a sheet that waits has to be asked for again.
-bool qrgpend()
+bool isRegenNeeded()
 {
     const ZrDbHeader* const header = activeHeader();
     if (!header || !GetDocGlobals())
@@ -135,7 +135,7 @@ bool qrgpend()
 
 void queueRegenAndRgPend()
 {
-    setrgpend();
+    noteRegenIsNeeded();
     zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationPutOff));
     regenerationState().isQueued = true;
 }
@@ -143,7 +143,7 @@ void queueRegenAndRgPend()
 bool doQueuedRegen()
 {
     DrsubsState& state = regenerationState();
-    if (!state.isQueued || !getSysVarInt(L"REGENMODE") || !qrgpend())
+    if (!state.isQueued || !getSysVarInt(L"REGENMODE") || !isRegenNeeded())
         return false;
     state.isQueued = false;
     const RegenerationLock lock(L"REGENAUTO");

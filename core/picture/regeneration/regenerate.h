@@ -6,7 +6,7 @@
 class LikeLines;
 
 // One object. Undraw it before it is drawn anew, or everything stands there twice.
-void mundrawx(ZrDbStub* entity); // in all viewports
+void undrawEntity(ZrDbStub* entity); // in all viewports
 // In those viewports alone. False: the user interrupts.
 bool redrawEntities(const std::vector<ZrDbStub*>& entities, const std::vector<ZrViewport*>& viewports);
 bool regenEntity(ZrDbStub* entity, LikeLines* drawnBefore = nullptr); // false: the user interrupts
@@ -23,9 +23,9 @@ enum class What {
 void regenerate(What what);
 
 // What waits: REGENMODE 0 lets users put it off.
-void setrgpend(); // something has changed that only a regeneration shows
-void clrrgpend();
-bool qrgpend();                           // in the space that is seen
+void noteRegenIsNeeded(); // something has changed that only a regeneration shows
+void noteRegenIsDone();
+bool isRegenNeeded();                     // in the space that is seen
 void queueRegenAndRgPend();               // after the command in any case; the user is told
 bool doQueuedRegen();                     // of which the command loop asks here; false: none ran
 struct DrawingSettings drawingSettings(); // as they are now

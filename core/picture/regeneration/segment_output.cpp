@@ -29,8 +29,8 @@ void draw(const glineseg& world, ZrViewport& viewport)
     glineseg seen{projection.toDisplay(world.from, false), projection.toDisplay(world.to, false)};
     if (projection.clipsDepth())
         zoutseg(seen, viewport);
-    else if (clipvec(seen, viewport))
-        fnewvec(seen, viewport);
+    else if (clipToSheet(seen, viewport))
+        putSegment(seen, viewport);
 }
 
 // Seen along its thickness an object shows its outline alone.
@@ -78,7 +78,7 @@ namespace
 void drawClipped(const glineseg& edge, const ZrGeVector3d* thickness = nullptr)
 {
     for (const glineseg& piece : clippedLine(edge)) {
-        updextents(piece.from, piece.to);
+        growObjectExtents(piece.from, piece.to);
         for (ZrViewport* const each : generationList())
             if (outputState().isSeenIn(*each) && !(thickness && isEndOn(*each, *thickness)))
                 draw(piece, *each);
@@ -99,7 +99,7 @@ std::vector<ZrGePoint3d> wallOver(const glineseg& base, const ZrViewport& viewpo
     return {base.from, base.to, base.to + thickness, base.from + thickness};
 }
 
-void wseg(const glineseg& segment)
+void drawEdgeInWorld(const glineseg& segment)
 {
     const ZrRfSubsData& state = outputState();
     if (state.output)
@@ -115,9 +115,9 @@ void wseg(const glineseg& segment)
                 drawClipped(edge, &thickness);
         return;
     }
-    updextents(segment.from, segment.to);
+    growObjectExtents(segment.from, segment.to);
     if (isExtruded)
-        updextents(top.from, top.to);
+        growObjectExtents(top.from, top.to);
     for (ZrViewport* const each : state.viewports.drawn()) {
         if (!state.isSeenIn(*each))
             continue;
@@ -128,7 +128,7 @@ void wseg(const glineseg& segment)
     }
 }
 
-void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
+void drawEdge(const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     glineseg segment{from, to};
     if (mp.flags & TransformFlag::Elements) {
@@ -136,7 +136,7 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
         vecxmat(segment.from.data(), from.data(), mp, point);
         vecxmat(segment.to.data(), to.data(), mp, point);
     }
-    wseg(segment);
+    drawEdgeInWorld(segment);
 }
 
 namespace
@@ -163,7 +163,7 @@ void drawSingly(unsigned count, const ZrGePoint3d* points, bool closed)
     state.bendsAfter = bendsAfter(pieces - 1);
     for (unsigned i = 0; i < pieces && !rgbrk; ++i) {
         state.bendsBefore = std::exchange(state.bendsAfter, bendsAfter(i));
-        mseg(at(i), at(i + 1));
+        drawEdge(at(i), at(i + 1));
     }
     state.bendsBefore = state.bendsAfter = false;
 }
@@ -189,7 +189,7 @@ bool takePath(const std::vector<ZrGePoint3d>& world, ZrViewport& viewport)
 }
 } // namespace
 
-void mpath(unsigned count, const ZrGePoint3d* points, bool closed)
+void drawEdgesOf(unsigned count, const ZrGePoint3d* points, bool closed)
 {
     const ZrRfSubsData& state = outputState();
     const bool isPlain = isTakenWhole() && regenBoundaryList().empty() && !state.isExtruded;
@@ -205,14 +205,14 @@ void mpath(unsigned count, const ZrGePoint3d* points, bool closed)
             vecxmat(point.data(), here.data(), mp, place);
         }
     for (const ZrGePoint3d& point : world)
-        updextents(point, point);
+        growObjectExtents(point, point);
     for (ZrViewport* const each : state.viewports.drawn())
         if (state.isSeenIn(*each) && !takePath(world, *each))
             for (std::size_t i = 1; i < world.size(); ++i)
                 draw({world[i - 1], world[i]}, *each);
 }
 
-bool zclipseg(glineseg& segment, const ViewProjection& projection)
+bool clipInDepth(glineseg& segment, const ViewProjection& projection)
 {
     double from = 0, to = 1;
     if (!cutAxis(segment.from.z, segment.to.z, projection.farthest(), projection.nearest(), from, to))
@@ -226,11 +226,11 @@ bool zclipseg(glineseg& segment, const ViewProjection& projection)
 void zoutseg(glineseg segment, ZrViewport& viewport)
 {
     const ViewProjection& projection = viewport.projection();
-    if (!zclipseg(segment, projection))
+    if (!clipInDepth(segment, projection))
         return;
     segment = {projection.projected(segment.from), projection.projected(segment.to)};
-    if (clipvec(segment, viewport))
-        fnewvec(segment, viewport);
+    if (clipToSheet(segment, viewport))
+        putSegment(segment, viewport);
 }
 
 bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, double& to)
@@ -239,7 +239,7 @@ bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, do
            cutAxis(seen.from.y, seen.to.y, sheet.yMin, sheet.yMax, from, to);
 }
 
-bool clipvec(glineseg& segment, const ZrViewport& viewport)
+bool clipToSheet(glineseg& segment, const ZrViewport& viewport)
 {
     const ViewScale& scale = viewport.scale();
     const auto isInside = [&](const ZrGePoint3d& p) {
@@ -259,7 +259,7 @@ bool clipvec(glineseg& segment, const ZrViewport& viewport)
     return true;
 }
 
-void fnewvec(const glineseg& segment, ZrViewport& viewport)
+void putSegment(const glineseg& segment, ZrViewport& viewport)
 {
     if (const ShownFaces* const faces = viewport.regenMarks().faces.get())
         return drawBefore(*faces, segment, viewport);
@@ -269,7 +269,7 @@ void fnewvec(const glineseg& segment, ZrViewport& viewport)
     rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
 }
 
-void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b)
+void growObjectExtents(const ZrGePoint3d& a, const ZrGePoint3d& b)
 {
     xtstruc& extents = outputState().extents;
     extents.add(a);
@@ -314,7 +314,7 @@ void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const P
     if (Output* const output = outputState().output)
         return output->picture(picture, frame, outline);
     for (const ZrGePoint3d& corner : outline) // it is among the faces
-        updextents(corner, corner);
+        growObjectExtents(corner, corner);
 }
 
 bool areLettersFaces()

@@ -37,7 +37,7 @@ Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
     if (look.colour == context.traits().look().colour)
         return {state.colour, look};
     ComplexColor colour = look.colour;
-    if (!plotgen)
+    if (!drawsForPlotter)
         fadeLikeObject(state, colour);
     return {colour, look};
 }

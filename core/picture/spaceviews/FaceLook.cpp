@@ -144,10 +144,10 @@ FaceLook lookOf(const ZrViewport& viewport)
         return *lookForOnce;
     constexpr double underSky = 0.7; // its light comes from everywhere
     FaceLook look = FaceLook::of(shadeModeOf(viewport));
-    const bool isOther = plotgen && viewport.shadePlot() != ZrDbViewport::kAsDisplayed;
+    const bool isOther = drawsForPlotter && viewport.shadePlot() != ZrDbViewport::kAsDisplayed;
     const ZrDbObjectPointer<ZrDbVisualStyle> style(isOther ? viewport.shadePlotId()
                                                            : viewport.visualStyleId());
-    if (plotgen && look.fills && GetDocGlobals()->part<PlotState>().how().facesPerInch == 0)
+    if (drawsForPlotter && look.fills && GetDocGlobals()->part<PlotState>().how().facesPerInch == 0)
         return FaceLook::of(ShadeMode::Wireframe); // a draft
     if (look.hidesLines && style)
         followStyle(look, style->look());

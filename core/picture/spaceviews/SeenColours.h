@@ -14,7 +14,7 @@ public:
     SeenColours()
     {
         constexpr std::uint32_t whitePaper = 0xFFFFFF;
-        if (plotgen)
+        if (drawsForPlotter)
             m_palette = colourPaletteOn(whitePaper);
         else
             for (std::size_t i = 0; i < m_palette.size(); ++i)

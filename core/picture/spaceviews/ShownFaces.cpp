@@ -17,7 +17,7 @@ ShownFaces::ShownFaces(const SeenWindow& seen, const FaceLook& shownAs)
     : DepthPicture(seen, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs), pixel(seen.pixel)
 {
     constexpr double plottedShare = 0.01; // of an inch
-    if (plotgen)
+    if (drawsForPlotter)
         pixel *= GetDocGlobals()->part<PlotState>().how().stepsPerInch[0] * plottedShare;
 }
 
@@ -107,7 +107,7 @@ private:
             return m_projection.unprojected({p.x, p.y, m_projection.depthBefore(p.z)});
         };
         glineseg part{plain(seen.from), plain(seen.to)};
-        if (!zclipseg(part, m_projection))
+        if (!clipInDepth(part, m_projection))
             return false;
         seen = {m_projection.projected(part.from), m_projection.projected(part.to)};
         return true;

@@ -48,7 +48,7 @@ SpaceBackground::SpaceBackground(const ZrViewport& viewport)
         m_isOwn = true;
         return;
     }
-    const bool isOnPaper = plotgen || viewport.isFloating(); // that shows
+    const bool isOnPaper = drawsForPlotter || viewport.isFloating(); // that shows
     if (isOnPaper || !lookOf(viewport).fills)
         return;
     m_isOwn = true;

@@ -244,7 +244,8 @@ bool SpaceModel::serves(const ZrViewport& viewport) const
 bool SpaceModel::isFineFor(const ZrViewport& viewport) const
 {
     constexpr double closest = 0.5; // then curves need more pieces
-    return m_isForPaper == static_cast<bool>(plotgen) && viewport.scale().displayPerPixel > m_pixel * closest;
+    return m_isForPaper == static_cast<bool>(drawsForPlotter) &&
+           viewport.scale().displayPerPixel > m_pixel * closest;
 }
 
 namespace
@@ -396,7 +397,7 @@ std::shared_ptr<SpaceModel> SpaceModel::of(ZrViewport& viewport, std::span<ZrVie
     kept = nullptr;
     const auto made = std::make_shared<SpaceModel>();
     made->m_pixel = viewport.scale().displayPerPixel;
-    made->m_isForPaper = plotgen;
+    made->m_isForPaper = drawsForPlotter;
     if (!FaceGathering(viewport, *made).takeDrawing())
         return nullptr;
     return kept = made;

@@ -25,7 +25,7 @@ public:
     {
         glineseg part{m_seen.projection.toDisplay(line.from, false),
                       m_seen.projection.toDisplay(line.to, false)};
-        if (m_seen.projection.clipsDepth() && !zclipseg(part, m_seen.projection))
+        if (m_seen.projection.clipsDepth() && !clipInDepth(part, m_seen.projection))
             return;
         paintSeen({m_seen.projection.projected(part.from), m_seen.projection.projected(part.to)}, colour);
     }

@@ -491,10 +491,10 @@ private:
     {
         const ViewProjection& view = m_look.projection;
         glineseg line{displayAt(from), displayAt(to)};
-        if (view.isPerspective() && !zclipseg(line, view))
+        if (view.isPerspective() && !clipInDepth(line, view))
             return;
         line = {view.projected(line.from), view.projected(line.to)};
-        if (!clipvec(line, m_viewport))
+        if (!clipToSheet(line, m_viewport))
             return;
         const auto a = m_viewport.scale().logical(line.from.x, line.from.y);
         const auto b = m_viewport.scale().logical(line.to.x, line.to.y);

@@ -37,7 +37,7 @@ OverlayPicture::Area* addLine(OverlayAreas& areas, const ZrViewport& viewport, c
                               const ZrGePoint2d& to, ComplexColor colour)
 {
     glineseg line{{from.x, from.y, 0}, {to.x, to.y, 0}};
-    if (!clipvec(line, viewport))
+    if (!clipToSheet(line, viewport))
         return nullptr;
     OverlayPicture::Area& drawn = areas.emplace_back(
         OverlayPicture::Area{{{line.from.x, line.from.y}, {line.to.x, line.to.y}}, colour});

@@ -15,7 +15,7 @@ public:
     ~OtherUcs()
     {
         if (m_before && GetDocGlobals()) // the drawing may have been closed
-            turncs(*m_before, true);
+            turnUcs(*m_before, true);
     }
     OtherUcs(const OtherUcs&) = delete;
     OtherUcs& operator=(const OtherUcs&) = delete;
@@ -24,7 +24,7 @@ public:
     {
         if (!m_before)
             m_before = *csps;
-        turncs(plane, true);
+        turnUcs(plane, true);
     }
 
 private:

@@ -222,7 +222,7 @@ bool ZrViewport::SetupView(const pview& view)
         RecalculateScaling();
     }
     if (isPaperspace())
-        vportsynch();
+        placeViewports();
     // Faces are filled, and a background is painted, for one view.
     m->marks.needsRefresh |= (m->marks.faces || m->marks.background) && !isPviewIdentical(view, old);
     return isKept && !isTurned;
@@ -250,7 +250,7 @@ void ZrViewport::RestoreView(const ViewState& state)
     if (m->display)
         m->display->winUpdate(*this);
     if (isPaperspace())
-        vportsynch();
+        placeViewports();
 }
 
 const ViewProjection& ZrViewport::projection() const

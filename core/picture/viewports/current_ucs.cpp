@@ -59,7 +59,7 @@ bool whenUcsChanges(void (*follower)(const ZrDbUcsPlane&))
     return true;
 }
 
-int apply_cs(ZrDbUcsPlane& plane, int follow, int, bool notify)
+int applyUcs(ZrDbUcsPlane& plane, int follow, int, bool notify)
 {
     if (notify) {
         keepViewportUcs();
@@ -67,7 +67,7 @@ int apply_cs(ZrDbUcsPlane& plane, int follow, int, bool notify)
         umode(*csps, UndoMode::EstablishUcs);
         writeToDrawing(plane, csps == &psps);
     }
-    turncs(plane, !notify);
+    turnUcs(plane, !notify);
     if (notify)
         zredSendSysVarChanged(L"UCSNAME", true);
     if (notify && follow && csps == &msps)
@@ -94,7 +94,7 @@ void writeUcsOfSheet()
     writeToDrawing(psps, true);
 }
 
-void ini_newcs()
+void rememberUcs()
 {
     umode(*csps);
     previous(csps->nextPrevious) = *csps;
@@ -102,7 +102,7 @@ void ini_newcs()
     csps->nextPrevious = static_cast<short>((csps->nextPrevious + 1) % kept);
 }
 
-void ini_prcs()
+void forgetPreviousUcs()
 {
     umode(*csps);
     --csps->previousCount;

@@ -6,11 +6,11 @@ class ZrGePoint3d;
 
 // Who turns views with it (UCSFOLLOW) registers. True, so that a constant can do it.
 bool whenUcsChanges(void (*follower)(const ZrDbUcsPlane& plane));
-int apply_cs(ZrDbUcsPlane& plane, int follow, int deferIfLocked, bool notify); // 1: waits for its viewport
+int applyUcs(ZrDbUcsPlane& plane, int follow, int deferIfLocked, bool notify); // 1: waits for its viewport
 void useSavedUcs();                    // of both spaces, as the drawing's file has them
 void writeUcsOfSheet();                // another sheet is in use, with its own
-void ini_newcs();                      // as the newest previous one
-void ini_prcs();                       // the newest one
+void rememberUcs();                    // as the newest previous one
+void forgetPreviousUcs();              // the newest one
 bool previousUcs(ZrDbUcsPlane& plane); // false: there is none
 
 void setucs(); // the command UCS

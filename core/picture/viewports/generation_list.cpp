@@ -38,13 +38,13 @@ std::vector<ZrViewport*> currentViewport()
 
 } // namespace
 
-void setgenlist()
+void setGenerationList()
 {
     if (!dragging)
-        setgenlist(allViewports());
+        setGenerationList(allViewports());
 }
 
-void setgenlist(const std::vector<ZrViewport*>& viewports)
+void setGenerationList(const std::vector<ZrViewport*>& viewports)
 {
     outputState().viewports.set(viewports);
 }
@@ -60,20 +60,20 @@ std::vector<ZrViewport*> generationViewports()
     return {drawn.begin(), drawn.end()};
 }
 
-void pushgenlist()
+void pushGenerationList()
 {
     if (GenerationStack* const saved = stack())
         saved->lists.push_back(generationViewports());
 }
 
-void popgenlist()
+void popGenerationList()
 {
     GenerationStack* const saved = stack();
     if (!saved || saved->lists.empty())
         return;
     const std::vector<ZrViewport*> before = std::move(saved->lists.back());
     saved->lists.pop_back();
-    setgenlist(before);
+    setGenerationList(before);
 }
 
 namespace

@@ -12,11 +12,11 @@ std::vector<ZrViewport*> allViewports(); // of the drawing, drawn or not
 // Of the context that draws now. Each has a list of its own, or goes on with that of the one around it.
 std::span<ZrViewport* const> generationList();
 std::vector<ZrViewport*> generationViewports(); // to keep
-void setgenlist();                              // all viewports of the drawing; not during a drag
-void setgenlist(const std::vector<ZrViewport*>& viewports);
+void setGenerationList();                       // all viewports of the drawing; not during a drag
+void setGenerationList(const std::vector<ZrViewport*>& viewports);
 
-void pushgenlist();
-void popgenlist();
+void pushGenerationList();
+void popGenerationList();
 
 class GenerationList;
 

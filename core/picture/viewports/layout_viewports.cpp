@@ -56,7 +56,7 @@ void close(ZrViewport* viewport)
 {
     if (viewport == windlist) {
         topwind1(swinddata);
-        chg_space();
+        followSpace();
     }
     const OverrideCurrentVp current(viewport);
     if (ZrDisplay* const display = viewport->display())
@@ -163,13 +163,13 @@ ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number)
     return {};
 }
 
-bool loadvports()
+bool loadViewports()
 {
     if (!isTileModeOn()) {
         useUcsOfSheet();
-        return getvports();
+        return loadViewportsOfLayout();
     }
-    if (getwinds(activeTiles, true))
+    if (loadTiles(activeTiles, true))
         return true;
     if (ZrViewport* const viewport = GetCurVP()) {
         viewport->MaxInit();
@@ -178,15 +178,15 @@ bool loadvports()
     return false;
 }
 
-void keepvports()
+void storeViewports()
 {
     if (isTileModeOn())
         rebuildActiveVports();
     else
-        putvplist();
+        keepViewsOfViewports();
 }
 
-bool getvports()
+bool loadViewportsOfLayout()
 {
     if (!curDwg || !swinddata)
         return false;
@@ -195,24 +195,24 @@ bool getvports()
     WaitingViewports& waiting = GetDocGlobals()->part<WaitingViewports>();
     waiting.ids.clear();
     for (const ZrDbObjectId id : viewportsOfLayout())
-        if (!addvport(id) && isFull())
+        if (!addFloatingViewport(id) && isFull())
             waiting.ids.push_back(id);
     const ZrDbHeader* const header = activeHeader();
     if (ZrViewport* const last = findvport(header->topvpind()); last && last != windlist)
         topwind1(last);
     setCurrentViewport(windlist);
-    setgenlist();
-    chg_space();
+    setGenerationList();
+    followSpace();
     return true;
 }
 
-ZrViewport* addvport(ZrDbObjectId id)
+ZrViewport* addFloatingViewport(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbViewport> entity(id);
     if (!entity || entity->number() == kSheet || !isShown(*entity) || findvport(id) || isFull())
         return nullptr;
     const OverrideCurrentVp current(swinddata);
-    ZrViewport* const viewport = addwind();
+    ZrViewport* const viewport = appendTile();
     viewport->setWindowNumber(0);
     const bool isFree = entity->number() > kSheet && !findvport(entity->number());
     viewport->setWindowNumber(static_cast<short>(isFree ? entity->number() : nextwid()));
@@ -230,7 +230,7 @@ void exchangeViewsWhileKept(void (*exchange)())
     exchangeViews = exchange;
 }
 
-void putvplist()
+void keepViewsOfViewports()
 {
     if (!curDwg || isTileModeOn() || !windlist)
         return;
@@ -331,7 +331,7 @@ void followViewportEntities()
     // Whoever makes a viewport, or switches one on, wants to see it.
     WaitingViewports& waiting = GetDocGlobals()->part<WaitingViewports>();
     const auto show = [&](ZrDbObjectId id) {
-        if (ZrViewport* const added = addvport(id))
+        if (ZrViewport* const added = addFloatingViewport(id))
             changed.push_back(added);
     };
     for (const ZrDbObjectId id : viewportsOfLayout()) {
@@ -355,7 +355,7 @@ void followViewportEntities()
             listed = listed->next();
         return !listed;
     });
-    setgenlist();
+    setGenerationList();
     for (ZrViewport* const each : changed) {
         const OverrideCurrentVp current(each);
         if (!each->isPaperspace())
@@ -364,7 +364,7 @@ void followViewportEntities()
     }
 }
 
-void vportsynch()
+void placeViewports()
 {
     if (isTileModeOn())
         return;

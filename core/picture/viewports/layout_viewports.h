@@ -5,10 +5,10 @@
 #include "base/forward.h"
 #include "database/ZrDbObject.h"
 
-bool loadvports(); // of the space that the drawing is in; false: one new viewport shows it
-void keepvports(); // what the user sees of that space goes into the drawing
-bool getvports();  // of the layout in use
-void putvplist();  // what they show goes back to their entities
+bool loadViewports();         // of the space that the drawing is in; false: one new viewport shows it
+void storeViewports();        // what the user sees of that space goes into the drawing
+bool loadViewportsOfLayout(); // of the layout in use
+void keepViewsOfViewports();  // what they show goes back to their entities
 // Who shows viewports in another way for a while exchanges their views for that moment. Called twice: before
 // and after.
 void exchangeViewsWhileKept(void (*exchange)());
@@ -22,13 +22,13 @@ ZrDbObjectId newSheetViewport(const TileArea& area,
 void makeFirstViewport();      // on an empty sheet: it shows the model as it was seen last
 void followViewportEntities(); // after users have moved, copied or erased some
 // After the view of the sheet has changed: each finds its place, or goes from the screen.
-void vportsynch();
+void placeViewports();
 
 bool isSheetItself(const ZrDbObject* object); // the first viewport of a layout: it has no border
 // Of the layout in use, also of a drawing that isn't shown.
 ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing = nullptr); // null: the current one
 ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number);
 
-ZrViewport* addvport(ZrDbObjectId entity); // null: it is off, or there are too many
+ZrViewport* addFloatingViewport(ZrDbObjectId entity); // null: it is off, or there are too many
 ZrViewport* findvport(ZrDbObjectId entity);
 ZrDbObjectId zredGetCurViewportObjectId(); // null in model space

@@ -35,7 +35,7 @@ bool makeCurrent(ZrViewport* viewport)
     const bool done = topwind(viewport);
     zredSendSysVarChanged(L"CVPORT", done);
     if (done) {
-        chg_space();
+        followSpace();
         applyViewportUcs();
     }
     return done;
@@ -48,10 +48,10 @@ void chooseSpace()
 
 } // namespace
 
-void chg_space()
+void followSpace()
 {
     chooseSpace();
-    estcs(false);
+    establishUcs(false);
     statusLineChanges(StatusLinePart::UsersLine);
 }
 
@@ -61,14 +61,14 @@ void chg_spac1()
     estcs1();
 }
 
-bool to_pspace()
+bool enterSheetOfLayout()
 {
     if (isTileModeOn() || workingInPaperSpace())
         return refuse(Message::IsOnSheet);
     return makeCurrent(swinddata);
 }
 
-bool to_mspace()
+bool enterModel()
 {
     if (!workingInPaperSpace())
         return refuse(Message::IsNotOnSheet);
@@ -79,13 +79,13 @@ bool to_mspace()
 SheetScope::SheetScope() : m_wasInside(!workingInPaperSpace())
 {
     if (m_wasInside)
-        to_pspace();
+        enterSheetOfLayout();
 }
 
 SheetScope::~SheetScope()
 {
     if (m_wasInside)
-        to_mspace();
+        enterModel();
 }
 
 Zorv::ErrorStatus zredSetIsViewportMaximized(bool maximized, bool)

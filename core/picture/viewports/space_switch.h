@@ -4,8 +4,8 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 
-bool to_mspace(); // through the viewport that was current last; false: there is none
-bool to_pspace();
+bool enterModel(); // through the viewport that was current last; false: there is none
+bool enterSheetOfLayout();
 
 // While it lives the user is on the sheet; afterwards he is where he was.
 class SheetScope
@@ -21,7 +21,7 @@ private:
 };
 
 // The coordinate system follows the space that the current viewport stands in.
-void chg_space();
+void followSpace();
 void chg_spac1(); // no listener hears of it
 
 void viewres(); // how round circles are in the current viewport

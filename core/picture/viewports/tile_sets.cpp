@@ -40,7 +40,7 @@ void place(ZrViewport& tile, const Area& area, bool isNew)
 
 void addTile(const Area& area)
 {
-    ZrViewport* const added = addwind();
+    ZrViewport* const added = appendTile();
     added->setWindowNumber(0);
     added->setWindowNumber(static_cast<short>(nextwid()));
     added->setVpRecId({});

@@ -106,7 +106,7 @@ ZrViewport* followingTile(const ZrViewport& current)
 }
 } // namespace
 
-ZrViewport* addwind()
+ZrViewport* appendTile()
 {
     const ZrViewport* const current = GetCurVP();
     if (!current)
@@ -122,7 +122,7 @@ ZrViewport* addwind()
     allViewports().back()->setNext(added);
     std::vector<ZrViewport*> drawn = generationViewports();
     drawn.push_back(added);
-    setgenlist(drawn);
+    setGenerationList(drawn);
     return added;
 }
 
@@ -159,7 +159,7 @@ void tellPlace(const ZrDisplay& display, int x, int y)
 }
 } // namespace
 
-bool trackwind(int x, int y, bool isPress)
+bool trackTiles(int x, int y, bool isPress)
 {
     const ZrViewport* const current = GetCurVP();
     if (!current || current->PointInViewport(x, y) || zredNumberOfViewports() < 2)
@@ -203,9 +203,9 @@ void orderViewports(const std::vector<short>& numbers)
         all[i]->setNext(i + 1 < all.size() ? all[i + 1] : nullptr);
     windlist = all.front();
     setCurrentViewport(windlist);
-    setgenlist();
+    setGenerationList();
     if (!isTileModeOn())
-        chg_space();
+        followSpace();
     if (isSwitch)
         zredSendSysVarChanged(L"CVPORT", true);
 }
@@ -249,7 +249,7 @@ bool rebuildActiveVports()
 }
 
 // The records are read first: a configuration that can't be shown leaves the tiles as they are.
-bool getwinds(const wchar_t* name, bool verbose)
+bool loadTiles(const wchar_t* name, bool verbose)
 {
     std::vector<ZrDbObjectPointer<Record>> records;
     for (const ZrDbObjectId id : getVpRecsByName(name)) {
@@ -264,14 +264,14 @@ bool getwinds(const wchar_t* name, bool verbose)
     const bool isActive = isActiveSet(name);
     for (const auto& record : records) {
         if (&record != &records.front())
-            setCurrentViewport(addwind());
+            setCurrentViewport(appendTile());
         showTile(*record, isActive);
     }
     setCurrentViewport(windlist);
     return true;
 }
 
-void delwinds(const wchar_t* name)
+void deleteTiles(const wchar_t* name)
 {
     eraseRecords(getVpRecsByName(name));
 }

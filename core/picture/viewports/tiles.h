@@ -11,19 +11,19 @@ inline constexpr int maxvports = 64;
 
 int widthBetweenTiles(const ZrDisplay& display); // pixels
 
-ZrViewport* addwind();    // a copy of the current viewport at the end of the list; null without one
+ZrViewport* appendTile(); // a copy of the current viewport at the end of the list; null without one
 void zredViewportCycle(); // the next viewport becomes the current one
 // The pointer is there (pixels, y up). False: outside of the current viewport; a press has made the one
 // under it current.
-bool trackwind(int x, int y, bool isPress);
+bool trackTiles(int x, int y, bool isPress);
 
 void orderViewports(const std::vector<short>& numbers); // as undo kept them: the first one is current again
 
 std::vector<ZrDbObjectId> getVpRecsByName(const wchar_t* name);
 bool saveWindsToVpTab(const wchar_t* name); // null: the active ones
 bool rebuildActiveVports();
-bool getwinds(const wchar_t* name, bool verbose); // false: no such configuration, all stays as it is
-void delwinds(const wchar_t* name);
+bool loadTiles(const wchar_t* name, bool verbose); // false: no such configuration, all stays as it is
+void deleteTiles(const wchar_t* name);
 
 // While it lives a click into another tile is an answer, too. Otherwise it only makes that tile the current
 // one.

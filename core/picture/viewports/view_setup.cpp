@@ -18,7 +18,7 @@
 
 using std::numbers::pi;
 
-void estcs(bool quiet)
+void establishUcs(bool quiet)
 {
     if (!quiet)
         ZrEdUcsReactorManager::instance().notifyUcsWillChange(csps->toWorld());
@@ -28,12 +28,12 @@ void estcs(bool quiet)
     statusLineChanges(StatusLinePart::Coordinates);
 }
 
-void turncs(const ZrDbUcsPlane& plane, bool quiet)
+void turnUcs(const ZrDbUcsPlane& plane, bool quiet)
 {
     double last[3];
     cvltw(csps->lastPoint, last);
     static_cast<ZrDbUcsPlane&>(*csps) = plane;
-    estcs(quiet);
+    establishUcs(quiet);
     cvwtl(last, csps->lastPoint);
 }
 
@@ -44,24 +44,24 @@ void estcs1_warning(int code)
         alert(rcCoreMsg(texts[code]));
 }
 
-bool iscsworld()
+bool isUcsWorld()
 {
     return csps->isWorld();
 }
 
-void savecs(ZrDbUcsPlane& saved)
+void keepUcs(ZrDbUcsPlane& saved)
 {
     saved = *csps;
 }
 
-void restcs(const ZrDbUcsPlane& saved)
+void putUcsBack(const ZrDbUcsPlane& saved)
 {
-    turncs(saved, false);
+    turnUcs(saved, false);
 }
 
-void worldcs()
+void useWorldUcs()
 {
-    restcs({});
+    putUcsBack({});
 }
 
 double calcviewtwist(const ZrGeVector3d& up, const ZrGeVector3d& direction)
@@ -104,7 +104,7 @@ void resetDUCS()
     ZrRegenGlobals* const regen = GetRegenGlobals();
     if (!regen || !regen->getRestoreUCS())
         return;
-    turncs(regen->getOrigUCSPlane(), true);
+    turnUcs(regen->getOrigUCSPlane(), true);
     regen->setRestoreUCS(false);
     ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
 }

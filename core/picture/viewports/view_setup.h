@@ -5,13 +5,13 @@
 
 class ZrDbUcsPlane;
 
-void estcs(bool quiet);                             // after csps changed; quiet: no listener hears of it
-void turncs(const ZrDbUcsPlane& plane, bool quiet); // the user's last point stays where it is in the world
-void estcs1_warning(int code);                      // the drawing had one that can't be used
-bool iscsworld();
-void savecs(ZrDbUcsPlane& saved);
-void restcs(const ZrDbUcsPlane& saved);
-void worldcs();
+void establishUcs(bool quiet);                       // after csps changed; quiet: no listener hears of it
+void turnUcs(const ZrDbUcsPlane& plane, bool quiet); // the user's last point stays where it is in the world
+void estcs1_warning(int code);                       // the drawing had one that can't be used
+bool isUcsWorld();
+void keepUcs(ZrDbUcsPlane& saved);
+void putUcsBack(const ZrDbUcsPlane& saved);
+void useWorldUcs();
 void resetDUCS(); // after a command that has turned it while it ran
 
 // By how much a view from there is turned when that direction points up in it; radians.

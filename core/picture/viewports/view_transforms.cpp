@@ -58,7 +58,7 @@ bool cvdtwv(double* vector)
     });
 }
 
-bool cvutd(double* point)
+bool userToDisplay(double* point)
 {
     if (!GetCurVP())
         return false;
@@ -66,14 +66,14 @@ bool cvutd(double* point)
     return cvltd(point);
 }
 
-bool cvptl(int x, int y, double* point)
+bool pixelToLocal(int x, int y, double* point)
 {
     return convert(point, [&](const ZrViewport& viewport) {
         return viewport.cvuvtl(viewport.pixelToDisplay({x, y}));
     });
 }
 
-bool cvltp(const double* point, int* x, int* y)
+bool localToPixel(const double* point, int* x, int* y)
 {
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)

@@ -11,8 +11,8 @@ bool cvdtw(double* point);                          // display to world
 bool cvltd(double* point);                          // local to display
 ZrGePoint2d inPicture(ZrGePoint3d local);           // display coordinates
 bool cvdtwv(double* vector);
-bool cvutd(double* point); // user to display
+bool userToDisplay(double* point); // user to display
 
 // Pixels of the window, y up. The local point lies in the plane of the user's coordinate system.
-bool cvptl(int x, int y, double* point);
-bool cvltp(const double* point, int* x, int* y);
+bool pixelToLocal(int x, int y, double* point);
+bool localToPixel(const double* point, int* x, int* y);

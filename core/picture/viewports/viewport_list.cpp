@@ -172,12 +172,12 @@ bool topwind1(ZrViewport* viewport)
     if (!viewport || viewport == windlist || !viewport->isOnScreen() ||
         !findViewport([&](const ZrViewport& each) { return &each == viewport; }))
         return false;
-    uwindorder(0);
+    keepTileOrderForUndo(0);
     unlink(viewport);
     viewport->setNext(windlist);
     windlist = viewport;
     setCurrentViewport(viewport);
-    setgenlist();
+    setGenerationList();
     return true;
 }
 
@@ -210,7 +210,7 @@ ZrViewport* freewind()
     zrgiRemoveViewId(viewport);
     std::vector<ZrViewport*> drawn = generationViewports();
     std::erase(drawn, viewport);
-    setgenlist(drawn);
+    setGenerationList(drawn);
     viewport->setNext(nullptr);
     viewport->FreeFrozenLayerBitmap();
     setCurrentViewport(windlist);

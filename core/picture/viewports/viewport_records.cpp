@@ -128,20 +128,20 @@ void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport
     history.notifyUndoRedoStackChanged();
 }
 
-void uview(const pview* view)
+void keepViewForUndo(const pview* view)
 {
     ZrDocUndoController* const history = curDocUndoController();
     if (history && GetCurVP())
         writeView(*history, view, *GetCurVP());
 }
 
-void uwindcfg(short mode)
+void keepTilesForUndo(short mode)
 {
     if (ZrDocUndoController* const history = curDocUndoController())
         writeConfiguration(*history, mode);
 }
 
-void uwindorder(short flags)
+void keepTileOrderForUndo(short flags)
 {
     if (ZrDocUndoController* const history = curDocUndoController())
         writeOrder(*history, flags);

@@ -6,7 +6,7 @@
 class ZrDocUndoController;
 struct pview;
 
-void uview(const pview* view); // of the current viewport; null: only that it changes
+void keepViewForUndo(const pview* view); // of the current viewport; null: only that it changes
 void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport& viewport);
-void uwindcfg(short mode);    // the settings of all viewports
-void uwindorder(short flags); // which one is the first, and so on
+void keepTilesForUndo(short mode);      // the settings of all viewports
+void keepTileOrderForUndo(short flags); // which one is the first, and so on

@@ -33,7 +33,7 @@ void applyViewportUcs()
     if (!own || csps != &msps || !viewport->settings().ucsPerViewport || areAlike(*own, *csps))
         return;
     ZrDbUcsPlane plane = *own;
-    apply_cs(plane, 1, 1, true);
+    applyUcs(plane, 1, 1, true);
 }
 
 UcsData ucsOf(const ZrViewport& viewport)

@@ -84,7 +84,7 @@ ErrorStatus ZrEdDocManager::OnCloseDocument(ZrApDocImpDocument& document)
     // Whoever else works on the drawing has had its chance to refuse.
     lockCurDocument(L"", ZrAp::kWrite, false, true);
     if (const ZrDbDatabase* database = document.database())
-        psterm(*database);
+        freeSelectionSets(*database);
     forgetDrawing(&document);
     document.setModified(true);
     forgetQuiescence(&document);

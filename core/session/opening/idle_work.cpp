@@ -66,7 +66,7 @@ bool autosave(ZrApDocImpManager& manager, ZrApDocImpDocument& document)
         document.documentUndoController()->wasAutosaved();
     manager.unlockCurDocument();
     input->beginQuiescentState();
-    post_cmd_prompt();
+    promptForCommand();
     return saved;
 }
 

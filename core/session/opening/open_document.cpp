@@ -341,7 +341,7 @@ bool ZrEdDocManager::finishOpening(ZrApDocImpDocument* document, const wchar_t* 
     document->setDrawingOpened(true);
     throat->scriptControl()->blockScript(false);
     throat->RunWhenIdle();
-    post_cmd_prompt();
+    promptForCommand();
     disp_zombie_msg(getSysVarInt(L"PROXYNOTICE") != 0);
     if (!onDocInitialized(document, interactive, m_firstOpenPending))
         return false;

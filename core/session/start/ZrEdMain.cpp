@@ -97,7 +97,7 @@ void listenToDrawings(bool listen)
         };
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
-        hooks.showsFields = [] { return !plotgen && prefs().FIELDDISPLAY != 0; };
+        hooks.showsFields = [] { return !drawsForPlotter && prefs().FIELDDISPLAY != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
         hooks.hatchBoundaryChanged = followBoundaryLater;
         hooks.scaleInUse = annotationScaleInUse;

@@ -29,7 +29,7 @@ Status ZorvHostApplicationServices::selectFile(ZrDbFileSelection& selection)
     for (const ZrDbSelectFileCallback select : m_fileSelectors.callbacks())
         if (select(selection) != Zorv::eDeclined)
             return selection.fileName.empty() ? Zorv::eNoFileChosen : Zorv::eOk;
-    const int answer = core_dodlfname(
+    const int answer = runFileDialog(
         selection.flags, selection.title, selection.folder, selection.initialName, selection.fileTypes,
         selection.fileName, &selection.fileTypeIndex, &selection.isReadOnly,
         selection.descriptions.empty() ? nullptr : selection.descriptions.c_str(), &selection.files,

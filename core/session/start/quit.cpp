@@ -14,7 +14,7 @@ void quitcmd()
 {
     if (CCmdThroat* throat = GetActiveCmdThroat(); throat && enableLisp())
         throat->bag()->olrequest(ListRequest::Quit, true);
-    psterm();
+    freeSelectionSets();
 }
 
 // Runs only when the program ends in disorder.

@@ -266,12 +266,12 @@ std::span<const LentValue> lentValues()
 {
     const auto function = [](auto* f) { return reinterpret_cast<void*>(f); };
     static const LentValue values[] = {
-        {L"plotgen", &plotgen},
+        {L"plotgen", &drawsForPlotter},
         {L"prefs", &prefs()},
         {L"flshellcmd", &flshellcmd},
         {L"zrxalctl", sysvarMemory(L"DEMANDLOAD")},
         {L"showproxygraphics", sysvarMemory(L"PROXYSHOW")},
-        {L"estcs", function(estcs)},
+        {L"estcs", function(establishUcs)},
         {L"estttl", function(estttl)},
         {L"estcs1_warning", function(estcs1_warning)},
         {L"facetratio", sysvarMemory(L"FACETRATIO")},

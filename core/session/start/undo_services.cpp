@@ -38,10 +38,10 @@ bool moduleCommandRuns(const ZrApDocImpDocument& document)
 void refresh(unsigned short modes)
 {
     if (modes & UndoMode::EstablishUcs)
-        estcs(false);
+        establishUcs(false);
     if (modes & (UndoMode::RegenerateAll | UndoMode::Regenerate)) {
         followViewportEntities(); // afterwards nothing waits that tells of them
-        setrgpend();
+        noteRegenIsNeeded();
         regenerate(What::AllAsTheyAre);
     }
     CZrLayoutManager::instance()->signalEndUndoCode();

@@ -101,7 +101,7 @@ int zrdbDisToF(const wchar_t* text, int units, double* value)
 {
     constexpr int firstUnit = 1, lastUnit = 5, decimal = 2;
     return text && value && isUnit(units, firstUnit, lastUnit) &&
-                   get1dist1(ZrString(text).trimRight(), value, orDrawings(units, L"LUNITS", decimal))
+                   scanDistanceIn(ZrString(text).trimRight(), value, orDrawings(units, L"LUNITS", decimal))
                ? ListStatus::Normal
                : ListStatus::Error;
 }

@@ -13,17 +13,17 @@ constexpr double inchesInFoot = 12;
 
 } // namespace
 
-bool get1dist(const wchar_t* text, double* value)
+bool scanDistance(const wchar_t* text, double* value)
 {
     constexpr double farthest = 1e18; // squares and cubes of lengths must stay numbers
     double typed = 0;
-    if (!get1dist1(text, &typed, getSysVarInt(L"LUNITS")) || std::abs(typed) > farthest)
+    if (!scanDistanceIn(text, &typed, getSysVarInt(L"LUNITS")) || std::abs(typed) > farthest)
         return false;
     *value = typed;
     return true;
 }
 
-bool get1dist1(const wchar_t* text, double* value, int units)
+bool scanDistanceIn(const wchar_t* text, double* value, int units)
 {
     enum { Engineering = 3, Architectural = 4, Fractional = 5 };
     const bool hasMarks = units == Engineering || units == Architectural;

@@ -64,8 +64,8 @@ Wanted askFile()
     static ZrString last;
     const ZrString title = rcCoreMsg(Message::AttachTitle);
     Wanted wanted;
-    const int answer = dlfnloop(title, last, L"dwg;dxf", FileRequest::ForOpening,
-                                rcCoreMsg(Message::AskFileToAttach), nullptr, wanted.file);
+    const int answer = askFileName(title, last, L"dwg;dxf", FileRequest::ForOpening,
+                                   rcCoreMsg(Message::AskFileToAttach), nullptr, wanted.file);
     if (answer != FileRequest::Given)
         return {};
     // The search finds "NAME=folder/b.dwg" as b.dwg beside the drawing.
@@ -75,7 +75,8 @@ Wanted askFile()
         wanted.file = ZrString(wanted.file.substr(equals + 1)).trim();
         if (wanted.file == L"~.dwg") {
             ZrArray<ZrString> chosen;
-            dlfname(title, last, L"dwg;dxf", FileRequest::ForOpening | FileRequest::DialogWanted, chosen);
+            askFileNamesInDialog(title, last, L"dwg;dxf", FileRequest::ForOpening | FileRequest::DialogWanted,
+                                 chosen);
             wanted.file = chosen.isEmpty() ? ZrString() : chosen[0];
         }
     }
@@ -112,7 +113,7 @@ ZrString askOtherName(const ZrString& taken)
     xlg_msg(rcCoreMsg(Message::BlockNameTaken), taken);
     if (activity().scriptAnswers)
         return {};
-    if (ZrApHostDialogGetValidXRefBlockName::instance()->isAvailable() && dlfn_ok(0)) {
+    if (ZrApHostDialogGetValidXRefBlockName::instance()->isAvailable() && mayShowFileDialog(0)) {
         ZrApGetValidBlockNameDialogParams question;
         question.setBlockName(taken);
         return askInDialog<ZrApHostDialogGetValidXRefBlockName>(question) ? question.blockName() : ZrString();

@@ -102,15 +102,15 @@ ZrString fileOf(const ZrString& path)
 
 bool choosesInDialog()
 {
-    return dlfn_ok(0) && ZrApHostDialogFileSelect::instance()->isAvailable();
+    return mayShowFileDialog(0) && ZrApHostDialogFileSelect::instance()->isAvailable();
 }
 
 ZrString chosenOrTyped(const ZrString& before)
 {
     if (choosesInDialog()) {
         ZrArray<ZrString> files;
-        const int answer =
-            dlfname(rcCoreMsg(Message::AttachTitle), before, L"dwg;dxf", FileRequest::ForOpening, files);
+        const int answer = askFileNamesInDialog(rcCoreMsg(Message::AttachTitle), before, L"dwg;dxf",
+                                                FileRequest::ForOpening, files);
         return answer == FileRequest::Given && !files.isEmpty() ? files[0] : ZrString();
     }
     ZrString path;
