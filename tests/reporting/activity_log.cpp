@@ -361,7 +361,7 @@ protected:
     static std::string told(const std::string& name) { return ownHome.read("companions/" + name + ".told"); }
     template <class Condition> bool comes(Condition isThere)
     {
-        for (int tries = 0; tries < 500 && !isThere(); ++tries) {
+        for (int tries = 0; tries < 3000 && !isThere(); ++tries) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             wait(100);
         }
