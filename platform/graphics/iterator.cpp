@@ -353,6 +353,14 @@ private:
 
 } // namespace
 
+void fetchSegments(const Vrel& device, Vrel::Segment third, Vrel::Segment second, Vrel::Segment next)
+{
+    const zr::Scene& scene = device.state().scene;
+    scene.fetch(third, zr::Scene::Fetch::Segment);
+    scene.fetch(second, zr::Scene::Fetch::List);
+    scene.fetch(next, zr::Scene::Fetch::Words);
+}
+
 std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window)
 {
     return segmentsWhere(device, viewport, window, [](const zr::LogicalBox&) { return true; });

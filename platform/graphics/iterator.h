@@ -110,6 +110,10 @@ struct KeptSegment {
 // Segments of the main mode whose box meets the window, in no order. Quick enough for each pointer move.
 std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window);
 
+// For who reads the strokes of one segment after the other, which lie all over the memory: those that come
+// soon are fetched meanwhile, a step nearer each time.
+void fetchSegments(const Vrel& device, Vrel::Segment third, Vrel::Segment second, Vrel::Segment next);
+
 // A straight way across the sheet, and how far beside it things still count.
 struct LogicalWay {
     double x1 = 0, y1 = 0, x2 = 0, y2 = 0, reach = 0;

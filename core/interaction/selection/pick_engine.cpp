@@ -398,6 +398,23 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     addGroups();
 }
 
+// Objects lie all over the memory: waiting for them took most of the time that a window needs.
+static void fetchAhead(const std::vector<ZrDbStub*>& entities, std::size_t now)
+{
+    constexpr std::size_t step = 8;
+    const auto later = [&](std::size_t steps) {
+        const std::size_t place = now + steps * step;
+        return place < entities.size() ? entities[place] : nullptr;
+    };
+    __builtin_prefetch(later(4));
+    const ZrDbStub *const third = later(3), *const second = later(2), *const next = later(1);
+    if (third)
+        __builtin_prefetch(third->objectInMemory());
+    if (const ZrDbObject* const object = second ? second->objectInMemory() : nullptr)
+        __builtin_prefetch(object->imp());
+    fetchSegments(*ZrDisplay::curDisplay(), segmentOf(third), segmentOf(second), segmentOf(next));
+}
+
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
     const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON;
@@ -409,9 +426,11 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
         sortByDrawOrder(spaceOf(view), under);
     const bool areAllNew = found.is_empty(); // each comes once
     found.reserve(static_cast<int>(under.size()));
-    for (ZrDbStub* const entity : under) {
+    for (std::size_t i = 0; i < under.size(); ++i) {
         if (givesUp())
             return;
+        fetchAhead(under, i);
+        ZrDbStub* const entity = under[i];
         ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
                      : meets(view, entity, shape, faces, crosses) ? entry(entity)
                      : crosses                                    ? crossedInSpace(view, entity, shape.box)

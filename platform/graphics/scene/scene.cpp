@@ -532,6 +532,23 @@ DrawingMode Scene::modeOf(SegmentId id) const
     return slot == noSlot ? kNoMode : static_cast<DrawingMode>(m_segments[slot].mode);
 }
 
+void Scene::fetch(SegmentId id, Fetch what) const
+{
+    if (what == Fetch::Segment) {
+        const std::uint64_t slot = (id & 0xFFFFFFFF) - 1;
+        return slot < m_segments.size() ? __builtin_prefetch(&m_segments[slot]) : void();
+    }
+    const auto slot = slotOf(id);
+    const std::uint32_t index = slot == noSlot ? noSlot : m_segments[slot].lists;
+    if (index == noSlot)
+        return;
+    const SceneList& list = m_lists[index];
+    if (what == Fetch::List)
+        __builtin_prefetch(&list);
+    else if (list.length > 0)
+        __builtin_prefetch(words(list));
+}
+
 const SceneList* Scene::listOf(SegmentId id, int viewport) const
 {
     const auto slot = slotOf(id);

@@ -217,6 +217,10 @@ public:
     // all.
     bool findPainted(int viewport, const LogicalBox& box, std::vector<const SceneList*>& found) const;
     const SceneList* listOf(SegmentId id, int viewport) const;
+    // What will be read soon comes from memory meanwhile: first the segment, then where its list is, then
+    // that.
+    enum class Fetch { Segment, List, Words };
+    void fetch(SegmentId id, Fetch what) const;
     std::int64_t keyOf(const SceneList& list) const
     {
         return list.segment == noSlot ? 0 : m_segments[list.segment].key;
