@@ -172,6 +172,7 @@ protected:
                 nullptr);
         });
         program.turn();
+        program.window.activateWindow(); // a dialog or menu of the test before may still have the keys
         QApplication::processEvents();
         program.turn();
     }
@@ -302,6 +303,13 @@ TEST_F(Window, TakesClicksOnWhatThePromptOffers)
 TEST_F(Window, OneKeyPutsALongReportAway)
 {
     const QWidget& commandLine = program.window.commandLine();
+    const auto isPutAway = [&](int pixels) {
+        return comesWhileTheCoreSleeps([&] {
+            QTest::keyClick(&canvas(), Qt::Key_Escape);
+            return commandLine.height() <= pixels;
+        });
+    };
+    ASSERT_TRUE(isPutAway(200)) << "the test before may have said much";
     const int usual = commandLine.height();
     const auto report = [&] {
         type("(repeat 20 (print 1))");
@@ -309,10 +317,7 @@ TEST_F(Window, OneKeyPutsALongReportAway)
         EXPECT_GT(commandLine.height(), usual);
     };
     report();
-    EXPECT_TRUE(comesWhileTheCoreSleeps([&] {
-        QTest::keyClick(&canvas(), Qt::Key_Escape);
-        return commandLine.height() == usual;
-    }));
+    EXPECT_TRUE(isPutAway(usual));
     report();
     for (const bool isTall : {false, true, false}) {
         key(Qt::Key_F2);

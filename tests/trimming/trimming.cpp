@@ -370,9 +370,11 @@ TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
              "LINE 5,0 5,2 \nLINE 10,0 10,2 \n" +
              std::string(typed));
         EXPECT_EQ(prompt(), "Command: ") << typed;
-        ZrDbQuickSpaceIterator walk;
-        walk.setSpace(database()->modelSpaceId());
-        const double length = ZrDbDimension::cast(walk.impEntity())->measurement();
+        const auto length = [this] {
+            ZrDbQuickSpaceIterator walk;
+            walk.setSpace(database()->modelSpaceId());
+            return ZrDbDimension::cast(walk.impEntity())->measurement();
+        }();
         close();
         return length;
     };
