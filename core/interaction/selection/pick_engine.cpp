@@ -289,11 +289,12 @@ static double nearestIn(const apbox& box, ZrViewport& viewport, ZrDbStub* entity
     for (const SpaceLine& line : linesOfCopies(viewport, kDragMode, draw)) {
         const ZrGePoint3d from = viewport.cvwtd(line.from), to = viewport.cvwtd(line.to);
         const ZrPoint<int> a = viewport.cvdtsc({from.x, from.y}), b = viewport.cvdtsc({to.x, to.y});
-        const double length = std::hypot(b.x - a.x, b.y - a.y);
+        const auto fromStart = [&a](double x, double y) { return std::hypot(x - a.x, y - a.y); };
+        const double length = fromStart(b.x, b.y);
         svector met;
         if (!crosses(box, {a.x, a.y, b.x, b.y}, &met))
             continue;
-        const double share = length > 0 ? std::hypot(met.x1 - a.x, met.y1 - a.y) / length : 0;
+        const double share = length > 0 ? fromStart(met.x1, met.y1) / length : 0;
         nearest = std::max(nearest, from.z + (to.z - from.z) * share);
     }
     return nearest;
