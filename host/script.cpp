@@ -166,7 +166,7 @@ void Script::typeLine(const std::wstring& line)
         m_opening = Opening::HasName;
     else if (isCommand(line, L"OPEN")) {
         m_opening = line.find(L' ') == line.npos ? Opening::AsksForName : Opening::HasName;
-        m_mistakesBeforeOpening = m_mistakes;
+        m_host.driver().then([this] { m_mistakesBeforeOpening = m_mistakes; }); // once all before it is done
     }
     m_host.driver().type(line + L"\n");
 }
