@@ -171,7 +171,8 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
         EXPECT_TRUE(contains(result, "1 found")) << result.output;
         EXPECT_FALSE(contains(result, "ERASE")) << result.output;
     }
-    const auto result = run("", "LINE 0,x 0,0 5,5 \nOPEN\n" + house + "\nSELECT ALL\n\n");
+    const auto result =
+        run("-s " + file("script", "LINE 0,x 0,0 5,5 \nOPEN\n" + house + "\nSELECT ALL\n\n"), "");
     EXPECT_TRUE(contains(result, "1 found")) << "mistakes before it don't matter:\n" << result.output;
 }
 
