@@ -179,6 +179,14 @@ TEST_F(Erasing, TakesWhatWasDrawnFarBesideTheView)
         type("ERASE " + std::string(there) + " \n"); // its end, without a window
         EXPECT_EQ(heights(), "0 ");
     }
+    type("COPY 0.5,0 \n0,0 4512345678,5 \nERASE C 4512345677,4 4512345679,6 \n"); // no sheet reaches there
+    EXPECT_EQ(heights(), "0 ");
+    type("U\nERASE F 4512345678,4 4512345678,6 \n\n");
+    EXPECT_EQ(heights(), "0 ");
+    type("U\nERASE W -1,-1 4512345679,6 R ");
+    click(at(0.5, 0)); // the picture is there again
+    type("\n");
+    EXPECT_EQ(heights(), "0 ");
 }
 
 TEST_F(Erasing, TurnsAWindowIntoAPolygonOrAFence)

@@ -22,14 +22,19 @@ double finestStep(const ZrGePoint2d& centre)
 }
 
 // What the drawing covers in the view; empty when nobody knows.
-DisplayRect extentsIn(const ViewProjection& projection)
+DisplayRect extentsIn(const ZrViewport& viewport)
 {
     const ZrDbHeader* const header = activeHeader();
-    if (!header || header->extmin().x > header->extmax().x)
+    if (!header)
+        return {};
+    const bool isSheet = viewport.isPaperspace();
+    const ZrGePoint3d low = isSheet ? header->pextmin() : header->extmin(),
+                      high = isSheet ? header->pextmax() : header->extmax();
+    if (low.x > high.x)
         return {};
     DisplayRect box{INFINITY, INFINITY, -INFINITY, -INFINITY};
-    for (const ZrGePoint3d& corner : zr::cornersOf(header->extmin(), header->extmax())) {
-        const ZrGePoint3d seen = projection.toDisplay(corner);
+    for (const ZrGePoint3d& corner : zr::cornersOf(low, high)) {
+        const ZrGePoint3d seen = viewport.projection().toDisplay(corner);
         box = box.united({seen.x, seen.y, seen.x, seen.y});
     }
     return box;
@@ -68,7 +73,7 @@ int ZrViewport::RecalculateScaling(int flags)
             DisplayRect::around(view.centre, window.width() * mostTimes, window.height() * mostTimes);
     else if (!(flags & ScalingFlag::KeepSheet))
         scale.sheet = usualSheet(window, flags & ScalingFlag::Everything ? mostTimes : std::sqrt(mostTimes),
-                                 extentsIn(m->projection));
+                                 extentsIn(*this));
 
     const double size = std::max(scale.sheet.width(), scale.sheet.height());
     const double units =
@@ -87,11 +92,7 @@ int ZrViewport::RecalculateScaling(int flags)
 
 bool ZrViewport::hasLinesIn(const DisplayRect& area) const
 {
-    const DisplayRect extents = extentsIn(m->projection), window = m->window();
-    const double mostTimes = ViewScale::largestUnit / std::max(pixelWidth(), pixelHeight());
-    const DisplayRect widest =
-        DisplayRect::around(window.centre(), window.width() * mostTimes, window.height() * mostTimes);
-    const DisplayRect covered = area.sharedWith(extents).sharedWith(widest);
+    const DisplayRect covered = area.sharedWith(extentsIn(*this));
     return covered.width() < 0 || covered.height() < 0 || m->scale.sheet.contains(covered);
 }
 
