@@ -6,6 +6,7 @@
 #include "undo/undo_readers.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
 #include "viewports/ZrViewport.h"
 
@@ -106,7 +107,10 @@ void readOrder(ZrDocUndoController& history, unsigned short)
     std::vector<short> numbers(static_cast<std::size_t>(std::max<short>(count, 0)));
     history.readItem(numbers.data(), numbers.size() * sizeof(short));
     writeOrder(history, 0);
+    const ZrViewport* const left = GetCurVP();
     orderViewports(numbers);
+    if (left && left != GetCurVP() && left->isFloating())
+        keepFloatingViewport(*left); // measures on the sheet, and lists, read its scale there
 }
 
 [[maybe_unused]] const bool isUndone = readsUndoRecords(UndoRecord::View, readView) &&
