@@ -162,7 +162,8 @@ TEST_F(PageSetups, HaveNamesThatLayoutsShare)
     };
     const std::string rest = "M\nL\nN\nL\n1=1\n.\nY\n\n";
     type("-LAYOUT N Other\n-LAYOUT S Other\n-LAYOUT S Layout1\n");
-    type("PAGESETUP N\nPlan\nDWG To PDF.pc3\nISO A3 (420.00 x 297.00 MM)\n" + rest);
+    type("PAGESETUP N\nPlan\n\"DWG To PDF.pc3\"\n\"ISO A3 (420.00 x 297.00 MM)\"\n" +
+         rest); // as lists show them
     EXPECT_EQ(paperOf(L"Layout1"), "ISO_A4");
     type("PAGESETUP S\nplan\n");
     EXPECT_EQ(paperOf(L"Layout1"), "ISO_A3") << said();

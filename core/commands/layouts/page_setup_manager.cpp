@@ -25,6 +25,7 @@
 #include "layouts/untouched_viewport.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "throat/machine.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
@@ -43,7 +44,7 @@ ZrDbObjectId shownLayout()
 ZrString askSetup(unsigned question)
 {
     ZrString name;
-    if (!askText(question, name).isGiven())
+    if (!askNameInLine(question, name).isGiven())
         return {};
     if (!pageSetupNamed(curDwg, name).isNull())
         return name;
@@ -104,7 +105,7 @@ void list()
 void make()
 {
     ZrString name;
-    while (askText(Message::AskNewPageSetup, name).isGiven()) {
+    while (askNameInLine(Message::AskNewPageSetup, name).isGiven()) {
         if (!mayBeNewName(name) || !pageSetupNamed(curDwg, name).isNull()) {
             say(Message::PageSetupNameIsTaken, name);
             continue;
@@ -173,7 +174,7 @@ void rename()
 {
     const ZrString before = askSetup(Message::AskPageSetupToRename);
     ZrString now;
-    if (before.empty() || !askText(Message::AskNewPageSetup, now).isGiven())
+    if (before.empty() || !askNameInLine(Message::AskNewPageSetup, now).isGiven())
         return;
     if (!mayBeNewName(now) || !pageSetupNamed(curDwg, now).isNull())
         return say(Message::PageSetupNameIsTaken, now);

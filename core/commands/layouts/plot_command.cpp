@@ -31,6 +31,7 @@
 #include "plotting/ZrPlPlotEngine.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "throat/Command.h"
@@ -206,7 +207,7 @@ bool PlotCommandLine::askForm()
 bool PlotCommandLine::chooseLayout()
 {
     for (;;) {
-        if (askText(Message::AskLayoutToPlot, m_layout, {.byDefault = m_startingLayout}).isCancelled())
+        if (askNameInLine(Message::AskLayoutToPlot, m_layout, {.byDefault = m_startingLayout}).isCancelled())
             return false;
         if (asksForList(m_layout)) {
             listLayouts();
@@ -324,8 +325,8 @@ bool PlotCommandLine::choosePageSetup()
     for (;;) {
         ZrString name;
         const ZrString own = m_settings->getPlotSettingsName();
-        if (askText(own.empty() ? Message::AskOtherPageSetup : Message::AskPageSetup, name,
-                    {.byDefault = own})
+        if (askNameInLine(own.empty() ? Message::AskOtherPageSetup : Message::AskPageSetup, name,
+                          {.byDefault = own})
                 .isCancelled())
             return false;
         if (name.empty())
@@ -367,7 +368,7 @@ bool PlotCommandLine::chooseDevice(bool plots)
     const ZrString usual = m_settings->getPlotCfgName();
     for (;;) {
         ZrString name;
-        if (askText(Message::AskPlotDevice, name, {.byDefault = usual}).isCancelled())
+        if (askNameInLine(Message::AskPlotDevice, name, {.byDefault = usual}).isCancelled())
             return false;
         if (asksForList(name)) {
             listDevices();

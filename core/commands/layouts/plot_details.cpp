@@ -21,6 +21,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
@@ -89,7 +90,7 @@ bool askPaper(Settings& settings)
     const ZrString current = shown;
     for (;;) {
         ZrString name;
-        if (askText(Message::AskPaper, name, {.byDefault = current}).isCancelled())
+        if (askNameInLine(Message::AskPaper, name, {.byDefault = current}).isCancelled())
             return false;
         if (asksForList(name)) {
             listPapers(settings);
@@ -175,7 +176,7 @@ bool askArea(Settings& settings)
         if (type == Settings::kWindow && !askWindow(settings))
             return false;
         if (ZrString view; type == Settings::kView) {
-            if (askText(Message::AskPlottedView, view, {.byDefault = settings.getPlotViewName()})
+            if (askNameInLine(Message::AskPlottedView, view, {.byDefault = settings.getPlotViewName()})
                     .isCancelled())
                 return false;
             if (!accept(plotValidator().setPlotViewName(&settings, view)))
@@ -261,7 +262,7 @@ bool askStyles(Settings& settings)
                    current = settings.plotPlotStyles() && !table.empty() ? table : none;
     for (;;) {
         ZrString name;
-        if (askText(Message::AskStyleTable, name, {.byDefault = current}).isCancelled())
+        if (askNameInLine(Message::AskStyleTable, name, {.byDefault = current}).isCancelled())
             return false;
         if (asksForList(name)) {
             listStyleTables();

@@ -13,6 +13,7 @@
 #include "layouts/psout.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "runtime/units.h"
 
 namespace
@@ -37,7 +38,7 @@ bool askView(CPSConfig& how)
 {
     ZrString name;
     ZrDbObjectId view;
-    if (askText(Message::AskPlottedView, name, {.byDefault = how.viewName.c_str()}).isCancelled())
+    if (askNameInLine(Message::AskPlottedView, name, {.byDefault = how.viewName.c_str()}).isCancelled())
         return false;
     if (SymUtil::getSymbolId(SymUtil::kView, name, view, curDwg) != Zorv::eOk) {
         aprintf(rcCoreMsg(Message::NoSuchViewToPlot), name.c_str());

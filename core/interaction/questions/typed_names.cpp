@@ -1,6 +1,7 @@
 #include "questions/typed_names.h"
 
 #include "database/classic_print.h"
+#include "hostui/file_requests.h"
 
 std::vector<ZrString> typedNames(const ZrString& answer)
 {
@@ -12,6 +13,13 @@ std::vector<ZrString> typedNames(const ZrString& answer)
             names.push_back(std::move(name));
     }
     return names;
+}
+
+Answer askNameInLine(const Question& question, ZrString& name, const TextWishes& wishes)
+{
+    const Answer answer = askText(question, name, wishes);
+    name = withoutQuotes(name);
+    return answer;
 }
 
 TypedPatterns::TypedPatterns(const ZrString& answer)

@@ -1,12 +1,16 @@
-// Several names in one answer: "A1, B*".
+// Names in answers, of which one may hold several: "A1, B*".
 #pragma once
 
 #include <vector>
 
+#include "questions/questions.h"
 #include "runtime/ZrString.h"
 
 // What stands between commas, without blanks and quotes around each.
 std::vector<ZrString> typedNames(const ZrString& answer);
+
+// A name to the end of the line. Lists show it in quotes, and scripts put names with blanks into them.
+Answer askNameInLine(const Question& question, ZrString& name, const TextWishes& wishes = {});
 
 // For choosing things by patterns, and telling the user afterwards which of them fit none.
 class TypedPatterns
