@@ -241,7 +241,8 @@ TEST_F(Layouts, KeepTheScaleOfAViewportThatSomebodyComesBackTo)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
     type("ZOOM 2x\nPSPACE\nU\nU\nU\n"); // what DIST and LIST read on the sheet
     EXPECT_NEAR(ZrDbObjectPointer<ZrDbViewport>(viewportsOfLayout().last())->viewHeight(), height, 1e-9);
-    type("MSPACE\n-VIEW S HERE\nZOOM 3x\n-VIEW R HERE\nGRID ON\nCANNOSCALE 1:2\n"); // its entity keeps that one
+    type("MSPACE\n-VIEW S HERE\nZOOM 3x\n-VIEW R HERE\nGRID ON\nCANNOSCALE 1:2\n"); // its entity keeps that
+                                                                                    // one
     EXPECT_EQ(variable<int>(L"GRIDMODE"), 1);
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
 }
