@@ -1,6 +1,4 @@
-#include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepTools.hxx>
@@ -138,38 +136,6 @@ private:
 };
 
 } // namespace
-
-// Splines lie within their control points.
-static bool isWithin(const Bnd_Box& box, const TopoDS_Face& face)
-{
-    const auto net = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face));
-    if (!net)
-        return false;
-    for (int u = 1; u <= net->NbUPoles(); ++u)
-        for (int v = 1; v <= net->NbVPoles(); ++v)
-            if (box.IsOut(net->Pole(u, v).Transformed(face.Location())))
-                return false;
-    return true;
-}
-
-ZrDbExtents boxOf(const TopoDS_Shape& body)
-{
-    // The search for the farthest points of a bent face takes its time: most faces need none.
-    Bnd_Box box;
-    for (TopExp_Explorer vertex(body, TopAbs_VERTEX); vertex.More(); vertex.Next())
-        box.Add(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())));
-    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
-        if (box.IsVoid() || !isWithin(box, TopoDS::Face(face.Current())))
-            BRepBndLib::AddOptimal(face.Current(), box, false, false);
-    for (TopExp_Explorer edge(body, TopAbs_EDGE, TopAbs_FACE); edge.More(); edge.Next())
-        BRepBndLib::AddOptimal(edge.Current(), box, false, false);
-    if (box.IsVoid())
-        return {};
-    double x0, y0, z0, x1, y1, z1;
-    box.SetGap(0);
-    box.Get(x0, y0, z0, x1, y1, z1);
-    return {{x0, y0, z0}, {x1, y1, z1}};
-}
 
 std::vector<TopoDS_Face> facesOf(const TopoDS_Shape& body)
 {

@@ -84,6 +84,25 @@ TEST_F(SolidCommands, TellTheSkinAndRoomOfBentProfiles)
     EXPECT_TRUE(hasSaid("Volume:                  37.6991"));
 }
 
+TEST_F(SolidCommands, ReachAsFarAsTheirPlanesLetThem)
+{
+    const struct {
+        const char* drawn; // then cut
+        const char* reach;
+    } cases[] = {
+        {"PLINE\n5,0\n6,0\nA\n6,1\nL\n5,1\nC\nREVOLVE\nL\n\n0,0\n0,1\n\nSLICE\nL\n\nYZ\n0.4,0,0\n0,0,0\n",
+         "X: -6.5000  --  0.4000"},
+        {"HELIX\n0,0\n3\n3\nT\n4\n6\nCIRCLE\n3,0\n0.4\nSWEEP\nL\n\n3,0\nSLICE\nL\n\nXY\n0,0,5.8\n0,0,3\n",
+         "Z: -0.3987  --  5.8000"},
+    };
+    for (const auto& [drawn, reach] : cases) {
+        type(std::string(drawn) + "MASSPROP\nL\n\nN\n");
+        const std::string report = said();
+        EXPECT_NE(report.find(reach), std::string::npos) << report;
+        type("ERASE\nALL\n\n");
+    }
+}
+
 TEST_F(SolidCommands, AndRegionsTellTheirAreas)
 {
     type("PLINE\n1,1\n7,1\n7,3\n1,3\nC\nCIRCLE\n1,1,5\n1\nREGION\nALL\n\nMASSPROP\nALL\n\nN\n");
