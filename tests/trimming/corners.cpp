@@ -150,6 +150,17 @@ TEST_F(Corners, AreSeenBeforeTheSecondPick)
     EXPECT_GT(changed, 30);
 }
 
+// Where faces are filled, faint copies stand for the lines that are shown.
+TEST_F(Corners, AreMadeOfWhatIsShownInViewsWithFaces)
+{
+    type("VSCURRENT C\nLINE 1,3 9,3 \nLINE 4,1 4,7 \nFILLET R 1 6,3\n");
+    ZrPoint<int> second;
+    CCvPixel::worldToPixel(0, {4, 5, 0}, second);
+    move({second.x, second.y});
+    click({second.x, second.y});
+    EXPECT_EQ(drawn(), "line 5,3 9,3\nline 4,4 4,7\narc 5,4 r1 180-270\n");
+}
+
 TEST_F(Corners, AreLeftToModulesForBodiesOfTheirOwn)
 {
     struct Rounding : ZrDbFillet3DPE {

@@ -226,6 +226,13 @@ void ZrDragStyleManager::clearPreviewGraphics()
             display->RemoveGraphics(mode);
 }
 
+void ZrDragStyleManager::showHidden(bool on)
+{
+    for (const auto& [original, type] : m_applied)
+        if (type == StyleType::Hidden)
+            setOriginalLook(original, type, !on);
+}
+
 void ZrDragStyleManager::endDrag()
 {
     clearPreviewGraphics();

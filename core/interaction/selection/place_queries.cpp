@@ -14,6 +14,7 @@
 #include "selected/search_context.h"
 #include "selection/current_selection.h"
 #include "selection/private/query_search.h"
+#include "selection/private/ZrSelectionPreviewManager.h"
 #include "spaceviews/SpaceModel.h"
 #include "throat/command_state.h"
 #include "variables/system_variables.h"
@@ -102,6 +103,7 @@ void ZrQueryEntity::Search::everywhere(const Places& places, const SearchView& s
     const SelectionView sheet;
     if (!sheet)
         return;
+    const PreviewedStayFound all;
     const SearchContext context(isOutdated ? SelectionContext::Preview : SelectionContext::Selection, &owner);
     search(sheet, places);
     if (flags & QueryFlag::ThroughViewports && sheet.viewport().isPaperspace())

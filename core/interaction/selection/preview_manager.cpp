@@ -163,6 +163,19 @@ void tellPreviewOfKeys()
         startedPreviews().back()->keysHaveChanged();
 }
 
+PreviewedStayFound::PreviewedStayFound()
+    : m_preview(startedPreviews().empty() ? nullptr : startedPreviews().back())
+{
+    if (m_preview)
+        m_preview->showHidden(true);
+}
+
+PreviewedStayFound::~PreviewedStayFound()
+{
+    if (m_preview)
+        m_preview->showHidden(false);
+}
+
 void Manager::follow(PickedWindow::Shape shape, const std::vector<ZrGePoint2d>& corners)
 {
     constexpr int milliseconds = 100;

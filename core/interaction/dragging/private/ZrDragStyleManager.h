@@ -32,6 +32,7 @@ public:
     void endDrawLoop(); // now the originals change, all at once
     void clearPreviewGraphics();
     void endDrag();
+    void showHidden(bool on); // for a moment: originals that make way for their copies
 
     static void makeTransparent(ZrDbEntity& copy, StyleType type); // where the style wants it
 

@@ -33,6 +33,7 @@ public:
     void follow(PickedWindow::Shape shape, const std::vector<ZrGePoint2d>& corners);
     void keysHaveChanged();
     void pointerHasLeft();
+    void showHidden(bool on) { m_looks.showHidden(on); }
     bool isInterrupted() const;
 
     // For processSelection
@@ -98,4 +99,17 @@ private:
     Picture m_plain, m_highlighted;
     ZrString m_shownError;
     std::optional<CursorBadgeScope> m_badge;
+};
+
+// Objects that the innermost preview hides behind its copies: searches find them where they are.
+class PreviewedStayFound
+{
+public:
+    PreviewedStayFound();
+    ~PreviewedStayFound();
+    PreviewedStayFound(const PreviewedStayFound&) = delete;
+    PreviewedStayFound& operator=(const PreviewedStayFound&) = delete;
+
+private:
+    ZrSelectionPreviewManager* const m_preview;
 };
