@@ -19,12 +19,12 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-// Faces are filled, and a background is painted, for one view. While a command waits, its user makes do with
-// them as they are.
+// Faces are filled, and a background is painted, for one view; beyond it there are none. While a command
+// waits, only who looks at a flat drawing makes do with them as they are.
 static bool needsNewFaces(ZrViewport& viewport)
 {
     const RegenMarks& marks = viewport.regenMarks();
-    return (marks.faces || marks.background) && !transparentRegen();
+    return (marks.faces || marks.background) && (!transparentRegen() || VsUtil::showsBodies(&viewport));
 }
 
 bool rdrwble(const pview& before)
