@@ -63,6 +63,16 @@ TEST_F(Drafting, TurnsTheViewWhileTheButtonIsHeld)
     EXPECT_NEAR(from().z, 1, 1e-9);
 }
 
+TEST_F(Drafting, TurnsAboutWhatIsInTheWindow)
+{
+    type("BOX 900,0 904,4 4\nBOX 0,900,300 4,904,304 -VIEW SWISO\nZOOM W 898,-2 906,6\n3DORBIT\n");
+    drag({600, 400}, {900, 400});
+    key(zr::Key::Escape);
+    const ZrGePoint3d seen = GetCurVP()->cvwtd({902, 2, 2});
+    const pview view = GetCurVP()->to_pview();
+    EXPECT_LT(view.centre.distanceTo({seen.x, seen.y}), view.height / 2);
+}
+
 TEST_F(Drafting, TurnsTheViewWhileACommandWaits)
 {
     type("BOX 0,0,0 4,4,0 4\nVSCURRENT Conceptual\nLINE 0,0\n'3DORBITTRANSPARENT\n");

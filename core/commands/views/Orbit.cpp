@@ -8,7 +8,7 @@
 #include "viewports/view_setup.h"
 #include "viewports/ViewProjection.h"
 
-Orbit::Orbit() : m_start(aboutItsTarget(m_change.view, m_change.aspectRatio()))
+Orbit::Orbit() : m_start(aboutItsTarget(m_change.view, m_change.aspectRatio(), m_moving.depthInWindow()))
 {
     m_change.view = m_start;
 }

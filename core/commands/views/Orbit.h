@@ -1,4 +1,4 @@
-// The view turns about what stands in its middle, as the pointer drags it. What is upright stays so.
+// The view turns about the middle of what it shows, as the pointer drags it. What is upright stays so.
 #pragma once
 
 #include "spaceviews/MovingView.h"
@@ -14,6 +14,6 @@ public:
 
 private:
     ViewChange m_change;
-    const pview m_start;
     MovingView m_moving;
+    const pview m_start;
 };

@@ -15,6 +15,8 @@
 #include "spaceviews/SpacePicture.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 
 MovingView::MovingView(DrawCopies draw)
     : m_viewport(GetCurVP()), m_look(m_viewport ? lookOf(*m_viewport) : FaceLook()), m_draw(std::move(draw))
@@ -68,6 +70,37 @@ void MovingView::gather()
     std::ranges::copy_if(*m_lines, std::back_inserter(*others),
                          [&](const SpaceLine& each) { return !solids.contains(each.object); });
     m_lines = std::move(others);
+}
+
+std::optional<double> MovingView::depthInWindow()
+{
+    if (!m_viewport)
+        return {};
+    if (!m_isGathered)
+        gather();
+    const pview view = m_viewport->to_pview();
+    const double aspectRatio = m_viewport->settings().aspectRatio;
+    const ViewProjection projection(view, aspectRatio);
+    const DisplayRect window = DisplayRect::around(view.centre, view.height * aspectRatio, view.height);
+    std::vector<double> depths;
+    const auto take = [&](const ZrGePoint3d& place) {
+        const ZrGePoint3d seen = projection.toDisplay(place);
+        if (window.contains({seen.x, seen.y, seen.x, seen.y}))
+            depths.push_back(seen.z);
+    };
+    for (const SpaceLine& line : m_lines ? *m_lines : std::vector<SpaceLine>()) {
+        take(line.from);
+        take(line.to);
+    }
+    if (m_model)
+        for (const SpaceModel::Object& object : m_model->objects())
+            for (const SpaceModel::Face& face : m_model->faces(object))
+                std::ranges::for_each(m_model->corners(face), take);
+    if (depths.empty())
+        return {};
+    const auto middle = depths.begin() + static_cast<std::ptrdiff_t>(depths.size() / 2);
+    std::ranges::nth_element(depths, middle);
+    return *middle;
 }
 
 void MovingView::show(const pview& view)

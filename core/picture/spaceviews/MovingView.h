@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/forward.h"
@@ -22,6 +23,9 @@ public:
     ~MovingView(); // the drawing is seen again
     MovingView(const MovingView&) = delete;
     MovingView& operator=(const MovingView&) = delete;
+
+    // How deep most of what is in the window lies, from the target towards the eye. None: the window is empty.
+    std::optional<double> depthInWindow();
 
     void show(const pview& view); // nothing, where the user has interrupted the gathering
     void hide();                  // until the next one

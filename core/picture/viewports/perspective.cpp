@@ -28,13 +28,13 @@ double depthOfDrawing(const ViewProjection& flat, double eyeDistance)
 }
 } // namespace
 
-pview aboutItsTarget(const pview& before, double aspectRatio)
+pview aboutItsTarget(const pview& before, double aspectRatio, std::optional<double> given)
 {
     pview view = before;
     if (view.mode & ViewMode::Perspective || view.direction.isZeroLength())
         return view;
     const ViewProjection flat(view, aspectRatio);
-    const double depth = depthOfDrawing(flat, eyeDistance(view, aspectRatio));
+    const double depth = given ? *given : depthOfDrawing(flat, eyeDistance(view, aspectRatio));
     view.target = flat.toWorld(ZrGePoint3d(view.centre.x, view.centre.y, depth));
     view.centre = {};
     view.frontClip -= depth;

@@ -1,10 +1,13 @@
 // Switching perspective on and off: about the same part of the drawing stays in view.
 #pragma once
 
+#include <optional>
+
 #include "viewports/pview.h"
 
-// The target moves to the middle of the picture, as deep as the drawing lies there: views turn about it.
-pview aboutItsTarget(const pview& view, double aspectRatio);
+// The target moves to the middle of the picture: views turn about it. It lies as deep as is given, from where it
+// was towards the eye, else as the drawing does.
+pview aboutItsTarget(const pview& view, double aspectRatio, std::optional<double> depth = {});
 // The eye stands back as far as the view is high, or farther: a drawing that was seen whole stays so.
 pview intoPerspective(const pview& view, double aspectRatio);
 pview outOfPerspective(const pview& view, double aspectRatio);
