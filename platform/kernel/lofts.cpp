@@ -6,6 +6,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
@@ -17,6 +18,9 @@
 #include <cmath>
 #include <Geom_BSplineSurface.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <gp_Elips.hxx>
+#include <gp_Quaternion.hxx>
+#include <optional>
 #include <ShapeAnalysis_Curve.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array1OfVec.hxx>
@@ -572,6 +576,60 @@ bool needsOwnSkin(const LoftWishes& wishes)
     return !wishes.guides.empty() ||
            (!wishes.isRuled && (wishes.normals != LoftWishes::Smooth || wishes.isClosed ||
                                 leadsOn(wishes.start) || leadsOn(wishes.end)));
+}
+
+static std::optional<gp_Elips> ellipseOf(const TopoDS_Wire& wire)
+{
+    TopExp_Explorer edge(wire, TopAbs_EDGE);
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
+    edge.Next();
+    if (edge.More() || !curve.IsClosed())
+        return {};
+    if (curve.GetType() == GeomAbs_Circle)
+        return gp_Elips(curve.Circle().Position(), curve.Circle().Radius(), curve.Circle().Radius());
+    return curve.GetType() == GeomAbs_Ellipse ? std::optional(curve.Ellipse()) : std::nullopt;
+}
+
+static bool isRound(const gp_Elips& ring)
+{
+    return ring.MajorRadius() - ring.MinorRadius() < tolerance;
+}
+
+// Beginning as the other one, and running the same way, also round a bend between them.
+static gp_Elips facing(const gp_Elips& ring, const gp_Elips& other)
+{
+    const gp_Vec way(other.Location(), ring.Location()), normal(ring.Axis().Direction()),
+        before(other.Axis().Direction());
+    const double turn = way.Dot(normal) * way.Dot(before);
+    const bool isBeside = std::abs(turn) < tolerance * way.SquareMagnitude();
+    const gp_Vec upwards = (isBeside ? normal.Dot(before) : turn) < 0 ? -normal : normal;
+    const gp_Dir along = gp_Quaternion(before, upwards).Multiply(gp_Vec(other.XAxis().Direction()));
+    gp_Dir start = isRound(ring) ? along : ring.XAxis().Direction();
+    if (start.Dot(along) < 0)
+        start.Reverse();
+    return {gp_Ax2(ring.Location(), upwards, start), ring.MajorRadius(), ring.MinorRadius()};
+}
+
+bool makeFacing(std::vector<TopoDS_Wire>& sections)
+{
+    std::vector<gp_Elips> rings;
+    for (const TopoDS_Wire& section : sections) {
+        const std::optional<gp_Elips> ring = ellipseOf(section);
+        if (!ring)
+            return false;
+        rings.push_back(*ring);
+    }
+    // A circle may begin anywhere: an ellipse leads.
+    const auto leader = std::ranges::find_if_not(rings, isRound);
+    const auto first = leader == rings.end() ? rings.begin() : leader;
+    for (auto ring = first; ring != rings.begin(); --ring)
+        *std::prev(ring) = facing(*std::prev(ring), *ring);
+    for (auto ring = first; std::next(ring) != rings.end(); ++ring)
+        *std::next(ring) = facing(*std::next(ring), *ring);
+    std::ranges::transform(rings, sections.begin(), [](const gp_Elips& ring) {
+        return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(ring)).Wire();
+    });
+    return true;
 }
 
 TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)

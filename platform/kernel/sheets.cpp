@@ -69,25 +69,25 @@ TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrG
 
 TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes)
 {
-    if (needsOwnSkin(wishes)) {
-        std::vector<TopoDS_Wire> wires;
-        for (const Curves& line : lines)
-            wires.push_back(wireOf(line));
+    std::vector<TopoDS_Wire> wires;
+    for (const Curves& line : lines)
+        wires.push_back(wireOf(line));
+    if (needsOwnSkin(wishes))
         return loftThrough(wires, wishes, false);
-    }
     if (wishes.path.empty()) {
         BRepOffsetAPI_ThruSections skin(false, wishes.isRuled);
+        skin.CheckCompatibility(!makeFacing(wires));
         if (wishes.startTip)
             skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
-        for (const Curves& line : lines)
-            skin.AddWire(wireOf(line));
+        for (const TopoDS_Wire& wire : wires)
+            skin.AddWire(wire);
         if (wishes.endTip)
             skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.endTip)));
         return skin.Shape(); // builds it
     }
     BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
-    for (const Curves& line : lines)
-        pipe.Add(wireOf(line));
+    for (const TopoDS_Wire& wire : wires)
+        pipe.Add(wire);
     pipe.Build();
     return pipe.Shape();
 }

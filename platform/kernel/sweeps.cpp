@@ -368,26 +368,26 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
     };
     if ((wishes.startTip || wishes.endTip) && (needsOwnSkin(wishes) || !wishes.path.empty()))
         throw Standard_DomainError("no such skin leads to a tip");
-    if (needsOwnSkin(wishes)) {
-        std::vector<TopoDS_Wire> outlines;
-        for (const SharedShape& area : areas)
-            outlines.push_back(outlineOf(area));
+    std::vector<TopoDS_Wire> outlines;
+    for (const SharedShape& area : areas)
+        outlines.push_back(outlineOf(area));
+    if (needsOwnSkin(wishes))
         return loftThrough(outlines, wishes, true);
-    }
     if (!wishes.path.empty()) {
         BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
-        for (const SharedShape& area : areas)
-            pipe.Add(outlineOf(area));
+        for (const TopoDS_Wire& outline : outlines)
+            pipe.Add(outline);
         pipe.Build();
         if (!pipe.IsDone() || !pipe.MakeSolid())
             throw Standard_DomainError("no result");
         return pipe.Shape();
     }
     BRepOffsetAPI_ThruSections skin(true, wishes.isRuled);
+    skin.CheckCompatibility(!makeFacing(outlines));
     if (wishes.startTip)
         skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
-    for (const SharedShape& area : areas)
-        skin.AddWire(outlineOf(area));
+    for (const TopoDS_Wire& outline : outlines)
+        skin.AddWire(outline);
     if (wishes.endTip)
         skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.endTip)));
     skin.Build();

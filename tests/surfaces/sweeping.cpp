@@ -37,6 +37,18 @@ TEST_F(SweptSolids, OfLoftsEndInATip)
     EXPECT_NEAR(volume(), 8 * pi, 1e-3);
 }
 
+// Each point of an ellipse runs along a parabola to that of the next one.
+TEST_F(SweptSolids, OfTurnedEllipsesAreAsEvenAsThese)
+{
+    for (const char* const end : {"0,0,0\n@3<0", "0,0,4\n@3<30", "0,0,8\n@3<240"}) // the last begins opposite
+        type(std::string("ELLIPSE\nC\n") + end + "\n1\n");
+    type("LOFT\nALL\n\n\n");
+    EXPECT_NEAR(volume(), 75.2178, 1e-3);
+    ZrDbExtents box;
+    measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
+    EXPECT_NEAR(box.minPoint().x, -box.maxPoint().x, 1e-6);
+}
+
 TEST_F(SweptSolids, AreAsWideBehindACorner)
 {
     type("OSMODE 0\n3DPOLY 0,0,0 0,0,4 3,0,4\n\nCIRCLE 0,0 0.3\nEXTRUDE L\n\nP 0,0,2\n");
