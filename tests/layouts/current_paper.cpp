@@ -79,7 +79,12 @@ TEST_F(Sheets, FollowThePageSetup)
         CZrLayoutManager::instance()->updateCurrentPaper(true);
     });
     EXPECT_NEAR(limits().y, 420, 1e-4); // turned as before
-    EXPECT_GT(variable<double>(L"VIEWSIZE"), 1.5 * height);
+    const double wider = variable<double>(L"VIEWSIZE");
+    EXPECT_GT(wider, 1.5 * height);
+    type("U\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-6);
+    type("REDO\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), wider, 1e-6);
 }
 
 TEST_F(Sheets, ComeUpByKeysFromTabToTab)

@@ -206,7 +206,7 @@ void CZrLayoutManager::updateCurrentPaper(bool zoom)
     const OverrideCurrentVp sheet(swinddata);
     ViewChange change;
     change.fitWithMargin(paper);
-    change.showUnrecorded();
+    change.show(); // undo shows what was seen before, and redo the sheet again
 }
 
 [[maybe_unused]] static const bool forgets =
