@@ -24,7 +24,8 @@ public:
     MovingView(const MovingView&) = delete;
     MovingView& operator=(const MovingView&) = delete;
 
-    // How deep most of what is in the window lies, from the target towards the eye. None: the window is empty.
+    // How deep most of what is in the window lies, from the target towards the eye. None: the window is
+    // empty.
     std::optional<double> depthInWindow();
 
     void show(const pview& view); // nothing, where the user has interrupted the gathering

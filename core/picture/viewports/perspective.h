@@ -5,8 +5,8 @@
 
 #include "viewports/pview.h"
 
-// The target moves to the middle of the picture: views turn about it. It lies as deep as is given, from where it
-// was towards the eye, else as the drawing does.
+// The target moves to the middle of the picture: views turn about it. It lies as deep as is given, from where
+// it was towards the eye, else as the drawing does.
 pview aboutItsTarget(const pview& view, double aspectRatio, std::optional<double> depth = {});
 // The eye stands back as far as the view is high, or farther: a drawing that was seen whole stays so.
 pview intoPerspective(const pview& view, double aspectRatio);
