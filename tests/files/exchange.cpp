@@ -68,6 +68,22 @@ TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)
     EXPECT_EQ(variable<int>(L"INSUNITS"), 0);
 }
 
+TEST_F(Exchange, PartsOfBlocksGoWithTheLayerOfTheirBlockThoughTheFileListsNoLayerZero)
+{
+    std::ofstream(pathOf("door.dxf"))
+        << "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nLAYER\n0\nLAYER\n2\nDOORS\n0\nENDTAB\n0\nENDSEC\n"
+           "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nDOOR\n0\nCIRCLE\n8\n0\n10\n5\n20\n5\n40\n2\n0\nENDBLK\n0\nEND"
+           "SEC\n"
+           "0\nSECTION\n2\nENTITIES\n0\nINSERT\n8\nDOORS\n2\nDOOR\n10\n0\n20\n0\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN\n" + pathOf("door.dxf") + "\n");
+    const Imvel::Image shown = picture();
+    type("-LAYER OFF DOORS\n\n");
+    const Imvel::Image hidden = picture();
+    EXPECT_NE(hidden, shown);
+    type("ERASE ALL\n\n");
+    EXPECT_EQ(picture(), hidden);
+}
+
 TEST_F(Exchange, ImpossibleValuesAreTold)
 {
     std::ofstream(pathOf("odd.dxf")) << "0\nSECTION\n2\nHEADER\n9\n$LTSCALE\n40\n-3\n0\nENDSEC\n0\nEOF\n";

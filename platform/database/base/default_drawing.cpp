@@ -167,6 +167,10 @@ private:
         auto* const layer = new ZrDbLayerTableRecord;
         layer->setLinetypeObjectId(m_imp.linetypeContinuous);
         need<ZrDbLayerTable>(m_imp.layerZero, layer, L"0");
+        // Files of others may list it anywhere, or not at all.
+        const ZrDbObjectPointer<ZrDbLayerTable> table(m_imp.table(SymbolKind::Layer), ZrDb::kForWrite);
+        if (table->idAt(0) != m_imp.layerZero)
+            zr::putFirst(*table, m_imp.layerZero);
     }
 
     // Older files name no text style there, and exploded dimensions would leave texts without one.

@@ -15,6 +15,8 @@ namespace zr
 {
 // After a table was read: leaves out what is no record of it, and numbers the others.
 void settleRecords(ZrDbSymbolTable& table);
+// What is drawn looks for layer 0 there. Only before anybody knows the records by their numbers.
+void putFirst(ZrDbSymbolTable& table, ZrDbStub* record);
 // Objects that are in the drawing already.
 void enlist(ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name);
 void enlist(ZrDbDictionary& dictionary, ZrDbStub* object, const ZrString& key);

@@ -257,6 +257,16 @@ void zr::settleRecords(ZrDbSymbolTable& table)
     data(&table)->forgetNames();
 }
 
+void zr::putFirst(ZrDbSymbolTable& table, ZrDbStub* record)
+{
+    std::vector<ZrDbStub*>& records = data(&table)->records;
+    const auto place = std::ranges::find(records, record);
+    if (place == records.end())
+        return;
+    std::rotate(records.begin(), place, place + 1);
+    settleRecords(table);
+}
+
 ZrDbSymbolTableIterator* ZrDbSymbolTable::newIterator(bool skipErased) const
 {
     return new ZrDbSymbolTableIterator(this, skipErased);
