@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
@@ -53,6 +54,31 @@ Look::Passage passageOf(const std::vector<ZrGePoint3d>& edge, const Look& sight)
     return nearest;
 }
 
+// Where a bent edge itself passes, beside its chords.
+Look::Passage passageOf(const ZrGeCurve3d& edge, const std::vector<ZrGePoint3d>& chords, const Look& sight)
+{
+    constexpr int steps = 40; // to a millionth of a chord
+    const auto passageAt = [&](double parameter) {
+        const ZrGePoint3d place = edge.evalPoint(parameter);
+        return sight.past(place, place);
+    };
+    const auto nearest = std::ranges::min_element(
+        chords, {}, [&](const ZrGePoint3d& place) { return sight.past(place, place).distance; });
+    const ZrGeInterval range = edge.interval();
+    const double chord = range.length() / static_cast<double>(chords.size() - 1),
+                 middle = range.lowerBound() + chord * static_cast<double>(nearest - chords.begin());
+    double from = std::max(middle - chord, range.lowerBound()),
+           to = std::min(middle + chord, range.upperBound());
+    for (int i = 0; i < steps; ++i) {
+        const double first = from + (to - from) / 3, second = to - (to - from) / 3;
+        if (passageAt(first).distance < passageAt(second).distance)
+            to = second;
+        else
+            from = first;
+    }
+    return passageAt((from + to) / 2);
+}
+
 double distanceTo(const std::vector<ZrGePoint3d>& edge, const ZrGePoint3d& point)
 {
     double least = INFINITY;
@@ -62,8 +88,9 @@ double distanceTo(const std::vector<ZrGePoint3d>& edge, const ZrGePoint3d& point
 }
 
 // That the user can see: one behind a face that is shown was never meant. Where several meet, as at a corner
-// that is seen from above, he may have typed a point of one.
-int nearestEdge(const zr::Shape& shape, const Look& sight)
+// that is seen from above, he may have typed a point of one. Lines in the middle of a face are no edges, and
+// lead to none that is farther away than `reach`.
+int nearestEdge(const zr::Shape& shape, const Look& sight, double reach)
 {
     constexpr double same = 1e-6; // one behind the other: the one in front
     int nearest = -1;
@@ -73,7 +100,11 @@ int nearestEdge(const zr::Shape& shape, const Look& sight)
         if (shape.isSeam(edge))
             continue;
         const std::vector<ZrGePoint3d> points = pointsAlong(shape, edge);
-        const Look::Passage here = passageOf(points, sight);
+        Look::Passage here = passageOf(points, sight);
+        if (points.size() > 2 && here.distance < reach + points[0].distanceTo(points[1]))
+            here = passageOf(*shape.edgeCurve(edge), points, sight);
+        if (here.distance > reach)
+            continue;
         const bool isLevel = std::abs(here.distance - best.distance) < same;
         const bool meets = isLevel && std::abs(here.depth - best.depth) < same;
         const bool isNearer = meets     ? distanceTo(points, sight.point) < offPoint - same
@@ -192,11 +223,22 @@ std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<Zr
                : std::nullopt;
 }
 
+// Programs may name a solid and any place near the edge.
+static double reachOf(const EntityPick& pick)
+{
+    constexpr double corners = 1.5; // of the pick box; and what rounding leaves
+    ZrGeVector3d ignored;
+    double aperture = 0;
+    const bool isPointed = pick.hasPlace && !GetDocGlobals()->programInput();
+    return isPointed && zredComputePickParams(inWorld(pick.point), ignored, aperture) ? corners * aperture
+                                                                                      : INFINITY;
+}
+
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
 {
     Look sight;
     return shape && sightThrough(pick.point, sight)
-               ? PickedPart{pick.entry.entity, nearestEdge(*shape, sight)}
+               ? PickedPart{pick.entry.entity, nearestEdge(*shape, sight, reachOf(pick))}
                : PickedPart{};
 }
 
