@@ -351,6 +351,18 @@ TEST_F(GizmosOnBodies, LeaveTheSquaresToClicks)
     said();
     click(at(square));
     EXPECT_TRUE(hasSaid("STRETCH"));
+    type("\x1b\x1b");
+
+    set(L"SOLIDHIST", 1);
+    type("ERASE ALL\n\nBOX 0,0,0 4,1,4\n");
+    set(L"SOLIDHIST", 0);
+    click(at({4, 0, 2}));
+    move(at(square));
+    wait(500);
+    ASSERT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo(square));
+    said();
+    click(at({2, 1, 2})); // on the gizmo's axis
+    EXPECT_TRUE(hasSaid("STRETCH"));
 }
 
 // The gizmo has stood there since the face was picked.

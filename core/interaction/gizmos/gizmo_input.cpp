@@ -5,12 +5,22 @@
 #include "application/current_drawing.h"
 #include "application/pointer_position.h"
 #include "documents/ZrApDocManager.h"
+#include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrGzTransform.h"
 #include "pal/messages.h"
 #include "requests/DrawingView.h"
 #include "throat/CCmdThroat.h"
 
 namespace WindowMessage = zr::WindowMessage;
+
+constinit Notice<ZrPoint<int>, bool&> gizmoIsPointedAt;
+
+static bool isOnSquare(ZrPoint<int> pointer)
+{
+    bool isSquare = false;
+    gizmoIsPointedAt.tell(pointer, isSquare);
+    return isSquare;
+}
 
 void GizmoInput::attach()
 {
@@ -49,6 +59,9 @@ bool GizmoInput::onDeviceInput(ZrGiDrawable* drawable, long long part, unsigned 
 {
     auto& gizmo = static_cast<ZrGzTransform&>(*drawable);
     const ZrPoint<int> pixel = zr::pointerAt(place);
+    const bool isAxisOrPlane = part > ZrGzTransform::kNone && part <= ZrGzTransform::kAll;
+    if (isAxisOrPlane && isOnSquare(pixel))
+        part = ZrGzTransform::kNone;
     switch (message) {
     case WindowMessage::MouseMove:
     case WindowMessage::MouseLeave: gizmo.pointerIsOn(part); return false;

@@ -17,6 +17,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "display/display_services.h"
+#include "display/pixel_conversions.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "dragging/application_grips.h"
@@ -420,6 +421,12 @@ grip* gripUnder(const ZrGePoint3d& at)
     }
     return found;
 }
+
+[[maybe_unused]] static const bool goBeforeGizmos =
+    gizmoIsPointedAt.follow([](ZrPoint<int> pointer, bool& isOnSquare) {
+        ZrGePoint3d place;
+        isOnSquare = CCvPixel::pixelToWorld(pointer, place, 0) && gripUnder(place);
+    });
 
 // The pointer stands on the grip that it touches.
 int snap_to_grips(upacket* packet, double* point)
