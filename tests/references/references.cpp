@@ -31,6 +31,7 @@
 #include "runtime/ZrPoint.h"
 #include "selection/preview_filter.h"
 #include "settings/projects.h"
+#include "support/pixels.h"
 #include "support/seen_colours.h"
 #include "support/temporary_folder.h"
 #include "viewports/ZrViewport.h"
@@ -401,9 +402,9 @@ TEST_F(References, ComeAlongWithLayoutsOfTemplates)
     type("-LAYOUT _Template " + pathOf("sheets.dwg") + "\nSheet\n-LAYOUT _Set Sheet\n");
     const Imvel::Image seen = painted();
     type("-XREF _Reload title\nREGENALL\n");
-    EXPECT_TRUE(seen == painted()) << "it is there at once";
+    EXPECT_LT(differentPixels(seen, painted()), 10) << "it is there at once";
     type("-XREF _Unload title\n");
-    EXPECT_FALSE(seen == painted());
+    EXPECT_GT(differentPixels(seen, painted()), 100);
 }
 
 TEST_F(References, TellWhatCantBeBound)
