@@ -24,7 +24,6 @@ struct ZrDbExchangeReport {
     bool isBinary = false;
     std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
     std::vector<ZrString> circles; // blocks that contained themselves; texts stand in place of the references
-    bool saysMeasurement = false;  // whether it is metric
     ZrString unknownCodePage;      // as the file names it; its texts may look wrong
 };
 
@@ -32,8 +31,9 @@ struct ZrDbExchangeReport {
 Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,
                                         const ZrDbExchangeOptions& options = {},
                                         ZrDbExchangeReport* report = nullptr);
-// A new drawing; null on failure.
+// A new drawing; null on failure. `isUsuallyMetric`: how it is measured if the file tells neither that nor a
+// unit.
 //   eWrongFileType  it doesn't begin like one
 //   eUnreadable     cut or damaged; the report says where
 Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, const wchar_t* path,
-                                       ZrDbExchangeReport* report = nullptr);
+                                       ZrDbExchangeReport* report = nullptr, bool isUsuallyMetric = false);

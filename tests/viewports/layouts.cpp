@@ -419,6 +419,7 @@ TEST_F(Layouts, ShowTheModelAtScalesOfTheirList)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 12, 1e-9);
     type("ZOOM .5xp\nVPEDIT 1,3 \nL ON\nVPEDIT 1,3 \nS 1:4\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9) << "it is locked";
+    EXPECT_TRUE(hasSaid("Locked viewports keep their scale: 1"));
     type("VPEDIT 1,3 \nL OFF\nVPEDIT 1,3 \nS 1:33\n"); // which the list hasn't had
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 99, 1e-9);
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:33");

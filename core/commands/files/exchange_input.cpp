@@ -50,15 +50,14 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
         return false;
     std::unique_ptr<ZrDbDatabase> read;
     ZrDbExchangeReport report;
-    const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &report);
+    const Zorv::ErrorStatus status =
+        zrdbReadExchangeFile(read, fileName, &report, getSysVarInt(L"MEASUREINIT") == 1);
     if (!report.unknownCodePage.empty())
         aprintf(rcCoreMsg(Message::ExchangeCodePageUnknown), report.unknownCodePage);
     if (status == Zorv::eOk) {
         tellLeftOut(report, Message::ExchangeLeftOut);
         for (const ZrString& block : report.circles)
             aprintf(rcCoreMsg(Message::ExchangeBlockInItself), block);
-        if (const int unit = read->insunits(); !report.saysMeasurement)
-            read->setMeasurement(unit ? zr::isMetricUnit(unit) : getSysVarInt(L"MEASUREINIT") == 1);
         constexpr int lastWithHeavyPolylines = 21, alsoFromFiles = 2; // the latter of PLINETYPE
         if (read->originalFileVersion() <= lastWithHeavyPolylines &&
             getSysVarInt(L"PLINETYPE") == alsoFromFiles)

@@ -116,12 +116,17 @@ void listScales()
 void apply(const SheetViewports& viewports, const Scale& scale)
 {
     const std::unique_ptr<ZrDbAnnotationScale> annotations = annotationScaleNamed(scale.name);
+    int locked = 0; // also those that were placed as named views, which nobody has locked
     change(viewports, [&](ZrDbViewport& each) {
-        if (each.isLocked())
+        if (each.isLocked()) {
+            ++locked;
             return;
+        }
         updateViewportAnnotationScale(&each, annotations.get());
         each.setCustomScale(scale.ratio);
     });
+    if (locked)
+        aprintf(rcCoreMsg(Message::LockedKeepScale), locked);
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
 }
 
