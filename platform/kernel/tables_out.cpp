@@ -12,6 +12,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "geometry/points.h"
+#include "kernel/flat_faces.h"
 #include "kernel/form_exchange.h"
 #include "kernel/forms.h"
 #include "kernel/isolines.h"
@@ -166,7 +167,9 @@ static TopoDS_Shape unwrapped(TopoDS_Shape shape)
 ShapeResult shapeOf(const TopoDS_Shape& wrapped)
 {
     constexpr int usualIsolines = 4;
-    const TopoDS_Shape given = unwrapped(wrapped);
+    const TopoDS_Shape whole = unwrapped(wrapped);
+    const bool isSolid = TopExp_Explorer(whole, TopAbs_SOLID).More(); // sheets may be splines on purpose
+    const TopoDS_Shape given = isSolid ? withPlanes(whole) : whole;
     TopoDS_Shape body = given;
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (attempt == 1)

@@ -3,6 +3,7 @@
 #include "support/pixels.h"
 #include "support/temporary_folder.h"
 
+#include "database/coordinates.h"
 #include "host/application.h"
 #include "pal/messages.h"
 
@@ -216,6 +217,17 @@ TEST_F(Solids, StandOnTheFacesOfOthers)
     type("\n1\n");
     EXPECT_EQ(box(), (Box{-1, 0, 0, 8, 8, 5}));
     EXPECT_NEAR(volumes()[0], 9 * 8 * 5, 1e-6);
+}
+
+TEST_F(Solids, LetUsersDrawOnSidesThatLean)
+{
+    for (const char* const made :
+         {"EXTRUDE\nL\n\nT\n45\n1\n", "PLINE\n1,1,1\n7,1,1\n7,3,1\n1,3,1\n_C\nLOFT\nALL\n\n\n"}) {
+        type("PLINE\n0,0\n8,0\n8,4\n0,4\n_C\n-VIEW\n_SWISO\nZOOM\n_E\n");
+        type(std::string(made) + "UCS\n_F\n4,0.5,0.5\n\n");
+        EXPECT_TRUE(csps->zAxis().isEqualTo({0, -M_SQRT1_2, M_SQRT1_2})) << made;
+        type("UCS\n_W\nERASE\nALL\n\n");
+    }
 }
 
 TEST_F(Solids, ArePushedWhereLinesDivideTheirFaces)

@@ -12,6 +12,7 @@
 #include "display/ZrDisplay.h"
 #include "geometry/plane.h"
 #include "graphics/iterator.h"
+#include "regeneration/seen_surfaces.h"
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrRxClass.h"
 #include "viewports/ZrViewport.h"
@@ -154,7 +155,8 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
         if (face && (!nearest || sight.heightOf(face->place) > sight.heightOf(nearest->place)))
             nearest = std::move(face);
     }
-    return nearest;
+    // Behind a bent face that is shown lies none that was meant.
+    return nearest && zredCheckVertexVisible(nearest->place) ? nearest : std::nullopt;
 }
 
 std::optional<DrawingFace> faceBehind(const DrawingFace& face)

@@ -9,10 +9,31 @@
 namespace zr
 {
 
+// So that each use begins where the one before it ends. The kernel keeps them as they came.
+static void putInOrder(std::vector<ShapeTables::Use>& loop, const std::vector<ShapeTables::Edge>& edges)
+{
+    constexpr int against = 1;
+    const auto endOf = [&](const ShapeTables::Use& use, bool isStart) {
+        const ShapeTables::Edge& edge = edges[static_cast<std::size_t>(use.edge)];
+        return isStart == (use.turn == against) ? edge.end : edge.start;
+    };
+    for (auto use = loop.begin(); use != loop.end() && std::next(use) != loop.end(); ++use) {
+        const auto rest = std::next(use);
+        const auto next = std::find_if(rest, loop.end(), [&](const ShapeTables::Use& each) {
+            return endOf(each, true) == endOf(*use, false);
+        });
+        if (next != loop.end())
+            std::rotate(rest, next, std::next(next));
+    }
+}
+
 Shape::Shape(ShapeTables tables, std::shared_ptr<const void> kernelForm)
     : m_tables(std::move(tables)), m_isSeam(m_tables.edges.size()), m_kernelForm(std::move(kernelForm)),
       m_isProven(m_kernelForm != nullptr)
 {
+    for (ShapeTables::Face& face : m_tables.faces)
+        for (std::vector<ShapeTables::Use>& loop : face.loops)
+            putInOrder(loop, m_tables.edges);
     for (int face = 0; face < std::ssize(m_tables.faces); ++face) {
         std::vector<int> seen = edgesOf(face);
         std::ranges::sort(seen);
