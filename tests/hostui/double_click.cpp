@@ -41,6 +41,18 @@ TEST_F(DoubleClick, ChangesATextOfABlock)
     EXPECT_TRUE(hasSaid("newer"));
 }
 
+TEST_F(DoubleClick, ChangesTheTextWhoseLettersItGrazes)
+{
+    type("ATTDEF\n\nFIRST\nName\nL\n2,2\n0.5\n0\nATTDEF\n\nLAST\nSheet\nL\n6,2\n0.5\n0\n");
+    type("-BLOCK\nB1\n2,2\nALL\n\n-INSERT\nB1\n2,2\n\n\n0\nL\nL\n");
+    const Pixel letter = at(6.2, 2);
+    doubleClick({letter.x, letter.y + 2}); // below its foot
+    type("new\n");
+    said();
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("LAST: new"));
+}
+
 TEST_F(DoubleClick, ChangesATextAtThePrompt)
 {
     type("TEXT 2,2 0.5 0\nline\n\n");

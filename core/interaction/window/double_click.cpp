@@ -10,6 +10,7 @@
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbLayoutManager.h"
@@ -77,6 +78,15 @@ bool isClippedViewport(const ZrDbObjectIdArray& picked)
         picked, [](ZrDbObjectId id) { return !zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull(); });
 }
 
+// Also where the letters are only grazed, just outside of the text's box.
+bool hitsAttribute(const ZrGePoint3d& place)
+{
+    ZrQueryEntity query;
+    const SSet& found = query.DoPick(inLocal(place), QueryFlag::RecordsNesting, 0);
+    const ZrRxClass* const kind = found.is_empty() ? nullptr : found.begin()->leaf.objectClass();
+    return kind && kind->isDerivedFrom(ZrDbAttribute::desc());
+}
+
 // Where the text is that a click means: a cell of a table; or one of a reference's own texts, the first where
 // it hits none, seen from above.
 std::optional<ZrGePoint3d> textMeantAt(const ZrDbEntity& entity, const ZrGePoint3d& place)
@@ -86,7 +96,7 @@ std::optional<ZrGePoint3d> textMeantAt(const ZrDbEntity& entity, const ZrGePoint
     if (table && table->cellAt(place, cell))
         return place;
     const auto* const reference = ZrDbBlockReference::cast(&entity);
-    if (reference && attributeAt(*reference, place))
+    if (reference && (attributeAt(*reference, place) || hitsAttribute(place)))
         return place;
     const ZrArray<ZrGePoint3d> texts = reference ? textBoxesOf(entity, place) : ZrArray<ZrGePoint3d>();
     return texts.isEmpty() ? std::nullopt : std::optional(texts[0] + (texts[2] - texts[0]) / 2);
