@@ -759,6 +759,7 @@ TEST_F(Entities, BlocksAreShownWithTheirAttributes)
     EXPECT_EQ(attribute->ownerId(), id);
     EXPECT_EQ(attribute->tag(), L"WIDTH");
 
+    database.setMirrtext(true); // a text that stays readable begins at its other end
     undo.writeBoundary(8);
     {
         const ZrDbObjectPointer<ZrDbBlockReference> open(id, ZrDb::kForWrite);
