@@ -14,6 +14,7 @@
 #include "pal/messages.h"
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
+#include "texteditor/IPE_Editor.h"
 #include "texteditor/texteditor.h"
 
 #include <fstream>
@@ -391,6 +392,14 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     key(zr::Key::Escape); // gives up the line that isn't ended
     EXPECT_TRUE(hasSaid("Given up: and"));
     EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "more"}));
+    type("TEXT 1,4 .4 0\nlast");
+    inApplication([] { // as the bar's button does it
+        IPE_Editor::editor()->finish();
+        IPE_Editor::editor()->hasChanged();
+    });
+    wait(10);
+    EXPECT_FALSE(IPEIsActive()) << "no further line is asked for";
+    EXPECT_EQ(texts().back(), "last");
 }
 
 TEST_F(WritingInPlace, TheMenuKnowsSpellingsAndSymbols)

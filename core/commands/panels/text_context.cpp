@@ -502,7 +502,7 @@ void textMembers(ZrRxMemberCollectionBuilder& builder, void*)
     addMethod(L"OtherSymbol", Message::TextOtherSymbol, 22.3F, runs(TextAction::OtherSymbol));
     addMethod(L"BgMaskDlg", Message::TextMaskAction, 22.5F, runs(TextAction::Mask), hasColumn);
     addMethod(L"Save", Message::TextSave, endings,
-              [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(true); }); });
+              [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.finish(); }); });
     addMethod(L"Cancel", Message::TextCancel, endings + 1,
               [](const ZrRxValue&) { return change([](IPE_Editor& editor) { editor.verify_exit(false); }); });
     builder.add(new ContextMethod<Text, wchar_t>(L"InsertSymbols", [](const ZrRxValue& letter) {

@@ -234,7 +234,7 @@ private:
                     beginAt(clicked);
                 continue;
             }
-            if (isEmpty && end == NewLineEnd::Enter)
+            if (end == NewLineEnd::Done || (isEmpty && end == NewLineEnd::Enter))
                 return;
             among.caret = end == NewLineEnd::Previous ? NewLine::AtEnd : NewLine::AtBegin;
             at = end == NewLineEnd::Previous ? at - 1 : std::min(at + !isEmpty, written.size());

@@ -395,6 +395,12 @@ bool IPE_Editor::verify_exit(bool accepts)
     return end(accepts);
 }
 
+bool IPE_Editor::finish()
+{
+    m_isFinished = verify_exit(true);
+    return m_isFinished;
+}
+
 bool IPE_Editor::end(bool accepts)
 {
     if (!m_tool || !m_mayEnd)

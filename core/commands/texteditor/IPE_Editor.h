@@ -40,6 +40,8 @@ public:
     bool mayHaveColumns() const { return m_mayHaveColumns && hasColumn(); }
     bool mayHaveTabs() const { return m_mayHaveTabs && hasParagraphs(); }
     bool hasColumn() const { return !m_isCell && TextEditor::hasColumn(); } // cells have that of their table
+    bool finish(); // as verify_exit, and no further line follows
+    bool isFinished() const { return m_isFinished; }
     void leaveCell(int exit) { m_exit = verify_exit(true) ? exit : 0; }
     bool leaveLine(int exit);        // for the one above or below. False: there is none
     bool exit_with_cursor(int exit); // with an arrow. False: there is no neighbour, or letters are selected
@@ -113,7 +115,7 @@ private:
     const std::unique_ptr<TextPicture> m_picture;
     std::unique_ptr<IPE_Tool> m_tool;
     bool m_isCaretShown = true;
-    bool m_isAccepted = false, m_hasEnded = false, m_mayEnd = true;
+    bool m_isAccepted = false, m_hasEnded = false, m_mayEnd = true, m_isFinished = false;
     IPE_Editor* const m_before; // has ended
     Question m_question;
     ZrString m_searched;

@@ -49,8 +49,8 @@ int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
 
 // A new line of text that stands in no drawing yet, and how it ended: a click says where the next one begins,
-// and keys lead to the lines that were written before it.
-enum class NewLineEnd { Enter, Click, Escape, Previous, Next };
+// and keys lead to the lines that were written before it. Done: it is the last one.
+enum class NewLineEnd { Enter, Done, Click, Escape, Previous, Next };
 bool writesInPlace(); // else texts are typed at the command line
 struct NewLine {
     enum Caret { AtBegin, AtEnd, SelectsAll };

@@ -94,7 +94,7 @@ NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& click
     if (editor.exitCode() == CellExit::Up || editor.exitCode() == CellExit::Down)
         return editor.exitCode() == CellExit::Up ? NewLineEnd::Previous : NewLineEnd::Next;
     if (!editor.clickedPoint())
-        return NewLineEnd::Enter;
+        return editor.isFinished() ? NewLineEnd::Done : NewLineEnd::Enter;
     clicked = *editor.clickedPoint();
     return NewLineEnd::Click;
 }
