@@ -165,7 +165,7 @@ std::optional<SheetScale> askScale(const ZrString& now)
     return {};
 }
 
-void tellScaleOnPaper(double ratio)
+void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
 {
     constexpr int millimetres = 4; // of INSUNITS
     const int unit = getSysVarInt(L"INSUNITS");
@@ -179,8 +179,7 @@ void tellScaleOnPaper(double ratio)
     zredGetUnitsValueString(unit, name);
     aprintf(rcCoreMsg(Message::ScaleOnPaper), name.makeLower(), nameOfRatio(ratio * unitsOfMillimetre));
     if (ratio < 1) // it was meant for the paper
-        aprintf(rcCoreMsg(Message::ScaleForPaper), nameOfRatio(ratio),
-                nameOfRatio(ratio / unitsOfMillimetre));
+        aprintf(rcCoreMsg(Message::ScaleForPaper), nameOfRatio(ratio), typed(ratio / unitsOfMillimetre));
 }
 
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)

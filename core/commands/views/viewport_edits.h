@@ -29,7 +29,8 @@ ZrString nameOfRatio(double ratio); // "1:75"
 std::vector<SheetScale> scalesOfDrawing();
 std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
 // Drawings in meters lie on sheets in millimeters: what they call 2:1 is 1:500 on paper.
-void tellScaleOnPaper(double ratio);
+// `typed` is how the command wants a ratio.
+void tellScaleOnPaper(double ratio, ZrString (*typed)(double) = nameOfRatio);
 // The same by a menu at that place, in world coordinates. False: none can be shown, or a
 // script answers.
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale);

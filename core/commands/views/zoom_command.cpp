@@ -21,6 +21,7 @@
 #include "viewports/viewport_records.h"
 #include "viewports/ZrApViewStateImp.h"
 #include "viewports/ZrViewport.h"
+#include "views/viewport_edits.h"
 #include "views/zoom.h"
 #include "window/dynamic_input_pause.h"
 #include "window/locked_viewport.h"
@@ -62,6 +63,11 @@ bool refusesScaleOnSheet(short kind)
     return refuses;
 }
 
+ZrString timesPaper(double factor)
+{
+    return ZrString::format(L"%.6gXP", factor);
+}
+
 void scale(short kind, double factor)
 {
     if (refusesScaleOnSheet(kind))
@@ -69,6 +75,8 @@ void scale(short kind, double factor)
     ViewChange change;
     change.view.height = heightFor(kind, factor, change);
     change.show();
+    if (kind == ZoomScale::OfPaper && GetCurVP()->isFloating())
+        tellScaleOnPaper(factor, timesPaper);
 }
 
 short scaleKind(LengthUnit unit)
