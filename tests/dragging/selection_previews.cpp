@@ -175,6 +175,14 @@ TEST_F(SelectionPreviews, EndWhereThePointerLeavesTheDrawing)
 TEST_F(SelectionPreviews, OfCommandsFollowPointerAndFence)
 {
     type("LINE 4,1 4,8 \nLINE 6,1 6,8 \nTRIM\n\n");
+    const Pixel beside = pixelAt(5, 3.1);
+    move(beside);
+    EXPECT_EQ(shown(), Shown{}) << "beside the line";
+    wheel(beside, -1);
+    wheel(beside, -1);
+    wait(10);
+    EXPECT_EQ(shown(), (Shown{"10-40", "60-90"})) << "which the wheel has brought near";
+    type("'ZOOM P\n");
     moveTo(5, 3);
     EXPECT_EQ(shown(), (Shown{"10-40", "60-90"}));
     host().driver().hold(zr::Key::Shift); // now it would be extended, and there is nothing to extend to

@@ -22,6 +22,7 @@
 #include "selection/ZrEdSelectionSetService.h"
 #include "throat/named_sets.h"
 #include "variables/system_variables.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 using Manager = ZrSelectionPreviewManager;
@@ -121,9 +122,11 @@ Zorv::ErrorStatus Manager::monitorInputPoint(const ZrEdInputPoint& input, ZrEdIn
         return Zorv::eOk;
     const ZrGePoint3d& point = options.pointMode() ? input.computedPoint() : input.rawPoint();
     const bool isShifted = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
-    if (m_isKnown && point == m_seen && isShifted == m_isShifted)
+    const double scale = GetCurVP()->scale().displayPerPixel;
+    if (m_isKnown && point == m_seen && isShifted == m_isShifted && scale == m_scale)
         return Zorv::eOk; // nothing moved
     m_isKnown = true;
+    m_scale = scale;
     m_seen = m_place = point;
     m_isShifted = isShifted;
     if (const std::optional<SSet> found = search())

@@ -87,6 +87,7 @@ private:
     std::vector<ZrGePoint2d> m_corners;
     unsigned long long m_timer = 0; // 0: doesn't run
     ZrGePoint3d m_seen, m_place;    // as the pointer lies, and where a point would be
+    double m_scale = 0;             // the wheel leaves the point where it is, and takes objects away from it
     bool m_isKnown = false, m_isShifted = false;
 
     std::map<ZrDbObjectId, Copy> m_objects;
