@@ -140,6 +140,16 @@ TEST_F(Layouts, AreLeftAndEnteredByUndo)
     EXPECT_TRUE(isDrawnAt(3.5, 2.5));
 }
 
+TEST_F(Layouts, AreEnteredAgainInTheViewportThatTheUserWorkedIn)
+{
+    type("TILEMODE 0\nERASE ALL \nMVIEW 4 F\nMSPACE\nCVPORT 3\nCVPORT 5\nUNDO 6\n");
+    EXPECT_TRUE(isTileModeOn());
+    type("REDO\n");
+    EXPECT_EQ(variable<int>(L"CVPORT"), 5);
+    type("U\n");
+    EXPECT_EQ(variable<int>(L"CVPORT"), 3);
+}
+
 // Coming back to the model evaluates the field.
 TEST_F(Layouts, AreEnteredAgainByRedoAlsoWhereTextsFollowTheDrawing)
 {

@@ -1,6 +1,7 @@
 #include "viewports/viewport_records.h"
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "undo/undo_readers.h"
@@ -53,18 +54,29 @@ void writeConfiguration(ZrDocUndoController& history, short mode)
     history.endWrite();
 }
 
+// While redo walks, viewports that come back have no window yet, and can't be ordered before the walk's end.
+struct LateOrder {
+    std::vector<short> numbers; // empty: all is in order
+};
+
+std::vector<short> presentOrder(const ZrDocUndoController& history)
+{
+    std::vector<short> numbers = GetDocGlobals()->part<LateOrder>().numbers;
+    if (numbers.empty())
+        for (const ZrViewport* each : viewportsOf(history.document()))
+            numbers.push_back(each->windowNumber());
+    return numbers;
+}
+
 void writeOrder(ZrDocUndoController& history, short flags)
 {
     history.setDbMod(DbMod::Windows);
     if (history.beginRecord(UndoRecord::WindowOrder | flags) < 0)
         return;
-    const std::vector<ZrViewport*> all = viewportsOf(history.document());
-    const auto count = static_cast<short>(all.size());
+    const std::vector<short> numbers = presentOrder(history);
+    const auto count = static_cast<short>(numbers.size());
     history.writeItem(&count, sizeof count);
-    for (const ZrViewport* each : all) {
-        const short number = each->windowNumber();
-        history.writeItem(&number, sizeof number);
-    }
+    history.writeItem(numbers.data(), numbers.size() * sizeof(short));
     history.endWrite();
 }
 
@@ -111,6 +123,9 @@ void readOrder(ZrDocUndoController& history, unsigned short)
     orderViewports(numbers);
     if (left && left != GetCurVP() && left->isFloating())
         keepFloatingViewport(*left); // measures on the sheet, and lists, read its scale there
+    const bool isWhole =
+        std::ranges::all_of(numbers, [&](short number) { return viewportOf(history, number) != nullptr; });
+    GetDocGlobals()->part<LateOrder>().numbers = isWhole ? std::vector<short>() : std::move(numbers);
 }
 
 [[maybe_unused]] const bool isUndone = readsUndoRecords(UndoRecord::View, readView) &&
@@ -145,8 +160,23 @@ void keepTilesForUndo(short mode)
         writeConfiguration(*history, mode);
 }
 
+void forgetLateOrder()
+{
+    GetDocGlobals()->part<LateOrder>() = {};
+}
+
+void orderLateViewports()
+{
+    const LateOrder late = std::exchange(GetDocGlobals()->part<LateOrder>(), {});
+    if (late.numbers.empty())
+        return;
+    followViewportEntities();
+    orderViewports(late.numbers);
+}
+
 void keepTileOrderForUndo(short flags)
 {
+    forgetLateOrder();
     if (ZrDocUndoController* const history = curDocUndoController())
         writeOrder(*history, flags);
 }

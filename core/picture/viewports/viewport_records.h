@@ -10,3 +10,7 @@ void keepViewForUndo(const pview* view); // of the current viewport; null: only 
 void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport& viewport);
 void keepTilesForUndo(short mode);      // the settings of all viewports
 void keepTileOrderForUndo(short flags); // which one is the first, and so on
+
+// At the end of a walk: viewports that it brought back take their places, and the user is in the right one.
+void orderLateViewports();
+void forgetLateOrder(); // another space is shown

@@ -16,6 +16,7 @@
 #include "undo/undo_records.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/view_setup.h"
+#include "viewports/viewport_records.h"
 
 namespace
 {
@@ -37,6 +38,7 @@ bool moduleCommandRuns(const ZrApDocImpDocument& document)
 // Once for a whole walk. Changed objects wait in the display's queue already.
 void refresh(unsigned short modes)
 {
+    orderLateViewports();
     if (modes & UndoMode::EstablishUcs)
         establishUcs(false);
     if (modes & (UndoMode::RegenerateAll | UndoMode::Regenerate)) {
@@ -66,6 +68,9 @@ void serveUndo()
     services.makeTransactions = [](ZrDbImpUndoController* history) -> ZrDbTransactionManager* {
         return new ZrImpTransactionManager(history);
     };
-    services.layoutsChange = [](int code) { CZrLayoutManager::instance()->processUndoCode(code); };
+    services.layoutsChange = [](int code) {
+        forgetLateOrder();
+        CZrLayoutManager::instance()->processUndoCode(code);
+    };
     services.refresh = refresh;
 }
