@@ -12,7 +12,7 @@ public:
     ZrDbShape(int number, ZrDbObjectId style); // a text style record that stands for the file
 
     int shapeNumber() const;
-    ZrString name() const; // empty when the file is missing
+    ZrString name() const; // empty when the file is missing, unless an exchange file told it
     ZrDbObjectId styleId() const;
     ZrGePoint3d position() const;
     ZrGeVector3d normal() const;
@@ -22,6 +22,7 @@ public:
     double obliquing() const;
     double rotation() const; // from the X axis of its plane
     Zorv::ErrorStatus setShapeNumber(int number);
+    Zorv::ErrorStatus setMissingName(const ZrString& name); // until its file is there and tells the number
     Zorv::ErrorStatus setStyleId(ZrDbObjectId style);
     Zorv::ErrorStatus setPosition(const ZrGePoint3d& position);
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);

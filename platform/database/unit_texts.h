@@ -24,4 +24,8 @@ inline constexpr int NoTrailingZeros = 8;
 ZrString distanceText(double distance, const UnitForm& form);
 ZrString areaText(double area, const UnitForm& form);     // in feet and inches: square ones
 ZrString angleText(double radians, const UnitForm& form); // as it stands, without the drawing's base angle
-double smallestAngle(const UnitForm& form);               // that angleText shows, in radians
+// Surveyors name directions from north and south, whatever the base angle; what lies between two directions
+// they count in degrees.
+ZrString directionText(double radians, const UnitForm& form, double baseAngle, bool isClockwise);
+ZrString turnText(double radians, UnitForm form);
+double smallestAngle(const UnitForm& form); // that angleText shows, in radians

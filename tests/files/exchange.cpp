@@ -226,6 +226,31 @@ TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
     }
 }
 
+// What programs wrote until release 10: lines in space, splines that don't say of which kind, shapes whose
+// file has got lost.
+TEST_F(Exchange, TheOldestFilesKeepAllTheyHold)
+{
+    const std::string vertex = "0\nVERTEX\n10\n", end = "\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n";
+    std::ofstream(pathOf("old.dxf"))
+        << "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nSTYLE\n0\nSTYLE\n2\n\n70\n1\n3\nlost."
+           "shx\n0\nENDTAB\n0\nENDSEC\n"
+           "0\nSECTION\n2\nENTITIES\n0\n3DLINE\n10\n0\n20\n0\n30\n1\n11\n3\n21\n4\n31\n1\n"
+           "0\nSHAPE\n10\n1\n20\n1\n40\n1\n2\nBOX\n0\nPOLYLINE\n66\n1\n70\n4\n"
+        << vertex << "0\n20\n0\n70\n16\n"
+        << vertex << "0\n20\n0\n70\n8\n"
+        << vertex << "3\n20\n1\n70\n8\n"
+        << vertex << "4\n20\n4\n70\n16" << end;
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\nSAVEAS\n\n" + pathOf("new.dwg") + "\n");
+    close();
+    type("OPEN " + pathOf("new.dwg") + "\nDXFOUT\n" + pathOf("new.dxf") + "\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("new.dxf") + "\nLIST ALL \n");
+    const std::string list = said();
+    for (const char* const kept : {"Length: 5.0000", "Shape: BOX", "  POLYLINE"})
+        EXPECT_NE(list.find(kept), list.npos) << kept << list;
+}
+
 TEST_F(Exchange, FilesThatDontSayAreAsMetricAsTheirUnitOrTheUser)
 {
     for (const auto& [unit, usual, expected] : {std::tuple(6, 0, 1), {1, 1, 0}, {0, 1, 1}, {0, 0, 0}}) {
@@ -328,10 +353,13 @@ TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)
                                          {"ANSI_1252", "T\xC3\xBCr"}, // by programs of today
                                          {"ANSI_1252", "T\\U+00FCr"},
                                          {"ANSI_1250", "T\xFCr"},
-                                         {"DOS850", "T\x81r"}}) {
+                                         {"DOS850", "T\x81r"},
+                                         {"", "T\x81r"},
+                                         {"", "T\xFCr"}}) {
         std::ofstream(pathOf("old.dxf"), std::ios::binary)
-            << "0\nSECTION\n2\nHEADER\n9\n$ZORVVER\n1\nAC1009\n9\n$DWGCODEPAGE\n3\n"
-            << codePage << "\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nTEXT\n10\n0\n20\n0\n40\n1\n1\n"
+            << "0\nSECTION\n2\nHEADER\n9\n$ZORVVER\n1\nAC1009\n9\n"
+            << (*codePage ? "$DWGCODEPAGE\n3\n" : "$CLAYER\n8\n0") << codePage
+            << "\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nTEXT\n10\n0\n20\n0\n40\n1\n1\n"
             << text << "\n0\nENDSEC\n0\nEOF\n";
         newDrawing();
         type("DXFIN\n" + pathOf("old.dxf") + "\nLIST ALL \n");

@@ -39,6 +39,20 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
     }
 }
 
+// Whatever the base angle: a bearing that was typed is read again, and what is no direction has none.
+TEST_F(Measuring, TellsBearingsAsTheyWereTyped)
+{
+    for (const char* const base : {"ANGBASE 0\nANGDIR 0\n", "ANGBASE 90d\nANGDIR 1\n"}) {
+        newDrawing();
+        type(std::string("AUNITS 4\nAUPREC 4\n") + base +
+             "LINE 1,1 @4<N30d15'10\"W \nLIST L \nDIST 1,1 @4<S20dE\n");
+        const std::string told = said();
+        for (const char* const text :
+             {"Angle: N 30d15'10\" W", "plane = S 20d0'0\" E, angle from the XY plane = 0d"})
+            EXPECT_NE(told.find(text), told.npos) << base << told;
+    }
+}
+
 TEST_F(Measuring, MeasuresOneThingAfterAnother)
 {
     newDrawing();

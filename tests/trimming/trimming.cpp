@@ -176,6 +176,13 @@ TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
     EXPECT_TRUE(hasSaid("Not closed: 1"));
 }
 
+// Pupils draw sides twice, and halves of them again: the outline must not run back over itself.
+TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
+{
+    type("LINE 1,1 3,1 \nLINE 1,1 5,1 5,5 1,5 1,1 \nLINE 5,5 5,1 \nLINE 5,5 3,5 \nJOIN ALL \nERASE L \n");
+    EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,5 5,1\nline 5,5 3,5\n");
+}
+
 TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
 {
     const std::string drawing = "LINE 1,1,0 5,1,0 \nLINE 5,1,3 5,4,3 \n";

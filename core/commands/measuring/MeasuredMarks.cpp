@@ -41,7 +41,7 @@ ZrString volumeText(double volume)
 ZrString angleText(double radians)
 {
     const int units = getSysVarInt(L"AUNITS");
-    return angleText(radians, {units, getSysVarInt(L"AUPREC")}) + (units == 0 ? L"\u00B0" : L"");
+    return turnText(radians, {units, getSysVarInt(L"AUPREC")}) + (units == 0 ? L"\u00B0" : L"");
 }
 
 MeasuredMarks::MeasuredMarks()

@@ -31,12 +31,9 @@ UnitForm angles(int units, int precision)
             getSysVarInt(L"DIMZIN")};
 }
 
-double fromBase(double angle)
+ZrString directionText(double angle, const UnitForm& form)
 {
-    constexpr double circle = 2 * std::numbers::pi;
-    const double base = getSysVarReal(L"ANGBASE");
-    const double turn = std::fmod(getSysVarInt(L"ANGDIR") ? base - angle : angle - base, circle);
-    return turn < 0 ? turn + circle : turn;
+    return directionText(angle, form, getSysVarReal(L"ANGBASE"), getSysVarInt(L"ANGDIR") != 0);
 }
 
 bool isUnit(int units, int first, int last)
@@ -69,7 +66,7 @@ int zrdbRToS(double value, ZrString& text, int units, int precision)
 
 int zrdbAngToS(double angle, ZrString& text, int units, int precision)
 {
-    text = angleText(fromBase(angle), angles(units, precision));
+    text = directionText(angle, angles(units, precision));
     return ListStatus::Normal;
 }
 
@@ -145,6 +142,6 @@ int zrdbAngToSHighPrecision(double angle, ZrString& text, int units)
         return ListStatus::Normal;
     UnitForm form = angles(units, allPlaces);
     form.zeros = shortestZeros;
-    text = angleText(fromBase(angle), form);
+    text = directionText(angle, form);
     return ListStatus::Normal;
 }

@@ -96,10 +96,16 @@ void readAngleRest(const wchar_t*& text, AngleUnit unit, double& degrees)
     double part = 0;
     for (const auto& [mark, share] : {std::pair(L'\'', 60.0), std::pair(L'"', 3600.0)}) {
         const wchar_t* at = text;
-        if (!readDecimal(at, part) || *at != mark)
+        if (!readDecimal(at, part))
+            continue;
+        const bool isLast =
+            !*at || *at == L' ' || std::iswalpha(static_cast<std::wint_t>(*at)); // 12d30, N12d30E
+        if (*at != mark && !isLast)
             continue;
         degrees += part / share;
-        text = at + 1;
+        text = *at == mark ? at + 1 : at;
+        if (isLast)
+            return;
     }
 }
 

@@ -227,3 +227,21 @@ ZrString angleText(double radians, const UnitForm& form)
     default: return withSign(radians < 0, decimalText(degrees, form));
     }
 }
+
+ZrString directionText(double radians, const UnitForm& form, double baseAngle, bool isClockwise)
+{
+    constexpr double circle = 2 * std::numbers::pi;
+    if (form.units == Surveyor)
+        return angleText(radians, form);
+    double turn = std::fmod(isClockwise ? baseAngle - radians : radians - baseAngle, circle);
+    if (turn < 0)
+        turn += circle;
+    return angleText(circle - turn < smallestAngle(form) / 2 ? 0 : turn, form);
+}
+
+ZrString turnText(double radians, UnitForm form)
+{
+    if (form.units == Surveyor)
+        form.units = DegreesMinutesSeconds;
+    return angleText(radians, form);
+}

@@ -25,6 +25,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
@@ -81,7 +82,7 @@ void zr::listDistance(unsigned label, double distance)
 void zr::listAngle(unsigned label, double radians)
 {
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
-    listText(label, angleText(radians, {drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0}));
+    listText(label, turnText(radians, {drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0}));
 }
 static void listTriple(unsigned label, double x, double y, double z)
 {
@@ -178,6 +179,16 @@ void ZrDbPoint::subList() const
     listPoint(Message::ListedPoint, position());
 }
 
+// As the user sees it from above; one that he looks along has none.
+static void listAngleOf(const ZrDbLine& line)
+{
+    ZrGeVector3d way = line.endPoint() - line.startPoint();
+    const double steep = 1e-9 * way.length();
+    zrdbWcs2Ucs(way);
+    if (std::hypot(way.x, way.y) > steep)
+        aprintf(L"%18s: %.12q2\n", zr::databaseText(Message::ListedAngle), std::atan2(way.y, way.x));
+}
+
 void ZrDbCurve::subList() const
 {
     ZrGePoint3d point;
@@ -188,6 +199,8 @@ void ZrDbCurve::subList() const
     double start = 0, end = 0, value = 0;
     if (paramRange(start, end) == Zorv::eOk && lengthAt(end, value) == Zorv::eOk)
         listDistance(Message::ListedLength, value);
+    if (const auto* const line = ZrDbLine::cast(this))
+        listAngleOf(*line);
     if (isClosed() && getArea(value) == Zorv::eOk)
         listArea(value);
 }

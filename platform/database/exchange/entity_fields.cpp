@@ -199,19 +199,29 @@ template <class F> void fields(F& f, ZrDbFace& face)
     }
 }
 
-// In the first file that has one of that name. The shape itself isn't in the drawing yet.
+// In the first file that has one of that name, or else in one that is missing today. The shape itself isn't
+// in the drawing yet.
 static void findShape(ZrDbShape& shape, const ZrString& name, const ZrDbDatabase* drawing)
 {
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing ? drawing->tableId(SymbolKind::TextStyle)
                                                                : ZrDbObjectId());
+    ZrDbObjectId missing;
     for (int i = 0; styles && i < styles->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i));
-        const StrokeFont* const shapes = style && style->isShapeFile() ? style->fonts().strokes : nullptr;
+        if (!style || !style->isShapeFile())
+            continue;
+        const StrokeFont* const shapes = style->fonts().strokes;
         if (const int number = shapes ? shapes->find(name) : -1; number >= 0) {
             shape.setShapeNumber(number);
             shape.setStyleId(styles->idAt(i));
             return;
         }
+        if ((!shapes || shapes->isTextFont()) && missing.isNull()) // letters stand in for it
+            missing = styles->idAt(i);
+    }
+    if (!missing.isNull()) {
+        shape.setMissingName(name);
+        shape.setStyleId(missing);
     }
 }
 
@@ -231,7 +241,8 @@ template <class F> void fields(F& f, ZrDbShape& shape)
     field(f, 340, shape, &ZrDbShape::styleId, &ZrDbShape::setStyleId);
     if constexpr (F::reads) {
         ZrString name;
-        if (shape.styleId().isNull() && f.get(2, name)) // other programs write only that
+        if ((shape.styleId().isNull() || shape.shapeNumber() == 0) &&
+            f.get(2, name)) // others write only that
             findShape(shape, name.makeUpper(), f.finder.drawing());
     }
 }
@@ -592,8 +603,9 @@ template <class F> void fields(F& f, ZrDb2dPolyline& polyline)
         data.plinegen = flags & PolylineFlag::Linetype;
         data.type = flags & PolylineFlag::CurveFit ? ZrDb2dPolyline::kArcs
                     : fit == quadratic             ? ZrDb2dPolyline::kQuadratic
-                    : fit == cubic                 ? ZrDb2dPolyline::kCubic
-                                                   : ZrDb2dPolyline::kNoFit;
+                    // The oldest files don't say which.
+                    : flags & PolylineFlag::SplineFit || fit == cubic ? ZrDb2dPolyline::kCubic
+                                                                      : ZrDb2dPolyline::kNoFit;
     } else {
         f.put(10, ZrGePoint3d(0, 0, data.elevation));
         f.put(70, (data.closed ? PolylineFlag::Closed : 0) | (data.plinegen ? PolylineFlag::Linetype : 0) |
@@ -612,11 +624,11 @@ template <class F> void fields(F& f, ZrDb3dPolyline& polyline)
 {
     auto& data = static_cast<VertexOwnerData&>(*polyline.imp());
     if constexpr (F::reads) {
-        const int fit = f.valueOr(75, 0);
-        data.closed = f.valueOr(70, 0) & PolylineFlag::Closed;
-        data.type = fit == quadratic ? ZrDb3dPolyline::kQuadratic
-                    : fit == cubic   ? ZrDb3dPolyline::kCubic
-                                     : ZrDb3dPolyline::kNoFit;
+        const int flags = f.valueOr(70, 0), fit = f.valueOr(75, 0);
+        data.closed = flags & PolylineFlag::Closed;
+        data.type = fit == quadratic                                  ? ZrDb3dPolyline::kQuadratic
+                    : flags & PolylineFlag::SplineFit || fit == cubic ? ZrDb3dPolyline::kCubic
+                                                                      : ZrDb3dPolyline::kNoFit;
     } else {
         f.put(10, ZrGePoint3d());
         f.put(70, PolylineFlag::InSpace | (data.closed ? PolylineFlag::Closed : 0) |
@@ -874,6 +886,7 @@ static const std::vector<ExchangeClass>& entityClasses()
 {
     static const std::vector<ExchangeClass> classes{
         exchangeClass<ZrDbLine>("LINE"),
+        exchangeClass<ZrDbLine>("3DLINE"), // until release 10
         exchangeClass<ZrDbPoint>("POINT"),
         exchangeClass<ZrDbCircle>("CIRCLE"),
         exchangeClass<ZrDbArc>("ARC"),

@@ -1,6 +1,7 @@
 // Makes a new drawing of an exchange file, in one pass: objects may refer to others that come later, whose
 // ids are reserved then. Other programs leave much out, and what a drawing needs is added in the end.
 #include <algorithm>
+#include <cctype>
 #include <cstring>
 #include <string>
 
@@ -664,13 +665,34 @@ bool readWhole(const wchar_t* path, std::string& bytes, Zorv::ErrorStatus& statu
     return status == Zorv::eOk;
 }
 
+// Files of the time before code pages had names were written under DOS, and so are some later ones that name
+// none. Letters within words tell: there the two have them at different places.
+int codePageOf(std::string_view file, bool isFromDosTime)
+{
+    constexpr unsigned char sharpSInDos = 0xE1; // a letter in both
+    const auto isLetter = [&](std::size_t at) {
+        return at < file.size() && std::isalpha(static_cast<unsigned char>(file[at]));
+    };
+    int dos = isFromDosTime ? 1 : 0, western = 0;
+    for (std::size_t i = 1; i < file.size(); ++i) {
+        const auto c = static_cast<unsigned char>(file[i]);
+        if (c < 0x80 || c == sharpSInDos || !isLetter(i - 1) || !isLetter(i + 1))
+            continue;
+        constexpr unsigned char lastOfDos = 0xA5, firstWestern = 0xC0, westernApostrophe = 0x92;
+        dos += c <= lastOfDos && c != westernApostrophe;
+        western += c >= firstWestern;
+    }
+    return dos > western ? CodePageId::Dos : CodePageId::Western;
+}
+
 // Our own older releases write text in the code page that the header names, and so may other programs.
 std::string inUtf8(std::string file, ZrString& unknownCodePage)
 {
     if (file.starts_with(binaryHead))
         return file;
-    int codePage = CodePageId::Western;
-    bool isOld = false;
+    int codePage = 0;
+    bool isOld = false, isFromDosTime = false;
+    constexpr std::string_view release12 = "1009";
     ZrString unknown;
     std::string_view variable;
     GroupReader groups(file);
@@ -678,20 +700,23 @@ std::string inUtf8(std::string file, ZrString& unknownCodePage)
         if (variable == "$DWGCODEPAGE" &&
             !CodePageIdUtilities::getCodePageIdFromName(fromUtf8(group.text), codePage))
             unknown = fromUtf8(group.text);
-        if (isVersion(variable, group.text))
+        if (isVersion(variable, group.text)) {
             isOld = versionWithTag(group.text) <= lastWithCodePage;
+            isFromDosTime = group.text.substr(tagLetters) < release12;
+        }
         variable = group.code == 9 ? group.text : std::string_view();
     }
     // Today's programs write UTF-8 into old files, too, whatever the head says; only pairs of bytes that
     // stand for one character could be mistaken for it.
     const bool mayBeUtf8 =
-        !isOld || ZrString(CodePageIdUtilities::codePageNameFromId(codePage)).starts_with(L"ANSI_125");
+        !isOld || !codePage ||
+        ZrString(CodePageIdUtilities::codePageNameFromId(codePage)).starts_with(L"ANSI_125");
     const auto isAscii = [](char c) { return !(c & 0x80); };
     if (mayBeUtf8 ? IsUtf8Buffer(file.data(), static_cast<int>(file.size()))
                   : std::ranges::all_of(file, isAscii))
         return file;
     unknownCodePage = unknown;
-    return toUtf8(fromCodePage(file, codePage));
+    return toUtf8(fromCodePage(file, codePage ? codePage : codePageOf(file, isFromDosTime)));
 }
 
 } // namespace

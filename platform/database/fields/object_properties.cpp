@@ -14,6 +14,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "runtime/ZrRxClass.h"
@@ -30,7 +31,10 @@ struct Area {
 struct Angle {
     double value;
 };
-using Value = std::variant<std::monostate, ZrString, double, Length, Area, Angle, ZrGePoint3d>;
+struct Direction {
+    double value;
+};
+using Value = std::variant<std::monostate, ZrString, double, Length, Area, Angle, Direction, ZrGePoint3d>;
 
 // Null: the object is of another class, and hasn't got the property.
 template <class Class, class Read> Value ask(const ZrDbEntity& entity, const Read& read)
@@ -113,6 +117,13 @@ constexpr struct {
      [](auto& entity) -> Value { return ZrDbSymbolUtilities::getSymbolName(entity.linetypeId()); }},
     {L"Length", lengthOf},
     {L"Area", areaOf},
+    {L"Angle",
+     [](auto& entity) {
+         return ask<ZrDbLine>(entity, [](auto& line) {
+             const ZrGeVector3d way = line.endPoint() - line.startPoint();
+             return Direction{std::atan2(way.y, way.x)};
+         });
+     }},
     {L"StartPoint", endOf<&ZrDbCurve::getStartPoint>},
     {L"EndPoint", endOf<&ZrDbCurve::getEndPoint>},
     {L"Center", centerOf},
@@ -245,6 +256,12 @@ public:
     {
         return angleText(angle.value, {m_format.number(L"%au", m_drawing.aunits()),
                                        m_format.number(L"%pr", m_drawing.auprec())});
+    }
+    ZrString operator()(Direction direction) const
+    {
+        const UnitForm form{m_format.number(L"%au", m_drawing.aunits()),
+                            m_format.number(L"%pr", m_drawing.auprec())};
+        return directionText(direction.value, form, m_drawing.angbase(), m_drawing.angdir() != 0);
     }
     ZrString operator()(const ZrGePoint3d& point) const
     {

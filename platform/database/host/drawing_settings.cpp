@@ -1,7 +1,6 @@
 // Lends the settings of the current drawing to texts and to variables that each drawing keeps for itself.
 #include <cmath>
 #include <cwchar>
-#include <numbers>
 
 #include "database/header_methods.h"
 #include "database/unit_texts.h"
@@ -62,18 +61,12 @@ private:
 
     static ZrString angle(double value, int zeros, bool fromBase)
     {
-        constexpr double circle = 2 * std::numbers::pi;
         const ZrDbDatabase* const drawing = current();
         if (!drawing)
             return angleText(value, {0, 0, zeros});
         const UnitForm form{drawing->aunits(), drawing->auprec(), zeros};
-        if (!fromBase)
-            return angleText(value, form);
-        double turn =
-            std::fmod(drawing->angdir() ? drawing->angbase() - value : value - drawing->angbase(), circle);
-        if (turn < 0)
-            turn += circle;
-        return angleText(circle - turn < smallestAngle(form) / 2 ? 0 : turn, form);
+        return fromBase ? directionText(value, form, drawing->angbase(), drawing->angdir() != 0)
+                        : turnText(value, form);
     }
 };
 

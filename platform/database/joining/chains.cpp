@@ -1,5 +1,9 @@
 // Which curves touch end to end. Ends are sorted by X, so that only near ones are compared.
 #include <algorithm>
+#include <array>
+#include <optional>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "database/curve_joining.h"
@@ -11,13 +15,19 @@ namespace
 class Chains
 {
 public:
-    void add(ZrDbObjectId id, const ZrGePoint3d& start, const ZrGePoint3d& middle, const ZrGePoint3d& end)
+    struct Course {
+        ZrGePoint3d start, middle, end;
+        ZrGeVector3d fromStart, fromEnd; // the ways into the curve, as long as 1
+        double length = 0;
+    };
+
+    void add(ZrDbObjectId id, const Course& course)
     {
         const std::size_t curve = m_ids.size();
         m_ids.push_back(id);
-        m_middles.push_back(middle);
-        m_ends.push_back({start, 2 * curve});
-        m_ends.push_back({end, 2 * curve + 1});
+        m_courses.push_back(course);
+        m_ends.push_back({course.start, 2 * curve});
+        m_ends.push_back({course.end, 2 * curve + 1});
     }
 
     void find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
@@ -64,20 +74,48 @@ private:
                     break;
     }
 
-    // Curves that lie on an earlier one would lead back to where it began.
+    // Curves that lie on another one, whole or in part, would lead back to where that began.
     std::vector<bool> doubles(double tolerance) const
     {
-        std::vector<ZrGePoint3d> places(2 * m_ids.size());
-        for (const End& end : m_ends)
-            places[end.number] = end.point;
         std::vector<bool> isDouble(m_ids.size());
         forEachMeeting(tolerance, [&](std::size_t a, std::size_t b) {
-            if (places[a ^ 1].distanceTo(places[b ^ 1]) <= tolerance &&
-                m_middles[a / 2].distanceTo(m_middles[b / 2]) <= tolerance)
-                isDouble[std::max(a, b) / 2] = true;
+            constexpr double sameWay = 1e-3; // apart at a distance of 1; most meetings need no closer look
+            if ((wayFrom(a) - wayFrom(b)).length() < sameWay) {
+                const auto [shorter, longer] = byLength(a / 2, b / 2);
+                isDouble[shorter] =
+                    isDouble[shorter] || (!isDouble[longer] && liesOn(shorter, longer, tolerance));
+            }
             return true;
         });
         return isDouble;
+    }
+
+    const ZrGeVector3d& wayFrom(std::size_t end) const
+    {
+        const Course& course = m_courses[end / 2];
+        return end % 2 ? course.fromEnd : course.fromStart;
+    }
+
+    // Of two that are equally long the later one counts as the shorter.
+    std::pair<std::size_t, std::size_t> byLength(std::size_t a, std::size_t b) const
+    {
+        const auto [earlier, later] = std::minmax(a, b);
+        const double difference = m_courses[later].length - m_courses[earlier].length;
+        const bool isLaterLonger = difference > 1e-9 * m_courses[later].length;
+        return isLaterLonger ? std::pair(earlier, later) : std::pair(later, earlier);
+    }
+
+    bool liesOn(std::size_t shorter, std::size_t longer, double tolerance) const
+    {
+        const ZrDbObjectPointer<ZrDbCurve> curve(m_ids[longer]);
+        const Course& course = m_courses[shorter];
+        return curve &&
+               std::ranges::all_of(std::array{course.start, course.middle, course.end},
+                                   [&](const ZrGePoint3d& point) {
+                                       ZrGePoint3d closest;
+                                       return curve->getClosestPointTo(point, closest) == Zorv::eOk &&
+                                              point.distanceTo(closest) <= tolerance;
+                                   });
     }
 
     // Each end gets one partner at most; where more meet, the first two go on.
@@ -94,10 +132,30 @@ private:
     }
 
     std::vector<ZrDbObjectId> m_ids;
-    std::vector<ZrGePoint3d> m_middles;
+    std::vector<Course> m_courses;
     std::vector<End> m_ends;
     std::vector<std::size_t> m_partner;
 };
+
+// None: it is closed or endless.
+std::optional<Chains::Course> courseOf(const ZrDbCurve& curve)
+{
+    Chains::Course course;
+    double from = 0, to = 0;
+    const bool isOpen = !curve.isClosed() && curve.getStartPoint(course.start) == Zorv::eOk &&
+                        curve.getEndPoint(course.end) == Zorv::eOk &&
+                        curve.paramRange(from, to) == Zorv::eOk &&
+                        curve.pointAt((from + to) / 2, course.middle) == Zorv::eOk;
+    if (!isOpen)
+        return std::nullopt;
+    if (curve.tangentAt(from, course.fromStart) == Zorv::eOk &&
+        curve.tangentAt(to, course.fromEnd) == Zorv::eOk) {
+        course.fromStart = course.fromStart.normal();
+        course.fromEnd = -course.fromEnd.normal();
+    }
+    std::ignore = curve.lengthAt(to, course.length);
+    return course;
+}
 
 } // namespace
 
@@ -109,16 +167,12 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
     for (const ZrDbObjectId id : ids) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
-        ZrGePoint3d start, middle, end;
-        double from = 0, to = 0;
         if (!curve)
             others.append(id);
-        else if (curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
-                 curve->getEndPoint(end) != Zorv::eOk || curve->paramRange(from, to) != Zorv::eOk ||
-                 curve->pointAt((from + to) / 2, middle) != Zorv::eOk)
-            alone.append(id);
+        else if (const std::optional<Chains::Course> course = courseOf(*curve))
+            found.add(id, *course);
         else
-            found.add(id, start, middle, end);
+            alone.append(id);
     }
     ZrArray<ZrDbObjectIdArray> all;
     found.find(tol.equalPoint(), all);

@@ -5,6 +5,7 @@
 #include "database/curves/snap_points.h"
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
+#include "database/field_versions.h"
 #include "database/text/place.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -14,6 +15,7 @@
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbShape, L"ZrDbEntity", zrrxInstantiateClass<ZrDbShape>, 0, L"SHAPE")
+ZR_FIELD_VERSION(ZrDbShape, 2)
 
 using Status = Zorv::ErrorStatus;
 
@@ -28,6 +30,7 @@ public:
     zr::TextPlace place;
     ZrDbStub* style = nullptr;
     int number = 0;
+    ZrString missingName; // while there is no number
 };
 
 Data& data(const ZrDbShape* shape)
@@ -39,7 +42,10 @@ const zr::PenGlyph* glyphOf(const ZrDbShape* shape)
 {
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> file(shape->styleId(), ZrDb::kForRead);
     const zr::StrokeFont* const shapes = file ? file->fonts().strokes : nullptr;
-    return shapes ? shapes->glyph(shape->shapeNumber()) : nullptr;
+    if (!shapes || shapes->isTextFont()) // letters that stand in for a missing file
+        return nullptr;
+    const ZrString& missing = data(shape).missingName;
+    return shapes->glyph(missing.empty() ? shape->shapeNumber() : shapes->find(missing));
 }
 
 template <class Change> Status change(ZrDbShape* shape, bool valid, const Change& change)
@@ -68,7 +74,7 @@ int ZrDbShape::shapeNumber() const
 ZrString ZrDbShape::name() const
 {
     const zr::PenGlyph* const glyph = glyphOf(this);
-    return glyph ? glyph->name : ZrString();
+    return glyph ? glyph->name : data(this).missingName;
 }
 ZrDbObjectId ZrDbShape::styleId() const
 {
@@ -106,6 +112,10 @@ double ZrDbShape::rotation() const
 Status ZrDbShape::setShapeNumber(int number)
 {
     return change(this, number > 0, [&](Data& shape) { shape.number = number; });
+}
+Status ZrDbShape::setMissingName(const ZrString& name)
+{
+    return change(this, true, [&](Data& shape) { shape.missingName = name; });
 }
 Status ZrDbShape::setStyleId(ZrDbObjectId style)
 {
@@ -147,6 +157,7 @@ void ZrDbShape::dwgOutFields(ZrDbDwgFiler* filer) const
     data(this).place.out(filer);
     filer->writeHardPointerId(data(this).style);
     filer->writeUInt(static_cast<std::uint64_t>(shapeNumber()));
+    filer->writeText(data(this).missingName);
 }
 
 Status ZrDbShape::dwgInFields(ZrDbDwgFiler* filer)
@@ -155,6 +166,7 @@ Status ZrDbShape::dwgInFields(ZrDbDwgFiler* filer)
     data(this).place.in(filer);
     data(this).style = filer->readHardPointerId();
     data(this).number = static_cast<int>(filer->readUInt());
+    data(this).missingName = filer->hasFields(desc(), 2) ? filer->readText() : ZrString();
     return filer->filerStatus();
 }
 
