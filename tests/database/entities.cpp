@@ -748,7 +748,6 @@ static ZrDbObjectId addBlock(ZrDbDatabase& drawing)
 
 TEST_F(Entities, BlocksAreShownWithTheirAttributes)
 {
-    database.setMirrtext(true);
     const ZrDbObjectId block = addBlock(database);
     auto* const reference = new ZrDbBlockReference({10, 10, 0}, block);
     auto* const attribute = attributeOf(L"width", L"900", {12, 11, 0});
