@@ -442,6 +442,9 @@ TEST_F(DrawingPrograms, AnswerWithWhatTheyFindOnAllSheets)
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"POINT\"))))", "3");
     type("ERASE (ssget \"_X\" '((0 . \"POINT\")(10 3 3 0)))\n\n"); // a set that no name holds
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"POINT\"))))", "2");
+    said();
+    type("ERASE (ssget \"_X\" '((0 . \"ARC\")))\n"); // ends the question, as nil does
+    EXPECT_TRUE(hasSaid("0 found"));
 }
 
 TEST_F(DrawingPrograms, KnowWhatWasDrawnLastInAViewport)

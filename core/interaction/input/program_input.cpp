@@ -317,6 +317,9 @@ int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
     documentInput()->end = InputEnd::Enter;
     switch (answer.restype) {
     case ItemType::Nil:
+        if (packet.controlBits & InputControl::TakeObjects)
+            aprintf(rcCoreMsg(Message::ObjectsInAnswer), 0);
+        [[fallthrough]];
     case ItemType::True: setInput(L""); return 0;
     case RTENAME:
     case RTPICKS: {
