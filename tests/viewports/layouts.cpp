@@ -401,6 +401,16 @@ TEST_F(Layouts, ClipTheirViewports)
     EXPECT_TRUE(isDrawnAt(3.8, 2.5));
 }
 
+TEST_F(Layouts, OutlinesMayTurnRoundAndStepBack)
+{
+    type("TILEMODE 0\nMVIEW P 6,1 9,1 9,9 U A 9,3 L 6,3 \n");
+    EXPECT_TRUE(isDrawnAt(10, 2)) << "the arc";
+    EXPECT_FALSE(isDrawnAt(9, 5));
+    type("ERASE 10,2\n\nMVIEW P 6,1 9,1 9,3 ");
+    cancel();
+    EXPECT_FALSE(isDrawnAt(9, 2)) << "given up";
+}
+
 TEST_F(Layouts, TakeOutlinesThatEncloseSomething)
 {
     type("TILEMODE 0\nLINE 6,1 9,4 \nPLINE 6,5 9,5 9,7 \nCIRCLE 3,2.5 0.5\nCIRCLE 3,2.5 0.8\n");

@@ -39,8 +39,8 @@ void drawCircle();
 std::unique_ptr<ZrDbEntity> askTouchingCircle(double usualRadius); // two curves. Null: there is none
 ZrDbObjectId drawHatchedCircle(); // a hatch as the settings want it, in place of a circle. Null: none
 void drawArc();
-void drawPolyline(); // Enter at its first point: from the last line or arc on
-void drawOutline();  // the same, but Enter means that there is none
+void drawPolyline();        // Enter at its first point: from the last line or arc on
+ZrDbObjectId drawOutline(); // the same, without width. Null: the user wants none
 void drawSolids();
 void draw3dFaces();
 void drawShape();

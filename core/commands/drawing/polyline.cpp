@@ -3,8 +3,10 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
@@ -45,12 +47,20 @@ private:
     const ZrGePoint3d m_place;
 };
 
+// An outline has no width.
+struct Questions {
+    unsigned line, arc;
+};
+constexpr Questions ofPolyline = {Message::AskLineSegment, Message::AskArcSegment};
+constexpr Questions ofOutline = {Message::AskOutlineLine, Message::AskOutlineArc};
+
 class PolylineCommand
 {
 public:
-    explicit PolylineCommand(const LocalPoint& start) : m_path(start), m_start(inWorld(start))
+    PolylineCommand(const LocalPoint& start, double width, const Questions& questions)
+        : m_path(start), m_start(inWorld(start)), m_questions(questions)
     {
-        m_path.setWidths(activeHeader()->plinewid(), activeHeader()->plinewid());
+        m_path.setWidths(width, width);
     }
 
     void run()
@@ -68,7 +78,7 @@ private:
         ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         LocalPoint point = m_path.last();
         const Answer answer =
-            askPoint(m_path.drawsArcs() ? Message::AskArcSegment : Message::AskLineSegment, point,
+            askPoint(m_path.drawsArcs() ? m_questions.arc : m_questions.line, point,
                      {.from = m_path.last(), .preview = [&] { return m_path.polyline(&point); }});
         if (answer.isGiven())
             m_path.add(point);
@@ -105,6 +115,7 @@ private:
 
     DrawnPath m_path;
     const StartMark m_start;
+    const Questions m_questions;
 };
 
 // Where the last line or arc ends.
@@ -121,9 +132,15 @@ bool goOnFromLastCurve(LocalPoint& first)
 
 void drawFrom(const LocalPoint& first)
 {
+    const double width = activeHeader()->plinewid();
     if (muttering())
-        aprintf(rcCoreMsg(Message::PolylineWidthIs), activeHeader()->plinewid());
-    PolylineCommand(first).run();
+        aprintf(rcCoreMsg(Message::PolylineWidthIs), width);
+    PolylineCommand(first, width, ofPolyline).run();
+}
+
+ZrDbObjectId lastDrawn()
+{
+    return zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId())->last(true);
 }
 } // namespace
 
@@ -139,9 +156,13 @@ void drawPolyline()
     }
 }
 
-void drawOutline()
+ZrDbObjectId drawOutline()
 {
     LocalPoint first;
-    if (askPoint(Message::FirstPoint, first, {.layPlane = true}).isGiven())
-        drawFrom(first);
+    if (!askPoint(Message::FirstPoint, first, {.layPlane = true}).isGiven())
+        return {};
+    const ZrDbObjectId before = lastDrawn();
+    PolylineCommand(first, 0, ofOutline).run();
+    const ZrDbObjectId drawn = lastDrawn();
+    return drawn == before ? ZrDbObjectId() : drawn;
 }

@@ -4,8 +4,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
@@ -55,12 +53,8 @@ private:
     {
         m_keeps = askYesNo(Message::AskKeepOutline, false).is(L"Yes");
         while (!cancel()) {
-            const ZrDbSpace* const space =
-                zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
-            const ZrDbStub* const before = space->last(true);
-            drawOutline();
-            ZrDbStub* const outline = space->last(true);
-            if (outline == before)
+            const ZrDbObjectId outline = drawOutline();
+            if (outline.isNull())
                 break;
             m_drawn.append(outline);
         }

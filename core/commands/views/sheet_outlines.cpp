@@ -1,19 +1,19 @@
 #include "views/sheet_outlines.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "application/messages.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
+#include "drawing/new_curves.h"
 #include "questions/questions.h"
-#include "regeneration/append.h"
+#include "requests/prompts.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
 #include "selection/refused_picks.h"
@@ -75,29 +75,25 @@ ZrDbObjectId pickOutline()
     return {};
 }
 
-// Null: fewer than three corners.
-ZrDbObjectId drawOutline()
+void close(ZrDbObjectId polyline)
 {
-    constexpr unsigned leastCorners = 3;
-    auto outline = std::make_unique<ZrDbPolyline>();
-    for (unsigned count = 0;; ++count) {
-        LocalPoint given;
-        const Answer answer = askPoint(Message::AskOutlineCorner, given);
-        if (answer.isNothing() && count >= leastCorners)
-            break;
-        if (!answer.isGiven())
-            return {};
-        const ZrGePoint3d corner = inWorld(given);
-        outline->addVertexAt(count, {corner.x, corner.y});
-    }
-    outline->setClosed(true);
-    ZrDbPolyline* const drawn = outline.release();
-    if (apndrZrDbEntity(drawn, true) != 0)
+    const ZrDbObjectPointer<ZrDbEntity> entity(polyline, ZrDb::kForWrite);
+    if (ZrDbPolyline* const line = ZrDbPolyline::cast(entity))
+        line->setClosed(true);
+    else if (ZrDb2dPolyline* const old = ZrDb2dPolyline::cast(entity); old && !old->isClosed())
+        old->makeClosed();
+}
+
+// Enter closes it. Null: it can't enclose anything, or the user gave it up.
+ZrDbObjectId drawClosedOutline()
+{
+    const ZrDbObjectId drawn = drawOutline();
+    if (drawn.isNull())
         return {};
-    const ZrDbObjectId id = drawn->objectId();
-    if (accept(id))
-        return id;
-    erase(id);
+    close(drawn);
+    if (!cancel() && accept(drawn))
+        return drawn;
+    erase(drawn);
     return {};
 }
 
@@ -152,7 +148,7 @@ void clip(ZrDbObjectId viewport)
     else if (answer.isGiven() || answer.is(L"Object"))
         replaceOutline(viewport, pickOutline());
     else if (answer.isNothing() || answer.is(L"Polygonal"))
-        replaceOutline(viewport, drawOutline());
+        replaceOutline(viewport, drawClosedOutline());
     else if (answer.is(L"Delete"))
         removeOutline(viewport);
     else if (answer.isOption())
@@ -186,7 +182,7 @@ void makeViewportFromObject()
 
 void makePolygonalViewport()
 {
-    makeViewportIn(drawOutline());
+    makeViewportIn(drawClosedOutline());
 }
 
 void vpclipCmd()
