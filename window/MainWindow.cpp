@@ -41,6 +41,7 @@
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "settings/product_texts.h"
+#include "snapping/snap_modes.h"
 #include "throat/CCmdThroat.h"
 #include "transform/drag_picked.h"
 #include "undo/ZrDocUndoController.h"
@@ -137,7 +138,10 @@ constexpr struct {
     {"POLAR", "Along certain angles (F10)", functionKey<10>,
      [] { return (getSysVarInt(L"DIZUDIVE") & 8) != 0 && getSysVarInt(L"ORTHOMODE") == 0; }},
     {"OSNAP", "To ends, centers and crossings (F3)", functionKey<3>,
-     [] { return (getSysVarInt(L"OSMODE") & 0x4000) == 0; }},
+     [] {
+         const int modes = getSysVarInt(L"OSMODE");
+         return (modes & SnapMode::SwitchedOff) == 0 && (modes & SnapMode::All) != 0;
+     }},
     {"TRACK", "In line with points passed before (F11)", functionKey<11>,
      [] { return (getSysVarInt(L"DIZUDIVE") & 16) != 0; }},
     {"DYN", "Boxes at the pointer for lengths and angles (F12)", functionKey<12>,

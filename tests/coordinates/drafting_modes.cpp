@@ -1,3 +1,4 @@
+#include "pal/messages.h"
 #include "support/Drafting.h"
 
 using Modes = Drafting;
@@ -66,4 +67,17 @@ TEST_F(Modes, KeepPairsOfNumbers)
     EXPECT_EQ(pair("BASE\n3,4\n", "INSBASE"), "<3.0000,4.0000,0.0000>: ");
     type("ID\n7,8\n");
     EXPECT_TRUE(hasSaid("X = 7.0000     Y = 8.0000     Z = 0.0000"));
+}
+
+TEST_F(Modes, SnapsOfWhichNoneIsChosenAreAskedFor)
+{
+    constexpr int f3 = zr::Key::F1 + 2;
+    set(L"OSMODE", 0);
+    key(f3);
+    EXPECT_EQ(prompt(), "Object snaps, or [OFF]: ");
+    type("END\n");
+    key(f3);
+    EXPECT_TRUE(hasSaid("Object snap off"));
+    EXPECT_EQ(variable<int>(L"OSMODE"), 0x4001);
+    set(L"OSMODE", 0);
 }

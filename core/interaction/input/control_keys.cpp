@@ -17,7 +17,6 @@ namespace
 
 constexpr int polarTracking = 0x8;
 constexpr int snapTracking = 0x10;
-constexpr int anyUserSnap = 0x3FFF;
 
 struct Aid {
     wchar_t key;
@@ -73,7 +72,7 @@ void clearBit(const wchar_t* variable, int bit)
 bool opensSnapSettings(const Aid& aid)
 {
     const bool isSnap = aid.key == 6 || aid.key == 151;
-    if (!isSnap || (getSysVarInt(L"OSMODE") & anyUserSnap))
+    if (!isSnap || (getSysVarInt(L"OSMODE") & SnapMode::All))
         return false;
     if (aid.key == 6)
         clearBit(L"OSMODE", SnapMode::SwitchedOff);
@@ -100,7 +99,7 @@ void switchAid(const Aid& aid)
         return;
     const int value = getSysVarInt(aid.variable, 0) ^ aid.bit;
     const bool isOn = ((value & aid.bit) != 0) != aid.onWhenClear;
-    if (isOn && opensSnapSettings(aid))
+    if ((isOn || aid.name == Message::ObjectSnap) && opensSnapSettings(aid))
         return;
     if (!setSysVarInt(aid.variable, value))
         return;
