@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "database/drawing_files.h"
@@ -24,6 +25,7 @@ struct ZrDbExchangeReport {
     bool isBinary = false;
     std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
     std::vector<ZrString> circles; // blocks that contained themselves; texts stand in place of the references
+    std::set<ZrString> settings;   // the header's variables that the file tells
     ZrString unknownCodePage;      // as the file names it; its texts may look wrong
 };
 

@@ -224,6 +224,11 @@ TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
         EXPECT_NEAR(corner.x, each.width, 0.1);
         EXPECT_NEAR(corner.y, each.height, 0.1);
     }
+    std::ofstream(pathOf("old.dxf"))
+        << "0\nSECTION\n2\nHEADER\n9\n$TILEMODE\n70\n0\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n"
+           "0\nLINE\n67\n1\n10\n5\n20\n5\n11\n390\n21\n250\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN\n" + pathOf("old.dxf") + "\n");
+    EXPECT_NEAR(database()->plimmax().x, 420, 0.1) << "one that opens on its sheet";
 }
 
 // What programs wrote until release 10: lines in space, splines that don't say of which kind, shapes whose
@@ -264,6 +269,18 @@ TEST_F(Exchange, FilesThatDontSayAreAsMetricAsTheirUnitOrTheUser)
         close();
     }
     type("MEASUREINIT 0\n");
+}
+
+TEST_F(Exchange, NewDrawingsKeepTheSettingsThatAFileDoesntTell)
+{
+    std::ofstream(pathOf("survey.dxf"))
+        << "0\nSECTION\n2\nHEADER\n9\n$LTSCALE\n40\n3\n0\nENDSEC\n0\nSECTION\n"
+           "2\nENTITIES\n0\nPOINT\n10\n4\n20\n5\n0\nENDSEC\n0\nEOF\n";
+    newDrawing();
+    type("INSUNITS 6\nMEASUREMENT 1\nLTSCALE 2\nDXFIN\n" + pathOf("survey.dxf") + "\n");
+    EXPECT_EQ(variable<int>(L"INSUNITS"), 6);
+    EXPECT_EQ(variable<int>(L"MEASUREMENT"), 1);
+    EXPECT_EQ(variable<double>(L"LTSCALE"), 3);
 }
 
 TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)

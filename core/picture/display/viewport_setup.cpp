@@ -9,6 +9,7 @@
 #include "documents/drawing_start.h"
 #include "notices/editor_notices.h"
 #include "regeneration/regenerate.h"
+#include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
 #include "viewports/view_scale.h"
@@ -36,6 +37,8 @@ void setupCurrentViewport(ZrDwgInitType type)
         return;
     viewport->setDisplay(display);
     display->winClose(true, false);
+    if (!isNewDrawing(type))
+        prepareCurrentPaper(); // exchange files of release 12 tell none
     const bool isShown =
         !isNewDrawing(type) && (isTileModeOn() ? loadTiles(activeTiles, false) : loadViewportsOfLayout());
     if (!isShown)

@@ -609,7 +609,6 @@ private:
     void setVariables()
     {
         const std::span<const Group> groups = m_header.groups;
-        bool saysMeasurement = false;
         for (std::size_t i = 1; i < groups.size(); ++i) {
             if (groups[i].code != 9 || !groups[i].text.starts_with('$'))
                 continue;
@@ -624,10 +623,10 @@ private:
             value.groups.assign(groups.begin() + static_cast<std::ptrdiff_t>(i),
                                 groups.begin() + static_cast<std::ptrdiff_t>(end));
             value.bodyEnd = value.groups.size();
-            saysMeasurement |= groups[i].text == "$MEASUREMENT";
+            m_report.settings.insert(variable->undo.name);
             readVariable(FieldReader(value, *this), m_imp, *variable);
         }
-        if (const int unit = m_database.insunits(); !saysMeasurement)
+        if (const int unit = m_database.insunits(); !m_report.settings.contains(L"MEASUREMENT"))
             m_database.setMeasurement(unit ? zr::isMetricUnit(unit) : m_isUsuallyMetric);
     }
 
