@@ -28,6 +28,7 @@
 #include "requests/read_status.h"
 #include "requests/request_bits.h"
 #include "requests/ZrEdJig.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -69,10 +70,15 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice)
     m_isOfReference = block && block->isFromExternalReference();
     m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();
     const bool isOfSheetSize = zrdbIsAnnotative(m_block);
+    const bool isConverted = zredGetUnitsConversion(units, m_unitFactor);
+    const bool isAssumed = units == 0 && m_unitFactor != 1 && !isOfSheetSize;
     ZrString unit;
-    if (zredGetUnitsConversion(units, m_unitFactor) && muttering() &&
-        zredGetUnitsValueString(units, unit) == Zorv::eOk)
-        aprintf(rcCoreMsg(isOfSheetSize ? Message::BlockUnit : Message::BlockUnits), unit, m_unitFactor);
+    if (isConverted && muttering() &&
+        zredGetUnitsValueString(isAssumed ? getSysVarInt(L"INSUNITSDEFSOURCE") : units, unit) == Zorv::eOk)
+        aprintf(rcCoreMsg(isAssumed       ? Message::UnitIsAssumed
+                          : isOfSheetSize ? Message::BlockUnit
+                                          : Message::BlockUnits),
+                unit, m_unitFactor);
     if (!isOfSheetSize)
         return;
     m_unitFactor = 1;
