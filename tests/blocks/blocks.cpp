@@ -175,4 +175,7 @@ TEST_F(Blocks, GoIntoFilesOfTheirOwn)
          folder + "/far.dwg\n");
     const double height = variable<double>(L"VIEWSIZE");
     EXPECT_TRUE(height > 20 && height < 40) << "whoever opens it sees what is in it: " << height;
+    type("TILEMODE 0\nCIRCLE 5,5 1\n-WBLOCK\n" + folder + "/sheet.dwg\n\n0,0\nL\n\nOPEN\n" + folder +
+         "/sheet.dwg\n");
+    EXPECT_EQ(variable<int>(L"TILEMODE"), 1) << "also what comes from a sheet lies in the model";
 }

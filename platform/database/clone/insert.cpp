@@ -144,6 +144,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
     auto made = std::make_unique<ZrDbDatabase>(true, true);
     drawing = nullptr;
     copySettings(from, *made);
+    made->setTilemode(true); // its objects lie in the model, wherever they come from
     ZrDbEventImp::zrDbEventObj()->sendWblockNotice(&from);
     begin(*made);
     ZrDbIdMapping map;
