@@ -68,6 +68,12 @@ ZrString timesPaper(double factor)
     return ZrString::format(L"%.6gXP", factor);
 }
 
+void sayOnPaper(short kind, double factor)
+{
+    if (kind == ZoomScale::OfPaper && GetCurVP()->isFloating())
+        tellScaleOnPaper(factor, timesPaper);
+}
+
 void scale(short kind, double factor)
 {
     if (refusesScaleOnSheet(kind))
@@ -75,8 +81,7 @@ void scale(short kind, double factor)
     ViewChange change;
     change.view.height = heightFor(kind, factor, change);
     change.show();
-    if (kind == ZoomScale::OfPaper && GetCurVP()->isFloating())
-        tellScaleOnPaper(factor, timesPaper);
+    sayOnPaper(kind, factor);
 }
 
 short scaleKind(LengthUnit unit)
@@ -157,6 +162,8 @@ void showPlace(bool isCentre)
     const ZrGeVector2d half(change.aspectRatio() * change.view.height / 2, change.view.height / 2);
     change.view.centre = isCentre ? place : place + half;
     change.show();
+    if (size.isGiven())
+        sayOnPaper(scaleKind(unit), height);
 }
 
 // Views with names come back with what belongs to them, such as their coordinate system.
