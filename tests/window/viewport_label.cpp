@@ -74,6 +74,14 @@ TEST_F(ViewportLabel, FollowsTheCurrentViewport)
     EXPECT_GT(differentPixels(flat, picture(), flat.height() - 20), 0) << "the label";
     type("VSCURRENT\n2dwireframe\n");
     EXPECT_EQ(picture(), flat);
+    type("-VIEW\n_TOP\n-VPORTS\n2\nV\n");
+    said();
+    expect(L"menu", 7);
+    click({45, 12}); // its words come with this click
+    EXPECT_FALSE(hasSaid("_SWISO"));
+    click({45, 12});
+    EXPECT_TRUE(hasSaid("_SWISO"));
+    type("-VPORTS\n_SI\n");
 }
 
 TEST_F(ViewportLabel, HasTheCoordinatesInTheOtherCorner)

@@ -206,14 +206,18 @@ public:
         case WindowMessage::LeftDown:
             label->highlight(under);
             m_tip.end();
+            m_pressed = under;
             return under != LabelPart::None;
         case WindowMessage::LeftUp:
+            if (std::exchange(m_pressed, LabelPart::None) != under)
+                return false; // the press has made the viewport current, and there were no words before
             if (under == LabelPart::Viewport)
                 waitForSecondClick();
             else if (under != LabelPart::None)
                 offer(*label, under);
             return under != LabelPart::None;
         case WindowMessage::LeftDouble:
+            m_pressed = under;
             if (under == LabelPart::Viewport)
                 changeTiles();
             return under != LabelPart::None;
@@ -260,6 +264,7 @@ private:
 
     unsigned long long m_timer = 0; // until then a second click may follow
     bool m_isDouble = false;
+    LabelPart m_pressed = LabelPart::None;
     LabelTip m_tip;
 };
 
