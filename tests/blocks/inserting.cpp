@@ -148,6 +148,19 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     EXPECT_EQ(placed(), "circle 1,1 r1\ncircle 5,5 r1\n");
 }
 
+TEST_F(Inserting, BringsAllSymbolsOfALibrary)
+{
+    const std::string file = ownHome.folder + "/library.dwg";
+    type("CIRCLE 0,0 1\n-BLOCK LAMP\n0,0 L \n-INSERT LAMP\n0,0 1 1 0\n-BLOCK PANEL\n0,0 L \n");
+    type("SAVEAS\n\n" + file + "\n");
+    newDrawing();
+    type("-INSERT " + file + "\n");
+    cancel();                                         // nobody wants it as a whole
+    type("-INSERT PANEL\n5,5 1 1 0\nEXPLODE ALL \n"); // there is a lamp in it
+    EXPECT_EQ(placed(), "circle 5,5 r1\n");
+    close();
+}
+
 TEST_F(Inserting, TellsWhichBlocksLookOtherwiseHere)
 {
     const std::string file = ownHome.folder + "/symbols.dwg";

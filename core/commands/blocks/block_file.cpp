@@ -20,6 +20,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbIdMapping.h"
 #include "files/exchange_files.h"
 #include "input/refusals.h"
 #include "settings/search_path.h"
@@ -183,13 +184,33 @@ bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
     return drawing;
 }
 
+// A library may hold nothing but blocks: those that it doesn't show come along, too.
+static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file)
+{
+    ZrDbObjectIdArray missing;
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(file.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectId id = blocks->idAt(i);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        if (block && !block->isLayout() && !block->isAnonymous() && !comesFromReference(id) &&
+            blockNamed(ZrDbSymbolUtilities::getSymbolName(id)).isNull())
+            missing.append(id);
+    }
+    ZrDbIdMapping map;
+    return missing.isEmpty()
+               ? Zorv::eOk
+               : file.wblockCloneObjects(missing, curDwg->tableId(SymbolKind::Block), map, ZrDb::kDrcKeep);
+}
+
 bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
 {
     RecordedStep step;
     usym(UndoSymbol::Regenerate);
     tellBlocksThatStay(file);
     inputSourceFile = file.getFilename();
-    const Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
+    Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
+    if (status == Zorv::eOk)
+        status = bringOtherBlocks(file);
     inputSourceFile.clear();
     ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (status != Zorv::eOk || !record)
