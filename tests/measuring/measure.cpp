@@ -42,7 +42,7 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
 // Whatever the base angle: a bearing that was typed is read again, and what is no direction has none.
 TEST_F(Measuring, TellsBearingsAsTheyWereTyped)
 {
-    for (const char* const base : {"ANGBASE 0\nANGDIR 0\n", "ANGBASE 90d\nANGDIR 1\n"}) {
+    for (const char* const base : {"ANGBASE 0\nANGDIR 0\n", "ANGDIR 1\nANGBASE N\n"}) {
         newDrawing();
         type(std::string("AUNITS 4\nAUPREC 4\n") + base +
              "LINE 1,1 @4<N30d15'10\"W \nLIST L \nDIST 1,1 @4<S20dE\n");
@@ -51,6 +51,7 @@ TEST_F(Measuring, TellsBearingsAsTheyWereTyped)
              {"Angle: N 30d15'10\" W", "plane = S 20d0'0\" E, angle from the XY plane = 0d"})
             EXPECT_NE(told.find(text), told.npos) << base << told;
     }
+    EXPECT_NEAR(variable<double>(L"ANGBASE"), M_PI / 2, 1e-9);
 }
 
 TEST_F(Measuring, MeasuresOneThingAfterAnother)

@@ -2,6 +2,7 @@
 #include <cerrno>
 #include <cmath>
 #include <cwchar>
+#include <cwctype>
 
 #include "application/messages.h"
 #include "base/old_globals.h"
@@ -219,6 +220,14 @@ double CZrGetUserInput::angleBetween(const ZrGePoint3d& first, const ZrGePoint3d
     return m_lastRawAngle;
 }
 
+// N 45d E is the same direction whichever way angles count.
+static bool isBearing(const wchar_t* text)
+{
+    while (*text == L' ')
+        ++text;
+    return std::iswalpha(static_cast<std::wint_t>(*text));
+}
+
 bool CZrGetUserInput::readAngle(const wchar_t* text, double& angle, bool isOrientation)
 {
     int marks = 0; // each takes away one of the drawing's settings
@@ -233,7 +242,7 @@ bool CZrGetUserInput::readAngle(const wchar_t* text, double& angle, bool isOrien
     if (isOrientation) {
         angle = fixangle(angle + userAxisAngle());
         raw += userAxisAngle();
-    } else if (marks < 2 && getSysVarInt(L"ANGDIR")) {
+    } else if (marks < 2 && getSysVarInt(L"ANGDIR") && !isBearing(text + marks)) {
         angle = fixangle(-angle);
         raw = -raw;
     }
