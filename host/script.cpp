@@ -323,6 +323,8 @@ void Script::betweenCommands(std::function<void()> work)
     constexpr int deepest = 3;
     m_host.driver().then([this] {
         const auto* const document = m_host.windows().activeDocument();
+        if (document && !document->isQuiescent()) // perhaps whether an older drawing may be replaced
+            fail(L"the script leaves this without an answer: " + m_host.lines().currentLine());
         for (int i = 0; i < deepest && document && !document->isQuiescent(); ++i)
             zr::Seat::get().typeKey(zr::Key::Escape, L'\x1B');
     });

@@ -74,6 +74,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
     } rows[] = {{"; LINE isn't finished\nLINE\n0,0\n1,1\n\n", 0},
                 {"\xEF\xBB\xBFLINE 0,0 1,1 \n", 0},
                 {"LINE 0,0 5,5\n", 2},
+                {"CIRCLE 0,0\n:new\n", 2}, // the same, in a drawing that it leaves
                 {"CIRCLE\n0,0\nwide\n5\n", 2},
                 {"(car 5)\n", 2},
                 {"(list 5\n", 2},
