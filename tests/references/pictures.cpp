@@ -70,6 +70,17 @@ TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
     EXPECT_EQ(colourAt(5, 4), Seen::red);
 }
 
+TEST_F(Pictures, AreTurnedOnceWithTheCoordinateSystem)
+{
+    paint("photo.png", redPixel);
+    for (const char* const angle : {"0", ""}) {
+        type("UCS Z 90\nIMAGEATTACH " + pathOf("photo.png") + "\n0,0\n10\n" + angle + "\nUCS World\n");
+        EXPECT_EQ(colourAt(-3, 8), Seen::red) << angle;
+        EXPECT_EQ(colourAt(-8, -3), Seen::nothing) << angle;
+        type("ERASE L\n\n");
+    }
+}
+
 TEST_F(Pictures, LieBeneathTheCopiesOfWhatLayOverThem)
 {
     type("COLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");

@@ -1,5 +1,6 @@
 #include "references/attach_picture.h"
 
+#include <map>
 #include <memory>
 
 #include "application/current_drawing.h"
@@ -84,7 +85,7 @@ bool placePicture(ZrDbObjectId id)
         return false;
     const ZrDbImage::Place usual = usualPlace(*definition);
     LocalPoint position;
-    double factor = 1, angle = 0;
+    double factor = 1, angle = angleInPlane(0);
     const auto picture = [&]() -> std::unique_ptr<ZrDbEntity> {
         std::unique_ptr<ZrDbImage> made;
         if (definition->isKindOf(ZrDbUnderlayDefinition::desc()))
@@ -92,10 +93,10 @@ bool placePicture(ZrDbObjectId id)
         else
             made = std::make_unique<ZrDbRasterImage>();
         made->setDefinitionId(id);
-        const double size = factor > 0 ? factor : 1, turn = angleInPlane(angle);
+        const double size = factor > 0 ? factor : 1;
         const ZrGeVector3d normal = planeNormal();
         const ZrGeMatrix3d toWorld =
-            ZrGeMatrix3d::rotation(turn, normal) * ZrGeMatrix3d::planeToWorld(normal);
+            ZrGeMatrix3d::rotation(angle, normal) * ZrGeMatrix3d::planeToWorld(normal);
         made->setPlace({inWorld(position), toWorld * usual.u * size, toWorld * usual.v * size});
         return made;
     };
@@ -105,7 +106,7 @@ bool placePicture(ZrDbObjectId id)
              {.byDefault = 1, .notZero = true, .notNegative = true, .from = position, .preview = picture})
              .isGiven() ||
         !askAngle(Message::AskPictureRotation, angle,
-                  {.kind = AngleKind::Direction, .byDefault = 0, .from = position, .preview = picture})
+                  {.kind = AngleKind::Direction, .byDefault = angle, .from = position, .preview = picture})
              .isGiven())
         return false;
     std::unique_ptr<ZrDbEntity> made = picture();
@@ -121,7 +122,8 @@ bool placePicture(ZrDbObjectId id)
 
 static ZrString askFile(unsigned title, unsigned question, const Kinds& kinds)
 {
-    static ZrString last;
+    static std::map<unsigned, ZrString> lastOfKind;
+    ZrString& last = lastOfKind[kinds.descriptions];
     ZrString name;
     if (askFileName(rcCoreMsg(title), last, kinds.endings, FileRequest::ForOpening, rcCoreMsg(question),
                     nullptr, name, nullptr, nullptr, nullptr,

@@ -9,6 +9,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
+#include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
@@ -106,7 +107,8 @@ std::optional<double> askTurn()
     if (!answer.is(L"Reference"))
         return answer.isGiven() ? std::optional(angle) : std::nullopt;
     const bool isGiven =
-        askAngle(Message::AskReferenceAngle, reference, {.kind = AngleKind::Direction, .byDefault = 0})
+        askAngle(Message::AskReferenceAngle, reference,
+                 {.kind = AngleKind::Direction, .byDefault = angleInPlane(0)})
             .isGiven() &&
         askAngle(Message::AskNewAngle, angle, {.kind = AngleKind::Direction, .isNeeded = true}).isGiven();
     return isGiven ? std::optional(angle - reference) : std::nullopt;
