@@ -588,17 +588,21 @@ TEST_F(Zoom, ReturnsToViewsWithNames)
 
 TEST_F(Zoom, ShowsAllAtOnceInPerspective)
 {
-    type("ERASE ALL \nBOX 0,0 10,8 6\n-VIEW SWISO\nPERSPECTIVE 1\nZOOM 4x\nZOOM E\n");
-    const pview view = GetCurVP()->to_pview();
-    double left = HUGE_VAL, right = -HUGE_VAL, low = HUGE_VAL, high = -HUGE_VAL;
-    for (const ZrGePoint3d& corner : zr::cornersOf({0, 0, 0}, {10, 8, 6})) {
-        const ZrGePoint3d seen = GetCurVP()->cvwtd(corner);
-        left = std::min(left, seen.x), right = std::max(right, seen.x);
-        low = std::min(low, seen.y), high = std::max(high, seen.y);
+    type("ERASE ALL \nBOX 0,0 10,8 27\nPERSPECTIVE 1\n"); // a tower, whose roof comes close to the eye
+    for (const char* const typed : {"-VIEW SWISO\nZOOM 4x\nZOOM E\n", "-VIEW TOP\n", "ZOOM E\n"}) {
+        type(typed);
+        const pview view = GetCurVP()->to_pview();
+        double left = HUGE_VAL, right = -HUGE_VAL, low = HUGE_VAL, high = -HUGE_VAL;
+        for (const ZrGePoint3d& corner : zr::cornersOf({0, 0, 0}, {10, 8, 27})) {
+            EXPECT_FALSE(GetCurVP()->projection().isBehindEye(corner)) << typed;
+            const ZrGePoint3d seen = GetCurVP()->cvwtd(corner);
+            left = std::min(left, seen.x), right = std::max(right, seen.x);
+            low = std::min(low, seen.y), high = std::max(high, seen.y);
+        }
+        EXPECT_NEAR(high - low, view.height, 0.02 * view.height) << typed;
+        EXPECT_NEAR((low + high) / 2, view.centre.y, 0.01 * view.height) << typed;
+        EXPECT_NEAR((left + right) / 2, view.centre.x, 0.01 * view.height) << typed;
     }
-    EXPECT_NEAR(high - low, view.height, 0.02 * view.height);
-    EXPECT_NEAR((low + high) / 2, view.centre.y, 0.01 * view.height);
-    EXPECT_NEAR((left + right) / 2, view.centre.x, 0.01 * view.height);
 }
 
 TEST_F(Zoom, MovesEyeAndTarget)

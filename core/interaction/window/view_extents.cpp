@@ -215,20 +215,38 @@ void showAll(const DisplayRect& area)
     showAll(area, {});
 }
 
+// The eye goes back as far as more is to be seen, so each height shows another outline: the smallest that
+// holds all is searched for.
 static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
 {
-    const auto projection = [&] { return ViewProjection(change.view, change.aspectRatio()); };
-    // There the eye moves when more or less is to be seen, and each place of it shows another outline.
-    constexpr int rounds = 20;
-    for (int i = 0; i < rounds; ++i) {
-        const double before = change.view.height;
-        if (std::ranges::any_of(zr::cornersOf(box.minPoint(), box.maxPoint()),
-                                [&](const auto& corner) { return projection().isBehindEye(corner); }))
-            change.view.height *= 2;
-        else
-            change.fitWithMargin(seenIn(projection(), box));
-        change.view.direction *= change.view.height / before;
-    }
+    constexpr double margin = 0.985;
+    constexpr int mostDoublings = 60, halvings = 40;
+    const pview start = change.view;
+    const auto seenAt = [&](double factor) -> std::optional<DisplayRect> {
+        change.view.height = start.height * factor;
+        change.view.direction = start.direction * factor;
+        const ViewProjection projection(change.view, change.aspectRatio());
+        const auto isBehindEye = [&](const ZrGePoint3d& corner) { return projection.isBehindEye(corner); };
+        if (std::ranges::any_of(zr::cornersOf(box.minPoint(), box.maxPoint()), isBehindEye))
+            return {};
+        return seenIn(projection, box);
+    };
+    const auto fits = [&](double factor) {
+        const std::optional<DisplayRect> seen = seenAt(factor);
+        const double most = margin * change.view.height;
+        return seen && seen->height() <= most && seen->width() <= most * change.aspectRatio();
+    };
+    double enough = 1, tooLittle = 1;
+    for (int i = 0; i < mostDoublings && !fits(enough); ++i)
+        enough *= 2;
+    for (int i = 0; i < mostDoublings && fits(tooLittle); ++i)
+        tooLittle /= 2;
+    if (fits(tooLittle)) // a single point
+        tooLittle = enough;
+    for (int i = 0; i < halvings; ++i)
+        (fits((enough + tooLittle) / 2) ? enough : tooLittle) = (enough + tooLittle) / 2;
+    if (const std::optional<DisplayRect> seen = seenAt(enough))
+        change.view.centre = {(seen->xMin + seen->xMax) / 2, (seen->yMin + seen->yMax) / 2};
 }
 
 void fitDrawing(ViewChange& change)
