@@ -354,7 +354,9 @@ TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
     const auto next = run(drawing + ".dwg", "");
     EXPECT_TRUE(contains(next, "are kept in ")) << next.output;
     const auto kept = (m_folder / "kept.dwg").string();
-    const auto saved = run(drawing + "_recover.dwg", "ERASE\nALL\n\nQSAVE\n" + kept + "\nQUIT\n");
+    const auto saved = run(drawing + "_recover.dwg",
+                           "(zerop (getvar \"DBMOD\"))\nERASE\nALL\n\nQSAVE\n" + kept + "\nQUIT\n");
+    EXPECT_TRUE(contains(saved, "\nnil\n")) << "whoever closes it is asked first";
     EXPECT_TRUE(contains(saved, "2 found") && contains(saved, ("<" + drawing + ".dwg>").c_str()))
         << saved.output;
     EXPECT_TRUE(std::filesystem::exists(kept)) << "what was rescued gets a name";

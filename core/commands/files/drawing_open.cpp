@@ -142,6 +142,8 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
     if (params && (params->options & Params::kOwnerControlled) && params->documentName)
         m->document->setDocTitle(params->documentName);
     tidyUp(*m->document);
+    if (m->isUnsavedWork)
+        m->document->documentUndoController()->changedForGood(DbMod::Entities);
     DwgOpenLocal::checkForSheetSetHint();
     recordOpenedDrawing(*m->document, std::chrono::steady_clock::now() - begin);
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());

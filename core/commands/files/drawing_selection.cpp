@@ -219,6 +219,7 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     if (isCopy) { // saving asks whether it shall replace the drawing
         file = nameOfOriginal(path);
         m->named = m->readOnly = false;
+        m->isUnsavedWork = !path.VerifyExtension(backups);
     }
     if (estname(file) != 0)
         return kDwgInitFailed;

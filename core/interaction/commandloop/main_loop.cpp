@@ -547,7 +547,6 @@ static int beginLoop()
     if (commands->previousName.empty())
         commands->previousName = L"_HELP";    // Enter at the first prompt
     GetDocGlobals()->part<CZrPointerInput>(); // follows what is asked from now on, also without boxes
-    setDbMod(0);
     GetDocGlobals()->ResetLastAutoSaveMSecs();
     return 0;
 }

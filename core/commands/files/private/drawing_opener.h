@@ -32,6 +32,7 @@ struct ZrDwgOpen::State {
     bool templateWasNamed = false; // by somebody, who has to hear when it can't be used
     bool quickNew = false;         // without a question
     bool named = true;             // the drawing has a file of its own
+    bool isUnsavedWork = false;    // which a crash has left
     ZrString initialView;
     ZrDwgValidationStatus validation = kDwgNotChecked;
     ZrApDocImpDocument* openBefore = nullptr; // the user is in it already, and goes there
