@@ -124,6 +124,7 @@ protected:
     virtual void readSysVar();
     virtual void readHdrVar();
     void readString();
+    void readMove();                                                            // into another block
     virtual void controlPassed(unsigned short /*flags*/) {}                     // to tell the user
     virtual void commandNamePassed(const wchar_t* /*name*/, bool /*tagged*/) {} // likewise
     bool readItem(void* bytes, std::size_t size); // false: the record is cut short

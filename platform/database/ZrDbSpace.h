@@ -3,6 +3,7 @@
 
 #include "database/stub.h"
 #include "runtime/forward.h"
+#include "runtime/status.h"
 
 class ZrDbSpace
 {
@@ -17,7 +18,8 @@ public:
     static ZrDbStub* next(const ZrDbStub* entity, bool skipErased = false);
     static ZrDbStub* previous(const ZrDbStub* entity, bool skipErased = false);
 
-    void append(ZrDbStub* entity); // an entity in no space
+    void append(ZrDbStub* entity);                     // an entity in no space
+    void insert(ZrDbStub* entity, ZrDbStub* previous); // the same, behind that one; null: in front of all
     void remove(ZrDbStub* entity);
 
     // Whether its entities are drawn at all.
@@ -32,6 +34,8 @@ private:
 
 // The space of a block, null when the id is no block.
 ZrDbSpace* zrdbSpaceOf(ZrDbObjectId block);
+// The entity lies last in that block from now on. All that refers to it stays right, and undo brings it back.
+Zorv::ErrorStatus zrdbMoveToSpace(ZrDbObjectId entity, ZrDbObjectId block);
 
 // A plain walk forwards, for whoever looks at every entity that a reference to the block shows: those of
 // another drawing, when the block stands for one.

@@ -240,6 +240,7 @@ TEST_F(Drawing, CopiesOfSheetsKeepOrderAndGroups)
     top.append(raised);
     order->moveToTop(top);
     order->close();
+    ZrDbObjectId highest;
     const auto uppermost = [&](const wchar_t* layout) {
         ZrDbLayout* const found = manager.findLayoutNamed(layout, &database);
         const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(found->getBlockTableRecordId());
@@ -248,13 +249,15 @@ TEST_F(Drawing, CopiesOfSheetsKeepOrderAndGroups)
         EXPECT_EQ(sheet->openSortentsTable(order), Zorv::eOk) << layout;
         order->getFullDrawOrder(all);
         order->close();
-        const ZrDbObjectPointer<ZrDbLine> line(all.last());
+        const ZrDbObjectPointer<ZrDbLine> line(highest = all.last());
         ZrDbObjectIdArray groups;
         EXPECT_TRUE(entityToGroups(line, groups, false)) << layout;
         return line->endPoint().x;
     };
     EXPECT_EQ(manager.copyLayout(L"Layout1", L"Copy", &database), Zorv::eOk);
     EXPECT_EQ(uppermost(L"Copy"), 1);
+    const ZrDbObjectId before = highest;
     EXPECT_EQ(manager.deleteLayout(L"Layout1", &database), Zorv::eOk); // another moves into its block
     EXPECT_EQ(uppermost(L"Copy"), 1);
+    EXPECT_EQ(highest, before) << "fields and programs refer to it";
 }

@@ -47,6 +47,10 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
                  "((0 . \"LINE\") (10 1 2 0) (11 3 4 0))");
     type("(setq e (entget (entlast)))\n(entmod (subst '(11 5 5 0) (assoc 11 e) e))\n");
     EXPECT_EQ(linesOf(database()), (Lines{{{1, 2}, {5, 5}}}));
+    type("(entmod (append (entget (entlast)) '((67 . 1))))\n"); // onto the sheet
+    EXPECT_TRUE(linesOf(database()).empty());
+    type("U\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{1, 2}, {5, 5}}}));
     expectAnswer("(entmake '((0 . \"LINE\") (10 . \"text\")))",
                  "ENTMAKE: (10 . \"text\") isn't a group, such as (8 . \"0\").");
     for (const char* const name : {"\"*U1\"", "\"*U2\""}) {

@@ -105,7 +105,7 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
         if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
             continue;
         undrawEntity(entity);
-        if (!entity->isErased())
+        if (!entity->isErased() && isDrawnItself(entity)) // it may have gone to another sheet
             interrupted =
                 regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
     }

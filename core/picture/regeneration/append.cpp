@@ -114,21 +114,8 @@ int apndrZrDbEntity(ZrDbEntity* entity, int paper)
 
 Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, int paper)
 {
-    ZrDbSpace* const from = zrdbSpaceOf(entity->owner);
-    ZrDbSpace* const to = zrdbSpaceOf(spaceBlock(paper));
-    if (!from || !to || from == to)
-        return from && to ? Zorv::eOk : Zorv::eNothingThere;
-    const ZrDbObjectPointer<ZrDbEntity> object(entity, ZrDb::kForWrite);
-    if (!object)
-        return object.openStatus();
-    undrawEntity(entity);
-    const Zorv::ErrorStatus status = object->setOwnerId(spaceBlock(paper));
-    if (status != Zorv::eOk)
-        return status;
-    from->remove(entity);
-    to->append(entity);
-    object->recordGraphicsModified();
-    return Zorv::eOk;
+    const ZrDbObjectPointer<ZrDbEntity> object(entity, ZrDb::kForWrite); // not on a locked layer
+    return object ? zrdbMoveToSpace(entity, spaceBlock(paper)) : object.openStatus();
 }
 
 bool reshape(ZrDbStub* entity, const ZrDbEntity& shape)

@@ -41,10 +41,15 @@ ZrDbStub* ZrDbSpace::previous(const ZrDbStub* entity, bool skipErased)
 
 void ZrDbSpace::append(ZrDbStub* entity)
 {
-    entity->previous = m_last;
-    entity->next = nullptr;
-    (m_last ? m_last->next : m_first) = entity;
-    m_last = entity;
+    insert(entity, m_last);
+}
+
+void ZrDbSpace::insert(ZrDbStub* entity, ZrDbStub* previous)
+{
+    entity->previous = previous;
+    entity->next = previous ? previous->next : m_first;
+    (previous ? previous->next : m_first) = entity;
+    (entity->next ? entity->next->previous : m_last) = entity;
     entity->flags |= ZrDbStubFlag::InSpace;
 }
 

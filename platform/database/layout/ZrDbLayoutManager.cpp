@@ -109,24 +109,38 @@ void copySettings(const ZrDbLayout& from, ZrDbLayout& to)
     to.setLimits(low, high);
 }
 
+// Empty: they lie as they were drawn.
+ZrDbObjectIdArray drawOrderOf(ZrDbObjectId sheet)
+{
+    ZrDbObjectIdArray entities;
+    ZrDbSortentsTable* order = nullptr;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(sheet);
+    if (!block || block->openSortentsTable(order) != Zorv::eOk)
+        return entities;
+    order->getFullDrawOrder(entities);
+    order->close();
+    return entities;
+}
+
+void setDrawOrder(ZrDbObjectId sheet, const ZrDbObjectIdArray& entities)
+{
+    ZrDbSortentsTable* order = nullptr;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(entities.isEmpty() ? ZrDbObjectId() : sheet,
+                                                        ZrDb::kForWrite);
+    if (!block || block->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
+        return;
+    order->setRelativeDrawOrder(entities);
+    order->close();
+}
+
 // Copies lie over each other as their originals do.
 void copyDrawOrder(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& map)
 {
-    ZrDbSortentsTable *order = nullptr, *copied = nullptr;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> original(from);
-    if (!original || original->openSortentsTable(order) != Zorv::eOk)
-        return;
-    ZrDbObjectIdArray entities, copies;
-    order->getFullDrawOrder(entities);
-    order->close();
-    for (const ZrDbObjectId entity : entities)
+    ZrDbObjectIdArray copies;
+    for (const ZrDbObjectId entity : drawOrderOf(from))
         if (const ZrDbObjectId copy = map.find(entity); !copy.isNull())
             copies.append(copy);
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(to, ZrDb::kForWrite);
-    if (block && block->openSortentsTable(copied, ZrDb::kForWrite, true) == Zorv::eOk) {
-        copied->setRelativeDrawOrder(copies);
-        copied->close();
-    }
+    setDrawOrder(to, copies);
 }
 
 // From another drawing, with their layers, styles and blocks.
@@ -154,27 +168,14 @@ Status copyEntities(ZrDbObjectId from, ZrDbObjectId to, ZrDbIdMapping& map)
     return status;
 }
 
-void replaceInGroups(const ZrDbDatabase& database, const ZrDbIdMapping& map)
+void moveEntities(ZrDbObjectId from, ZrDbObjectId to)
 {
-    const ZrDbObjectPointer<ZrDbDictionary> groups(database.groupDictionaryId());
-    if (!groups)
-        return;
-    for (ZrDbDictionaryIterator each(groups); !each.done(); each.next()) {
-        ZrDbObjectIdArray members, gone, copies;
-        if (const ZrDbObjectPointer<ZrDbGroup> group(each.objectId()); group)
-            group->allEntityIds(members);
-        for (const ZrDbObjectId member : members)
-            if (const ZrDbObjectId copy = map.find(member); !copy.isNull()) {
-                gone.append(member);
-                copies.append(copy);
-            }
-        if (gone.isEmpty())
-            continue;
-        if (const ZrDbObjectPointer<ZrDbGroup> group(each.objectId(), ZrDb::kForWrite); group) {
-            group->remove(gone);
-            group->append(copies);
-        }
-    }
+    const ZrDbObjectIdArray order = drawOrderOf(from);
+    const ZrDbSpace* const space = zrdbSpaceOf(from);
+    while (ZrDbStub* const entity = space ? space->first() : nullptr) // erased ones, too: they may come back
+        if (zrdbMoveToSpace(entity, to) != Zorv::eOk)
+            break;
+    setDrawOrder(to, order);
 }
 
 // The block of the first sheet is always there: another layout moves into it, or a new one.
@@ -186,13 +187,7 @@ void refillFirstSheet(ZrDbDatabase& database, ZrDbObjectId first)
         const ZrDbObjectId block = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
         if (block.isNull() || block == database.modelSpaceId())
             continue;
-        ZrDbIdMapping map;
-        if (zr::holdsProxies(block) ||
-            copyEntities(block, first, map) != Zorv::eOk) { // it stays where all of it is
-            zr::eraseContents(first);
-            continue;
-        }
-        replaceInGroups(database, map);
+        moveEntities(block, first);
         layout->setBlock(first);
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(first, ZrDb::kForWrite); record)
             record->setLayoutId(id);

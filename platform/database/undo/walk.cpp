@@ -259,6 +259,7 @@ void ZrDbImpUndoController::readRecord()
     switch (m_code & UndoRecord::KindMask) {
     case UndoRecord::Object: return zrdbUndo(m_readFile, m_code, nullptr);
     case UndoRecord::ObjectCreation: return zrdbRedoCreation(m_readFile, m_code);
+    case UndoRecord::DbSpecial: return readMove();
     case UndoRecord::SystemVariable: return readSysVar();
     case UndoRecord::HeaderVariable: return readHdrVar();
     case UndoRecord::Text: return readString();

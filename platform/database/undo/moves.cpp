@@ -1,0 +1,59 @@
+// Entities that go from one block to another one.
+#include "database/host/editor_calls.h"
+#include "database/undo/object_records.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbSpace.h"
+
+namespace
+{
+// Where an entity lay, as the undo file has it.
+struct FormerPlace {
+    ZrDbStub *entity, *block, *previous;
+};
+
+void putInto(const FormerPlace& place, ZrDbSpace& from, ZrDbSpace& to)
+{
+    zr::tellDisplay(place.entity); // it may be seen in one of them alone
+    from.remove(place.entity);
+    place.entity->owner = place.block;
+    to.insert(place.entity, place.previous);
+    zr::tellDisplay(place.entity);
+}
+
+void write(ZrDbImpUndoController& undo, ZrDbStub* entity)
+{
+    if (undo.startWrite(false) < 0)
+        return;
+    const FormerPlace place{entity, entity->owner, entity->previous};
+    undo.writeCode(UndoRecord::DbSpecial);
+    undo.writeItem(&place, sizeof place);
+    undo.endWrite();
+}
+} // namespace
+
+void ZrDbImpUndoController::readMove()
+{
+    FormerPlace place{};
+    readItem(&place, sizeof place);
+    ZrDbSpace *const from = zrdbSpaceOf(place.entity->owner), *const to = zrdbSpaceOf(place.block);
+    if (place.entity->flags & ZrDbStubFlag::Gone || !from || !to)
+        return; // of a referenced drawing that was read again
+    write(*this, place.entity);
+    putInto(place, *from, *to);
+}
+
+Zorv::ErrorStatus zrdbMoveToSpace(ZrDbObjectId id, ZrDbObjectId block)
+{
+    ZrDbStub* const entity = id.isNull() ? nullptr : static_cast<ZrDbStub*>(id)->actual();
+    ZrDbSpace *const from = entity ? zrdbSpaceOf(entity->owner) : nullptr, *const to = zrdbSpaceOf(block);
+    if (!from || !to)
+        return Zorv::eNothingThere;
+    if (from == to)
+        return Zorv::eOk;
+    ZrDbImpDatabase* const database = entity->database();
+    if (database->isRecording())
+        write(*database->undoController(), entity);
+    database->setModified(1);
+    putInto({entity, block, to->newest()}, *from, *to);
+    return Zorv::eOk;
+}
