@@ -78,4 +78,5 @@ protected:
                                         const ZrGePoint3d& last, const ZrGeMatrix3d& view,
                                         ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
                                         const ZrGeMatrix3d& insertion) const override;
+    void subList() const override;
 };

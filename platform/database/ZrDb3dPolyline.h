@@ -42,4 +42,5 @@ protected:
     Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
     Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
                                              const ZrGeVector3d& offset) override;
+    void subList() const override;
 };

@@ -21,6 +21,19 @@ TEST_F(Drafting, ListsWhatIsSelectedAndTheWholeDrawing)
     EXPECT_NE(all.find("Length: 10.0000"), std::string::npos);
 }
 
+TEST_F(Drafting, ListsTheVerticesAndWidthsOfPolylines)
+{
+    for (const int form : {0, 2}) { // vertices as entities of their own, and light
+        set(L"PLINETYPE", form);
+        type("PLINE 0,0 W 0.1 0.3 4,0 W 0.2 0.2 5,5 \n");
+        said();
+        type("LIST\nL\n\n");
+        const std::string listed = said();
+        for (const char* const part : {"Vertices: 3", "X=4.0000", "Width: 0.1000 to 0.3000", "Width: 0.2000"})
+            EXPECT_NE(listed.find(part), std::string::npos) << part << listed;
+    }
+}
+
 TEST_F(Drafting, ListsAnglesAsTheUserTypesThem)
 {
     type("UCS\nZ\n90\nANGBASE\n10\nARC\nC\n0,0\n5,0\nA\n80\n");

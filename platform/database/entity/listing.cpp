@@ -10,6 +10,8 @@
 #include "database/message_names.h"
 #include "database/reserved_names.h"
 #include "database/unit_texts.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -279,21 +281,58 @@ void ZrDbArc::subList() const
     ZrDbCurve::subList();
 }
 
-void ZrDbPolyline::subList() const
+static void listWidths(const ZrDbPolyline& polyline, unsigned segment)
+{
+    double start = 0, end = 0;
+    if (polyline.getWidthsAt(segment, start, end) != Zorv::eOk)
+        return;
+    if (start == end)
+        return listDistance(Message::ListedWidth, start);
+    listText(Message::ListedWidth,
+             ZrString::format(zr::databaseText(Message::FromWidthToWidth), number(start), number(end)));
+}
+
+static void listVertices(const ZrDbPolyline& polyline)
 {
     double width = 0;
-    if (getConstantWidth(width) == Zorv::eOk && width != 0)
+    const bool isEven = polyline.getConstantWidth(width) == Zorv::eOk, isClosed = polyline.isClosed();
+    if (isEven && width != 0)
         listDistance(Message::ListedWidth, width);
-    listText(Message::ListedClosed, zr::databaseText(isClosed() ? Message::ListedYes : Message::ListedNo));
-    listCount(Message::ListedVertices, static_cast<int>(numVerts()));
+    listText(Message::ListedClosed, zr::databaseText(isClosed ? Message::ListedYes : Message::ListedNo));
+    listCount(Message::ListedVertices, static_cast<int>(polyline.numVerts()));
     ZrGePoint3d point;
     ZrGeCircArc3d arc;
-    for (unsigned i = 0; i < numVerts(); ++i) {
-        getPointAt(i, point);
+    for (unsigned i = 0; i < polyline.numVerts(); ++i) {
+        polyline.getPointAt(i, point);
         listPoint(Message::ListedPoint, point);
-        if (getArcSegAt(i, arc) == Zorv::eOk)
+        if (polyline.getArcSegAt(i, arc) == Zorv::eOk)
             listDistance(Message::ListedArcToNext, arc.radius());
+        if (!isEven && (isClosed || i + 1 < polyline.numVerts()))
+            listWidths(polyline, i);
     }
+}
+
+void ZrDbPolyline::subList() const
+{
+    listVertices(*this);
+    ZrDbCurve::subList();
+}
+
+void ZrDb2dPolyline::subList() const
+{
+    if (polyType() == kNoFit)
+        listVertices(*drawnPolyline());
+    ZrDbCurve::subList();
+}
+
+void ZrDb3dPolyline::subList() const
+{
+    ZrArray<ZrGePoint3d> vertices;
+    getStretchPoints(vertices);
+    listText(Message::ListedClosed, zr::databaseText(isClosed() ? Message::ListedYes : Message::ListedNo));
+    listCount(Message::ListedVertices, vertices.length());
+    for (const ZrGePoint3d& vertex : vertices)
+        listPoint(Message::ListedPoint, vertex);
     ZrDbCurve::subList();
 }
 
