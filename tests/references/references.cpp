@@ -390,6 +390,12 @@ TEST_F(References, AreFoundFromExchangeFiles)
     EXPECT_NE(list.find(pathOf("refs/house.dwg")), std::string::npos)
         << "this drawing has no folder yet: " << list;
     EXPECT_NE(list.find("References: 2"), std::string::npos) << list;
+
+    type("-XREF _Unload house\nDXFOUT " + pathOf("hidden.dxf") + "\n\n");
+    close();
+    newDrawing();
+    type("DXFIN " + pathOf("hidden.dxf") + "\n-XREF ?\n\n");
+    EXPECT_TRUE(hasSaid("(unloaded)")) << "the user doesn't want to see it";
 }
 
 TEST_F(References, ComeAlongWithLayoutsOfTemplates)

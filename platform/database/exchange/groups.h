@@ -21,6 +21,8 @@ namespace BlockFlag
 inline constexpr int Anonymous = 1, HasAttributes = 2, Reference = 4, Overlay = 8;
 }
 
+inline constexpr int unloadedReference = 71; // in a block: the user doesn't want to see it now
+
 inline constexpr std::string_view binaryHead("Zorvexa Binary DXF\r\n\x1A\0", 22);
 
 enum class GroupKind : std::uint8_t { Unknown, Text, Handle, Bytes, Real, Bool, Int16, Int32, Int64 };

@@ -317,6 +317,7 @@ private:
             if (const int flags = fields.valueOr(70, 0); flags & BlockFlag::Reference) {
                 block->setPathName(fields.valueOr(1, ZrString()));
                 block->setIsFromOverlayReference(flags & BlockFlag::Overlay);
+                block->setIsUnloaded(fields.valueOr(unloadedReference, 0));
             }
         }
         forEachObject("ENDBLK", [&] { readEntity(id); });

@@ -138,6 +138,8 @@ private:
             m_out.text(100, "ZrDbBlockBegin");
             m_out.text(2, block->getName());
             m_out.integer(70, blockFlags(*block));
+            if (block->isUnloaded())
+                m_out.integer(unloadedReference, 1);
             m_out.point(10, block->origin());
             m_out.text(3, block->getName());
             m_out.text(1, block->pathName());
