@@ -38,6 +38,18 @@ TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)
     EXPECT_NEAR(upright, 0.4, 1e-9);
 }
 
+// An ellipse would have no height.
+TEST_F(Blocks, KeepRoundWallsWhenTheyAreStretched)
+{
+    newDrawing();
+    type(
+        "CIRCLE 0,0 1\nCHPROP L \nT 3 \n-BLOCK tank\n0,0 L \n-INSERT tank\n0,0 2 1 0\nEXPLODE L \nLIST L \n");
+    const std::string listed = said();
+    EXPECT_NE(listed.find("Thickness: 6.0000"), std::string::npos) << listed;
+    EXPECT_NE(listed.find("Area: 6.2832"), std::string::npos);
+    EXPECT_NE(listed.find("Length: 9.6884"), std::string::npos);
+}
+
 // A turned grid of blocks can't be stretched by itself, nor can solids.
 TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
 {

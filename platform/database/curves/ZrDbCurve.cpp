@@ -1,9 +1,16 @@
 #include "database/ZrDbCurve.h"
 
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <vector>
+
 #include "database/curve_conversion.h"
+#include "database/curves/curve_pieces.h"
 #include "database/curves/snap_points.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyline.h"
+#include "geometry/composite.h"
 #include "geometry/curves3d.h"
 #include "geometry/offset.h"
 
@@ -308,12 +315,53 @@ static void takeWidths(const ZrDbPolyline& from, ZrDbPolyline& squeezed, const Z
     }
 }
 
+// A squeezed circle is an ellipse, and that has no thickness. So walls that are round become arcs that come
+// as near to it as anybody can measure. Null: the curve has none, or isn't round.
+static std::unique_ptr<ZrDbPolyline> squeezedWall(const ZrDbCurve& curve, const ZrGeCurve3d& shape,
+                                                  const ZrGeMatrix3d& matrix)
+{
+    constexpr double widestArc = 0.1; // radians: off by a hundred-thousandth of the size
+    const ZrDbExtrusion* const extrusion = curve.impEntity()->extrusion();
+    const std::vector<std::unique_ptr<ZrGeCurve3d>> pieces = piecesOf(shape);
+    const auto isArc = [](const auto& piece) { return piece->type() == ZrGe::kCircArc3d; };
+    ZrDbExtrusion squeezed;
+    bool isMirrored = false;
+    if (!extrusion || extrusion->thickness() == 0 || std::ranges::none_of(pieces, isArc))
+        return nullptr;
+    squeezed.set(extrusion->normal(), extrusion->thickness());
+    if (!squeezed.transformBy(matrix, isMirrored))
+        return nullptr;
+
+    ZrGeCompositeCurve3d wall;
+    for (const auto& piece : pieces) {
+        const ZrGeInterval all = piece->interval();
+        const double steps = isArc(piece) ? std::ceil(all.length() / widestArc) : 0;
+        const auto at = [&](double step) {
+            return matrix * piece->evalPoint(all.lowerBound() + all.length() * step / steps);
+        };
+        for (int i = 0; i < steps; ++i)
+            wall.append(std::make_unique<ZrGeCircArc3d>(at(i), at(i + 0.5), at(i + 1)));
+        if (!isArc(piece))
+            wall.append(std::unique_ptr<ZrGeCurve3d>(piece->transformedCopy(matrix)));
+    }
+    const ZrGeVector3d normal = squeezed.normal();
+    std::unique_ptr<ZrDbPolyline> made(zr::polylineFrom(wall, &normal, ZrGeContext::gTol));
+    if (made)
+        made->setThickness(squeezed.thickness());
+    return made;
+}
+
 // What can't follow itself, as a circle can't be squeezed, becomes the curve that can.
 Status ZrDbCurve::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
 {
     if (const Status status = ZrDbEntity::subGetTransformedCopy(matrix, copy); status != Zorv::eNotApplicable)
         return status;
     return ask(this, [&](const ZrGeCurve3d& shape) {
+        if (auto wall = squeezedWall(*this, shape, matrix)) {
+            wall->setPropertiesFrom(this);
+            copy = wall.release();
+            return Zorv::eOk;
+        }
         const std::unique_ptr<ZrGeCurve3d> turned(shape.transformedCopy(matrix));
         ZrDbCurve* made = nullptr;
         const Status status = zrdbConvertGelibCurveToZrDbCurve(*turned, made);
