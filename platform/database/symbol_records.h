@@ -35,3 +35,6 @@ public:
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
+
+// Files have this tile before the others of its arrangement, and open with it. It keeps its number meanwhile.
+void zrdbSetCurrentTile(ZrDbObjectId record);

@@ -9,6 +9,7 @@
 #include "pal/messages.h"
 #include "pal/queue.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 #include "viewports/generation_list.h"
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
@@ -195,6 +196,15 @@ TEST_F(Tiles, AreKeptWithTheDrawing)
         EXPECT_EQ(zredNumberOfViewports(), 2);
         EXPECT_EQ(windlist->next()->settings().gridUnit, ZrGeVector2d(2, 3));
     });
+}
+
+TEST_F(Drafting, OpensWithTheTileThatWasCurrent)
+{
+    const TemporaryFolder folder;
+    type("-VPORTS 2 V\nCVPORT 3\nZOOM C 7,7 3\nSAVEAS\n\n" + folder.path() + "/tiles.dwg\n");
+    close();
+    type("OPEN\n" + folder.path() + "/tiles.dwg\n");
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), 3);
 }
 
 TEST_F(Drafting, KeepsTwentyViewsToGoBackTo)

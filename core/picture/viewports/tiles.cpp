@@ -8,6 +8,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -230,6 +231,7 @@ bool saveWindsToVpTab(const wchar_t* name)
     const bool isActive = !name;
     keepViewportUcs();
     std::vector<ZrDbObjectId> left = getVpRecsByName(isActive ? activeTiles : name);
+    ZrDbObjectId current;
     for (ZrViewport* const tile : allViewports()) {
         Record* const record = recordFor(*tile, left, isActive ? activeTiles : name);
         if (!record)
@@ -237,9 +239,13 @@ bool saveWindsToVpTab(const wchar_t* name)
         tile->gatherVpRec(*record);
         if (isActive)
             tile->setVpRecId(record->objectId());
+        if (current.isNull())
+            current = record->objectId();
         record->close();
     }
     eraseRecords(left);
+    if (isActive)
+        zrdbSetCurrentTile(current);
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
+#include "database/tables/symbol_data.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -84,8 +85,8 @@ private:
             m_out.text(2, table.record.type);
             writeHeadOfTable(*stub);
             m_out.integer(70, records->recordCount());
-            for (int i = 0; i < records->recordCount(); ++i)
-                writeRecord(table, records->idAt(i));
+            for (ZrDbStub* const record : recordsForFile(*records))
+                writeRecord(table, record);
             if (table.kind == SymbolKind::Block)
                 writePictureRecords(*stub);
             m_out.text(0, "ENDTAB");

@@ -17,6 +17,7 @@ namespace zr
 void settleRecords(ZrDbSymbolTable& table);
 // What is drawn looks for layer 0 there. Only before anybody knows the records by their numbers.
 void putFirst(ZrDbSymbolTable& table, ZrDbStub* record);
+std::vector<ZrDbStub*> recordsForFile(const ZrDbSymbolTable& table);
 // Objects that are in the drawing already.
 void enlist(ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name);
 void enlist(ZrDbDictionary& dictionary, ZrDbStub* object, const ZrString& key);
@@ -33,6 +34,7 @@ class ZrDbImpSymbolTable : public ZrDbImpObject
 {
 public:
     std::vector<ZrDbStub*> records;
+    ZrDbStub* currentTile = nullptr;
 
     // Places by folded name. Built anew after a record took another name, also by undo.
     std::unordered_multimap<std::uint64_t, int> places;

@@ -1,5 +1,7 @@
 #include "database/symbol_tables.h"
 
+#include <algorithm>
+
 #include "database/host/editor_calls.h"
 #include "database/symbol_names.h"
 #include "database/symbol_records.h"
@@ -215,11 +217,31 @@ ZrDbObjectId ZrDbSymbolTable::idAt(int index) const
                                                : nullptr;
 }
 
+void zrdbSetCurrentTile(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbViewportTable> table(
+            id.isNull() ? id : id.database()->tableId(SymbolKind::Viewport));
+        table)
+        data(table)->currentTile = id;
+}
+
+std::vector<ZrDbStub*> zr::recordsForFile(const ZrDbSymbolTable& table)
+{
+    std::vector<ZrDbStub*> records = data(&table)->records;
+    std::erase_if(records, [](const ZrDbStub* record) { return record->isErased(); });
+    const auto current = std::ranges::find(records, data(&table)->currentTile);
+    if (current == records.end())
+        return records;
+    const auto first = std::ranges::find_if(
+        records, [&](const ZrDbStub* each) { return nameOf(each).equalsNoCase(nameOf(*current)); });
+    std::rotate(first, current, current + 1);
+    return records;
+}
+
 void ZrDbSymbolTable::dwgOutFields(ZrDbDwgFiler* filer) const
 {
-    std::vector<ZrDbStub*> records = data(this)->records;
-    if (filer->filerType() == ZrDbDwgFiler::kFile) // others count on the places of erased ones
-        std::erase_if(records, [](const ZrDbStub* record) { return record->isErased(); });
+    const bool isFile = filer->filerType() == ZrDbDwgFiler::kFile; // others count on the places of all
+    const std::vector<ZrDbStub*> records = isFile ? zr::recordsForFile(*this) : data(this)->records;
     filer->writeUInt(records.size());
     for (ZrDbStub* record : records)
         filer->writeHardOwnershipId(record);
