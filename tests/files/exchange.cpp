@@ -231,8 +231,8 @@ TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
     EXPECT_NEAR(database()->plimmax().x, 420, 0.1) << "one that opens on its sheet";
 }
 
-// What programs wrote until release 10: lines in space, splines that don't say of which kind, shapes whose
-// file has got lost.
+// What programs wrote until release 10: elevations, lines in space, splines that don't say of which kind,
+// shapes whose file has got lost.
 TEST_F(Exchange, TheOldestFilesKeepAllTheyHold)
 {
     const std::string vertex = "0\nVERTEX\n10\n", end = "\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n";
@@ -240,7 +240,8 @@ TEST_F(Exchange, TheOldestFilesKeepAllTheyHold)
         << "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nSTYLE\n0\nSTYLE\n2\n\n70\n1\n3\nlost."
            "shx\n0\nENDTAB\n0\nENDSEC\n"
            "0\nSECTION\n2\nENTITIES\n0\n3DLINE\n10\n0\n20\n0\n30\n1\n11\n3\n21\n4\n31\n1\n"
-           "0\nSHAPE\n10\n1\n20\n1\n40\n1\n2\nBOX\n0\nPOLYLINE\n66\n1\n70\n4\n"
+           "0\nLINE\n38\n7\n10\n5\n20\n5\n11\n6\n21\n5\n"
+           "0\nSHAPE\n10\n1\n20\n1\n40\n1\n2\nBOX\n0\nPOLYLINE\n66\n1\n70\n4\n38\n2\n"
         << vertex << "0\n20\n0\n70\n16\n"
         << vertex << "0\n20\n0\n70\n8\n"
         << vertex << "3\n20\n1\n70\n8\n"
@@ -252,7 +253,8 @@ TEST_F(Exchange, TheOldestFilesKeepAllTheyHold)
     newDrawing();
     type("DXFIN\n" + pathOf("new.dxf") + "\nLIST ALL \n");
     const std::string list = said();
-    for (const char* const kept : {"Length: 5.0000", "Shape: BOX", "  POLYLINE"})
+    for (const char* const kept :
+         {"Length: 5.0000", "Y=5.0000  Z=7.0000", "Shape: BOX", "  POLYLINE", "Y=1.0000  Z=2.0000"})
         EXPECT_NE(list.find(kept), list.npos) << kept << list;
 }
 

@@ -597,7 +597,8 @@ template <class F> void fields(F& f, ZrDb2dPolyline& polyline)
     if constexpr (F::reads) {
         const int flags = f.valueOr(70, 0), fit = f.valueOr(75, 0);
         ZrGePoint3d place;
-        f.get(10, place);
+        if (!f.get(10, place))
+            f.get(38, place.z);
         data.elevation = place.z;
         data.closed = flags & PolylineFlag::Closed;
         data.plinegen = flags & PolylineFlag::Linetype;

@@ -119,8 +119,10 @@ public:
         else {
             value.x = group->real;
             get(code + 10, value.y);
+            constexpr int elevation = 38; // until release 10 flat objects had one for all their points
             if constexpr (!std::is_same_v<T, ZrGePoint2d>)
-                get(code + 20, value.z);
+                if (!get(code + 20, value.z) && std::is_same_v<T, ZrGePoint3d>)
+                    get(elevation, value.z);
         }
         return true;
     }

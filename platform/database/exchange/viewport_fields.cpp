@@ -101,8 +101,14 @@ OldView findOldView(const FieldReader& f)
 void readOldView(const FieldReader& f, ZrDbViewport& viewport)
 {
     const OldView view = findOldView(f);
-    if (view.points.size() < 2 || view.reals.size() < 14 || view.integers.size() < 9)
+    if (view.points.size() < 2 || view.reals.size() < 14 || view.integers.size() < 9) {
+        constexpr int viewHeight = 45, sheetItself = 1; // whose place is the part of the paper that one sees
+        if (viewport.number() == sheetItself && !f.from.find(viewHeight)) {
+            viewport.setViewHeight(viewport.height());
+            viewport.setViewCenterPoint({viewport.centerPoint().x, viewport.centerPoint().y});
+        }
         return;
+    }
     const std::vector<double>& reals = view.reals;
     viewport.setTarget(view.points[0]);
     viewport.setViewDirection(view.points[1] - ZrGePoint3d());
