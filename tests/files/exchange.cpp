@@ -123,11 +123,13 @@ TEST_F(Exchange, PostScriptFillsPolylines)
 
 TEST_F(Exchange, ShowsWhatTheUserSaw)
 {
-    type("ZOOM C 50,60 25\nGRIDMODE 1\nDXFOUT\n" + pathOf("view") + "\n16\nZOOM C 0,0 1\nGRIDMODE 0\n");
+    type("MLINE ST TRAY 0,0 9,9 \nZOOM C 50,60 25\nGRIDMODE 1\n");
+    type("DXFOUT\n" + pathOf("view") + "\n16\nZOOM C 0,0 1\nGRIDMODE 0\n");
     newDrawing();
     type("DXFIN\n" + pathOf("view.dxf") + "\n");
     EXPECT_EQ(variable<double>(L"VIEWSIZE"), 25);
     EXPECT_EQ(variable<int>(L"GRIDMODE"), 1);
+    EXPECT_EQ(variable<std::string>(L"CMLSTYLE"), "TRAY") << "the next cable tray is one, too";
 
     type("LINE 0,0 1,1 \nDXFOUT\n" + pathOf("small") + "\n16\n");
     addSheetViewport();

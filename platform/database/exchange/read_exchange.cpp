@@ -529,6 +529,7 @@ private:
                 enlist(*entry.dictionary, entry.object, ownKey(entry));
         giveSizes(m_imp);
         m_imp.header().setInsunits(0); // older files know none
+        findDictionaries();
         setVariables();
         int made = 0;
         ZrDbObjectId view;
@@ -605,6 +606,17 @@ private:
         const ZrDbStub* const owner = entry.dictionary->ownerId();
         const bool isAttached = owner && owner->object && !owner->object->isKindOf(ZrDbDictionary::desc());
         return isAttached ? ownDictionaryKey(entry.key, DictionaryOf::Object) : entry.key;
+    }
+
+    // Some variables name entries of them.
+    void findDictionaries()
+    {
+        const ZrDbObjectPointer<ZrDbDictionary> named(m_imp.namedObjectsDictionary);
+        if (!named)
+            return;
+#define ZR_KNOWN_DICTIONARY(getter, key, Class) named->getAt(key, m_imp.getter);
+#include "database/known_dictionaries.inc"
+#undef ZR_KNOWN_DICTIONARY
     }
 
     void setVariables()
