@@ -113,9 +113,11 @@ void listScales()
     more(false);
 }
 
-void apply(const SheetViewports& viewports, const Scale& scale)
+// False: all are locked.
+bool apply(const SheetViewports& viewports, const Scale& scale)
 {
     const std::unique_ptr<ZrDbAnnotationScale> annotations = annotationScaleNamed(scale.name);
+    bool isTaken = false;
     int locked = 0; // also those that were placed as named views, which nobody has locked
     change(viewports, [&](ZrDbViewport& each) {
         if (each.isLocked()) {
@@ -124,10 +126,12 @@ void apply(const SheetViewports& viewports, const Scale& scale)
         }
         updateViewportAnnotationScale(&each, annotations.get());
         each.setCustomScale(scale.ratio);
+        isTaken = true;
     });
     if (locked)
         aprintf(rcCoreMsg(Message::LockedKeepScale), locked);
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
+    return isTaken;
 }
 
 ViewportChange plottedAs(ZrDbViewport::ShadePlotType type, ZrDbObjectId style = {})
@@ -278,8 +282,7 @@ void ccVPEDIT()
     else if (answer.is(L"Lock"))
         change(viewports, askLock());
     else if (answer.is(L"Scale"))
-        if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports))) {
-            apply(viewports, *scale);
+        if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports));
+            scale && apply(viewports, *scale))
             tellScaleOnPaper(scale->ratio);
-        }
 }
