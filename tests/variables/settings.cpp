@@ -104,7 +104,10 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
     EXPECT_EQ(variable<std::string>(L"ACTPATH"), "");
     type("ACTPATH \"/tmp;/no/such/folder;/usr/../tmp\"\n");
     EXPECT_EQ(variable<std::string>(L"ACTPATH"), "/tmp;");
-    type("ACTPATH .\n");
+    type("ACTPATH .\nLTSCALE 0.03\n"); // for a model in meters
+    EXPECT_TRUE(hasSaid("PSLTSCALE 0"));
+    type("LTSCALE 1\n");
+    EXPECT_FALSE(hasSaid("PSLTSCALE 0"));
 }
 
 TEST_F(Settings, StandForSeveralOthers)

@@ -396,6 +396,14 @@ void tellOtherMeasurement(int units)
         aprint(rcCoreMsg(countsInInches ? Message::PatternsCountInInches : Message::PatternsAreMetric));
 }
 
+// What suits a model in meters, or one that is shown at 1:100, makes lines on paper look solid.
+void tellDashesOnSheets(double scale)
+{
+    constexpr double least = 0.1, most = 10;
+    if (muttering() && getSysVarInt(L"PSLTSCALE") && (scale < least || scale > most))
+        aprint(rcCoreMsg(Message::SheetsHaveOwnDashes));
+}
+
 constexpr int polarTracking = 0x8; // of DIZUDIVE
 
 struct Consequence {
@@ -417,6 +425,7 @@ const Consequence consequences[] = {
     {L"HPANNOTATIVE", [](const Value& v) { setOtherWhen(v.number, L"HPASSOC", 1); }},
     {L"HPASSOC", [](const Value& v) { setOtherWhen(!v.number, L"HPANNOTATIVE", 0); }},
     {L"INSUNITS", [](const Value& v) { tellOtherMeasurement(v.number); }},
+    {L"LTSCALE", [](const Value& v) { tellDashesOnSheets(v.real); }},
     // What has no units is taken for millimetres or for inches.
     {L"MEASUREINIT",
      [](const Value& v) {
