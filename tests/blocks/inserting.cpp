@@ -94,6 +94,10 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
     type("-INSERT\nA\n1,1\n1e-11\n2\n\n\n");
     EXPECT_TRUE(hasSaid("No factor can be 0"));
     EXPECT_EQ(placed(), "line 1,1 41,1\n");
+    type("INSUNITS 6\nTILEMODE 0\n-INSERT\nA\n"); // a sheet in inches, of a drawing in meters
+    EXPECT_TRUE(hasSaid("with factor 39.3701"));
+    cancel();
+    type("TILEMODE 1\n");
 }
 
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
@@ -17,6 +18,7 @@
 #include "database/dynamic_blocks.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
@@ -29,6 +31,7 @@
 #include "requests/request_bits.h"
 #include "requests/ZrEdJig.h"
 #include "variables/system_variables.h"
+#include "viewports/current_paper.h"
 
 namespace
 {
@@ -51,6 +54,22 @@ void logOption(const wchar_t* name)
     zrtallyUtil()->waypointReachedWithStringAtt(L"WayPoint.Block", L"State.Block",
                                                 L"Attribute.BlockInsertOptionChangedFromCommandLine",
                                                 ZrString(name) + L"_PARAM_CHANGED_IN_COMMAND_LINE");
+}
+
+// Sheets count in millimetres or inches, and blocks are converted to the units of the drawing: in one in
+// meters a title block becomes a dot.
+void tellFactorOnSheet()
+{
+    constexpr int inches = 1, millimetres = 4;
+    const ZrDbObjectPointer<ZrDbLayout> sheet(workingInPaperSpace() ? shownLayout() : ZrDbObjectId());
+    if (!sheet)
+        return;
+    const int unit = sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres ? millimetres : inches;
+    double toDrawing = 1;
+    ZrString name;
+    if (zredGetUnitsConversion(unit, toDrawing) && std::abs(toDrawing - 1) > smallestFactor &&
+        zredGetUnitsValueString(unit, name) == Zorv::eOk)
+        aprintf(rcCoreMsg(Message::FactorOnSheet), name.makeLower(), 1 / toDrawing);
 }
 
 bool askYes(unsigned question, bool usual, bool& answer)
@@ -79,8 +98,11 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice)
                           : isOfSheetSize ? Message::BlockUnit
                                           : Message::BlockUnits),
                 unit, m_unitFactor);
-    if (!isOfSheetSize)
+    if (!isOfSheetSize) {
+        if (isConverted && muttering())
+            tellFactorOnSheet();
         return;
+    }
     m_unitFactor = 1;
     m_hasSameFactors = false;
     zredInvokeAnnoSelectScaleDlg();
