@@ -257,6 +257,14 @@ TEST_F(Layouts, KeepTheScaleOfAViewportThatSomebodyComesBackTo)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
 }
 
+TEST_F(Layouts, FillFacesAsFineAsTheyAreSeen)
+{
+    type("SPHERE 0,0 9\nTILEMODE 0\nMSPACE\nVSCURRENT C\nPSPACE\nZOOM W\n2,2 3,3\n");
+    const Imvel::Image shown = picture();
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), shown);
+}
+
 TEST_F(Layouts, LeaveNoViewportsBehindWhenPastingIsTakenBack)
 {
     type("TILEMODE 0\n");

@@ -21,6 +21,7 @@
 #include "display/ZrDisplay.h"
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
+#include "spaceviews/ShownFaces.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
@@ -31,6 +32,7 @@
 #include "viewports/suns.h"
 #include "viewports/tile_sets.h"
 #include "viewports/tiles.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
@@ -364,6 +366,20 @@ void followViewportEntities()
     }
 }
 
+// Faces are filled as fine as the screen shows them, and end where the window did.
+static bool hasOldFaces(const ZrViewport& viewport)
+{
+    constexpr double slack = 1.2; // a picture so much larger still looks sharp
+    const ShownFaces* const faces = viewport.regenMarks().faces.get();
+    if (!faces)
+        return false;
+    const DisplayRect &window = viewport.scale().window, filled = faces->place();
+    const double pixel = viewport.scale().displayPerPixel;
+    return faces->pixel > slack * pixel || pixel > slack * faces->pixel ||
+           !DisplayRect{filled.xMin - pixel, filled.yMin - pixel, filled.xMax + pixel, filled.yMax + pixel}
+                .contains(window);
+}
+
 void placeViewports()
 {
     if (isTileModeOn())
@@ -375,6 +391,7 @@ void placeViewports()
         if (each->ViewOK()) {
             each->RecomputeVP();
             each->display()->winUpdate(*each);
+            each->regenMarks().needsRefresh |= hasOldFaces(*each);
         } else {
             each->RecalculateScaling();
             each->regenMarks().needsRefresh = true;

@@ -39,11 +39,10 @@ bool ZrDocUndoController::isLayerCommand(const ZrString& command)
 
 ZrString wordOfGesture(const ZrString& name)
 {
-    constexpr std::pair<const wchar_t*, const wchar_t*> drags[] = {{L"GRIP_STRETCH", L"STRETCH"},
-                                                                   {L"DROPGEOM", L"DRAG"},
-                                                                   {L"ZRGZDRAGACTION", L"DRAG"},
-                                                                   {L"ZRTMDRAGACTION", L"DRAG"},
-                                                                   {L"ZRUCSEDITACTION", L"UCS"}};
+    constexpr std::pair<const wchar_t*, const wchar_t*> drags[] = {
+        {L"GRIP_STRETCH", L"STRETCH"},   {L"DROPGEOM", L"DRAG"},       {L"ZRGZDRAGACTION", L"DRAG"},
+        {L"ZRTMDRAGACTION", L"DRAG"},    {L"ZRUCSEDITACTION", L"UCS"}, {L"3DORBITTRANSPARENT", L"3DORBIT"},
+        {L"PAGESETUPEDIT", L"PAGESETUP"}};
     bool global, transparent, builtIn;
     const ZrString plain = eat_prefix(global, transparent, builtIn, name.c_str());
     for (const auto& [drag, word] : drags)
