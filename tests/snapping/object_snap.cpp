@@ -106,6 +106,15 @@ TEST_F(ObjectSnap, SeesTheModelThroughTheViewportsOfASheet)
     set(L"OSMODE", 4133);
 }
 
+TEST_F(ObjectSnap, FindsTypedPlacesFarFromTheView)
+{
+    type("ZOOM W 0,0 3,2\n");
+    for (const std::string there : {"90", "98765", "4567890"}) {
+        type("LINE " + there + ",0 @2,0 \nID END " + there + ".001,0\n");
+        EXPECT_TRUE(hasSaid("X = " + there + ".0000 "));
+    }
+}
+
 TEST_F(ObjectSnap, RemembersCentresOfWhatThePointerHasPassed)
 {
     type("CIRCLE 6,4 2\nLINE 1,8\n");

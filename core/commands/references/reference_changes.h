@@ -5,8 +5,8 @@
 #include <optional>
 #include <vector>
 
+#include "application/Silence.h"
 #include "base/forward.h"
-#include "commandline/Silence.h"
 #include "database/ZrDbObject.h"
 #include "geometry/matrices.h"
 #include "runtime/ZrStringArray.h"

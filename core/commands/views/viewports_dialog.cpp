@@ -3,8 +3,8 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/Silence.h"
 #include "base/old_globals.h"
-#include "commandline/Silence.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"

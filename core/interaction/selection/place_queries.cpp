@@ -4,10 +4,8 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "commandline/Silence.h"
 #include "documents/ZrApDocManager.h"
-#include "regeneration/extents.h"
-#include "regeneration/regenerate.h"
+#include "regeneration/ReachingSheet.h"
 #include "requests/pointer_questions.h"
 #include "selected/document_selections.h"
 #include "selected/pointer_highlight.h"
@@ -15,91 +13,26 @@
 #include "selection/current_selection.h"
 #include "selection/private/query_search.h"
 #include "selection/private/ZrSelectionPreviewManager.h"
-#include "spaceviews/SpaceModel.h"
 #include "throat/command_state.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/view_scale.h"
-#include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-namespace
+static DisplayRect around(const std::vector<ZrGePoint2d>& places)
 {
-// Objects are found by their lines, and these end where the viewport's sheet does. While this lives, the
-// sheet reaches as far as the places do: where they lie too far from the view for that, the view goes there.
-class ReachingSheet
-{
-public:
-    explicit ReachingSheet(const std::vector<ZrGePoint2d>& places) : m_viewport(*GetCurVP())
-    {
-        DisplayRect area{INFINITY, INFINITY, -INFINITY, -INFINITY};
-        for (const ZrGePoint2d& place : places)
-            area = area.united({place.x, place.y, place.x, place.y});
-        if (getSysVarInt(L"SELECTIONOFFSCREEN") < 1 || !curDwg)
-            return;
-        followDrawing();
-        if (m_viewport.hasLinesIn(area))
-            return;
-        if (s_wnd all; windowOfAll(all, 0, m_viewport))
-            area = area.sharedWith(DisplayRect::around(all.centre, all.width, all.height));
-        const Silence quiet;
-        widestSheet().contains(area) ? regenerate(What::FarAway) : goTo(area);
-    }
-
-    ReachingSheet(const ReachingSheet&) = delete;
-
-    ~ReachingSheet()
-    {
-        if (!m_before)
-            return;
-        const Silence quiet;
-        show(*m_before);
-    }
-
-private:
-    // On which pixels can still be told apart.
-    DisplayRect widestSheet() const
-    {
-        const DisplayRect& window = m_viewport.scale().window;
-        const double times =
-            ViewScale::largestUnit / std::max(m_viewport.pixelWidth(), m_viewport.pixelHeight());
-        return DisplayRect::around(window.centre(), window.width() * times, window.height() * times);
-    }
-
-    // No more is drawn there than the search needs.
-    void goTo(const DisplayRect& area)
-    {
-        constexpr double room = 2; // round it, as lines end at the border of the sheet
-        const DisplayRect widest = widestSheet(), window = m_viewport.scale().window;
-        m_viewport.SaveView(m_before.emplace());
-        ViewState there = *m_before;
-        there.view.centre = area.centre();
-        there.view.height *= std::max({1., area.width() / widest.width(), area.height() / widest.height()});
-        there.scale.sheet = DisplayRect::around(area.centre(), room * std::max(area.width(), window.width()),
-                                                room * std::max(area.height(), window.height()));
-        show(there);
-    }
-
-    void show(const ViewState& state)
-    {
-        m_viewport.RestoreView(state);
-        m_viewport.RecalculateScaling(ScalingFlag::Sheet | ScalingFlag::KeepSheet);
-        const OnlyViewChanges model;
-        regenerate(What::View);
-    }
-
-    ZrViewport& m_viewport;
-    std::optional<ViewState> m_before;
-};
-
-} // namespace
+    DisplayRect area{INFINITY, INFINITY, -INFINITY, -INFINITY};
+    for (const ZrGePoint2d& place : places)
+        area = area.united({place.x, place.y, place.x, place.y});
+    return area;
+}
 
 void ZrQueryEntity::Search::everywhere(const Places& places, const SearchView& search)
 {
     std::optional<ReachingSheet> sheetThere;
     if (GetCurVP() && !isOutdated)
-        sheetThere.emplace(places);
+        sheetThere.emplace(around(places));
     const SelectionView sheet;
     if (!sheet)
         return;

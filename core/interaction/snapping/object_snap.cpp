@@ -1,6 +1,7 @@
 #include "snapping/object_snap.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -11,6 +12,7 @@
 #include "database/coordinates.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
+#include "regeneration/ReachingSheet.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -25,6 +27,7 @@
 #include "snapping/ZrEdOsnapHelper.h"
 #include "variables/system_variables.h"
 #include "viewports/sheet_places.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -202,6 +205,10 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
                                 .custom = workingOsmodes,
                                 .bases = basesFor(mode)};
 
+    std::optional<ReachingSheet> sheetThere;
+    const double size = 2 * Aperture(*viewport, pointer).half();
+    if (!viewport->scale().window.contains(DisplayRect::around(pointer, 0, 0))) // it was typed
+        sheetThere.emplace(DisplayRect::around(pointer, size, size));
     ObjectSnapSearch search(*viewport, pointer, question);
     FoundSnap found = seedFromItem ? search.crossingWith(item->entity) : search.run();
     if (search.hasTooMany() && !dragret)

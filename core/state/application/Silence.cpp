@@ -1,4 +1,4 @@
-#include "commandline/Silence.h"
+#include "application/Silence.h"
 
 #include "application/ZrDocGlobals.h"
 
