@@ -254,6 +254,7 @@ void CommandLineView::append(const QString& line, Line kind)
 void CommandLineView::replaceHistory(const QStringList& lines)
 {
     m_said = {};
+    putReportAway(); // it was another drawing's
     m_history->setPlainText(lines.join('\n'));
     m_history->verticalScrollBar()->setValue(m_history->verticalScrollBar()->maximum());
 }

@@ -244,8 +244,8 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     ZrArray<ZrString> files;
     for (const QString& file : dialog.selectedFiles()) {
         // A template whose folder nobody has chosen goes where NEW finds it.
-        const bool isForNew =
-            saves && file.endsWith(".dwt", Qt::CaseInsensitive) && dialog.directory() == first;
+        const bool isForNew = saves && file.endsWith(".dwt", Qt::CaseInsensitive) &&
+                              dialog.directory() == first && QFileInfo(file).dir() == first;
         files.append(typed(isForNew ? QDir(templateFolder()).filePath(QFileInfo(file).fileName()) : file));
     }
     question.setFilePath(files[0]);
