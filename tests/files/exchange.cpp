@@ -123,7 +123,7 @@ TEST_F(Exchange, PostScriptFillsPolylines)
 
 TEST_F(Exchange, ShowsWhatTheUserSaw)
 {
-    type("MLINE ST TRAY 0,0 9,9 \nZOOM C 50,60 25\nGRIDMODE 1\n");
+    type("MLINE ST TRAY\n45,55 55,65 \nZOOM C 50,60 25\nGRIDMODE 1\n");
     type("DXFOUT\n" + pathOf("view") + "\n16\nZOOM C 0,0 1\nGRIDMODE 0\n");
     newDrawing();
     type("DXFIN\n" + pathOf("view.dxf") + "\n");

@@ -104,15 +104,19 @@ static bool looksLike(ZrDbObjectId block, ZrDbObjectId other)
     });
 }
 
-void tellBlocksThatStay(const ZrDbDatabase& file)
+void tellBlocksThatStay(const ZrDbDatabase& file, const ZrDbObjectIdArray& spaces)
 {
+    const auto comesIn = [&](ZrDbObjectId block) {
+        return spaces.isEmpty() ||
+               std::ranges::any_of(spaces, [=](ZrDbObjectId space) { return holdsBlock(space, block); });
+    };
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(file.tableId(SymbolKind::Block));
     ZrString names;
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectId theirs = blocks->idAt(i);
         const ZrString name = theirs.isErased() ? ZrString() : ZrDbSymbolUtilities::getSymbolName(theirs);
         const ZrDbObjectId own = name.empty() || name[0] == L'*' ? ZrDbObjectId() : blockNamed(name);
-        if (!own.isNull() && !looksLike(theirs, own))
+        if (!own.isNull() && !looksLike(theirs, own) && comesIn(theirs))
             names += names.empty() ? name : L", " + name;
     }
     if (!names.empty() && muttering())

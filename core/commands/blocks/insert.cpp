@@ -60,7 +60,7 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     const std::unique_ptr<ZrDbBlockReference> whole = placement.reference();
     if (!choice.file)
         return addPieces(*whole);
-    tellBlocksThatStay(*choice.file);
+    tellBlocksThatStay(*choice.file, {choice.file->modelSpaceId()});
     const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
     return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get()) == Zorv::eOk;
 }

@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "database/ZrDbObject.h"
 #include "geometry/matrices.h"
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
@@ -75,6 +76,10 @@ void drginsrt();
 
 // A drawing file that is found along the support path, whole in memory; the caller's.
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name);
+
+// Tells which blocks of a drawing that comes in will look otherwise here, as the current one has others of
+// their names. `spaces`: of its blocks only those that these show.
+void tellBlocksThatStay(const ZrDbDatabase& file, const ZrDbObjectIdArray& spaces = {});
 
 // Where something comes from while it is inserted; else empty.
 ZrString zredGetInsertPasteSourceFilePath(); // of the clipboard's contents

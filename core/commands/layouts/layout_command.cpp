@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "blocks/insertion.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -189,10 +190,11 @@ std::vector<ZrString> askTheirLayouts(const ZrDbDatabase& source, const ZrString
 Zorv::ErrorStatus takeLayout(ZrDbDatabase& source, const ZrString& name, const ZrString& newName)
 {
     const ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, &source);
-    const Zorv::ErrorStatus status =
-        layout ? zrdbLayoutManager()->cloneLayout(layout, newName, -1, curDwg) : Zorv::eNoLayout;
-    if (layout)
-        const_cast<ZrDbLayout*>(layout)->close();
+    if (!layout)
+        return Zorv::eNoLayout;
+    tellBlocksThatStay(source, {layout->getBlockTableRecordId()});
+    const Zorv::ErrorStatus status = zrdbLayoutManager()->cloneLayout(layout, newName, -1, curDwg);
+    const_cast<ZrDbLayout*>(layout)->close();
     return status;
 }
 

@@ -8,6 +8,7 @@
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -59,13 +60,24 @@ void logReferences(const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
     xlogNestedRefs(nodes);
 }
 
+Status bindAndMerge(ZrDbObjectId block)
+{
+    const ZrDbDatabase* drawing = nullptr;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
+        drawing = record->xrefDatabase();
+    if (drawing)
+        tellBlocksThatStay(*drawing, {drawing->modelSpaceId()});
+    return zrdbBindXref(block, true);
+}
+
 Status apply(ReferenceChange change, ZrDbObjectId block)
 {
     switch (change) {
     case ReferenceChange::Unload: return zrdbUnloadXref(block);
     case ReferenceChange::Detach: return zrdbDetachXref(block);
     case ReferenceChange::Reload: return zrdbReloadXref(block);
-    default: return zrdbBindXref(block, change == ReferenceChange::BindAndMerge);
+    case ReferenceChange::BindAndMerge: return bindAndMerge(block);
+    default: return zrdbBindXref(block, false);
     }
 }
 

@@ -18,8 +18,5 @@ bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabas
 
 // Looked for along the support path. Null: the user knows why not.
 std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name);
-// The user is told which blocks of the file will look otherwise here, as the drawing has others of their
-// names.
-void tellBlocksThatStay(const ZrDbDatabase& file);
 // References that show the block already keep their places. False: all is as it was.
 bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file);
