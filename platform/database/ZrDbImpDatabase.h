@@ -56,6 +56,11 @@ public:
     void addClass(ZrRxClass* aClass); // with the next number
     std::uint32_t classCount() const { return static_cast<std::uint32_t>(m_classes.size()); }
 
+    // Layers whose entities may not be changed. Mostly there is none, so no entity has to be asked for its
+    // layer.
+    void setLocked(ZrDbStub& layer, bool isLocked);
+    bool hasLockedLayers() const { return m_lockedLayers > 0; }
+
     // What every drawing has.
     ZrDbObjectId& table(SymbolKind kind) { return m_tables[static_cast<std::size_t>(kind)]; }
     // Paper space is the first sheet; the one that is worked on may be another.
@@ -193,6 +198,7 @@ private:
     zr::HandleTable m_handles;
     std::uint64_t m_nextHandle = 1;
     std::uint32_t m_nextSequence = 1;
+    int m_lockedLayers = 0;
     std::vector<ZrRxClass*> m_classes{nullptr}; // 0: nothing known yet
     std::unordered_map<ZrRxClass*, std::uint32_t> m_classIndexes;
     ZrDbObjectId m_tables[symbolKinds];

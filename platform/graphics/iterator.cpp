@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -21,6 +22,14 @@ std::int64_t read64(const std::uint32_t* words)
 int whole(std::uint32_t word)
 {
     return static_cast<int>(word);
+}
+
+bool penPaints(const Vrel::State& state, std::uint32_t index, bool alsoGaps)
+{
+    const zr::Pen& pen = state.scene.pen(index);
+    constexpr int noPattern = 31;
+    return state.settings.colourOf(pen.colour) && pen.attributes.linePattern() != noPattern &&
+           (alsoGaps || !(pen.attributes.word & VrelLineAttributes::undashedPath));
 }
 
 bool meets(const LogicalWindow& window, const LogicalVector& v)
@@ -50,9 +59,8 @@ bool ZorvVectorIterator::start(const Vrel& device, Vrel::Segment segment, int vi
     m_atEnd = !list || (list->hidden && !all);
     if (m_atEnd)
         return false;
-    m_nesting.assign(1, {scene.keyOf(*list), scene.hintOf(*list), 0});
+    m_nesting.assign(1, {list->key, scene.hintOf(*list), 0});
     m_length = list->length;
-    m_box = {list->box.x1, list->box.y1, list->box.x2, list->box.y2};
     readOn(scene.words(*list));
     next();
     return !m_atEnd;
@@ -117,7 +125,7 @@ void ZorvVectorIterator::readEntry(const std::uint32_t* list)
     switch (kind) {
     case zr::Entry::Pen: {
         const zr::Pen& pen = m_device->state().scene.pen(values[0]);
-        m_penPaints = penPaints(values[0]);
+        m_penPaints = penPaints(m_device->state(), values[0], m_takesGaps);
         m_penHides = pen.colour == ComplexColor::index(0);
         m_isUndashedPath = pen.attributes.word & VrelLineAttributes::undashedPath;
         break;
@@ -132,15 +140,6 @@ void ZorvVectorIterator::readEntry(const std::uint32_t* list)
         if (m_all || (m_penPaints && !m_layerIsHidden))
             expand(static_cast<int>(kind), values, length);
     }
-}
-
-bool ZorvVectorIterator::penPaints(std::uint32_t index) const
-{
-    const Vrel::State& state = m_device->state();
-    const zr::Pen& pen = state.scene.pen(index);
-    constexpr int noPattern = 31;
-    return state.settings.colourOf(pen.colour) && pen.attributes.linePattern() != noPattern &&
-           (m_takesGaps || !(pen.attributes.word & VrelLineAttributes::undashedPath));
 }
 
 void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint32_t length)
@@ -277,12 +276,16 @@ std::vector<KeptSegment> segmentsWhere(const Vrel& device, int viewport, const L
     std::vector<KeptSegment> found;
     const zr::Scene& scene = device.state().scene;
     const zr::LogicalBox area{window.x1, window.y1, window.x2, window.y2};
+    std::uint32_t pen = zr::noSlot; // neighbours mostly have the same
+    bool isSeen = false;
     scene.forEachMainListIn(area, [&](const zr::SceneList& list) {
         if (list.viewport != viewport || !meets(list.box))
             return;
-        const Vrel::Segment segment = scene.idOf(list.segment);
-        found.push_back({segment, scene.keyOf(list)});
+        if (std::exchange(pen, list.pen) != list.pen)
+            isSeen = pen != zr::noSlot && penPaints(device.state(), pen, false);
+        found.push_back({scene.idOf(list), list.key, isSeen && !list.hidden && area.contains(list.box)});
     });
+    scene.sortAsPainted(found, [](const KeptSegment& each) { return zr::Scene::slotIn(each.segment); });
     return found;
 }
 

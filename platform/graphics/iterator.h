@@ -52,7 +52,6 @@ public:
     void setTakesGaps(bool on) { m_takesGaps = on; }
 
     bool atEnd() const { return m_atEnd; }
-    const LogicalWindow& box() const { return m_box; } // around all vectors, where there is one
     void next();
     void leave() { m_atEnd = true; } // who has seen enough
     void nextEntity();               // leaves the innermost entity
@@ -76,7 +75,6 @@ private:
     void readEntry(const std::uint32_t* list); // the next one of the list
     void expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport);
     void expand(int kind, const std::uint32_t* values, std::uint32_t length);
-    bool penPaints(std::uint32_t index) const;
 
     const Vrel* m_device = nullptr;
     Vrel::Segment m_segment = 0;
@@ -84,7 +82,7 @@ private:
     bool m_all = false;
     bool m_isSearch = false;
     bool m_takesGaps = false;
-    LogicalWindow m_window, m_box;
+    LogicalWindow m_window;
 
     std::uint32_t m_place = 0; // of the next entry
     std::uint32_t m_length = 0;
@@ -106,8 +104,10 @@ private:
 struct KeptSegment {
     Vrel::Segment segment = 0;
     std::int64_t key = 0;
+    bool isInside = false; // all of it lies in the window, and some stroke of it is seen
 };
-// Segments of the main mode whose box meets the window, in no order. Quick enough for each pointer move.
+// Segments of the main mode whose box meets the window, as they lie over each other. Quick enough for each
+// pointer move.
 std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window);
 
 // For who reads the strokes of one segment after the other, which lie all over the memory: those that come

@@ -149,8 +149,15 @@ TEST_F(KeptDrawing, TellsWhereAVectorLies)
     EXPECT_TRUE(vectors.atEnd());
 }
 
+// They come as they lie over each other. In brackets: all of it is inside, and somebody sees it.
 TEST_F(KeptDrawing, FindsSegmentsByTheirBoxes)
 {
+    const auto found = [&] {
+        std::string told;
+        for (const KeptSegment& kept : segmentsIn(vrel, viewport, {150, 0, 300, 60}))
+            told += kept.isInside ? "[" + std::to_string(kept.key) + "] " : std::to_string(kept.key) + ' ';
+        return told;
+    };
     std::vector<Vrel::Segment> segments;
     for (int i = 0; i < 4; ++i) {
         open(i + 1);
@@ -158,12 +165,19 @@ TEST_F(KeptDrawing, FindsSegmentsByTheirBoxes)
         segments.push_back(close());
     }
     vrel.RemoveSegment(segments[1], kMainMode, Vrel::kDropHighlight);
-    std::string told;
-    auto found = segmentsIn(vrel, viewport, {150, 0, 300, 60});
-    std::ranges::sort(found, {}, &KeptSegment::key);
-    for (const KeptSegment& kept : found)
-        told += std::to_string(kept.key) + ' ';
-    EXPECT_EQ(told, "3 4 ");
+    EXPECT_EQ(found(), "[3] 4 ");
+
+    vrel.InsertSegmentAfter(segments[2], 5, kMainMode, 7, 1, SegmentHints::Entity);
+    line(200, 10, 210, 10);
+    const Vrel::Segment between = close();
+    EXPECT_EQ(found(), "[3] [5] 4 ");
+    LayerChanges changes;
+    changes.set(7, LayerChanges::Hidden);
+    vrel.SegmentChangeLayers(between, changes, kMainMode);
+    EXPECT_EQ(found(), "[3] 5 4 ");
+    changes.set(7, LayerChanges::Visible);
+    vrel.SegmentChangeLayers(between, changes, kMainMode);
+    EXPECT_EQ(found(), "[3] [5] 4 ");
 }
 
 // A look over another one leaves it there; many highlights cost what few do.

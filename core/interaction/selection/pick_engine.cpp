@@ -67,6 +67,7 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     through.clear();
     found.wipe(false);
     selector.reset();
+    kindBefore = ~0u;
     vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION"));
     takesTextGaps = getSysVarInt(L"TEXTGAPSELECTION");
 }
@@ -96,21 +97,25 @@ void followDrawing()
     followChangedFaces();
 }
 
-std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box) const
+std::vector<ZrQueryEntity::Search::Candidate> ZrQueryEntity::Search::candidates(const SelectionView& view,
+                                                                                const apbox& box) const
 {
-    std::vector<ZrDbStub*> entities;
+    std::vector<Candidate> candidates;
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || !curDwg)
-        return entities;
+        return candidates;
     followDrawing();
     const LogicalWindow window{box.xmin, box.ymin, box.xmax, box.ymax};
-    for (const KeptSegment& kept : segmentsIn(*display, view.viewport().index(), window))
-        if (ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
-            entities.push_back(entity);
-    if (limit >= 0)
-        return entities; // to be marked for a moment: nobody sees in which order
-    sortByDrawOrder(spaceOf(view), entities);
-    return entities;
+    const std::vector<KeptSegment> kept = segmentsIn(*display, view.viewport().index(), window);
+    candidates.reserve(kept.size());
+    for (std::size_t i = 0; i < kept.size(); ++i) {
+        constexpr std::size_t ahead = 16;
+        if (i + ahead < kept.size())
+            fetchEntity(kept[i + ahead].key);
+        if (ZrDbStub* const entity = entityOfKey(kept[i].key); entity && !entity->isErased())
+            candidates.push_back({entity, kept[i].segment, kept[i].isInside});
+    }
+    return candidates;
 }
 
 namespace
@@ -142,17 +147,31 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, co
 
 } // namespace
 
+bool ZrQueryEntity::Search::hasTextGaps(ZrDbStub* entity)
+{
+    if (!takesTextGaps)
+        return false;
+    const std::uint32_t kind = entity->actual()->classIndex;
+    if (std::exchange(kindBefore, kind) != kind) {
+        const ZrRxClass* const own = ZrDbObjectId(entity).objectClass();
+        isText = own && (own->isDerivedFrom(ZrDbText::desc()) || own->isDerivedFrom(ZrDbMText::desc()));
+    }
+    return isText;
+}
+
 bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, Shape& shape)
 {
+    return meets(view, Candidate{entity, segmentOf(entity)}, shape);
+}
+
+bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& candidate, Shape& shape)
+{
+    ZrDbStub* const entity = candidate.entity;
     shape.begin();
-    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
-    const ZrRxClass* const kind = ZrDbObjectId(entity).objectClass();
-    if (std::exchange(kindBefore, kind) != kind)
-        isText = kind && (kind->isDerivedFrom(ZrDbText::desc()) || kind->isDerivedFrom(ZrDbMText::desc()));
-    if (takesTextGaps && isText)
+    vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
+    if (hasTextGaps(entity))
         if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty())
             return shape.takesArea(box);
-    const bool isHeld = !vectors.atEnd() && shape.holds(vectors.box());
     std::vector<svector> border; // of what is painted, with the islands in it
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
@@ -160,10 +179,6 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
         const Verdict verdict = shape.test(stroke);
         if (verdict != Verdict::GoOn)
             return verdict == Verdict::Take;
-        if (isHeld && shape.takesWhatRemains()) {
-            vectors.leave();
-            return true;
-        }
         if (vectors.isEdgeOfArea())
             border.push_back(stroke);
         if (vectors.completesPaint() && shape.liesIn(border))
@@ -178,13 +193,18 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
 }
 
 // In a window lie all lines and all faces of an object, or those that it has.
-bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, Shape& shape,
+bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& candidate, Shape& shape,
                                   const FilledFaces& faces, bool crosses)
 {
-    if (!faces.has(entity))
-        return meets(view, entity, shape);
-    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
-    const bool hasLines = !vectors.atEnd(), byLines = meets(view, entity, shape);
+    ZrDbStub* const entity = candidate.entity;
+    if (!faces.has(entity)) {
+        if (!candidate.isInside || !shape.takesInside() || hasTextGaps(entity))
+            return meets(view, candidate, shape);
+        vectors.leave(); // nobody has to read them
+        return true;
+    }
+    vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
+    const bool hasLines = !vectors.atEnd(), byLines = meets(view, candidate, shape);
     if (crosses)
         return byLines || faces.take(entity, shape, crosses);
     return (byLines || !hasLines) && faces.take(entity, shape, crosses);
@@ -374,7 +394,8 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
     CrossingBox shape;
     shape.box = box;
-    std::vector<ZrDbStub*> under = candidates(view, box);
+    const std::vector<Candidate> met = candidates(view, box);
+    std::vector<ZrDbStub*> under(met.begin(), met.end());
     sortByDepth(view, box, under);
     bringForwardHinted(under);
     bool isAnyMet = false;
@@ -399,43 +420,44 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     addGroups();
 }
 
-// Objects lie all over the memory: waiting for them took most of the time that a window needs.
-static void fetchAhead(const std::vector<ZrDbStub*>& entities, std::size_t now)
+// What faces hide lies in the area as well.
+void ZrQueryEntity::Search::addHidden(const SelectionView& view, const FilledFaces& faces, const apbox& box,
+                                      std::vector<Candidate>& under)
 {
-    constexpr std::size_t step = 8;
-    const auto later = [&](std::size_t steps) {
-        const std::size_t place = now + steps * step;
-        return place < entities.size() ? entities[place] : nullptr;
-    };
-    __builtin_prefetch(later(4));
-    const ZrDbStub *const third = later(3), *const second = later(2), *const next = later(1);
-    if (third)
-        __builtin_prefetch(third->objectInMemory());
-    if (const ZrDbObject* const object = second ? second->objectInMemory() : nullptr)
-        __builtin_prefetch(object->imp());
-    fetchSegments(*ZrDisplay::curDisplay(), segmentOf(third), segmentOf(second), segmentOf(next));
+    std::vector<ZrDbStub*> all(under.begin(), under.end());
+    faces.addMissing(all, box);
+    if (all.size() == under.size())
+        return;
+    sortByDrawOrder(spaceOf(view), all);
+    under.clear();
+    for (ZrDbStub* const each : all)
+        under.push_back({each, segmentOf(each)});
 }
 
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
     const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON;
-    std::vector<ZrDbStub*> under = candidates(view, shape.box);
+    std::vector<Candidate> under = candidates(view, shape.box);
     const FilledFaces faces(view);
-    const std::size_t seen = under.size();
-    faces.addMissing(under, shape.box);
-    if (under.size() > seen && limit < 0)
-        sortByDrawOrder(spaceOf(view), under);
+    if (!faces.isEmpty())
+        addHidden(view, faces, shape.box, under);
     const bool areAllNew = found.is_empty(); // each comes once
     found.reserve(static_cast<int>(under.size()));
+    const auto soon = [&](std::size_t place) { // 0: nobody has to read it
+        const bool isRead = place < under.size() && !(under[place].isInside && shape.takesInside());
+        return isRead ? under[place].segment : 0;
+    };
     for (std::size_t i = 0; i < under.size(); ++i) {
         if (givesUp())
             return;
-        fetchAhead(under, i);
-        ZrDbStub* const entity = under[i];
+        constexpr std::size_t step = 8;
+        fetchSegments(*ZrDisplay::curDisplay(), soon(i + 3 * step), soon(i + 2 * step), soon(i + step));
+        const Candidate& candidate = under[i];
+        ZrDbStub* const entity = candidate.entity;
         ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
-                     : meets(view, entity, shape, faces, crosses) ? entry(entity)
-                     : crosses                                    ? crossedInSpace(view, entity, shape.box)
-                                                                  : ent_id();
+                     : meets(view, candidate, shape, faces, crosses) ? entry(entity)
+                     : crosses                                       ? crossedInSpace(view, entity, shape.box)
+                                                                     : ent_id();
         if (met.entity.isNull() || !passes(entity, type))
             continue;
         if (limit >= 0 && found.node_count() >= limit)
@@ -451,10 +473,11 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
 void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
 {
     std::vector<std::pair<double, ent_id>> met;
-    for (ZrDbStub* const entity : candidates(view, shape.box)) {
+    for (const Candidate& candidate : candidates(view, shape.box)) {
         if (givesUp())
             return;
-        if (!meets(view, entity, shape) || !passes(entity, LNSEL_FENCE))
+        ZrDbStub* const entity = candidate.entity;
+        if (!meets(view, candidate, shape) || !passes(entity, LNSEL_FENCE))
             continue;
         const auto record = std::make_shared<Selector>(Selector::Fence);
         for (const Fence::Crossing& crossing : shape.crossings()) {

@@ -11,6 +11,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLongTransaction.h"
@@ -133,13 +134,17 @@ bool isNoTurnedDimension(const RejInfo& candidate)
     return !isKind(candidate, L"ZrDbDimension") || isParallelToUcs(candidate);
 }
 
-// Reads the object where it lies: for a million objects opening each would be most of the work.
-bool isOnUnlockedLayer(const RejInfo& candidate)
+// Reads the object where it lies, if at all: for a million objects opening each would be most of the work.
+bool isOnLockedLayer(ZrDbStub& stub)
 {
     const auto* const entity =
-        static_cast<const ZrDbEntity*>(static_cast<ZrDbStub*>(candidate.id)->slowObject());
+        stub.database()->hasLockedLayers() ? static_cast<const ZrDbEntity*>(stub.slowObject()) : nullptr;
     const ZrDbStub* const layer = entity ? entity->impEntity()->layer : nullptr;
-    return !(layer && layer->has(ZrDbStubFlag::Locked)) && !zr::isLockedReference(candidate.id);
+    return layer && layer->has(ZrDbStubFlag::Locked);
+}
+bool isOnUnlockedLayer(const RejInfo& candidate)
+{
+    return !isOnLockedLayer(*static_cast<ZrDbStub*>(candidate.id)) && !zr::isLockedReference(candidate.id);
 }
 
 bool isInCurrentSpace(const RejInfo& candidate)

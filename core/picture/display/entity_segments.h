@@ -1,6 +1,7 @@
 // Between entities and what the display keeps of them. The key under which an entity is drawn is its id.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 #include "database/stub.h"
@@ -15,6 +16,13 @@ inline ZrDbStub* entityOfKey(std::int64_t key)
 {
     const ZrDbObjectId id(reinterpret_cast<ZrDbStub*>(key));
     return id.isValid() ? static_cast<ZrDbStub*>(id) : nullptr;
+}
+
+// For who looks at thousands in turn: they lie all over the memory, and waiting for each takes longest.
+inline void fetchEntity(std::int64_t key)
+{
+    __builtin_prefetch(reinterpret_cast<const void*>(key));
+    __builtin_prefetch(reinterpret_cast<const void*>(key + std::int64_t{offsetof(ZrDbStub, owner)}));
 }
 
 // 0: nothing of it is drawn.

@@ -352,6 +352,14 @@ std::unordered_map<const ZrDbStub*, ZrDbExtents>& ZrDbImpDatabase::blockExtents(
     return m_blockExtents;
 }
 
+void ZrDbImpDatabase::setLocked(ZrDbStub& layer, bool isLocked)
+{
+    if (static_cast<bool>(layer.flags & ZrDbStubFlag::Locked) == isLocked)
+        return;
+    layer.flags ^= ZrDbStubFlag::Locked;
+    m_lockedLayers += isLocked ? 1 : -1;
+}
+
 void ZrDbImpDatabase::needGraphics(ZrDbStub* stub, bool countsInSequence)
 {
     if (stub->graphics)

@@ -5,6 +5,7 @@
 #include "database/field_versions.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpDatabase.h"
 
 ZR_RX_CLASS(ZrDbLayerTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbLayerTableRecord>)
 ZR_FIELD_VERSION(ZrDbLayerTableRecord, 2)
@@ -43,8 +44,7 @@ public:
     void updateStub()
     {
         if (ZrDbStub* const layer = stub())
-            layer->flags =
-                flags & Locked ? layer->flags | ZrDbStubFlag::Locked : layer->flags & ~ZrDbStubFlag::Locked;
+            layer->database()->setLocked(*layer, flags & Locked);
     }
 };
 

@@ -397,7 +397,7 @@ bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn)
                 isWhole = false;
                 break;
             }
-            window.object(m_scene.keyOf(*list));
+            window.object(list->key);
             forEachVisible(wordsOf(*list), viewport, PageVisit{writer, window});
         }
         sink.endClip();

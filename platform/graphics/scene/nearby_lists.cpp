@@ -103,10 +103,35 @@ const NearbyLists::Numbers* NearbyLists::find(const LogicalBox& box)
         const auto begin = m_lists.begin() + static_cast<std::ptrdiff_t>(i * blockSize);
         m_found.insert(m_found.end(), begin, std::min(begin + blockSize, m_lists.end()));
     }
-    std::ranges::sort(m_found);
-    const auto same = std::ranges::unique(m_found);
-    m_found.erase(same.begin(), same.end());
+    sortFound();
     return m_lists.empty() ? nullptr : &m_found;
+}
+
+// By a bit for each list: thousands are found at a time, some of them twice.
+void NearbyLists::sortFound()
+{
+    constexpr int bits = 64;
+    for (const std::uint32_t list : m_found) {
+        const std::size_t word = list / bits;
+        if (word >= m_marks.size()) {
+            m_marks.resize(2 * word + bits);
+            m_markedWords.resize(m_marks.size() / bits + 1);
+        }
+        m_marks[word] |= std::uint64_t{1} << list % bits;
+        m_markedWords[word / bits] |= std::uint64_t{1} << word % bits;
+    }
+    m_found.clear();
+    const auto forEachBit = [](std::uint64_t& word, auto visit) {
+        for (std::uint64_t left = std::exchange(word, 0); left; left &= left - 1)
+            visit(static_cast<std::size_t>(std::countr_zero(left)));
+    };
+    for (std::size_t i = 0; i < m_markedWords.size(); ++i)
+        forEachBit(m_markedWords[i], [&](std::size_t j) {
+            const std::size_t word = i * bits + j;
+            forEachBit(m_marks[word], [&](std::size_t k) {
+                m_found.push_back(static_cast<std::uint32_t>(word * bits + k));
+            });
+        });
 }
 
 void NearbyLists::setRank(std::uint32_t segment)
@@ -118,8 +143,13 @@ void NearbyLists::setRank(std::uint32_t segment)
 
 void NearbyLists::linked(std::uint32_t segment, bool isLast)
 {
-    m_isRanked = m_isRanked && isLast;
-    if (m_isRanked)
+    const bool goOnByNumber = segment >= m_lastRank;
+    m_isRanked = m_isRanked && isLast && (!m_ranks.empty() || goOnByNumber);
+    if (!m_isRanked)
+        return;
+    if (m_ranks.empty())
+        m_lastRank = segment;
+    else
         setRank(segment);
 }
 
@@ -127,8 +157,15 @@ void NearbyLists::rank(const Slots<SceneSegment>& segments, std::uint32_t first)
 {
     if (std::exchange(m_isRanked, true))
         return;
+    m_ranks = {};
     m_lastRank = 0;
-    for (std::uint32_t segment = first; segment != noSlot; segment = segments[segment].next)
+    std::uint32_t segment = first;
+    for (; segment != noSlot && segment >= m_lastRank; segment = segments[segment].next)
+        m_lastRank = segment;
+    if (segment == noSlot)
+        return;
+    m_lastRank = 0;
+    for (segment = first; segment != noSlot; segment = segments[segment].next)
         setRank(segment);
 }
 

@@ -28,16 +28,18 @@ public:
 
     // Places of segments in the order of painting
     void rank(const Slots<SceneSegment>& segments, std::uint32_t first); // if that has changed
-    std::uint32_t rankOf(std::uint32_t segment) const { return m_ranks[segment]; }
+    std::uint32_t rankOf(std::uint32_t segment) const { return m_ranks.empty() ? segment : m_ranks[segment]; }
 
 private:
     void setRank(std::uint32_t segment);
+    void sortFound();
 
     Numbers m_lists;                 // neighbours mostly stand together
     std::vector<LogicalBox> m_boxes; // round each few of them
     Numbers m_new;                   // since then
     Numbers m_found;
-    Numbers m_ranks; // by segment
+    std::vector<std::uint64_t> m_marks, m_markedWords; // by list; all are 0 between searches
+    Numbers m_ranks;                                   // by segment; empty while their numbers tell as much
     std::uint32_t m_lastRank = 0;
     bool m_isRanked = false;
 };

@@ -261,8 +261,7 @@ void Scene::store(std::uint32_t slot, const Run& run)
         std::vector<std::uint32_t> joined(m_arena.at(list.run), m_arena.at(list.run) + list.length);
         joined.insert(joined.end(), run.words.begin(), run.words.end());
         m_deadWords += list.length;
-        list.run = m_arena.add(joined.data(), joined.size());
-        list.length = static_cast<std::uint32_t>(joined.size());
+        setWords(list, joined.data(), joined.size());
         list.box.add(run.box);
         if (segment.mode == kMainMode)
             m_nearby.stored(index);
@@ -278,12 +277,40 @@ void Scene::store(std::uint32_t slot, const Run& run)
     addList(slot, list, run.words.data(), run.words.size());
 }
 
+namespace
+{
+std::uint32_t penOfFirstStroke(const std::uint32_t* words, std::size_t count)
+{
+    std::uint32_t pen = noSlot;
+    for (std::size_t i = 0; i < count; i += 1 + entryLength(words[i]))
+        switch (entryKind(words[i])) {
+        case Entry::Layer:
+            if (words[i + 1] & hiddenLayer)
+                return noSlot;
+            break;
+        case Entry::Pen: pen = words[i + 1]; break;
+        case Entry::Vector: return pen;
+        default: break;
+        }
+    return noSlot;
+}
+} // namespace
+
+void Scene::setWords(SceneList& list, const std::uint32_t* words, std::size_t count)
+{
+    list.run = m_arena.add(words, count);
+    list.length = static_cast<std::uint32_t>(count);
+    list.pen = penOfFirstStroke(words, count);
+}
+
 void Scene::addList(std::uint32_t slot, SceneList list, const std::uint32_t* words, std::size_t count)
 {
     SceneSegment& segment = m_segments[slot];
-    list.run = m_arena.add(words, count);
-    list.length = static_cast<std::uint32_t>(count);
+    setWords(list, words, count);
     list.segment = slot;
+    list.key = segment.key;
+    list.generation = segment.generation;
+    list.mode = segment.mode;
     list.next = segment.lists;
     const std::uint32_t added = m_lists.add(list);
     if (list.next != noSlot)
@@ -303,10 +330,9 @@ bool Scene::findPainted(int viewport, const LogicalBox& box, std::vector<const S
     for (const std::uint32_t index : *near)
         if (const SceneList& list = m_lists[index]; list.segment != noSlot && list.viewport == viewport &&
                                                     !list.hidden && list.box.meets(box) &&
-                                                    m_segments[list.segment].mode == kMainMode)
+                                                    list.mode == kMainMode)
             found.push_back(&list);
-    m_nearby.rank(m_segments, m_first[kMainMode]);
-    std::ranges::sort(found, {}, [&](const SceneList* list) { return m_nearby.rankOf(list->segment); });
+    sortAsPainted(found, &SceneList::segment);
     return true;
 }
 
@@ -610,6 +636,7 @@ template <class Change> void Scene::changeLayerWords(SceneList& list, Change cha
     for (std::uint32_t i = 0; i < list.length; i += 1 + entryLength(words[i]))
         if (entryKind(words[i]) == Entry::Layer)
             words[i + 1] = change(words[i + 1]);
+    list.pen = penOfFirstStroke(words, list.length);
 }
 
 void Scene::setLayerHidden(SegmentId id, int layer, bool hidden)
@@ -682,8 +709,7 @@ SegmentId Scene::removeLayer(SegmentId id, int layer, int viewport)
             leaveRecords(words, list.length);
         }
         m_deadWords += list.length;
-        list.run = m_arena.add(kept.data(), kept.size());
-        list.length = static_cast<std::uint32_t>(kept.size());
+        setWords(list, kept.data(), kept.size());
     }
     for (const int shown : empty)
         remove(id, shown);

@@ -9,6 +9,7 @@
 #include "graphics/scene/shown_segments.h"
 #include "graphics/words.h"
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <unordered_map>
@@ -62,17 +63,23 @@ struct Pen {
     bool operator==(const Pen&) const = default;
 };
 
-struct SceneList {
+// One cache line, which tells those who search among many all that they ask.
+struct alignas(64) SceneList {
     std::uint64_t run = 0;
     std::uint32_t length = 0;
     std::uint32_t prior = noSlot, next = noSlot; // of the same segment
     std::uint32_t segment = noSlot;
     LogicalBox box;
+    std::int64_t key = 0; // this, `generation` and `mode` are the segment's
+    std::uint32_t generation = 0;
+    std::uint32_t pen = noSlot; // of its first stroke; noSlot: it has none, or its layer is hidden
     std::int16_t viewport = 0;
     bool hidden : 1 = false;
     bool hasRecords : 1 = false;
     std::uint8_t look = 0; // 0: as it was drawn
+    std::int8_t mode = -1;
 };
+static_assert(sizeof(SceneList) == 64);
 
 // How a record lies in a list that was moved, turned or scaled.
 Affine readPlacement(const std::uint32_t* words);
@@ -203,28 +210,38 @@ public:
     template <class Visit> void forEachMainListIn(const LogicalBox& box, Visit visit) const
     {
         const auto look = [&](const SceneList& list) {
-            if (list.segment != noSlot && list.box.meets(box) && m_segments[list.segment].mode == kMainMode)
+            if (list.mode == kMainMode && list.box.meets(box))
                 visit(list);
         };
         m_nearby.prepare(m_lists, m_segments);
-        if (const NearbyLists::Numbers* const near = m_nearby.find(box))
-            for (const std::uint32_t index : *near)
-                look(m_lists[index]);
-        else
-            m_lists.forEach(look);
+        const NearbyLists::Numbers* const near = m_nearby.find(box);
+        if (!near)
+            return m_lists.forEach(look);
+        constexpr std::size_t ahead = 16; // lists to fetch from memory meanwhile
+        for (std::size_t i = 0; i < near->size(); ++i) {
+            if (i + ahead < near->size())
+                __builtin_prefetch(&m_lists[(*near)[i + ahead]]);
+            look(m_lists[(*near)[i]]);
+        }
     }
     // Those that a viewport shows within the box, in the order of painting. False: it is quicker to look at
     // all.
     bool findPainted(int viewport, const LogicalBox& box, std::vector<const SceneList*>& found) const;
+    // Things of segments, whose slots `slotOf` tells: the lowest come first.
+    template <class Each, class SlotOf> void sortAsPainted(std::vector<Each>& all, SlotOf slotOf) const
+    {
+        if (all.size() < 2)
+            return;
+        m_nearby.rank(m_segments, m_first[kMainMode]);
+        const auto rankOf = [&](const Each& each) { return m_nearby.rankOf(std::invoke(slotOf, each)); };
+        if (!std::ranges::is_sorted(all, {}, rankOf)) // as a rule they are
+            std::ranges::sort(all, {}, rankOf);
+    }
     const SceneList* listOf(SegmentId id, int viewport) const;
     // What will be read soon comes from memory meanwhile: first the segment, then where its list is, then
     // that.
     enum class Fetch { Segment, List, Words };
     void fetch(SegmentId id, Fetch what) const;
-    std::int64_t keyOf(const SceneList& list) const
-    {
-        return list.segment == noSlot ? 0 : m_segments[list.segment].key;
-    }
     SegmentHint hintOf(const SceneList& list) const { return m_segments[list.segment].hint; }
     const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
     const Record& record(std::uint32_t index) const { return *m_records[index].record; }
@@ -234,6 +251,11 @@ public:
     const Pen& pen(std::uint32_t index) const { return m_pens[index]; }
     const VrelLineType& lineType(std::uint32_t index) const { return m_lineTypes[index]; }
     SegmentId idOf(std::uint32_t slot) const;
+    static SegmentId idOf(const SceneList& list) // of its segment
+    {
+        return static_cast<SegmentId>(list.generation) << 32 | (list.segment + 1u);
+    }
+    static std::uint32_t slotIn(SegmentId id) { return static_cast<std::uint32_t>(id) - 1; } // if it is there
     std::size_t bytes() const { return m_segments.bytes() + m_lists.bytes() + m_arena.bytes(); }
 
 private:
@@ -279,6 +301,7 @@ private:
     void leaveEntities(Run& run, std::size_t depth);
     void begin(Writer& writer, std::int64_t key, int layer, bool visible, SegmentHint hint);
     void store(std::uint32_t slot, const Run& run);
+    void setWords(SceneList& list, const std::uint32_t* words, std::size_t count);
     void addList(std::uint32_t slot, SceneList list, const std::uint32_t* words, std::size_t count);
     std::uint32_t placeBehind(SegmentId after, DrawingMode mode) const;
     std::uint32_t placeOf(const Writer& writer, DrawingMode mode) const;

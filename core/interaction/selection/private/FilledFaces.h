@@ -14,6 +14,7 @@ class FilledFaces
 public:
     explicit FilledFaces(const SelectionView& view);
 
+    bool isEmpty() const { return m_objects.empty(); }
     // Objects in the box whose lines are all hidden.
     void addMissing(std::vector<ZrDbStub*>& entities, const apbox& box) const;
     bool has(const ZrDbStub* entity) const { return m_objects.contains(entity); }

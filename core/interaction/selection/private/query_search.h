@@ -31,10 +31,10 @@ struct ZrQueryEntity::Search {
     };
     std::vector<Through> through;
     bool takesTextGaps = false;
-    const ZrRxClass* kindBefore = nullptr; // of the last object, as most are of the same
-    bool isText = false;                   // that kind
-    ZrRolloverEntityChain hint;            // what stood out for the user when he clicked
-    bool (*isOutdated)() = nullptr;        // null: the search is made for an answer
+    std::uint32_t kindBefore = ~0u; // of the last object, as most are of the same
+    bool isText = false;            // that kind
+    ZrRolloverEntityChain hint;     // what stood out for the user when he clicked
+    bool (*isOutdated)() = nullptr; // null: the search is made for an answer
     bool hasGivenUp = false;
     bool givesUp();                      // and forgets what it has found
     ZorvVectorIterator vectors;          // of the object that is being tested
@@ -55,10 +55,20 @@ struct ZrQueryEntity::Search {
     void throughViewports(const SelectionView& sheet, const Places& places, const SearchView& search);
 
     // Objects whose graphics may meet the box, in drawing order.
-    std::vector<ZrDbStub*> candidates(const SelectionView& view, const apbox& box) const;
+    struct Candidate {
+        ZrDbStub* entity;
+        Vrel::Segment segment; // its graphics
+        bool isInside = false; // they are seen, and the box holds all of them
+        operator ZrDbStub*() const { return entity; }
+    };
+    std::vector<Candidate> candidates(const SelectionView& view, const apbox& box) const;
+    bool hasTextGaps(ZrDbStub* entity);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
-    bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape, const FilledFaces& faces,
+    bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
+    bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const FilledFaces& faces,
                bool crosses);
+    void addHidden(const SelectionView& view, const FilledFaces& faces, const apbox& box,
+                   std::vector<Candidate>& under);
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);
 

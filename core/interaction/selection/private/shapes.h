@@ -13,8 +13,7 @@ public:
     virtual void begin() {} // the next object
     virtual Verdict test(const svector& vector) = 0;
     virtual bool takesWhatRemains() const { return false; } // no vector has decided
-    // What lies in there is taken as soon as anything of it is seen.
-    virtual bool holds(const LogicalWindow& /*around*/) const { return false; }
+    virtual bool takesInside() const { return false; } // whatever is seen and lies in the box, as a whole
 
     // The same for something that fills an outline.
     bool takesArea(const std::vector<svector>& outline);
@@ -45,11 +44,7 @@ public:
     explicit WindowBox(const apbox* view) : m_view(view) {}
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return m_sawSome; }
-    bool holds(const LogicalWindow& around) const override
-    {
-        return around.x1 >= box.xmin && around.y1 >= box.ymin && around.x2 <= box.xmax &&
-               around.y2 <= box.ymax;
-    }
+    bool takesInside() const override { return true; }
     void begin() override { m_sawSome = false; }
 
 private:
