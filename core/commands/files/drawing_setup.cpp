@@ -6,12 +6,15 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "layouts/CZrLayoutManager.h"
+#include "pal/memory.h"
 #include "regeneration/regenerate.h"
 #include "text/font_loading.h"
 
 void showDrawing(ZrDbDatabase* database)
 {
     constexpr bool graphical = true;
+    constexpr std::size_t bytesOfLine = 150; // on the display
+    zr::expectMemory(bytesOfLine * database->imp()->objectCount());
     const ZrDbImpDatabase::PassingThrough passing(database->imp());
     zrdbSetCurDwgGraphicalSpaces(graphical);
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();

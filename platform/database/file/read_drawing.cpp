@@ -18,7 +18,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSpace.h"
-#include "pal/workers.h"
+#include "pal/memory.h"
 
 namespace zr
 {
@@ -42,6 +42,8 @@ public:
 
     Zorv::ErrorStatus run()
     {
+        constexpr std::uint64_t stubsOverFile = 3; // in bytes, of simple drawings; of others it is less
+        expectMemory(stubsOverFile * m_source.state.size);
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
         forEach(SectionKind::Classes, &DrawingReader::readClasses);
         if (m_isNewer)
