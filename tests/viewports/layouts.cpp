@@ -275,6 +275,14 @@ TEST_F(Layouts, LeaveNoViewportsBehindWhenPastingIsTakenBack)
     EXPECT_EQ(zredNumberOfViewports(), before);
 }
 
+TEST_F(Layouts, TakeObjectsOfOtherSheetsAsLargeOnPaper)
+{
+    type("INSUNITS 4\nTILEMODE 0\nCIRCLE 2,2 1.25\nCOPYCLIP L \n");
+    newDrawing();
+    type("INSUNITS 6\nTILEMODE 0\nPASTECLIP\n3,3\n(cdr (assoc 40 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("1.25"));
+}
+
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
@@ -18,7 +17,6 @@
 #include "database/dynamic_blocks.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbLayout.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
@@ -31,7 +29,6 @@
 #include "requests/request_bits.h"
 #include "requests/ZrEdJig.h"
 #include "variables/system_variables.h"
-#include "viewports/current_paper.h"
 
 namespace
 {
@@ -60,14 +57,10 @@ void logOption(const wchar_t* name)
 // meters a title block becomes a dot.
 void tellFactorOnSheet()
 {
-    constexpr int inches = 1, millimetres = 4;
-    const ZrDbObjectPointer<ZrDbLayout> sheet(workingInPaperSpace() ? shownLayout() : ZrDbObjectId());
-    if (!sheet)
-        return;
-    const int unit = sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres ? millimetres : inches;
+    const int unit = unitOfSheet();
     double toDrawing = 1;
     ZrString name;
-    if (zredGetUnitsConversion(unit, toDrawing) && std::abs(toDrawing - 1) > smallestFactor &&
+    if (unit && zredGetUnitsConversion(unit, toDrawing) && std::abs(toDrawing - 1) > smallestFactor &&
         zredGetUnitsValueString(unit, name) == Zorv::eOk)
         aprintf(rcCoreMsg(Message::FactorOnSheet), name.makeLower(), 1 / toDrawing);
 }
@@ -80,7 +73,7 @@ bool askYes(unsigned question, bool usual, bool& answer)
 }
 } // namespace
 
-BlockPlacement::BlockPlacement(const BlockChoice& choice)
+BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> unitFactor)
     : m_block(choice.block), m_onEarth(choice.onEarth), m_points(choice.block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
@@ -89,6 +82,10 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice)
     m_isOfReference = block && block->isFromExternalReference();
     m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();
     const bool isOfSheetSize = zrdbIsAnnotative(m_block);
+    if (unitFactor && !isOfSheetSize) {
+        m_unitFactor = *unitFactor;
+        return;
+    }
     const bool isConverted = zredGetUnitsConversion(units, m_unitFactor);
     const bool isAssumed = units == 0 && m_unitFactor != 1 && !isOfSheetSize;
     ZrString unit;

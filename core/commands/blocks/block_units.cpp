@@ -2,6 +2,7 @@
 
 #include <iterator>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -9,7 +10,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbLayout.h"
 #include "variables/system_variables.h"
+#include "viewports/current_paper.h"
 
 namespace
 {
@@ -58,6 +61,13 @@ bool zredGetUnitsConversion(int units, double& factor)
         return false;
     factor = from / to;
     return true;
+}
+
+int unitOfSheet()
+{
+    constexpr int inches = 1, millimetres = 4;
+    const ZrDbObjectPointer<ZrDbLayout> sheet(workingInPaperSpace() ? shownLayout() : ZrDbObjectId());
+    return !sheet ? 0 : sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres ? millimetres : inches;
 }
 
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)

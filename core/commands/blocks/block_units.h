@@ -12,6 +12,8 @@ class ZrString;
 
 // From those units to the drawing's. False: one of both has none.
 bool zredGetUnitsConversion(int units, double& factor);
+// What the sheet counts in on which the user works, by the numbers of INSUNITS; 0: he is in the model.
+int unitOfSheet();
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name); // eBadArgument: there are no such ones
 
 // As large as the block was drawn; an annotative one at the present scale.

@@ -202,7 +202,7 @@ bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert*
         aprint(rcCoreMsg(Message::NoRowsOfAnnotative));
         return false;
     }
-    BlockPlacement placement(choice);
+    BlockPlacement placement(choice, drop ? drop->unitFactor : std::nullopt);
     if (drop)
         placement.preset(*drop);
     const Proposals proposals(kind, drop, choice.name, placement.proposals());

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "database/ZrDbObject.h"
 #include "geometry/matrices.h"
@@ -49,7 +50,8 @@ struct ZrDragInsert {
     ZrString name;
     ZrGePoint3d point; // local
     ZrGeScale3d scale{1, 1, 1};
-    double rotation = 0; // in the plane of flat entities
+    std::optional<double> unitFactor; // else that from its units to the drawing's
+    double rotation = 0;              // in the plane of flat entities
     unsigned prompts = InsertPrompt::Place;
     bool isNested = false;     // the block, or file, only holds the reference whose block is wanted
     bool asksAsInsert = false; // with its options and for texts; otherwise these begin as the block has them

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
+#include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "database/drawing_files.h"
 #include "database/local_points.h"
@@ -35,7 +36,8 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
     const zr::PrivateFiles whileWritten;
     if (status != Zorv::eOk || SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
         return {};
-    return CarriedObjects{file, getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(), base};
+    return CarriedObjects{file, getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(), base,
+                          unitOfSheet()};
 }
 
 // Of what is pasted, the first time. Null: it isn't in the drawing.
@@ -47,12 +49,23 @@ static ZrDbObjectId blockOf(const CarriedObjects& objects)
     return block;
 }
 
+// Sheets have units of their own: a title block keeps its size on that of a drawing in meters.
+static std::optional<double> fromSheetToSheet(int from)
+{
+    const int to = unitOfSheet();
+    double fromDrawing = 1, toDrawing = 1;
+    if (!from || !to || !zredGetUnitsConversion(from, fromDrawing) || !zredGetUnitsConversion(to, toDrawing))
+        return {};
+    return fromDrawing / toDrawing;
+}
+
 bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
 {
     pickedFirst().clear();
     ZrDragInsert drop(objects.file);
     drop.prompts =
         (wishes.asksPlace ? InsertPrompt::Place : 0) | (wishes.asBlock ? 0 : InsertPrompt::InPieces);
+    drop.unitFactor = fromSheetToSheet(objects.sheetUnit);
     drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
     const ZrString lastInserted = getSysVarString(L"INSNAME");
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },

@@ -8,9 +8,10 @@
 #include "runtime/ZrString.h"
 
 struct CarriedObjects {
-    ZrString file;    // theirs: whoever has packed them removes it
-    ZrString source;  // the drawing that they come from; empty: never saved
-    ZrGePoint3d base; // in the world
+    ZrString file;     // theirs: whoever has packed them removes it
+    ZrString source;   // the drawing that they come from; empty: never saved
+    ZrGePoint3d base;  // in the world
+    int sheetUnit = 0; // of INSUNITS, in which the sheet counts that they lay on; 0: they are of the model
 };
 
 ZrString newObjectFile(); // a name that is free

@@ -49,7 +49,8 @@ struct ClipboardRecord {
     wchar_t file[longestPath] = {};
     wchar_t source[longestPath] = {}; // the drawing that it comes from; empty: never saved
     wchar_t tag[4] = L"R15";
-    std::uint32_t reserved1[2] = {};
+    std::uint32_t sheetUnit = 0; // ours, see CarriedObjects
+    std::uint32_t reserved1 = 0;
     double base[3] = {}; // world
     std::uint8_t reserved2[16] = {};
     std::uint64_t window = 0;
@@ -141,6 +142,7 @@ bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
     copyPath(record.file, objects->file);
     copyPath(record.source, objects->source);
     std::copy_n(base.data(), 3, record.base);
+    record.sheetUnit = static_cast<std::uint32_t>(objects->sheetUnit);
     const OpenedClipboard clipboard;
     EmptyClipboard();
     clipboard.put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
@@ -244,6 +246,7 @@ bool CZrClipBoard::unpack(std::string_view packed)
     ClipboardRecord record, sent;
     std::memcpy(&sent, packed.data(), sizeof sent);
     std::copy_n(sent.base, 3, record.base);
+    record.sheetUnit = sent.sheetUnit;
     if (!std::ranges::all_of(record.base, [](double each) { return std::isfinite(each); }))
         return false;
     const ZrString file = newObjectFile();
@@ -300,8 +303,10 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     }
     if (!record)
         return pasteText();
-    const CarriedObjects objects{
-        record->file, record->source, {record->base[0], record->base[1], record->base[2]}};
+    const CarriedObjects objects{record->file,
+                                 record->source,
+                                 {record->base[0], record->base[1], record->base[2]},
+                                 static_cast<int>(record->sheetUnit)};
     return unpackObjects(objects, {.asBlock = asBlock, .asksPlace = !keepCoordinates});
 }
 

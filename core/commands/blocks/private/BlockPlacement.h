@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "blocks/insertion.h"
 #include "blocks/private/ask_grid.h"
@@ -16,7 +17,8 @@ class ZrDbBlockReference;
 class BlockPlacement
 {
 public:
-    explicit BlockPlacement(const BlockChoice& block); // null: of objects without a block
+    // Null: of objects without a block. The factor is that from the block's units, where those don't say it.
+    explicit BlockPlacement(const BlockChoice& block, std::optional<double> unitFactor = {});
     void preset(const ZrDragInsert& drop);
 
     enum class Asks { All, PlaceOnly, GridToo };
