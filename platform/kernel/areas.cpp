@@ -91,16 +91,14 @@ TopoDS_Shape halfSpace(const ZrGePlane& plane)
         .Solid();
 }
 
-// How far the box round the body reaches before and behind the plane.
+// How far the body reaches before and behind the plane.
 void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, double& before)
 {
-    const ZrDbExtents box = boxOf(body);
-    behind = before = 0;
-    for (const ZrGePoint3d& corner : cornersOf(box.minPoint(), box.maxPoint())) {
-        const double distance = plane.signedDistanceTo(corner);
-        behind = std::min(behind, distance);
-        before = std::max(before, distance);
-    }
+    gp_Trsf toPlane;
+    toPlane.SetTransformation(gp_Ax3(pointOf(plane.pointOnPlane()), directionOf(plane.normal())));
+    const ZrDbExtents box = boxOf(body.Moved(toPlane));
+    behind = std::min(0.0, box.minPoint().z);
+    before = std::max(0.0, box.maxPoint().z);
 }
 
 // The kernel takes an edge for smooth: one that has corners becomes several.

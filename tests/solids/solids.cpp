@@ -190,6 +190,15 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
     EXPECT_TRUE(hasSaid("no face, closed area or curve"));
 }
 
+TEST_F(Solids, AreMadeInTurnedSystemsAtSurveyedPlaces)
+{
+    const std::string site = "UCS World\nUCS 4512345.678,5398765.432 \nUCS Z 27\nPLAN\n\n";
+    check(
+        {{site + "BOX 0,0 4,3 2\n", 24},
+         {site + "CYLINDER 9,9 1 2\n", 2 * M_PI},
+         {site + "PLINE 10,10 20,10 20,30 10,30 C ZOOM E REVOLVE L \n5,0 5,10 \n", 20 * (225 - 25) * M_PI}});
+}
+
 TEST_F(Solids, StandOnTheFacesOfOthers)
 {
     type("BOX\n0,0\n8,8\n4\n-VIEW\n_SWISO\nZOOM\n_E\nCYLINDER\n");

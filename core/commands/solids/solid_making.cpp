@@ -19,7 +19,7 @@ LastSolid& lastSolid()
 
 LocalVector userXAxis()
 {
-    return inUsersPlane(UserPoint(1, 0, 0)) - inUsersPlane({});
+    return LocalVector::fromWorld(inWorld(UserVector(1, 0, 0))); // points far away would cost digits
 }
 
 LocalVector levelAcross(const LocalVector& axis)
