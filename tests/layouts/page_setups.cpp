@@ -152,6 +152,15 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     EXPECT_FALSE(hasSaid("on paper"));
 }
 
+TEST_F(PageSetups, PagesAreAsLargeOnTheSheetAsOnPaper)
+{
+    const std::string page = (folder / "page.pdf").string();
+    set(L"MEASUREMENT", 1);
+    type("LINE 0,0 180,0 \nEXPORT\n" + page + "\nINSUNITS 6\n-LAYOUT Set Layout1\n");
+    type("PDFATTACH\n" + page + "\n1\n0,0\n\n\nLIST L\n\n");
+    EXPECT_TRUE(hasSaid("Width: 297.0"));
+}
+
 TEST_F(PageSetups, HaveNamesThatLayoutsShare)
 {
     set(L"MEASUREMENT", 1);

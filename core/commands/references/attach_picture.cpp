@@ -50,10 +50,12 @@ ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
 {
     constexpr double pointsInInch = 72;
     constexpr int inches = 1; // among the units of INSUNITS
-    double inch = 1;
+    double inch = 1, sheetUnit = 1;
     zredGetUnitsConversion(inches, inch);
-    const double unit =
-        definition.isKindOf(ZrDbUnderlayDefinition::desc()) ? inch / pointsInInch : 1 / definition.width();
+    if (const int units = unitOfSheet())
+        zredGetUnitsConversion(units, sheetUnit);
+    const double unit = definition.isKindOf(ZrDbUnderlayDefinition::desc()) ? inch / sheetUnit / pointsInInch
+                                                                            : 1 / definition.width();
     return {{}, {definition.width() * unit, 0, 0}, {0, definition.height() * unit, 0}};
 }
 
