@@ -78,6 +78,8 @@ TEST_F(ViewportLooks, ReachIntoBlocks)
     EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
     type("VPLAYER C 1\nB\nS\n1,3\n\n\n");
     EXPECT_EQ(seen(), Colours(Seen::red, Seen::yellow));
+    type("VPLAYER F A\nC\n\n");
+    EXPECT_TRUE(hasSaid("its viewports stay"));
     type("VPLAYER F A\nS\n1,3\n\n\n"); // the part lies there, its reference doesn't
     EXPECT_EQ(seen(), Colours(Seen::nothing, Seen::yellow));
     type("VPLAYER T A\nA\n\n");

@@ -91,6 +91,8 @@ ZrDbObjectIdArray askViewports(Layouts layouts)
         chosen.removeAt(chosen.indexOf(current));
     if (which.is(L"Current") && !current.isNull())
         chosen.append(current);
+    if (which.is(L"Current") && GetCurVP()->isPaperspace())
+        aprintf(rcCoreMsg(Message::SheetIsCurrent));
     return chosen;
 }
 
