@@ -261,6 +261,7 @@ struct Mark {
     int supports[2] = {};
     std::size_t edge = 0, edges = 0; // which one of how many between these two
     double radius = 0;               // 0: it isn't made again
+    bool isGiven = false;            // by the user: others along the same line follow
 };
 using Layer = std::vector<Mark>; // what was taken off at once
 
@@ -271,7 +272,7 @@ public:
 
     Undressing(const SharedShape& solid, const std::vector<int>& faces, NewRadius newRadius = {})
         : m_all(roundingsOf(*solid)), m_newRadius(std::move(newRadius)), m_now(solid),
-          m_pieces(unchangedPieces(*solid))
+          m_pieces(unchangedPieces(*solid)), m_given(faces)
     {
         const auto isChanged = [&](int face) { return has(faces, face); };
         for (const Rounding& each : m_all)
@@ -406,6 +407,7 @@ private:
         Mark mark;
         mark.face = rounding.face;
         mark.radius = m_newRadius ? m_newRadius(rounding) : rounding.radius;
+        mark.isGiven = m_newRadius && has(m_given, rounding.face);
         double least = RealLast();
         for (const int one : rounding.supports)
             for (const int other : rounding.supports) {
@@ -436,8 +438,23 @@ private:
         return mark.edges > 1 ? std::vector<int>{edges[mark.edge]} : edges;
     }
 
-    void putBack(const Layer& layer)
+    // The kernel rounds edges that go on into each other as one.
+    void letLinesFollow(Layer& layer) const
     {
+        for (const Mark& given : layer)
+            for (const int number : given.isGiven ? edgesNow(given) : std::vector<int>()) {
+                BRepFilletAPI_MakeFillet line(bodyOf(*m_now));
+                line.Add(edgeAt(*m_now, number));
+                for (Mark& other : layer)
+                    for (const int each : other.isGiven ? std::vector<int>() : edgesNow(other))
+                        if (line.Contour(edgeAt(*m_now, each)) > 0)
+                            other.radius = given.radius;
+            }
+    }
+
+    void putBack(Layer& layer)
+    {
+        letLinesFollow(layer);
         const std::vector<TopoDS_Face> before = facesOf(bodyOf(*m_now));
         BRepFilletAPI_MakeFillet maker(bodyOf(*m_now));
         std::vector<std::pair<int, TopoDS_Edge>> made; // the rounding that an edge becomes
@@ -472,6 +489,7 @@ private:
     std::set<int> m_chosen;
     SharedShape m_now;
     FacePieces m_pieces; // in it
+    const std::vector<int> m_given;
     std::vector<Layer> m_layers;
 };
 } // namespace

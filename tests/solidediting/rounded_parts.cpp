@@ -70,6 +70,19 @@ TEST_F(RoundedParts, TellWhichEdgesAreRoundedTogether)
     type("\n");
 }
 
+TEST_F(RoundedParts, LoseARoundedLineAsAWhole)
+{
+    type("BOX 0,0 60,40 20\nZOOM E\n");
+    for (const char* const edge : {"0,0", "60,0", "60,40", "0,40"})
+        type(std::string("FILLETEDGE\nR 5\n") + edge + ",10\n\n\n");
+    const double before = onlyVolumeOf(database());
+    look();
+    type("FILLETEDGE\nR 2\n0,20,20\n\n\n");
+    EXPECT_LT(onlyVolumeOf(database()), before - 100);
+    type("SOLIDEDIT\nF\nD\n0.586,20,19.414\n\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), before, 1e-3);
+}
+
 // The slot's rounding reaches over both ends of the shaft.
 TEST_F(RoundedParts, StayWholeWhereARoundingCutsThemOpen)
 {
