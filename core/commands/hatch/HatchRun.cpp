@@ -12,6 +12,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
+#include "geometry/plane.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
@@ -306,6 +307,16 @@ bool HatchRun::removeLoopsOf(ZrDbObjectId object)
     return isFound;
 }
 
+// Hatches lie in the user's plane.
+static bool liesAcross(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    return entity && entity->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar &&
+           !plane.normal().isParallelTo(csps->zAxis());
+}
+
 bool HatchRun::show(Failure failure)
 {
     std::unique_ptr<ZrDbHatch> hatch = bare();
@@ -321,7 +332,9 @@ bool HatchRun::show(Failure failure)
     if (data.loops.empty()) {
         hide();
         if (!m_objects.isEmpty() && failure == Failure::IsTold)
-            aprintf(rcCoreMsg(Message::CannotHatch));
+            aprintf(rcCoreMsg(std::any_of(m_objects.begin(), m_objects.end(), liesAcross)
+                                  ? Message::BoundaryLiesAcross
+                                  : Message::CannotHatch));
         return m_objects.isEmpty();
     }
     if (!finishHatch(*hatch, effectiveSettings(), failure))
