@@ -239,6 +239,15 @@ TEST_F(Solids, LetUsersDrawOnSidesThatLean)
     }
 }
 
+// Inside a viewport of a sheet, too, one works in the model.
+TEST_F(Solids, ArePulledAndEditedThroughViewports)
+{
+    type("BOX\n0,0\n8,8\n4\nSPHERE\n20,20\n1\n-LAYOUT\n_Set\nLayout1\nMSPACE\nPRESSPULL\n4,4\n1\n\n");
+    EXPECT_EQ(volumes()[0], 320);
+    type("SOLIDEDIT\nF\nE\n4,4\n\n1\n\n\n\n");
+    EXPECT_EQ(volumes()[0], 384);
+}
+
 TEST_F(Solids, ArePushedWhereLinesDivideTheirFaces)
 {
     type("BOX\n1,1\n8,8\n3\n-VIEW\n_SWISO\nCIRCLE\n4,4,3\n1\nZOOM\n_E\nPRESSPULL\n");

@@ -1,4 +1,5 @@
 #include "blocks/private/BlockSource.h"
+#include "application/shown_space.h"
 
 #include <cmath>
 
@@ -36,7 +37,7 @@ ZrDbObjectIdArray selectedObjects()
         const ZrDbObjectId id = each.entity;
         (id.objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc()) ? patterns : objects).append(id);
     }
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->currentSpaceId());
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(workedSpaceId());
     if (ZrDbSortentsTable* order = nullptr; space && space->openSortentsTable(order) == Zorv::eOk) {
         order->getRelativeDrawOrder(objects);
         order->close();

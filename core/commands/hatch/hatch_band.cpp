@@ -233,10 +233,8 @@ Status zrediMakeHatchWithRectangle(const ZrDbPolyline* rectangle, ZrDbHatch*& ha
 
 ZrDbObjectId addHatch(std::unique_ptr<ZrDbHatch> hatch)
 {
-    ZrDbObjectId id;
-    if (hatch && zrdbPostToDb(hatch.get(), nullptr, true, &id) == Zorv::eOk)
-        hatch.release();
-    return id;
+    ZrDbHatch* const made = hatch.release();
+    return made && apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
 }
 
 Status zrediMakeHatchWithCircle(const ZrDbCircle* circle, ZrDbObjectId& id)

@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/open_file.h"
+#include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_files.h"
 #include "database/classic_lists.h"
@@ -75,7 +76,7 @@ int objectCount()
 {
     int count = 0;
     ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(curDwg->currentSpaceId()); walk.currentStub(); walk.nextStub())
+    for (walk.setSpace(workedSpaceId()); walk.currentStub(); walk.nextStub())
         ++count;
     return count;
 }

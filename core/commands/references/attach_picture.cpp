@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "application/shown_space.h"
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/classic_text.h"
@@ -73,7 +74,7 @@ void storePath(ZrDbObjectId id, const ZrString& file)
 // One draws over them. Pictures that are there already lie lower still.
 void layBeneathDrawing(ZrDbObjectId picture)
 {
-    for (ZrDbStub* const stub : entitiesInDrawOrder(curDwg->currentSpaceId()))
+    for (ZrDbStub* const stub : entitiesInDrawOrder(workedSpaceId()))
         if (const ZrDbObjectPointer<ZrDbEntity> lowest(stub); lowest && !ZrDbImage::cast(&*lowest)) {
             zredDrawOrderInherit(stub, {picture}, DrawOrderPlace::Below);
             return;

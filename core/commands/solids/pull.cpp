@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/shown_space.h"
 #include "base/ZrScopeGuard.h"
 #include "boundaries/boundary_command.h"
 #include "database/classic_print.h"
@@ -148,7 +149,7 @@ bool isInPlane(const ZrGePlane& plane, const ZrGeCurve3d& curve)
 zr::FaceCurves curvesIn(const ZrGePlane& plane)
 {
     zr::FaceCurves curves;
-    const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
         const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(stub)};
         zr::FaceCurves pieces;

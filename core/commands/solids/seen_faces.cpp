@@ -1,6 +1,7 @@
 #include "solids/seen_faces.h"
 
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
@@ -33,7 +34,7 @@ std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, co
 std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way, FacesOf what)
 {
     std::vector<ZrDbObjectId> objects;
-    const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
         if (const ZrDbObjectId id(stub); hasFaces(id, what))
             objects.push_back(id);

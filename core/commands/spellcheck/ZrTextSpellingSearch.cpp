@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "database/annotative_objects.h"
 #include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
@@ -50,7 +51,7 @@ void ZrTextSpellingSearch::gather(Scope scope)
             addTextsOf(id);
         pickedFirst().clear();
     } else if (scope == CurrentSpace) {
-        addTextsIn(curDwg->currentSpaceId());
+        addTextsIn(workedSpaceId());
     } else { // sheets are blocks, too
         for (SymUtil::Iterator each(SymUtil::kBlock, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
              each.step())

@@ -1,6 +1,7 @@
 // CVSHOW and CVHIDE: the control points of splines and surfaces are seen, or not.
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
@@ -38,7 +39,7 @@ void ccCVSHOW()
 // Of all objects in the space that is worked in.
 void ccCVHIDE()
 {
-    const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true))
         showHull(stub, false);
 }

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/shown_space.h"
 #include "database/classic_print.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
@@ -17,7 +18,7 @@ bool surfacesFollow()
 
 std::optional<Measure> askMeasure(Sign sign)
 {
-    const ZrDbObjectId network = ZrDbAssocNetwork::getInstanceFromObject(curDwg->currentSpaceId(), false);
+    const ZrDbObjectId network = ZrDbAssocNetwork::getInstanceFromObject(workedSpaceId(), false);
     for (ZrString text; askTextLine(rcCoreMsg(Message::AskExpression), text) && !text.empty();) {
         double value = 0;
         const Zorv::ErrorStatus status = zrdbValidateExpression(text, network, value);

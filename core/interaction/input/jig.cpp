@@ -1,9 +1,12 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "coordinates/CDig.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
 #include "database/ZrDbEntity.h"
@@ -167,8 +170,12 @@ void ZrEdImpJig::setDynDimMgr(bool resetFocus)
 
 ZrDbObjectId ZrEdImpJig::append()
 {
-    ZrDbObjectId id;
-    return zrdbPostToDb(m_jig->entity(), nullptr, true, &id) == Zorv::eOk ? id : ZrDbObjectId();
+    ZrDbEntity* const entity = m_jig->entity();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(workedSpaceId(), ZrDb::kForWrite);
+    if (!entity || !space || space->appendZrDbEntity(entity) != Zorv::eOk)
+        return {};
+    const ZrDbObjectId id = entity->objectId();
+    return entity->close() == Zorv::eOk ? id : ZrDbObjectId();
 }
 
 int ZrEdImpJig::sample(double*)

@@ -1,5 +1,6 @@
 // Searches that don't ask where objects are.
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -22,11 +23,6 @@
 
 namespace
 {
-
-ZrDbObjectId currentSpace()
-{
-    return workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
-}
 
 // Of all sheets, and the model last.
 std::vector<ZrDbObjectId> allSpaces()
@@ -105,7 +101,7 @@ SSet& ZrQueryEntity::DoAll(int flags, int rejectMask, bool includeHidden)
         return m->found;
     const LNSEL_TYP type = includeHidden ? LNSEL_ALL_X : LNSEL_ALL;
     if (rejectMask & RejectBit::OtherSpace) {
-        m->walk(currentSpace(), type);
+        m->walk(workedSpaceId(), type);
     } else if (includeHidden) {
         for (const ZrDbObjectId space : allSpaces())
             m->walk(space, type);
@@ -130,7 +126,7 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
     eregion region;
     indexRegionOf(place.xMin, place.yMin, place.xMax, place.yMax, region);
     const bool hidesOthers = hidesLines(view.viewport()); // what lies behind faces has no lines
-    const ZrDbSpace* const space = zrdbSpaceOf(currentSpace());
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     for (ZrDbStub* entity = space ? space->last(true) : nullptr; entity;
          entity = ZrDbSpace::previous(entity, true)) {
         if (!entity->graphics || ZrOcttree::entityDisjoint(region, entity))

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/shown_space.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -139,7 +140,7 @@ ZrDbObjectIdArray originals(const SSet& objects, ZrDbObjectId space)
 int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback,
          ZrDbObjectIdArray& copies)
 {
-    const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    const ZrDbObjectId space = workedSpaceId();
     ZrDbIdMapping map;
     if (curDwg->deepCloneObjects(originals(objects, space), space, map) != Zorv::eOk)
         return 0;

@@ -1,6 +1,7 @@
 #include "selection/tables.h"
 
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -16,8 +17,7 @@ static bool mayBeEdited(const ZrDbTable& table)
 
 ZrDbObjectId tableAt(const ZrGePoint3d& point)
 {
-    const ZrDbSpace* const space =
-        zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     for (ZrDbStub* id = space ? space->first(true) : nullptr; id; id = ZrDbSpace::next(id, true)) {
         if (ZrDbObjectId(id).objectClass() != ZrDbTable::desc())
             continue;
