@@ -7,8 +7,10 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/open_file.h"
+#include "application/prompt_hooks.h"
 #include "application/say.h"
 #include "application/Silence.h"
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocManager.h"
@@ -177,7 +179,9 @@ private:
     {
         if (!m_report.empty())
             noteMistake();
-        aprintf(L"%s", m_report);
+        // Sheets of other drawings come when the command has ended, and the next prompt stands there.
+        const bool hasPrompt = !GetDocGlobals()->commandInProgress();
+        aprintf(hasPrompt ? L"\n%s" : L"%s", m_report);
         if (m_isCancelled)
             aprintf(rcCoreMsg(Message::PlotIsCancelled));
         else if (m_plotted == 0)
@@ -187,6 +191,8 @@ private:
         else
             aprintf(rcCoreMsg(isTogether(m_job) ? Message::SheetsArePublished : Message::SheetsArePlotted),
                     m_plotted, m_job.destinationName());
+        if (hasPrompt)
+            promptHooks.showPromptAgain();
     }
 
     ZrPlDSDData m_job;
