@@ -115,8 +115,12 @@ TEST_F(Attributes, OfPickedReferencesGetOneValue)
 TEST_F(Attributes, GoIntoTables)
 {
     const std::string folder = ownHome.folder;
-    ownHome.write("rows.txt",
-                  "bl:name c006000\nBL:X    N010003\nbl:level n002000\nROOM    C005000\nAREA    N004001\n");
+    ownHome.write(
+        "rows.txt",
+        "bl:name c006000\nBL:X    N010003\nbl:level n002000\nROOM    C005000\nAREA    N004001\n\n"); // as
+                                                                                                     // editors
+                                                                                                     // leave
+                                                                                                     // it
     ownHome.write("wrong.txt", "BL:NAME C006000\nBL:X N257000\n");
     const auto extract = [&](const std::string& kind, const std::string& file) {
         type("-ATTEXT\n" + kind + "\n" + folder + "/rows.txt\n" + folder + "/" + file + "\n");
@@ -132,7 +136,7 @@ TEST_F(Attributes, GoIntoTables)
     EXPECT_TRUE(hasSaid("AREA in row 1 is no number"));
 
     type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
-    EXPECT_TRUE(hasSaid("BL:X N257000"));
+    EXPECT_TRUE(hasSaid("Line 2 of the template is wrong: \"BL:X N257000\". It should be like NAME C012000"));
     EXPECT_EQ(prompt(), "Command: ");
     type("-ATTEXT\nD\n" + folder + "/c.dxx\n");
     const std::string groups = ownHome.read("c.dxx");

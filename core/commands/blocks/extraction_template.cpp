@@ -71,15 +71,18 @@ std::optional<ExtractionTemplate> ExtractionTemplate::read(const ZrString& text)
 {
     constexpr std::size_t longestLine = 80;
     ExtractionTemplate result;
-    std::wistringstream lines{std::wstring(text)};
-    for (std::wstring each; std::getline(lines, each);) {
+    std::wistringstream lines{std::wstring(ZrString(text).trimRight())};
+    int number = 0;
+    for (std::wstring each; ++number, std::getline(lines, each);) {
         ZrString line = ZrString(each).makeUpper();
         if (const wchar_t quote = characterBehind(line, rcCoreMsg(Message::QuoteWord)))
             result.m_quote = quote;
         else if (const wchar_t delimiter = characterBehind(line, rcCoreMsg(Message::DelimiterWord)))
             result.m_delimiter = delimiter;
         else if (line.size() > longestLine || !result.addField(line.trimRight())) {
-            aprintf(rcCoreMsg(Message::TemplateLineIsWrong), line);
+            const bool repeats = result.hasField(line.substr(0, line.find_first_of(ZrString::blanks)));
+            aprintf(rcCoreMsg(Message::TemplateLineIsWrong), number, line,
+                    rcCoreMsg(repeats ? Message::TemplateLineRepeats : Message::TemplateLineForm));
             return {};
         }
     }
@@ -88,6 +91,11 @@ std::optional<ExtractionTemplate> ExtractionTemplate::read(const ZrString& text)
         return {};
     }
     return result;
+}
+
+bool ExtractionTemplate::hasField(const ZrString& name) const
+{
+    return std::ranges::any_of(m_fields, [&](const Field& field) { return field.name == name; });
 }
 
 // "BL:X    N010003": the name, text or number, ten characters, three decimals.
@@ -105,11 +113,9 @@ bool ExtractionTemplate::addField(const ZrString& line)
     const bool isKind = line[kind] == L'C' || line[kind] == L'N';
     const bool isRightKind =
         !isBuiltIn(field.name) || field.isText == (find(builtInTexts, field.name) != nullptr);
-    const bool isNew =
-        std::ranges::none_of(m_fields, [&](const Field& other) { return other.name == field.name; });
     if (!isKind || !width || !decimals || field.width < 1 || field.width > widest ||
         field.decimals > field.width || field.name.empty() ||
-        field.name.find_first_of(ZrString::blanks) != ZrString::npos || !isRightKind || !isNew)
+        field.name.find_first_of(ZrString::blanks) != ZrString::npos || !isRightKind || hasField(field.name))
         return false;
     m_fields.push_back(std::move(field));
     return true;

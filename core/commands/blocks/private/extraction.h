@@ -46,6 +46,7 @@ private:
         int width = 0, decimals = 0;
     };
     bool addField(const ZrString& line);
+    bool hasField(const ZrString& name) const;
 
     std::vector<Field> m_fields;
     wchar_t m_quote = L'\'', m_delimiter = L',';
