@@ -134,7 +134,8 @@ int CZrEditor::InitializeDwgEditor(ZrDwgInitType type, const wchar_t* password,
 namespace
 {
 
-// A part of the document's globals: the seed of handles tells whether objects were added. 0: it isn't new.
+// A part of the document's globals: the seed of handles tells whether objects were added. 0: it began with
+// some.
 struct NewDrawing {
     std::uint64_t handseed = 0;
 };
@@ -173,7 +174,8 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
     if (!isNewDrawing(type))
         ZrApDocImpManager::zrDocMgrObj()->updateOpenedFileCount(m_document, true);
     m_document->updateTitle();
-    m_globals->part<NewDrawing>().handseed = isNewDrawing(type) ? curDwg->imp()->handseed() : 0;
+    const bool isEmpty = isNewDrawing(type) && !hasFile; // a template has sheets and layers
+    m_globals->part<NewDrawing>().handseed = isEmpty ? curDwg->imp()->handseed() : 0;
     return 0;
 }
 
