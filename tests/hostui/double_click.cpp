@@ -66,6 +66,11 @@ TEST_F(DoubleClick, ChangesATextAtThePrompt)
     type("other\n");
     EXPECT_EQ(text(), "other");
     EXPECT_EQ(prompt(), "Command: ") << "one text, and no question for more";
+    set(L"PICKFIRST", 0); // as after a click that has ended another text
+    doubleClick(letter);
+    set(L"PICKFIRST", 1);
+    type("next\n");
+    EXPECT_EQ(text(), "next");
 }
 
 TEST_F(DoubleClick, ChangesACellAlsoAnEmptyOne)

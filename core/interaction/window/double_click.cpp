@@ -102,6 +102,13 @@ std::optional<ZrGePoint3d> textMeantAt(const ZrDbEntity& entity, const ZrGePoint
     return texts.isEmpty() ? std::nullopt : std::optional(texts[0] + (texts[2] - texts[0]) / 2);
 }
 
+bool hasTextAt(ZrDbObjectId object, const ZrGePoint3d& place)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    return entity && canHaveTexts(entity->isA()) &&
+           (!ZrDbBlockReference::cast(entity.object()) || textMeantAt(*entity, place) == place);
+}
+
 ZrDbDoubleClickEdit* editorOf(const ZrDbEntity& entity)
 {
     return ZrDbDoubleClickEdit::cast(entity.isA()->queryX(ZrDbDoubleClickEdit::desc()));
@@ -114,12 +121,16 @@ public:
     {
         if (zredCommandActive() || !getSysVarInt(L"DBLCLKEDIT"))
             return;
-        if (ZrQueryEntity().DoPick(inLocal(place), QueryFlag::TopLevel, 0).is_empty()) {
+        ZrQueryEntity query;
+        const ZrDbObjectIdArray hit = query.DoPick(inLocal(place), QueryFlag::TopLevel, 0).ids();
+        if (hit.isEmpty()) {
             if (const ZrDbObjectId table = tableAt(place); !table.isNull())
                 edit(table, place);
             return;
         }
         const ZrDbObjectIdArray picked = pickedForPrograms().ids();
+        if (picked.isEmpty() && hasTextAt(hit[0], place))
+            return editText(place); // its first click has ended another text, and so picked nothing
         if (isClippedViewport(picked))
             send(L"_.VPMAX\n");
         else if (picked.length() == 1)
