@@ -8,7 +8,6 @@
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp_Face.hxx>
-#include <BRepOffset_MakeOffset.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -30,6 +29,7 @@
 #include "kernel/guarded.h"
 #include "kernel/leaning_bodies.h"
 #include "kernel/measures.h"
+#include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"
 
@@ -248,12 +248,9 @@ namespace
 // Closed all round: what is inside is cut out, or the solid itself out of a larger one.
 TopoDS_Shape withHollow(const TopoDS_Shape& body, double thickness)
 {
-    BRepOffset_MakeOffset other(body, -thickness, tolerance, BRepOffset_Skin, false, false,
-                                GeomAbs_Intersection);
-    if (!other.IsDone())
-        throw Standard_DomainError("no result");
-    const ShapeResult result = thickness > 0 ? combine(Combination::Subtract, body, other.Shape())
-                                             : combine(Combination::Subtract, other.Shape(), body);
+    const TopoDS_Shape other = offsetShape(body, -thickness, tolerance, false);
+    const ShapeResult result = thickness > 0 ? combine(Combination::Subtract, body, other)
+                                             : combine(Combination::Subtract, other, body);
     if (!result.shape)
         throw Standard_DomainError("no result");
     return bodyOf(*result.shape);
@@ -261,12 +258,11 @@ TopoDS_Shape withHollow(const TopoDS_Shape& body, double thickness)
 
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const TopTools_ListOfShape& open, double thickness)
 {
-    BRepOffsetAPI_MakeThickSolid maker;
-    maker.MakeThickSolidByJoin(body, open, -thickness, tolerance, BRepOffset_Skin, false, false,
-                               GeomAbs_Intersection);
-    if (!maker.IsDone())
-        throw Standard_DomainError("no result");
-    return maker.Shape();
+    return movedApart([&](GeomAbs_JoinType join) {
+        BRepOffsetAPI_MakeThickSolid maker;
+        maker.MakeThickSolidByJoin(body, open, -thickness, tolerance, BRepOffset_Skin, false, false, join);
+        return maker.IsDone() ? maker.Shape() : TopoDS_Shape();
+    });
 }
 } // namespace
 

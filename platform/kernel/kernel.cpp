@@ -249,8 +249,15 @@ public:
     }
     ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& edges) override
     {
-        return donePatiently(
-            [=, own = ownCopy(solid)] { return ofSameKind(own, [&] { return roundEdges(*own, edges); }); });
+        return donePatiently([=, own = ownCopy(solid)] {
+            const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
+            if (alone.shape || !own->isSolid())
+                return alone;
+            const ShapeResult together = checkedShape([&] {
+                return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
+            });
+            return together.shape ? together : alone;
+        });
     }
     std::vector<int> roundedWith(const SharedShape& solid, int edge) override
     {

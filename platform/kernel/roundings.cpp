@@ -299,6 +299,19 @@ public:
         return m_now;
     }
 
+    // Between two of the first faces, to be rounded together with the roundings that it meets.
+    void add(const std::vector<int>& faces, const ZrGePoint3d& middle, double radius)
+    {
+        Rounding rounding;
+        rounding.face = static_cast<int>(m_pieces.size());
+        rounding.radius = radius;
+        rounding.supports = faces;
+        rounding.sharp = middle;
+        const Mark mark = markOf(rounding);
+        m_pieces.emplace_back();
+        m_layers.back().push_back(mark);
+    }
+
     std::vector<int> bareFaces(const std::vector<int>& faces) const
     {
         std::vector<int> bare;
@@ -541,6 +554,40 @@ std::vector<int> edgesRoundedWith(const Shape& solid, int edge)
         edges.push_back(nearest);
     }
     return edges;
+}
+
+SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRadius>& edges)
+{
+    const std::vector<Rounding> all = roundingsOf(*solid);
+    const auto facesAt = [&](int edge) {
+        std::vector<int> faces;
+        for (int face = 0; face < std::ssize(solid->tables().faces); ++face)
+            if (has(solid->edgesOf(face), edge))
+                faces.push_back(face);
+        return faces;
+    };
+    std::vector<int> met;
+    for (const EdgeRadius& each : edges)
+        for (const int edge : edgesRoundedWith(*solid, each.edge))
+            for (const int face : facesAt(edge))
+                if (edge != each.edge && std::ranges::find(all, face, &Rounding::face) != all.end())
+                    met.push_back(face);
+    const auto isBetweenThem = [&](const EdgeRadius& each) {
+        return std::ranges::any_of(facesAt(each.edge), [&](int face) { return has(met, face); });
+    };
+    if (met.empty() || std::ranges::all_of(edges, isBetweenThem))
+        throw Refusal(Zorv::eNoRoomForRounding);
+    Undressing roundings(solid, met);
+    roundings.takeOff();
+    for (const EdgeRadius& each : edges) {
+        if (isBetweenThem(each)) // it goes with them
+            continue;
+        const ShapeTables::Edge& row = solid->tables().edges.at(at(each.edge));
+        const gp_Pnt middle =
+            curveOf(solid->tables().curves.at(at(row.curve)))->Value((row.first + row.last) / 2);
+        roundings.add(facesAt(each.edge), {middle.X(), middle.Y(), middle.Z()}, each.radius);
+    }
+    return roundings.putBack();
 }
 
 SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<int>& faces,

@@ -23,6 +23,10 @@ struct Rounding {
 std::vector<Rounding> roundingsOf(const Shape& solid);
 std::vector<int> edgesRoundedWith(const Shape& solid, int edge); // that one first
 
+// The roundings into which the edges run are made anew with them: over the end of another one there is only
+// room for a smaller radius.
+SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRadius>& edges);
+
 // For each face of one solid its pieces in another; none: it is gone.
 using FacePieces = std::vector<std::vector<int>>;
 FacePieces unchangedPieces(const Shape& solid);

@@ -16,7 +16,6 @@
 #include <BRepFill.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepLProp_SLProps.hxx>
-#include <BRepOffset_MakeOffset.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <cmath>
@@ -41,6 +40,7 @@
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
+#include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/sheet_spans.h"
 #include "modeler/surface_trims.h"
@@ -104,12 +104,7 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
     for (const TopoDS_Face& face : facesOf(whole))
         if (turnsInsideOut(face, distance))
             throw Standard_DomainError("it bends too sharply");
-    BRepOffset_MakeOffset maker;
-    maker.Initialize(whole, distance, tolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection);
-    maker.MakeOffsetShape();
-    if (!maker.IsDone())
-        throw Standard_DomainError("no result");
-    return maker.Shape();
+    return offsetShape(whole, distance, tolerance, false);
 }
 
 ShapeResult enclosedBy(const std::vector<SharedShape>& shapes)

@@ -11,7 +11,6 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
-#include <BRepOffset_MakeOffset.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -24,6 +23,7 @@
 #include "kernel/areas.h"
 #include "kernel/leaning_sheets.h"
 #include "kernel/lofts.h"
+#include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/sweeps.h"
 
@@ -95,13 +95,7 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
 TopoDS_Shape thicken(const Shape& sheet, double thickness)
 {
     constexpr double tolerance = 1e-6;
-    BRepOffset_MakeOffset maker;
-    maker.Initialize(bodyOf(sheet), thickness, tolerance, BRepOffset_Skin, false, false, GeomAbs_Intersection,
-                     true);
-    maker.MakeOffsetShape();
-    if (!maker.IsDone())
-        throw Standard_DomainError("no result");
-    TopoDS_Shape body = maker.Shape();
+    const TopoDS_Shape body = offsetShape(bodyOf(sheet), thickness, tolerance, true);
     if (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More()) {
         TopoDS_Solid outwards = TopoDS::Solid(solid.Current());
         BRepLib::OrientClosedSolid(outwards);

@@ -70,6 +70,32 @@ TEST_F(RoundedParts, TellWhichEdgesAreRoundedTogether)
     type("\n");
 }
 
+// With the radius of the last one there is no room over the ends of the others.
+TEST_F(RoundedParts, MeetInOneCornerThoughMadeOneAfterAnother)
+{
+    type("BOX 0,0 60,40 20\n");
+    look();
+    for (const char* const edge : {"30,0,20", "0,20,20", "0,0,10"})
+        type(std::string("FILLETEDGE\nR 5\n") + edge + "\n\n\n");
+    const double inCorner = 125 * (1 - pi / 6);
+    EXPECT_NEAR(onlyVolumeOf(database()), 48000 - (55 + 35 + 15) * 25 * corner - inCorner, 1e-3);
+}
+
+// The roundings of the rim meet in sharp edges.
+TEST_F(RoundedParts, BecomeCoversWithAWall)
+{
+    const auto rounded = [](double length, double width, double height, double r) {
+        return length * width * height - 2 * (length + width) * r * r * corner +
+               4 * r * r * r * (5. / 3 - pi / 2);
+    };
+    type("BOX 0,0 60,40 20\n");
+    look();
+    type("FILLETEDGE\nR 5\n30,0,20\n0,20,20\n60,20,20\n30,40,20\n\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), rounded(60, 40, 20, 5), 1e-3);
+    type("UCSORTHO 0\n-VIEW BOTTOM\nSOLIDEDIT\nB\nShell\n30,20,0\n30,20,0\n\n2\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), rounded(60, 40, 20, 5) - rounded(56, 36, 18, 3), 1e-3);
+}
+
 TEST_F(RoundedParts, LoseARoundedLineAsAWhole)
 {
     type("BOX 0,0 60,40 20\nZOOM E\n");
