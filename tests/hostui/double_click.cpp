@@ -4,6 +4,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbText.h"
+#include "notices/editor_notices.h"
 #include "selection/shown_lines.h"
 
 namespace
@@ -66,9 +67,7 @@ TEST_F(DoubleClick, ChangesATextAtThePrompt)
     type("other\n");
     EXPECT_EQ(text(), "other");
     EXPECT_EQ(prompt(), "Command: ") << "one text, and no question for more";
-    set(L"PICKFIRST", 0); // as after a click that has ended another text
-    doubleClick(letter);
-    set(L"PICKFIRST", 1);
+    zredSendBeginDoubleClick({2.2, 2.2, 0}); // nothing is picked: the first click has ended another text
     type("next\n");
     EXPECT_EQ(text(), "next");
 }
