@@ -18,6 +18,8 @@
 #include "viewports/viewport_names.h"
 #include "views/viewport_edits.h"
 
+#include <chrono>
+
 #include <QCheckBox>
 #include <QComboBox>
 #include <QCoreApplication>
@@ -32,6 +34,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSpinBox>
+#include <QTimer>
 #include <QToolTip>
 
 namespace
@@ -81,8 +84,13 @@ protected:
                              !(event->modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier));
         if (m_question.plots() || m_isChanged || !isTyped)
             return QDialog::keyPressEvent(event);
+        using namespace std::chrono_literals;
+        constexpr auto longest = 500ms; // until the desktop turns to the drawing again: letters were lost
+        Canvas& drawing = m_window.canvas();
+        drawing.grabKeyboard();
+        QTimer::singleShot(longest, &drawing, &QWidget::releaseKeyboard);
         reject();
-        QCoreApplication::postEvent(&m_window.canvas(), event->clone());
+        QCoreApplication::postEvent(&drawing, event->clone());
     }
 
 private:
