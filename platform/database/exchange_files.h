@@ -20,6 +20,7 @@ inline constexpr int zrdbRelease12 = 16; // a version that only exchange files h
 
 // What there is to tell of a file that was read or written.
 struct ZrDbExchangeReport {
+    bool takesBeginning = false; // a wish: of a damaged file, what stands before the damage
     // Where the reader gave up: the line of a text file, the byte of a binary one.
     long long place = -1;
     bool isBinary = false;

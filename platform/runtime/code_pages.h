@@ -10,6 +10,7 @@
 namespace CodePageId
 {
 inline constexpr int System = 0;
+inline constexpr int Ascii = 1;
 inline constexpr int Dos = 12; // western, too
 inline constexpr int Western = 30;
 } // namespace CodePageId

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 class Exchange : public Drafting
@@ -292,11 +293,12 @@ TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)
     const std::string tables = "0\nSECTION\n2\nTABLES\n0\nENDSEC\n";
     const std::string line = tables + "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n.4D+01\n21\n3\n";
     std::string macintosh = line + "0\nENDSEC\n0\nEOF\n";
+    std::string padded = std::regex_replace(macintosh, std::regex("\n"), "   \r\r\n");
     std::ranges::replace(macintosh, '\n', '\r');
     const struct {
         std::string file;
         std::size_t lines;
-    } cases[] = {{line + "0\nENDSEC\n", 1}, {macintosh, 1}, {line, 0}, {tables, 0}};
+    } cases[] = {{line + "0\nENDSEC\n", 1}, {macintosh, 1}, {padded, 1}, {line, 0}, {tables, 0}};
     for (const auto& each : cases) {
         std::ofstream(pathOf("plan.dxf")) << each.file;
         newDrawing();
@@ -304,6 +306,9 @@ TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)
         EXPECT_EQ(linesOf(database()).size(), each.lines) << each.file;
         EXPECT_EQ(hasSaid("damaged at line"), !each.lines) << each.file;
     }
+    std::ofstream(pathOf("plan.dxf")) << line << "0\nLINE\n10\n5\n2"; // the disk ended there
+    type("RECOVER\n" + pathOf("plan.dxf") + "\n");
+    EXPECT_EQ(linesOf(database()).size(), 1) << said();
 }
 
 // As programs of that time read them: behind the head, the number of a group is one byte.
@@ -376,6 +381,7 @@ TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)
                                          {"ANSI_1250", "T\xFCr"},
                                          {"DOS850", "T\x81r"},
                                          {"", "T\x81r"},
+                                         {"ascii", "T\x81r"},
                                          {"", "T\xFCr"}}) {
         std::ofstream(pathOf("old.dxf"), std::ios::binary)
             << "0\nSECTION\n2\nHEADER\n9\n$ZORVVER\n1\nAC1009\n9\n"

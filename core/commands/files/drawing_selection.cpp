@@ -253,7 +253,7 @@ bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
 bool ZrDwgOpen::readExchangeFile(const ZrString& path)
 {
     ZrDbDatabase* read = nullptr;
-    if (!doOpenDxfFile(path, read)) {
+    if (!doOpenDxfFile(path, read, m->recover)) {
         m->validation = kDwgCannotOpen;
         return false;
     }

@@ -58,7 +58,12 @@ static bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbEx
     const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &report, isUsuallyMetric);
     if (!report.unknownCodePage.empty())
         aprintf(rcCoreMsg(Message::ExchangeCodePageUnknown), report.unknownCodePage);
+    if (report.place >= 0 && status != Zorv::eWrongFileType)
+        aprintf(rcCoreMsg(report.isBinary ? Message::ExchangeStopsAtByte : Message::ExchangeStopsAtLine),
+                static_cast<long>(report.place));
     if (status == Zorv::eOk) {
+        if (report.place >= 0)
+            aprintf(rcCoreMsg(Message::ExchangeBeginningRead));
         tellLeftOut(report, Message::ExchangeLeftOut);
         for (const ZrString& block : report.circles)
             aprintf(rcCoreMsg(Message::ExchangeBlockInItself), block);
@@ -72,8 +77,7 @@ static bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbEx
     if (status == Zorv::eWrongFileType)
         aprintf(rcCoreMsg(Message::NotAnExchangeFile), fileName);
     else if (report.place >= 0)
-        aprintf(rcCoreMsg(report.isBinary ? Message::ExchangeStopsAtByte : Message::ExchangeStopsAtLine),
-                static_cast<long>(report.place));
+        aprintf(rcCoreMsg(Message::ExchangeCanBeRecovered));
     sayFailure(Message::ExchangeNotRead);
     return false;
 }
@@ -99,9 +103,11 @@ std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path, Zorv::ErrorStatu
     return status == Zorv::eOk ? std::move(drawing) : nullptr;
 }
 
-bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
+bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, bool recovers)
 {
-    return readDxfFile(fileName, database);
+    ZrDbExchangeReport report;
+    report.takesBeginning = recovers;
+    return readDxfFile(fileName, database, report, getSysVarInt(L"MEASUREINIT") == 1);
 }
 
 // On sheets a view has its scale.

@@ -59,6 +59,9 @@ GroupReader::GroupReader(std::string_view file)
         m_next += binaryHead.size();
     else if (file.starts_with(utf8Mark))
         m_next += utf8Mark.size();
+    // Large computers fill each line with blanks to the same length.
+    const std::string_view first = file.substr(0, file.find(m_lineEnd));
+    m_isPadded = !m_binary && first.substr(0, first.find_last_not_of('\r') + 1).ends_with(' ');
 }
 
 void GroupReader::moveTo(std::size_t offset)
@@ -91,8 +94,10 @@ bool GroupReader::nextLine(std::string_view& line)
         end = m_end;
     line = {m_next, end};
     m_next = end == m_end ? end : end + 1;
-    if (line.ends_with('\r'))
+    while (line.ends_with('\r')) // more than one where a file was taken for text twice on its way
         line.remove_suffix(1);
+    if (m_isPadded)
+        line = line.substr(0, line.find_last_not_of(' ') + 1);
     return true;
 }
 

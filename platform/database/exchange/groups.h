@@ -62,7 +62,8 @@ private:
     const char* m_lineOf; // where the last value began
     bool m_binary;
     bool m_hasShortCodes; // release 12 writes a group's number as one byte
-    char m_lineEnd;       // old Macintosh programs write '\r' alone
+    bool m_isPadded = false;
+    char m_lineEnd; // old Macintosh programs write '\r' alone
     bool m_damaged = false;
 };
 

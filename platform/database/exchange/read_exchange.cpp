@@ -97,7 +97,12 @@ public:
             isWhole = (isWhole || hasEntities) && !m_object.groups.empty() && m_object.type() == "ENDSEC";
         }
         const bool isAtEnd = m_object.groups.empty() ? isWhole : m_object.type() == "EOF";
-        return m_in.isDamaged() || !isAtEnd ? Zorv::eUnreadable : finish();
+        if (m_in.isDamaged() || !isAtEnd) {
+            m_report.place = m_in.place();
+            if (!m_report.takesBeginning)
+                return Zorv::eUnreadable;
+        }
+        return finish();
     }
 
     long long place() const { return m_in.place(); }
@@ -718,6 +723,8 @@ std::string inUtf8(std::string file, ZrString& unknownCodePage)
         }
         variable = group.code == 9 ? group.text : std::string_view();
     }
+    if (codePage == CodePageId::Ascii) // release 11 said so whatever it wrote
+        codePage = 0;
     // Today's programs write UTF-8 into old files, too, whatever the head says; only pairs of bytes that
     // stand for one character could be mistaken for it.
     const bool mayBeUtf8 =
@@ -744,7 +751,9 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
         return status;
     ZrDbExchangeReport unread;
     ZrDbExchangeReport& told = report ? *report : unread;
+    const bool takesBeginning = told.takesBeginning;
     told = {};
+    told.takesBeginning = takesBeginning;
     bytes = zr::inUtf8(std::move(bytes), told.unknownCodePage);
     auto made = std::make_unique<ZrDbDatabase>(false, true);
     zr::DrawingSource& source = made->imp()->source(); // ways to other files begin beside it
@@ -758,7 +767,7 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
         database = std::move(made);
     } else {
         told.place = reader.place();
-        told.isBinary = bytes.starts_with(zr::binaryHead);
     }
+    told.isBinary = bytes.starts_with(zr::binaryHead);
     return status;
 }
