@@ -2,6 +2,7 @@
 #include "panels/ZrDataItemHost.h"
 
 #include "application/current_drawing.h"
+#include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/symbol_records.h"
 #include "database/symbol_search.h"
@@ -69,6 +70,10 @@ TEST_F(Panels, ShowAndChangeHowPickedObjectsLook)
     type("-LAYER N walls\n\nLINE 1,1 2,1 \n");
     change(L"walls"); // nothing is picked: new objects lie there
     EXPECT_EQ(shown(), "walls");
+    type("U\n");
+    EXPECT_EQ(shown(), "0");
+    EXPECT_EQ(zr::entitiesOf(database()->modelSpaceId()).length(), 1) << "the line before is another step";
+    change(L"walls");
     type("LINE 1,2 2,2 \n(sssetfirst nil (ssget \"X\"))\n");
     EXPECT_EQ(shown(), "") << "they differ";
     change(L"walls");

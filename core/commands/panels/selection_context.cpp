@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -23,6 +24,7 @@
 #include "runtime/name_order.h"
 #include "selected/document_selections.h"
 #include "throat/CCmdThroat.h"
+#include "undo/undo_scope.h"
 #include "variables/colour_text.h"
 
 namespace
@@ -66,6 +68,15 @@ auto readsBoth(const Value& varied, const OfEntity& ofEntity, const OfNew& ofNew
     };
 }
 
+// Between commands a step of its own, too: U took it back together with the command before.
+void changeForNewObjects(const std::function<void()>& change)
+{
+    std::optional<UndoScope> step;
+    if (isBetweenSteps())
+        step.emplace(L"PROPERTIES");
+    change();
+}
+
 template <class Value, class ToNew>
 auto writesBoth(const std::function<void(ZrDbEntity&, const Value&)>& toEntity, const ToNew& toNew)
 {
@@ -73,7 +84,7 @@ auto writesBoth(const std::function<void(ZrDbEntity&, const Value&)>& toEntity, 
         if (picked())
             changePicked([&](ZrDbEntity& entity, const ent_id&) { toEntity(entity, value); });
         else
-            toNew(value);
+            changeForNewObjects([&] { toNew(value); });
     };
 }
 
@@ -215,7 +226,7 @@ void addLooks(ContextMembers<Selection>& members)
                 if (picked())
                     colourPicked(colour);
                 else
-                    setSysVarString(L"CECOLOR", BagVars::printColor(colour));
+                    changeForNewObjects([&] { setSysVarString(L"CECOLOR", BagVars::printColor(colour)); });
             })
         .called(Message::HatchColour, 2);
     constexpr int varied = ZrDb::kWidthInPixels; // no object has it
