@@ -400,9 +400,10 @@ private:
         m_orientation->clear();
         m_orientation->addItem("Portrait", int{isUpright ? Settings::kUpright : Settings::kQuarterTurn});
         m_orientation->addItem("Landscape", int{isUpright ? Settings::kQuarterTurn : Settings::kUpright});
-        m_orientation->addItem("Portrait, upside down",
+        // Each begins with a letter of its own: P had chosen the one that is upside down.
+        m_orientation->addItem("Upside down, portrait",
                                int{isUpright ? Settings::kHalfTurn : Settings::kThreeQuarterTurn});
-        m_orientation->addItem("Landscape, upside down",
+        m_orientation->addItem("Upside down, landscape",
                                int{isUpright ? Settings::kThreeQuarterTurn : Settings::kHalfTurn});
         m_orientation->setCurrentIndex(m_orientation->findData(int{m_settings.plotRotation()}));
     }
