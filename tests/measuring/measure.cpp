@@ -163,6 +163,8 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     EXPECT_NEAR(variable<double>(L"DISTANCE"), 10, 1e-6);
     type("DIST 0,0 3,4\n");
     EXPECT_NEAR(variable<double>(L"DISTANCE"), 5, 1e-9);
+    type("AREA 2,2 3,2 3,3 2,3 \n");
+    EXPECT_TRUE(hasSaid("area = 100.0000, perimeter = 40.0000"));
     type("MEASUREGEOM\nR\n");
     clickAt(3.5, 2.5);
     EXPECT_TRUE(hasSaid("Radius = 5.0000"));

@@ -1,9 +1,11 @@
 // DIST and AREA, with the volumes over areas.
 #include "measuring/measure.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -21,6 +23,7 @@
 #include "questions/questions.h"
 #include "requests/last_point.h"
 #include "requests/prompts.h"
+#include "viewports/layout_viewports.h"
 
 namespace
 {
@@ -263,12 +266,42 @@ void tell(const MeasuredArea& measured)
         aprintf(rcCoreMsg(Message::AreaOfFaces), areaText(measured.area));
 }
 
+// How many units of the model one of the sheet is, in the last viewport that shows all of it from above;
+// or 1.
+double scaleBehind(const std::vector<LocalPoint>& outline)
+{
+    double scale = 1;
+    for (const ZrDbObjectId id : viewportsOfLayout()) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        if (!viewport || viewport->number() == 1 || !viewport->isOn() || !(viewport->height() > 0) ||
+            !viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis))
+            continue;
+        const auto shows = [&](const LocalPoint& corner) {
+            const ZrGeVector3d away = inWorld(corner) - viewport->centerPoint();
+            return std::fabs(away.x) <= viewport->width() / 2 && std::fabs(away.y) <= viewport->height() / 2;
+        };
+        if (std::ranges::all_of(outline, shows))
+            scale = viewport->viewHeight() / viewport->height();
+    }
+    return scale;
+}
+
+// Who measures a plan on its sheet means the plan, not the paper.
+void tellSizeInModel(const MeasuredArea& measured)
+{
+    const bool isOnPaper = workingInPaperSpace() && measured.lengthName && !measured.outline.empty();
+    if (const double scale = isOnPaper ? scaleBehind(measured.outline) : 1; scale != 1)
+        aprintf(rcCoreMsg(Message::AreaInView), areaText(measured.area * scale * scale),
+                rcCoreMsg(measured.lengthName), measured.length * scale);
+}
+
 class AreaSum : public Sum
 {
     using Sum::Sum;
     std::optional<double> amountOf(const MeasuredArea& measured) override
     {
         tell(measured);
+        tellSizeInModel(measured);
         return measured.area;
     }
     void told(double total, double length) override

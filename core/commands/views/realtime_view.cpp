@@ -9,11 +9,14 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "display/display_queue.h"
+#include "documents/DocumentCommands.h"
 #include "dragging/CDraggerTool.h"
 #include "dragging/view_navigation.h"
 #include "hostui/menu_at_pointer.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/regeneration_state.h"
 #include "registry/command_flags.h"
 #include "runtime/modules.h"
 #include "throat/CCmdThroat.h"
@@ -265,6 +268,23 @@ void runInSpace(Mode mode, Start start)
         throat->stuff_keyboard(pans ? L"'_.3DPAN2 " : L"'_.3DZOOM2 ", true, false);
 }
 
+// Escape ends the tool, also while the view is still drawn as it was let go.
+void waitFor(RealtimeView& tool, ZrApViewImp& window)
+{
+    DrsubsState& drawing = regenerationState();
+    const bool wasInterrupted = drawing.wasInterrupted;
+    {
+        const ZrScopeGuard finishes([&] { drawing.isFinishedLater = true; },
+                                    [&] { drawing.isFinishedLater = false; });
+        window.SetActiveToolAndWait(&tool);
+    }
+    const ManageUserBreak isWhole(true); // the same Escape would leave the view half drawn
+    if (drawing.wasInterrupted && !wasInterrupted)
+        regenerate(What::Viewport);
+    else if (!transparentRegen())
+        doDelayedRegens();
+}
+
 enum class Button { Free, Held };
 
 void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::AsTyped,
@@ -302,7 +322,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     const ToolGestures gestures(*window);
     if (button == Button::Held)
         tool.beginWithButton(window->lastPointer(), window->windowHandle());
-    window->SetActiveToolAndWait(&tool);
+    waitFor(tool, *window);
 }
 } // namespace
 

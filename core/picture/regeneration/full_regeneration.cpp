@@ -230,7 +230,8 @@ void tellInterrupted()
 {
     regenContext().closeOffPurge();
     vtailer(HeaderCode::Cancel); // an object that was begun
-    zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+    if (!regenerationState().isFinishedLater)
+        zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
     if (const ZrRgDoc* const document = curZrRgDoc(); document && document->zorvDocument())
         document->zorvDocument()->regenAborted();
 }
