@@ -78,7 +78,8 @@ bool Locale::isMetric(const ZrLocale& locale)
 
 bool Locale::usesMetricMeasures()
 {
-    return isMetric(ZrLocale(zr::fromUtf8(zr::userLocale("LC_MEASUREMENT"))));
+    constexpr const char* world = "en_001"; // which measures as the C library does when nothing is said
+    return isMetric(ZrLocale(zr::fromUtf8(zr::userLocale("LC_MEASUREMENT", world))));
 }
 
 bool Locale::isSpecificLatinLanguage(const ZrLocale& locale)
