@@ -617,12 +617,22 @@ TEST_F(Plots, AnUntouchedViewportFollowsThePaperThatTheyKeep)
         const ZrDbObjectPointer<ZrDbViewport> viewport(viewportsOfLayout().last());
         return viewport ? viewport->width() : 0;
     };
+    const auto plotOn = [this](const std::string& paper) {
+        type("-PLOT Y\n\nDWG To PDF\n" + paper + "\nM\nL\nN\nL\n1:1\n.\nY\nN\n" + file.string() + "\nY\nY\n");
+    };
     const double before = width();
-    type("-PLOT Y\n\nDWG To PDF\nISO A3 (420.00 x 297.00 MM)\nM\nL\nN\nL\n1:1\n.\nY\nN\n" + file.string() +
-         "\nY\nY\n");
+    plotOn("ISO A3 (420.00 x 297.00 MM)");
     ASSERT_TRUE(fs::exists(file)) << said();
     EXPECT_GT(width(), before * 1.3) << said();
     EXPECT_TRUE(hasStroke(width()));
+
+    const double onA3 = width();
+    fs::remove(file);
+    type("MSPACE\nZOOM 2XP\nPSPACE\n");
+    plotOn("ISO A2 (594.00 x 420.00 MM)");
+    EXPECT_GT(width(), onA3 * 1.3) << said();
+    const ZrDbObjectPointer<ZrDbViewport> viewport(viewportsOfLayout().last());
+    EXPECT_NEAR(viewport->customScale(), 2, 1e-9) << "the scale that was chosen stands on the sheet";
 }
 
 // A4 lies upright in one list of papers and across in the next.

@@ -33,6 +33,21 @@ ZrDbObjectId viewportThatFillsSheet()
     }
     return found;
 }
+
+// 2, 1:500 or 1.5: somebody has chosen it, and has written it on the sheet. What a new viewport gets, or the
+// wheel leaves, is none.
+bool isChosenScale(double scale)
+{
+    constexpr double most = 1e4, rounding = 1e-9;
+    const auto isRound = [](double value) {
+        for (const double step : {1., 10., 100.})
+            if (value * step < most &&
+                std::abs(value * step - std::round(value * step)) < rounding * value * step)
+                return true;
+        return false;
+    };
+    return scale > 0 && (isRound(scale) || isRound(1 / scale));
+}
 } // namespace
 
 UntouchedViewport::UntouchedViewport() : m_viewport(curDwg ? viewportThatFillsSheet() : ZrDbObjectId()) {}
@@ -46,9 +61,12 @@ UntouchedViewport::~UntouchedViewport()
         !now || fills(*now, area) || !(area.width() > 0 && area.height() > 0))
         return;
     if (const ZrDbObjectPointer<ZrDbViewport> viewport(m_viewport, ZrDb::kForWrite); viewport) {
+        const double scale = viewport->customScale();
         viewport->setCenterPoint({(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0});
         viewport->setWidth(area.width());
         viewport->setHeight(area.height());
+        if (isChosenScale(scale))
+            viewport->setCustomScale(scale);
     }
     followViewportEntities(); // at once: the sheet may be plotted next
 }

@@ -3,7 +3,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 // The viewport that a new sheet begins with, as long as nobody has done anything to it: when the paper
-// becomes another one while this lives, it fills that.
+// becomes another one while this lives, it fills that. A scale that somebody has chosen stays.
 class UntouchedViewport
 {
 public:
