@@ -1,7 +1,7 @@
 // Faces that are moved along their normals and meet anew.
 #pragma once
 
-#include <BRepOffset_MakeOffset.hxx>
+#include <GeomAbs_JoinType.hxx>
 #include <TopoDS_Shape.hxx>
 
 #include "kernel/guarded.h"
@@ -18,11 +18,6 @@ template <class Make> TopoDS_Shape movedApart(const Make& make)
     throw Standard_DomainError("no result");
 }
 
-inline TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled)
-{
-    return movedApart([&](GeomAbs_JoinType join) {
-        BRepOffset_MakeOffset maker(body, distance, tolerance, BRepOffset_Skin, false, false, join, isFilled);
-        return maker.IsDone() ? maker.Shape() : TopoDS_Shape();
-    });
-}
+// Of solids and sheets; filled: with walls between a sheet and where it is then.
+TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled);
 } // namespace zr::kernel

@@ -153,6 +153,20 @@ TEST_F(Surfaces, BecomeSolids)
     EXPECT_EQ(areas(), Areas{50});
 }
 
+// A blade with a crease: its wall at the border had folded, and the solid was three times as large.
+TEST_F(Surfaces, BecomeSolidsThoughTheyAreTwisted)
+{
+    for (const double thickness : {2., -2.}) {
+        type("(setq a (draw '(\"3DPOLY\" \"15,-9,4\" \"15,0,17\" \"15,9,26\" \"\")))\n"
+             "(setq b (draw '(\"3DPOLY\" \"100,-5,10\" \"100,0,17\" \"100,5,21\" \"\")))\n"
+             "(command \"LOFT\" a b \"\" \"\")\n");
+        const double area = areas().front();
+        type("(command \"THICKEN\" (entlast) \"\" " + std::to_string(thickness) + ")\n");
+        EXPECT_NEAR(volumesOf(database()).front(), area * 2, area * 0.03);
+        type("ERASE\nALL\n\n");
+    }
+}
+
 TEST_F(Surfaces, AndSolidsAreTakenApart)
 {
     type("CYLINDER\n0,0\n1\n2\nEXPLODE\nALL\n\n"); // two lids and what is between them

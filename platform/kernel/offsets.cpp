@@ -1,0 +1,52 @@
+#include "kernel/offsets.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepGProp.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <GProp_GProps.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+
+#include "kernel/measures.h"
+
+namespace zr::kernel
+{
+// Where a sheet is twisted at its border, the kernel may let walls run to and fro. A wall can't be larger
+// than its height times the mean of its two long edges.
+static bool hasFoldedWall(const TopoDS_Shape& body, const TopoDS_Shape& sheet, double height)
+{
+    TopTools_IndexedMapOfShape before;
+    TopExp::MapShapes(sheet, TopAbs_FACE, before);
+    return std::ranges::any_of(facesOf(body), [&](const TopoDS_Face& face) {
+        if (before.Contains(face) || BRepAdaptor_Surface(face).GetType() != GeomAbs_BSplineSurface)
+            return false;
+        GProp_GProps border, skin;
+        BRepGProp::LinearProperties(face, border);
+        BRepGProp::SurfaceProperties(face, skin);
+        return skin.Mass() > std::fabs(height) * border.Mass() / 2;
+    });
+}
+
+TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled)
+{
+    return movedApart([&](GeomAbs_JoinType join) {
+        const auto made = [&](const TopoDS_Shape& own) {
+            BRepOffset_MakeOffset maker(own, distance, tolerance, BRepOffset_Skin, false, false, join,
+                                        isFilled);
+            const bool isRight = maker.IsDone() && isSound(maker.Shape()) &&
+                                 !(isFilled && hasFoldedWall(maker.Shape(), own, distance));
+            return isRight ? maker.Shape() : TopoDS_Shape();
+        };
+        // It leaves its marks on what it gets, and fails when it gets that again.
+        const TopoDS_Shape shape =
+            guarded([&] { return made(BRepBuilderAPI_Copy(body).Shape()); }, TopoDS_Shape());
+        return shape.IsNull() && isFilled ? made(BRepBuilderAPI_NurbsConvert(body, true).Shape()) : shape;
+    });
+}
+} // namespace zr::kernel
