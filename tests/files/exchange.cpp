@@ -358,6 +358,15 @@ TEST_F(Exchange, SurveysAreSeenAtOnce)
     EXPECT_EQ(linesOf(database()).size(), 1u);
 }
 
+TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
+{
+    type("-LAYOUT _New Second\n-LAYOUT _Set Second\nLINE 1,2 3,4 \n");
+    type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\nTILEMODE 0\nLIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("From: X=1.0000  Y=2.0000"));
+}
+
 TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)
 {
     std::ofstream(pathOf("old.dxf"))

@@ -329,6 +329,21 @@ TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
     EXPECT_TRUE(tells("<0044>")) << said();
 }
 
+TEST_F(Plots, SheetsThatShareATitleBlockShowTheirOwnNames)
+{
+    type("-LAYOUT _Set Layout1\nTEXT 20,50 9 0 %<\\ZrVar CTAB>%\n\n-BLOCK T\n20,50 L \n-INSERT T\n20,50 1 1 "
+         "0\n");
+    type("-LAYOUT _Copy Layout1\nB\n");
+    const auto seen = [&](const char* sheet) {
+        type(std::string("-LAYOUT _Set ") + sheet + "\n");
+        return picture();
+    };
+    const Imvel::Image second = seen("B"), first = seen("Layout1");
+    EXPECT_NE(first, second);
+    EXPECT_EQ(seen("B"), second);
+    EXPECT_EQ(seen("Layout1"), first);
+}
+
 TEST_F(Plots, LayersLookAsTheyDoInTheirViewport)
 {
     type("-LAYER M A\n\nLINE 0,0 20,10 \n-LAYOUT _set Layout1\n");

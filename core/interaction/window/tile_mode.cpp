@@ -9,9 +9,11 @@
 #include "commandline/text_window.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "display/ZrDisplay.h"
+#include "documents/field_updates.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrAxDocLock.h"
 #include "notices/editor_notices.h"
@@ -137,6 +139,7 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
         makeFirstViewport();
     }
     recordChange();
+    updateFields(curDwg, FieldContext::Regenerate); // sheets share a title block, which names one of them
     const std::vector<ZrViewport*> undrawn = showCurrentSpace();
     if (!isTileModeOn())
         writeUcsOfSheet();

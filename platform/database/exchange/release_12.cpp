@@ -118,7 +118,7 @@ class Release12Writer
 {
 public:
     Release12Writer(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report)
-        : m_imp(*database.imp()), m_out(out), m_report(report),
+        : m_imp(*database.imp()), m_sheet(m_imp.sheetInUse()), m_out(out), m_report(report),
           m_pictures(database, ComputedPictures::Tables::InPieces)
     {
     }
@@ -134,7 +134,7 @@ public:
         });
         m_out.section("ENTITIES", [&] {
             writeEntities(m_imp.modelSpace);
-            writeEntities(m_imp.paperSpace);
+            writeEntities(m_sheet);
         });
         m_out.text(0, "EOF");
     }
@@ -261,8 +261,8 @@ private:
     void write(const ZrDbBlockTableRecord& block)
     {
         if (block.isLayout()) {
-            if (block.objectId() != m_imp.modelSpace && block.objectId() != m_imp.paperSpace)
-                leaveOut(block); // there was one sheet
+            if (block.objectId() != m_imp.modelSpace && block.objectId() != m_sheet)
+                leaveOut(block);
             return;
         }
         const ZrString name = m_names.of(SymbolKind::Block, block.getName());
@@ -312,7 +312,7 @@ private:
     void writeEntities(ZrDbObjectId block)
     {
         const ZrDbSpace* const space = zrdbSpaceOf(block);
-        m_isOnSheet = block == m_imp.paperSpace;
+        m_isOnSheet = block == m_sheet;
         for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true))
             if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
                 writeInOldForm(*entity);
@@ -430,6 +430,7 @@ private:
     }
 
     ZrDbImpDatabase& m_imp;
+    const ZrDbObjectId m_sheet; // there was one: that which the user sees, or saw last
     GroupWriter& m_out;
     ZrDbExchangeReport& m_report;
     const ComputedPictures m_pictures;
