@@ -78,6 +78,8 @@ TEST_F(Exchange, PartsOfBlocksGoWithTheLayerOfTheirBlockThoughTheFileListsNoLaye
            "0\nSECTION\n2\nENTITIES\n0\nINSERT\n8\nDOORS\n2\nDOOR\n10\n0\n20\n0\n0\nENDSEC\n0\nEOF\n";
     type("OPEN\n" + pathOf("door.dxf") + "\n");
     const Imvel::Image shown = picture();
+    type("-LAYER A S Seen\n\nR Seen\n\n\n");
+    EXPECT_FALSE(hasSaid("missing")) << "layer 0 has a linetype";
     type("-LAYER OFF DOORS\n\n");
     const Imvel::Image hidden = picture();
     EXPECT_NE(hidden, shown);

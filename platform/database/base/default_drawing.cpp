@@ -171,6 +171,10 @@ private:
         const ZrDbObjectPointer<ZrDbLayerTable> table(m_imp.table(SymbolKind::Layer), ZrDb::kForWrite);
         if (table->idAt(0) != m_imp.layerZero)
             zr::putFirst(*table, m_imp.layerZero);
+        for (int i = 0; i < table->recordCount(); ++i) // they may only be named by what lies on them
+            if (const ZrDbObjectPointer<ZrDbLayerTableRecord> each(table->idAt(i));
+                each && each->linetypeObjectId().isNull() && each->upgradeOpen() == Zorv::eOk)
+                each->setLinetypeObjectId(m_imp.linetypeContinuous);
     }
 
     // Older files name no text style there, and exploded dimensions would leave texts without one.
