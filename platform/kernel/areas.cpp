@@ -29,6 +29,7 @@
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
+#include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/points.h"
 
@@ -249,7 +250,7 @@ TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const Z
     double behind = 0, before = 0;
     reachOf(area, across, behind, before);
     if (behind < -1e-6 && before > 1e-6)
-        throw Standard_DomainError("the axis crosses the area");
+        throw Refusal(Zorv::eOutlineCrosses);
     return turned(area, point, axis, angle);
 }
 

@@ -1,6 +1,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -153,8 +154,13 @@ void revolveCommand()
     const auto turn = axis ? askTurn(*axis, profiles.front()) : std::nullopt;
     if (!turn)
         return;
-    makeBodies(
-        profiles,
-        [&](ZrDb3dSolid& solid, const ZrDbRegion& area) { return revolve(solid, area, *axis, *turn); },
-        recipeOf(*axis, *turn), axis->source);
+    bool isCrossed = false;
+    const auto revolved = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
+        const Zorv::ErrorStatus status = revolve(solid, area, *axis, *turn);
+        isCrossed |= status == Zorv::eOutlineCrosses;
+        return status;
+    };
+    makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->source);
+    if (isCrossed && muttering())
+        aprint(rcCoreMsg(Message::AxisCrossesProfile));
 }
