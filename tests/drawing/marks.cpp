@@ -47,6 +47,16 @@ TEST_F(Marks, LieAlongCurves)
     expectOfEach(cases, [this] { return marks(); });
 }
 
+TEST_F(Marks, SymbolsHaveTheirNames)
+{
+    newDrawing();
+    type("ATTDEF\n\nNAME\nName\nK1\n0,0\n1\n0\n-BLOCK\nRELAY\n0,0\nALL\n\nLINE\n1,1\n9,1\n\n");
+    type("DIVIDE\n5,1\nB\nRELAY\nN\n2\n");
+    said();
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("NAME: K1"));
+}
+
 // Its mark lies as the user draws. Files keep the angle back from there.
 TEST_F(Marks, PointsFollowTheUsersSystem)
 {

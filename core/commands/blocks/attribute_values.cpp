@@ -2,6 +2,7 @@
 
 #include "application/messages.h"
 #include "blocks/attribute_dialogs.h"
+#include "blocks/insertion.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
@@ -123,6 +124,11 @@ void showAttributes(ZrDbBlockReference& reference)
         if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
             attribute.release();
     }
+}
+
+void addUsualTexts(ZrDbObjectId reference)
+{
+    insatt(reference, AsksValues::Never);
 }
 
 bool insatt(ZrDbObjectId reference, AsksValues asks)

@@ -83,6 +83,9 @@ bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name);
 // their names. `spaces`: of its blocks only those that these show.
 void tellBlocksThatStay(const ZrDbDatabase& file, const ZrDbObjectIdArray& spaces = {});
 
+// The texts of a reference in the drawing, as its block has them. Nobody is asked.
+void addUsualTexts(ZrDbObjectId reference);
+
 // Where something comes from while it is inserted; else empty.
 ZrString zredGetInsertPasteSourceFilePath(); // of the clipboard's contents
 void zredSetInsertPasteSourceFilePath(const wchar_t* path);

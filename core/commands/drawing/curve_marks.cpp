@@ -8,6 +8,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_units.h"
+#include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -108,8 +109,11 @@ private:
             mark = std::move(reference);
         }
         ZrDbEntity* const made = mark.get();
-        if (addToDrawing(std::move(mark)))
-            m_made.add(made->objectId());
+        if (!addToDrawing(std::move(mark)))
+            return;
+        m_made.add(made->objectId());
+        if (!m_block.isNull())
+            addUsualTexts(made->objectId()); // symbols without a name are missing in parts lists
     }
     // In the curve's plane, its X axis along the curve or as the user's lies. Nothing lies upside down for
     // who looks at the plane that he draws on: a spline's normal depends on which way it bends first.
