@@ -20,11 +20,11 @@ public:
 Zorv::ErrorStatus zrdbJoinEntities(const ZrArray<ZrDbEntity*>& entities, ZrDbEntity*& joined,
                                    const ZrGeTol& tol = ZrGeContext::gTol);
 
-// Curves that touch end to end, each chain in its order. Closed and endless ones stand alone, others are
-// none.
+// Curves that touch end to end, each chain in its order. Closed and endless ones stand alone, and so do those
+// that lie on another one; others are none.
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others);
+                                     ZrDbObjectIdArray& others, int* lieOnAnother = nullptr);
 
 // A new entity with the properties of the old one; the caller's. eNotApplicable: it has no such form.
 Zorv::ErrorStatus zrdbConvertEntityToPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);

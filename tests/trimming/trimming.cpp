@@ -180,6 +180,7 @@ TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
 TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
 {
     type("LINE 1,1 3,1 \nLINE 1,1 5,1 5,5 1,5 1,1 \nLINE 5,5 5,1 \nLINE 5,5 3,5 \nJOIN ALL \nERASE L \n");
+    EXPECT_TRUE(hasSaid("lie on others, and can be erased: 3"));
     EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,5 5,1\nline 5,5 3,5\n");
 }
 

@@ -168,6 +168,7 @@ struct Joined {
     int objects = 0;                // so many have become
     std::map<unsigned, int> curves; // so many of each kind, by its message
     int open = 0;                   // so many outlines that have ends
+    int onOthers = 0;               // so many that would have led back over another one
 
     void add(int count, ZrDbObjectId made)
     {
@@ -274,7 +275,7 @@ Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId
     Joined result;
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, others;
-    if (zrdbGetCurveChains(ids, tol, chains, alone, others) == Zorv::eOk)
+    if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers) == Zorv::eOk)
         for (const ZrDbObjectIdArray& chain : chains)
             if (source.isNull() || chain.contains(source))
                 joinChain(chain, tol, result);
@@ -371,6 +372,8 @@ void report(const Joined& joined, int selected)
         aprintf(rcCoreMsg(Message::JoinedIsOpen), joined.open);
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
         aprintf(rcCoreMsg(Message::ObjectsLeft), left);
+    if (joined.onOthers > 0)
+        aprintf(rcCoreMsg(Message::ObjectsOnOthers), joined.onOthers);
 }
 } // namespace
 

@@ -30,10 +30,12 @@ public:
         m_ends.push_back({course.end, 2 * curve + 1});
     }
 
-    void find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
+    // Returns how many lie on another one.
+    int find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
     {
         std::ranges::sort(m_ends, {}, [](const End& end) { return end.point.x; });
         std::vector<bool> done = doubles(tolerance);
+        const auto doubled = static_cast<int>(std::ranges::count(done, true));
         for (std::size_t curve = 0; curve < m_ids.size(); ++curve)
             if (done[curve])
                 chains.append({m_ids[curve]});
@@ -54,6 +56,7 @@ public:
         for (std::size_t curve = 0; curve < m_ids.size(); ++curve)
             if (!done[curve])
                 follow(2 * curve);
+        return doubled;
     }
 
 private:
@@ -161,7 +164,7 @@ std::optional<Chains::Course> courseOf(const ZrDbCurve& curve)
 
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others)
+                                     ZrDbObjectIdArray& others, int* lieOnAnother)
 {
     Chains found;
     for (const ZrDbObjectId id : ids) {
@@ -175,7 +178,9 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
             alone.append(id);
     }
     ZrArray<ZrDbObjectIdArray> all;
-    found.find(tol.equalPoint(), all);
+    const int doubled = found.find(tol.equalPoint(), all);
+    if (lieOnAnother)
+        *lieOnAnother = doubled;
     for (const ZrDbObjectIdArray& chain : all)
         if (chain.length() > 1)
             chains.append(chain);
