@@ -14,7 +14,6 @@ inline std::unique_ptr<HostApplication> startHost()
     std::filesystem::create_directories(benchFolder);
     for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
         setenv(variable, benchFolder.c_str(), 1);
-    setenv("LC_ALL", "en_US.UTF-8", 1); // drawings in inches, whoever measures
     auto host = std::make_unique<HostApplication>(HostOptions{});
     host->nextInput = [] { return Turn::End; };
     if (!host->start())

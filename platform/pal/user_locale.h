@@ -5,6 +5,6 @@
 
 namespace zr
 {
-// Category: "LC_TIME", "LC_MESSAGES" …
-std::string userLocale(const char* category, const char* whenNothingIsSaid = "en_US");
+// Category: "LC_TIME", "LC_MESSAGES" … "en_US" when nothing is said.
+std::string userLocale(const char* category);
 } // namespace zr

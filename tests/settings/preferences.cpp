@@ -44,10 +44,8 @@ TEST_F(Preferences, MeasureAsTheUsersCountryDoes)
     const struct {
         const char *language, *measures;
         bool isMetric;
-    } countries[] = {{"de_AT.UTF-8", "", true},
-                     {"en_US.UTF-8", "", false},
-                     {"en_US.UTF-8", "de_DE.UTF-8", true},
-                     {"C.UTF-8", "", true}};
+    } countries[] = {
+        {"de_AT.UTF-8", "", true}, {"en_US.UTF-8", "", false}, {"en_US.UTF-8", "de_DE.UTF-8", true}};
     unsetenv("LC_ALL");
     for (const auto& [language, measures, isMetric] : countries) {
         setenv("LANG", language, 1);

@@ -78,8 +78,7 @@ bool Locale::isMetric(const ZrLocale& locale)
 
 bool Locale::usesMetricMeasures()
 {
-    constexpr const char* world = "en_001"; // which measures as the C library does when nothing is said
-    return isMetric(ZrLocale(zr::fromUtf8(zr::userLocale("LC_MEASUREMENT", world))));
+    return isMetric(ZrLocale(zr::fromUtf8(zr::userLocale("LC_MEASUREMENT"))));
 }
 
 bool Locale::isSpecificLatinLanguage(const ZrLocale& locale)
