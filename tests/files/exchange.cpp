@@ -288,6 +288,9 @@ TEST_F(Exchange, NewDrawingsKeepTheSettingsThatAFileDoesntTell)
     EXPECT_EQ(variable<int>(L"INSUNITS"), 6);
     EXPECT_EQ(variable<int>(L"MEASUREMENT"), 1);
     EXPECT_EQ(variable<double>(L"LTSCALE"), 3);
+    newDrawing();
+    type("DXFIN\n" + pathOf("survey.dxf") + "\n");
+    EXPECT_EQ(variable<int>(L"INSUNITS"), 0) << "nobody knows";
 }
 
 TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)

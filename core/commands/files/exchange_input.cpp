@@ -146,7 +146,9 @@ static void keepSettings(const ZrDbDatabase& before, ZrDbDatabase& read, const s
         const ZrDbHeaderValue value = variable.get(before.imp()->header());
         const bool isNumber = variable.kind == ZrHdrMethod::kBool || variable.kind == ZrHdrMethod::kInt16 ||
                               variable.kind == ZrHdrMethod::kReal;
-        if (isNumber && !told.contains(variable.undo.name) &&
+        const bool isUnchosen = // the unit with which all begin: that of the file stays unknown
+            name == L"INSUNITS" && before.insunits() == getSysVarInt(L"INSUNITSDEFTARGET");
+        if (isNumber && !isUnchosen && !told.contains(variable.undo.name) &&
             std::ranges::find(ofTheFile, name) == std::end(ofTheFile) &&
             value != variable.get(usual.imp()->header()))
             variable.set(read.imp()->header(), value);
