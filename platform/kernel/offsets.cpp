@@ -10,6 +10,7 @@
 #include <BRepOffset_MakeOffset.hxx>
 #include <GProp_GProps.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
@@ -33,6 +34,15 @@ static bool hasFoldedWall(const TopoDS_Shape& body, const TopoDS_Shape& sheet, d
     });
 }
 
+// The kernel may return any faces for a solid that it can't shrink.
+static bool isSizeRight(const TopoDS_Shape& offset, const TopoDS_Shape& before, double distance)
+{
+    if (!TopExp_Explorer(before, TopAbs_SOLID).More())
+        return true;
+    const double size = roughVolumeOf(offset);
+    return size > 0 && (size < roughVolumeOf(before)) == (distance < 0);
+}
+
 TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled)
 {
     return movedApart([&](GeomAbs_JoinType join) {
@@ -40,7 +50,8 @@ TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double toler
             BRepOffset_MakeOffset maker(own, distance, tolerance, BRepOffset_Skin, false, false, join,
                                         isFilled);
             const bool isRight = maker.IsDone() && isSound(maker.Shape()) &&
-                                 !(isFilled && hasFoldedWall(maker.Shape(), own, distance));
+                                 (isFilled ? !hasFoldedWall(maker.Shape(), own, distance)
+                                           : isSizeRight(maker.Shape(), own, distance));
             return isRight ? maker.Shape() : TopoDS_Shape();
         };
         // It leaves its marks on what it gets, and fails when it gets that again.

@@ -94,6 +94,13 @@ TEST_F(RoundedParts, BecomeCoversWithAWall)
     EXPECT_NEAR(onlyVolumeOf(database()), rounded(60, 40, 20, 5), 1e-3);
     type("UCSORTHO 0\n-VIEW BOTTOM\nSOLIDEDIT\nB\nShell\n30,20,0\n30,20,0\n\n2\nX\nX\n");
     EXPECT_NEAR(onlyVolumeOf(database()), rounded(60, 40, 20, 5) - rounded(56, 36, 18, 3), 1e-3);
+
+    type("U\n"); // and closed all round
+    look();
+    type("FILLETEDGE\nR 3\n0,0,10\n\n\n");
+    const double outside = onlyVolumeOf(database());
+    type("SOLIDEDIT\nB\nShell\n30,0,10\n\n2\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), outside - rounded(56, 36, 16, 3), 4);
 }
 
 TEST_F(RoundedParts, LoseARoundedLineAsAWhole)
