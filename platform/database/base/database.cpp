@@ -301,11 +301,11 @@ void ZrDbImpDatabase::discard(ZrDbStub* stub)
 
 ZrDbStub* ZrDbImpDatabase::findOrReserve(std::uint64_t handle)
 {
-    if (ZrDbStub* const found = m_handles.find(handle))
-        return found;
-    ZrDbStub* const stub = m_stubs.newStub();
+    ZrDbStub*& stub = m_handles.place(handle);
+    if (stub)
+        return stub;
+    stub = m_stubs.newStub();
     stub->handle = handle;
-    m_handles.add(stub);
     setHandseed(handle + 1);
     return stub;
 }

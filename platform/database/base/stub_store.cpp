@@ -79,9 +79,13 @@ ZrDbStub* HandleTable::find(std::uint64_t handle) const
     return page == m_pages.end() ? nullptr : page->second[handle % pageSize];
 }
 
-void HandleTable::add(ZrDbStub* stub)
+ZrDbStub*& HandleTable::place(std::uint64_t handle)
 {
-    m_pages[stub->handle / pageSize][stub->handle % pageSize] = stub;
+    if (const std::uint64_t number = handle / pageSize; !m_lastPage || number != m_lastNumber) {
+        m_lastPage = &m_pages[number];
+        m_lastNumber = number;
+    }
+    return (*m_lastPage)[handle % pageSize];
 }
 
 void HandleTable::reserve(std::size_t count)

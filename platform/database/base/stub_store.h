@@ -67,13 +67,17 @@ class HandleTable
 {
 public:
     ZrDbStub* find(std::uint64_t handle) const;
-    void add(ZrDbStub* stub); // its handle must be new
+    ZrDbStub*& place(std::uint64_t handle); // of its stub; null: it has none yet
     void reserve(std::size_t count);
 
 private:
     static constexpr std::uint64_t pageSize = 32; // small: files may scatter their handles
 
-    std::unordered_map<std::uint64_t, std::array<ZrDbStub*, pageSize>> m_pages;
+    using Page = std::array<ZrDbStub*, pageSize>;
+
+    std::unordered_map<std::uint64_t, Page> m_pages;
+    Page* m_lastPage = nullptr; // whoever reads a file asks for its neighbours next
+    std::uint64_t m_lastNumber = 0;
 };
 
 } // namespace zr

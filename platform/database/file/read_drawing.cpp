@@ -108,11 +108,15 @@ private:
         // Even the most regular drawings need more than half a byte for each object.
         if (m_imp.objectCount() > 2 * m_source.state.size || record.handle == 0 ||
             record.handle >= highestHandle || record.classNumber == 0 ||
-            record.classNumber >= m_imp.classCount() || m_imp.find(record.handle)) {
+            record.classNumber >= m_imp.classCount()) {
             m_damaged = true;
             return nullptr;
         }
         ZrDbStub* const stub = m_imp.findOrReserve(record.handle);
+        if (stub->classIndex) { // two have the same handle
+            m_damaged = true;
+            return nullptr;
+        }
         stub->classIndex = record.classNumber;
         return stub;
     }
