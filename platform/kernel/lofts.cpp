@@ -15,6 +15,7 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
 #include <cmath>
 #include <Geom_BSplineSurface.hxx>
 #include <GeomAPI_Interpolate.hxx>
@@ -38,6 +39,7 @@
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
 #include "kernel/nearest_order.h"
+#include "kernel/points.h"
 #include "kernel/sheet_spans.h"
 #include "kernel/sweeps.h"
 
@@ -610,7 +612,10 @@ static gp_Elips facing(const gp_Elips& ring, const gp_Elips& other)
     return {gp_Ax2(ring.Location(), upwards, start), ring.MajorRadius(), ring.MinorRadius()};
 }
 
-bool makeFacing(std::vector<TopoDS_Wire>& sections)
+// Circles and ellipses so that each begins where the one before does: the kernel would cut them at the
+// nearest places, and skins would lean and have a second seam. Others stay as they are; then it answers
+// false.
+static bool makeFacing(std::vector<TopoDS_Wire>& sections)
 {
     std::vector<gp_Elips> rings;
     for (const TopoDS_Wire& section : sections) {
@@ -630,6 +635,38 @@ bool makeFacing(std::vector<TopoDS_Wire>& sections)
         return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(ring)).Wire();
     });
     return true;
+}
+
+// Between them there is no room for a skin, and the kernel would crash.
+static bool liesOn(const TopoDS_Wire& section, const TopoDS_Wire& other)
+{
+    constexpr int places = 7;
+    const Section curve(section);
+    for (int i = 0; i <= places; ++i) {
+        const TopoDS_Vertex place = BRepBuilderAPI_MakeVertex(curve.at(double(i) / places).point);
+        if (BRepExtrema_DistShapeShape(place, other).Value() > tolerance)
+            return false;
+    }
+    return true;
+}
+
+TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wishes, bool isSolid)
+{
+    for (std::size_t i = 1; i < sections.size(); ++i)
+        if (liesOn(sections[i - 1], sections[i]) || liesOn(sections[i], sections[i - 1]))
+            throw Standard_DomainError("two sections lie on each other");
+    BRepOffsetAPI_ThruSections skin(isSolid, wishes.isRuled);
+    skin.CheckCompatibility(!makeFacing(sections));
+    if (wishes.startTip)
+        skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
+    for (const TopoDS_Wire& section : sections)
+        skin.AddWire(section);
+    if (wishes.endTip)
+        skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.endTip)));
+    skin.Build();
+    if (!skin.IsDone())
+        throw Standard_DomainError("no result");
+    return skin.Shape();
 }
 
 TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)

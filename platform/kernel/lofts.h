@@ -8,10 +8,8 @@
 namespace zr::kernel
 {
 bool needsOwnSkin(const LoftWishes& wishes); // else the kernel has one
-// Circles and ellipses so that each begins where the one before does: the kernel would cut them at the
-// nearest places, and skins would lean and have a second seam. Others stay as they are; then it answers
-// false.
-bool makeFacing(std::vector<TopoDS_Wire>& sections);
+// Through the sections and from tip to tip as the kernel makes it. Throws when neighbours lie on each other.
+TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wishes, bool isSolid);
 // Throws when the sections have different corners, or a guide misses one.
 TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& sections, const LoftWishes& wishes, bool isSolid);
 } // namespace zr::kernel

@@ -8,11 +8,9 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
-#include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
@@ -74,17 +72,8 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
         wires.push_back(wireOf(line));
     if (needsOwnSkin(wishes))
         return loftThrough(wires, wishes, false);
-    if (wishes.path.empty()) {
-        BRepOffsetAPI_ThruSections skin(false, wishes.isRuled);
-        skin.CheckCompatibility(!makeFacing(wires));
-        if (wishes.startTip)
-            skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
-        for (const TopoDS_Wire& wire : wires)
-            skin.AddWire(wire);
-        if (wishes.endTip)
-            skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.endTip)));
-        return skin.Shape(); // builds it
-    }
+    if (wishes.path.empty())
+        return plainSkin(wires, wishes, false);
     BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
     for (const TopoDS_Wire& wire : wires)
         pipe.Add(wire);

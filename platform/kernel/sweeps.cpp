@@ -7,7 +7,6 @@
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
@@ -382,18 +381,7 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
             throw Standard_DomainError("no result");
         return pipe.Shape();
     }
-    BRepOffsetAPI_ThruSections skin(true, wishes.isRuled);
-    skin.CheckCompatibility(!makeFacing(outlines));
-    if (wishes.startTip)
-        skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
-    for (const TopoDS_Wire& outline : outlines)
-        skin.AddWire(outline);
-    if (wishes.endTip)
-        skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.endTip)));
-    skin.Build();
-    if (!skin.IsDone())
-        throw Standard_DomainError("no result");
-    return skin.Shape();
+    return plainSkin(outlines, wishes, true);
 }
 
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves)

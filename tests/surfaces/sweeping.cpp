@@ -49,6 +49,14 @@ TEST_F(SweptSolids, OfTurnedEllipsesAreAsEvenAsThese)
     EXPECT_NEAR(box.minPoint().x, -box.maxPoint().x, 1e-6);
 }
 
+TEST_F(SweptSolids, AreRefusedWhereSectionsLieOnEachOther)
+{
+    type("CIRCLE 0,0 4\nCIRCLE 0,0 4\nCIRCLE 0,0,5 4\nLOFT\nALL\n\n\n");
+    EXPECT_TRUE(hasSaid("lie on each other"));
+    type("ERASE ALL\n\nPLINE 0,0 4,2 5,3 \nPLINE 5,3 4,2 0,0 \nPLINE 0,0,5 4,2,5 5,3,5 \nLOFT\nALL\n\n\n");
+    EXPECT_TRUE(hasSaid("lie on each other"));
+}
+
 TEST_F(SweptSolids, AreAsWideBehindACorner)
 {
     type("OSMODE 0\n3DPOLY 0,0,0 0,0,4 3,0,4\n\nCIRCLE 0,0 0.3\nEXTRUDE L\n\nP 0,0,2\n");
