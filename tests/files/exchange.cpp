@@ -242,9 +242,11 @@ TEST_F(Exchange, TheOldestFilesKeepAllTheyHold)
 {
     const std::string vertex = "0\nVERTEX\n10\n", end = "\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n";
     std::ofstream(pathOf("old.dxf"))
-        << "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nSTYLE\n0\nSTYLE\n2\n\n70\n1\n3\nlost."
+        << "0\nSECTION\n2\nHEADER\n9\n$ZORVVER\n1\nAC1006\n0\nENDSEC\n"
+           "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nSTYLE\n0\nSTYLE\n2\n\n70\n1\n3\nlost."
            "shx\n0\nENDTAB\n0\nENDSEC\n"
            "0\nSECTION\n2\nENTITIES\n0\n3DLINE\n10\n0\n20\n0\n30\n1\n11\n3\n21\n4\n31\n1\n"
+           "0\nTEXT\n10\n0\n20\n0\n40\n1\n1\n%%153ffnung 5%%d\n"
            "0\nLINE\n38\n7\n10\n5\n20\n5\n11\n6\n21\n5\n"
            "0\nSHAPE\n10\n1\n20\n1\n40\n1\n2\nBOX\n0\nPOLYLINE\n66\n1\n70\n4\n38\n2\n"
         << vertex << "0\n20\n0\n70\n16\n"
@@ -259,7 +261,9 @@ TEST_F(Exchange, TheOldestFilesKeepAllTheyHold)
     type("DXFIN\n" + pathOf("new.dxf") + "\nLIST ALL \n");
     const std::string list = said();
     for (const char* const kept :
-         {"Length: 5.0000", "Y=5.0000  Z=7.0000", "Shape: BOX", "  POLYLINE", "Y=1.0000  Z=2.0000"})
+         {"\xC3\x96"
+          "ffnung 5%%d",
+          "Length: 5.0000", "Y=5.0000  Z=7.0000", "Shape: BOX", "  POLYLINE", "Y=1.0000  Z=2.0000"})
         EXPECT_NE(list.find(kept), list.npos) << kept << list;
 }
 

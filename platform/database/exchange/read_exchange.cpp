@@ -2,6 +2,7 @@
 // ids are reserved then. Other programs leave much out, and what a drawing needs is added in the end.
 #include <algorithm>
 #include <cctype>
+#include <charconv>
 #include <cstring>
 #include <string>
 
@@ -401,7 +402,7 @@ private:
         ZrDbStub* end = nullptr;
         const Group* const follow = m_object.find(66);
         const std::string_view wanted = m_object.type() == "POLYLINE" ? "VERTEX" : "ATTRIB";
-        const bool expected = (follow && follow->integer) || wanted == "VERTEX";
+        const bool expected = (follow && follow->integer) || wanted == "VERTEX" || m_next.text == wanted;
         while (expected && !end && nextObject()) {
             const std::string_view type = m_object.type();
             if (type != "VERTEX" && type != "ATTRIB" && type != "SEQEND") {
@@ -702,6 +703,29 @@ int codePageOf(std::string_view file, bool isFromDosTime)
     return dos > western ? CodePageId::Dos : CodePageId::Western;
 }
 
+// Keyboards had no umlauts: users typed the number that the letter had in DOS, as in %%148ffnung.
+void writeNumberedLetters(std::string& file, int codePage)
+{
+    constexpr std::size_t count = 3, mark = 2;
+    constexpr int firstOfCodePage = 0x80, last = 0xFF;
+    std::size_t from = 0, at = 0;
+    std::string written;
+    while ((at = file.find("%%", at)) != file.npos) {
+        const std::string_view digits = std::string_view(file).substr(at + mark, count);
+        int number = 0;
+        const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+        if (read.ptr != digits.data() + count || number < firstOfCodePage || number > last) {
+            at += mark;
+            continue;
+        }
+        written.append(file, from, at - from);
+        written += toUtf8(fromCodePage(std::string(1, static_cast<char>(number)), codePage));
+        from = at += mark + count;
+    }
+    if (from > 0)
+        file = written.append(file, from);
+}
+
 // Our own older releases write text in the code page that the header names, and so may other programs.
 std::string inUtf8(std::string file, ZrString& unknownCodePage)
 {
@@ -727,15 +751,18 @@ std::string inUtf8(std::string file, ZrString& unknownCodePage)
         codePage = 0;
     // Today's programs write UTF-8 into old files, too, whatever the head says; only pairs of bytes that
     // stand for one character could be mistaken for it.
-    const bool mayBeUtf8 =
-        !isOld || !codePage ||
-        ZrString(CodePageIdUtilities::codePageNameFromId(codePage)).starts_with(L"ANSI_125");
+    const ZrString name = CodePageIdUtilities::codePageNameFromId(codePage);
+    const bool mayBeUtf8 = !isOld || !codePage || name.starts_with(L"ANSI_125");
     const auto isAscii = [](char c) { return !(c & 0x80); };
-    if (mayBeUtf8 ? IsUtf8Buffer(file.data(), static_cast<int>(file.size()))
-                  : std::ranges::all_of(file, isAscii))
-        return file;
-    unknownCodePage = unknown;
-    return toUtf8(fromCodePage(file, codePage ? codePage : codePageOf(file, isFromDosTime)));
+    const bool isReadable = mayBeUtf8 ? IsUtf8Buffer(file.data(), static_cast<int>(file.size()))
+                                      : std::ranges::all_of(file, isAscii);
+    if (!isReadable) {
+        unknownCodePage = unknown;
+        file = toUtf8(fromCodePage(file, codePage ? codePage : codePageOf(file, isFromDosTime)));
+    }
+    if (isFromDosTime || name.starts_with(L"DOS"))
+        writeNumberedLetters(file, codePage ? codePage : CodePageId::Dos);
+    return file;
 }
 
 } // namespace
