@@ -605,6 +605,16 @@ TEST_F(Zoom, ShowsAllAtOnceInPerspective)
     }
 }
 
+TEST_F(Zoom, CountsWhatAPlaneCutsOff)
+{
+    type("ERASE ALL \nBOX -5,-5 5,5 10\n-VIEW SWISO\nDVIEW ALL \nCL F 0\n\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    for (const char* const typed : {"PERSPECTIVE 1\n", "ZOOM E\n"}) {
+        type(typed);
+        EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, height / 2) << typed;
+    }
+}
+
 TEST_F(Zoom, MovesEyeAndTarget)
 {
     const auto view = [] { return GetCurVP()->to_pview(); };

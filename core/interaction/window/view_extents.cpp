@@ -20,6 +20,7 @@
 #include "variables/asymb.h"
 #include "viewports/frozen_layers.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/perspective.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
@@ -225,7 +226,7 @@ static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
     const auto seenAt = [&](double factor) -> std::optional<DisplayRect> {
         change.view.height = start.height * factor;
         change.view.direction = start.direction * factor;
-        const ViewProjection projection(change.view, change.aspectRatio());
+        const ViewProjection projection(withoutCuts(change.view), change.aspectRatio());
         const auto isBehindEye = [&](const ZrGePoint3d& corner) { return projection.isBehindEye(corner); };
         if (std::ranges::any_of(zr::cornersOf(box.minPoint(), box.maxPoint()), isBehindEye))
             return {};

@@ -37,18 +37,29 @@ void ZrGiContextImp::popModelTransform()
 
 namespace
 {
-// A pixel's middle, in the plane that the view looks at. They count from the corner of the viewport.
+// The plane that the view looks at, or the nearest that it doesn't cut off. Icons are bodies and need room.
+double depthOnScreen(const ViewProjection& projection, double room)
+{
+    const double nearest = projection.nearest() - room, farthest = projection.farthest() + room;
+    return nearest < farthest ? (projection.nearest() + projection.farthest()) / 2
+                              : std::clamp(0., farthest, nearest);
+}
+
+// A pixel's middle, where the view shows it. They count from the corner of the viewport.
 ZrGeMatrix3d pixelsToWorld(const ZrViewport& viewport)
 {
     const double size = viewport.scale().displayPerPixel;
     const ZrGePoint2d origin(viewport.scale().window.xMin + size / 2,
                              viewport.scale().window.yMin + size / 2);
     const ViewProjection& projection = viewport.projection();
+    constexpr int iconPixels = 100;
+    const double depth = depthOnScreen(projection, iconPixels * size);
+    const double step = size * projection.unprojected({1, 0, depth}).x;
     ZrGeMatrix3d matrix;
-    return matrix.setCoordSystem(projection.toWorld(ZrGePoint3d(origin.x, origin.y, 0)),
-                                 projection.toWorld(ZrGeVector3d::kXAxis) * size,
-                                 projection.toWorld(ZrGeVector3d::kYAxis) * size,
-                                 projection.toWorld(ZrGeVector3d::kZAxis) * size);
+    return matrix.setCoordSystem(projection.toWorld(projection.unprojected({origin.x, origin.y, depth})),
+                                 projection.toWorld(ZrGeVector3d::kXAxis) * step,
+                                 projection.toWorld(ZrGeVector3d::kYAxis) * step,
+                                 projection.toWorld(ZrGeVector3d::kZAxis) * step);
 }
 
 bool isShare(double value)

@@ -42,10 +42,17 @@ pview aboutItsTarget(const pview& before, double aspectRatio, std::optional<doub
     return view;
 }
 
+pview withoutCuts(const pview& view)
+{
+    pview whole = view;
+    whole.mode = static_cast<short>(view.mode & ~(ViewMode::FrontClipping | ViewMode::BackClipping));
+    return whole;
+}
+
 static bool showsAll(const pview& view, double aspectRatio)
 {
     const ZrDbHeader& header = *activeHeader();
-    const ViewProjection projection(view, aspectRatio);
+    const ViewProjection projection(withoutCuts(view), aspectRatio);
     const DisplayRect window = DisplayRect::around(view.centre, view.height * aspectRatio, view.height);
     return std::ranges::all_of(zr::cornersOf(header.extmin(), header.extmax()), [&](const auto& corner) {
         const ZrGePoint3d seen = projection.toDisplay(corner);

@@ -12,4 +12,5 @@ pview aboutItsTarget(const pview& view, double aspectRatio, std::optional<double
 pview intoPerspective(const pview& view, double aspectRatio);
 pview outOfPerspective(const pview& view, double aspectRatio);
 
+pview withoutCuts(const pview& view); // for measuring: what a plane cuts off isn't behind the eye
 pview throughLens(const pview& view, double millimetres); // the eye stays: a longer lens shows less
