@@ -417,6 +417,14 @@ TEST_F(Trimming, DoesTheOtherWithShift)
     EXPECT_EQ(drawn(), "line 1,3 3,3\nline 7,1 7,5\nline 3,1 3,3\n");
 }
 
+TEST_F(Trimming, TakesThickLinesAsLines)
+{
+    newDrawing();
+    type("LINE 1,3 5,3 \nLINE 3,1 3,5 \nLINE 7,1 7,5 \nCHPROP ALL \nT 2 \n");
+    type("TRIM\n\n4.5,3\n\nEXTEND\n7,3 \n3,4.5\n\nOFFSET 1 7,2 8,2 \n");
+    EXPECT_EQ(drawn(), "line 1,3 3,3\nline 3,1 3,5\nline 7,1 7,5\nline 8,1 8,5\n");
+}
+
 TEST_F(Trimming, OffsetsAsTheUserHasChosen)
 {
     type("-LAYER M A\n\nLINE 1,3 9,3 \n-LAYER M B\n\n");

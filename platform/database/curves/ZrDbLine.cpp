@@ -299,12 +299,11 @@ Status ZrDbLine::subGetGeomExtents(ZrDbExtents& extents) const
     return Zorv::eOk;
 }
 
+// A thick one is edited as a line, too, and not as the wall that stands on it.
 Status ZrDbLine::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
-    ZrGeVector3d along;
-    const bool stands = tangentAt(0, along) == Zorv::eOk && thickness() != 0 && !along.isParallelTo(normal());
-    planarity = stands ? ZrDb::kPlanar : ZrDb::kLinear;
-    plane = ZrGePlane(startPoint(), stands ? along.crossProduct(normal()).normal() : normal());
+    planarity = ZrDb::kLinear;
+    plane = ZrGePlane(startPoint(), normal());
     return Zorv::eOk;
 }
 
