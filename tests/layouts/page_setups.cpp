@@ -148,6 +148,8 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     EXPECT_TRUE(hasSaid("on paper that is 1:500."));
     type("INSUNITS 5\nMSPACE\nZOOM 1/50XP\nPSPACE\n");
     EXPECT_TRUE(hasSaid("on paper that is 1:500.\nTo have 1:50 on paper type 0.2XP."));
+    type("MSPACE\nZOOM 0.2XP\nPSPACE\n");
+    EXPECT_FALSE(hasSaid("To have")) << "as he wants it";
     type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:500\n");
     EXPECT_FALSE(hasSaid("on paper"));
 }

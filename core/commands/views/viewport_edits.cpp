@@ -182,7 +182,8 @@ void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
     ZrString name;
     zredGetUnitsValueString(unit, name);
     aprintf(rcCoreMsg(Message::ScaleOnPaper), name.makeLower(), nameOfRatio(ratio * unitsOfMillimetre));
-    if (ratio < 1) // it was meant for the paper
+    constexpr double least = 0.1; // for a building in centimeters; smaller ones were meant for the paper
+    if (ratio < least)
         aprintf(rcCoreMsg(Message::ScaleForPaper), nameOfRatio(ratio), typed(ratio / unitsOfMillimetre));
 }
 
