@@ -348,7 +348,8 @@ private:
             m_lastOwner = m_object.owner;
             block = m_lastSpace;
         }
-        ZrDbEntity* entity = !isOfBlock && showsMissingBlock() ? nullptr : makeEntity(m_object, *this);
+        const bool showsNothing = !isOfBlock && showsMissingBlock();
+        ZrDbEntity* entity = showsNothing ? nullptr : makeEntity(m_object, *this);
         const bool isOthers = !entity;
         if (isOthers && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
@@ -362,6 +363,9 @@ private:
                 viewport && viewport->annotationScale().isNull() && !m_object.isOurs())
                 m_unscaledViewports.append(entity->objectId());
             readParts(*entity);
+        } else if (showsNothing) {
+            ++m_report
+                  .leftOut[L"INSERT \"" + decoded(m_object.find(2)->text) + L"\""]; // there is no such block
         } else {
             ++m_report.leftOut[decoded(m_object.type())];
         }
