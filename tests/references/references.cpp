@@ -464,6 +464,23 @@ TEST_F(References, HaveNamesAndPlacesAsTheUserWants)
     EXPECT_TRUE(hasSaid("/part.dxf\n"));
 }
 
+TEST_F(References, KeepTheLooksOfTheirLayersWhileAnInnerFileIsMissing)
+{
+    type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n");
+    keepAs("outer.dwg");
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n-LAYER\nC\n6\ninner|TREES\n\n");
+    std::filesystem::rename(pathOf("inner.dwg"), pathOf("away.dwg"));
+    type("-XREF Reload *\n");
+    EXPECT_TRUE(hasSaid("Reference \"inner\""));
+    EXPECT_TRUE(isDrawnNear(2, 5)) << "as it was loaded";
+    std::filesystem::rename(pathOf("away.dwg"), pathOf("inner.dwg"));
+    type("-XREF Reload *\n(cdr (assoc 62 (tblsearch \"LAYER\" \"inner|TREES\")))\n");
+    EXPECT_TRUE(hasSaid("\n6\n"));
+    EXPECT_TRUE(isDrawnNear(2, 5));
+}
+
 TEST_F(References, StayWithThoseWhoStillReferToThem)
 {
     type("LINE 0,5 10,5 \n");

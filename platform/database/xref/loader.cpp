@@ -222,7 +222,10 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const 
         const ZrString& theirs = reference.file.empty()
                                      ? zrdbFindXrefFile(known->pathName(), reference.folder, &m_host)
                                      : reference.file;
-        if (isLeftFromBefore || isSameFile(file, theirs))
+        // Gone since it was loaded: its layers keep their names and looks until it is there again.
+        const bool isMissing = file.empty() && known->isNestedReference() && reference.folder == folder &&
+                               known->pathName() == inner.pathName();
+        if (isLeftFromBefore || isMissing || isSameFile(file, theirs))
             return id;
     }
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_host.tableId(SymbolKind::Block), ZrDb::kForWrite);
