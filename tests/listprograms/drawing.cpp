@@ -446,6 +446,10 @@ TEST_F(DrawingPrograms, AnswerWithWhatTheyFindOnAllSheets)
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"POINT\"))))", "3");
     type("ERASE (ssget \"_X\" '((0 . \"POINT\")(10 3 3 0)))\n\n"); // a set that no name holds
     expectAnswer("(sslength (ssget \"_X\" '((0 . \"POINT\"))))", "2");
+    expectAnswer("(progn (entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 0 0 0) "
+                 "(40 . 1.0) "
+                 "(1 . \"{\\\\fArial;BAY}\\\\~13-7\"))) (sslength (ssget \"_X\" '((1 . \"BAY 13*\")))))",
+                 "1");
     said();
     type("ERASE (ssget \"_X\" '((0 . \"ARC\")))\n"); // ends the question, as nil does
     EXPECT_TRUE(hasSaid("0 found"));

@@ -1,6 +1,7 @@
 // Holding one object against the filter of a program.
 #include <cmath>
 #include <optional>
+#include <string>
 
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/classic_vectors.h"
 #include "selection/private/comparisons.h"
@@ -227,7 +229,20 @@ private:
             if (item->restype == test.code && isItemMatch(*item, test))
                 return true;
         }
-        return !isThere && hasUsualValue(test);
+        return isThere ? hasWords(test) : hasUsualValue(test);
+    }
+
+    // Who looks for the words of a paragraph text knows nothing of the codes between them.
+    bool hasWords(const Condition& test) const
+    {
+        constexpr int contents = 1;
+        constexpr wchar_t fixedBlank = 0xA0;
+        const auto* const text = test.code == contents ? ZrDbMText::cast(&m_entity) : nullptr;
+        if (!text)
+            return false;
+        std::wstring words = text->text().c_str();
+        std::ranges::replace(words, fixedBlank, L' ');
+        return isTextMatch(words.c_str(), test);
     }
 
     // Which no field tells.
