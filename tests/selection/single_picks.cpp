@@ -413,6 +413,17 @@ TEST_F(SinglePicks, KnowWhatLiesUnderFacesAndWhatNoLongerDoes)
     EXPECT_TRUE(hasSaid("LINE"));
 }
 
+// Their tops lie in that of the plate.
+TEST_F(SinglePicks, TakePlugsAndNotThePlateWithTheirHoles)
+{
+    type("CYLINDER 0,0 30 12\nCYLINDER 21,0 3.3 12\n-VIEW SWISO VSCURRENT Conceptual\nZOOM E\n"
+         "ARRAY L  Polar 0,0 6  Y\n"
+         "ERASE 21,0,12 10.5,18.187,12 -10.5,18.187,12 -21,0,12 -10.5,-18.187,12 10.5,-18.187,12 \n");
+    said();
+    type("MASSPROP ALL  N\n");
+    EXPECT_TRUE(hasSaid("33929.2")) << "the plate is left";
+}
+
 TEST_F(SinglePicks, GripsBehindFacesCanBeLeftOut)
 {
     type("BOX 0,0 10,1 10\nLINE 5,5,5 5,5,20 \n-VIEW FRONT ZOOM C 5,5 16\n");

@@ -282,8 +282,10 @@ ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d
             seen.clear();
             for (const ZrGePoint3d& corner : around)
                 seen.push_back(projection.toDisplay(corner));
-            if (const auto depth = depthAt(seen, place); depth && *depth > nearest) {
-                nearest = *depth;
+            // Of faces in one plane the last one drawn lies on top: a plug that fills its hole.
+            const double noise = std::isfinite(nearest) ? 1e-9 * (1 + std::fabs(nearest)) : 0;
+            if (const auto depth = depthAt(seen, place); depth && *depth > nearest - noise) {
+                nearest = std::max(nearest, *depth);
                 first = object.entity;
             }
         }
