@@ -707,7 +707,7 @@ TEST_F(ExchangeFiles, ObjectsThatCantBeDrawnAreLeftOutAndCounted)
                                                        {L"CIRCLE", 1},
                                                        {L"ELLIPSE", 1},
                                                        {L"HATCH", 1},
-                                                       {L"INSERT", 1},
+                                                       {L"INSERT \"NOWHERE\"", 1},
                                                        {L"LWPOLYLINE", 1},
                                                        {L"RAY", 1},
                                                        {L"SPLINE", 1}}));
