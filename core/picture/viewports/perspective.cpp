@@ -1,6 +1,7 @@
 #include "viewports/perspective.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
@@ -49,15 +50,20 @@ pview withoutCuts(const pview& view)
     return whole;
 }
 
-static bool showsAll(const pview& view, double aspectRatio)
+// How far the drawing reaches from the middle of the window, in half windows: up to 1 it is seen whole.
+static double reachInWindow(const pview& view, double aspectRatio)
 {
     const ZrDbHeader& header = *activeHeader();
     const ViewProjection projection(withoutCuts(view), aspectRatio);
-    const DisplayRect window = DisplayRect::around(view.centre, view.height * aspectRatio, view.height);
-    return std::ranges::all_of(zr::cornersOf(header.extmin(), header.extmax()), [&](const auto& corner) {
+    double reach = 0;
+    for (const ZrGePoint3d& corner : zr::cornersOf(header.extmin(), header.extmax())) {
+        if (projection.isBehindEye(corner))
+            return HUGE_VAL;
         const ZrGePoint3d seen = projection.toDisplay(corner);
-        return !projection.isBehindEye(corner) && window.contains({seen.x, seen.y, seen.x, seen.y});
-    });
+        reach = std::max({reach, std::abs(seen.x - view.centre.x) * 2 / (view.height * aspectRatio),
+                          std::abs(seen.y - view.centre.y) * 2 / view.height});
+    }
+    return reach;
 }
 
 pview intoPerspective(const pview& before, double aspectRatio)
@@ -65,13 +71,14 @@ pview intoPerspective(const pview& before, double aspectRatio)
     pview view = aboutItsTarget(before, aspectRatio);
     if (view.mode & ViewMode::Perspective || view.direction.isZeroLength())
         return view;
-    const bool wasWhole = activeHeader() && showsAll(view, aspectRatio);
+    constexpr double nearlyWhole = 1.3; // the box round all has empty corners, which may lie outside
+    const double reach = activeHeader() ? reachInWindow(view, aspectRatio) : HUGE_VAL;
     view.mode |= ViewMode::Perspective;
     constexpr int mostSteps = 50; // what is near looks larger now
     constexpr double step = 1.05;
     for (int i = 0; i < mostSteps; ++i, view.height *= step) {
         view.direction = view.direction.normal() * eyeDistance(view, aspectRatio);
-        if (!wasWhole || showsAll(view, aspectRatio))
+        if (reach > nearlyWhole || reachInWindow(view, aspectRatio) <= std::max(reach, 1.))
             break;
     }
     return view;
