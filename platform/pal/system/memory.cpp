@@ -12,30 +12,41 @@ namespace zr
 {
 namespace
 {
-constexpr std::size_t portion = 1 << 23;
-constexpr int helpers = 3; // the other workers are wanted for what goes into the memory
+constexpr std::size_t portion = 1 << 22;
 
 #ifndef MADV_POPULATE_WRITE
 constexpr int MADV_POPULATE_WRITE = 23; // of newer systems; older ones refuse it, and nothing is lost
 #endif
+
+struct Expected {
+    std::uintptr_t begin;
+    std::size_t portions;
+    std::atomic<std::size_t> next = 0;
+};
+
+// Then it queues again: others wait for the workers, too.
+void fetchPortion(const std::shared_ptr<Expected>& memory)
+{
+    const std::size_t number = memory->next++;
+    if (number >= memory->portions)
+        return;
+    madvise(reinterpret_cast<void*>(memory->begin + number * portion), portion, MADV_POPULATE_WRITE);
+    runOnWorker([=] { fetchPortion(memory); });
+}
 } // namespace
 
 void expectMemory(std::size_t bytes)
 {
-    if (bytes < 2 * portion)
+    if (bytes < 4 * portion)
         return;
     void* volatile const place = std::malloc(bytes); // there the heap goes on
     std::free(place);
     if (!place)
         return;
     const std::uintptr_t begin = reinterpret_cast<std::uintptr_t>(place) / portion * portion + portion;
-    const std::size_t count = bytes / portion - 1;
-    const auto next = std::make_shared<std::atomic<std::size_t>>(0);
-    for (int i = 0; i < helpers; ++i)
-        runOnWorker([=] {
-            for (std::size_t each = (*next)++; each < count; each = (*next)++)
-                madvise(reinterpret_cast<void*>(begin + each * portion), portion, MADV_POPULATE_WRITE);
-        });
+    const auto memory = std::make_shared<Expected>(begin, bytes / portion - 1);
+    for (int helpers = workerCount() - 1; helpers > 0; --helpers)
+        runOnWorker([=] { fetchPortion(memory); });
 }
 
 } // namespace zr
