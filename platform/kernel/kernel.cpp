@@ -55,6 +55,13 @@ template <class Work> ShapeResult checkedSheet(const Work& work)
     });
 }
 
+// What the kernel has led along a path keeps marks of it, and parts get lost when it is united with others. A
+// body that is made from the tables has none.
+ShapeResult madeAnew(const ShapeResult& result)
+{
+    return result.shape ? ShapeResult{result.status, ownCopy(result.shape)} : result;
+}
+
 // The work gets a copy that it may keep.
 template <class Work> ShapeResult editedShape(const SharedShape& solid, const Work& work)
 {
@@ -153,11 +160,11 @@ public:
     }
     ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) override
     {
-        return checkedShape([&] { return shapeOf(sweep(*area, path, wishes)); });
+        return madeAnew(checkedShape([&] { return shapeOf(sweep(*area, path, wishes)); }));
     }
     ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) override
     {
-        return checkedShape([&] { return shapeOf(loft(areas, wishes)); });
+        return madeAnew(checkedShape([&] { return shapeOf(loft(areas, wishes)); }));
     }
     ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper) override
     {

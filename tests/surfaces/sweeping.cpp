@@ -278,3 +278,18 @@ TEST_F(SweptSolids, LetLookThroughALoftUntilItIsRight)
     EXPECT_NE(middle(), behind);
     EXPECT_NE(middle(), faint);
 }
+
+// One blade had been lost.
+TEST_F(SweptSolids, AreUnitedWithAllTheirCopies)
+{
+    type("(command \"UCS\" \"Y\" 90)\n"
+         "(setq p (draw '(\"PLINE\" \"-8,-12\" \"8,-10\" \"10,12\" \"-6,10\" \"C\")))\n"
+         "(command \"UCS\" \"W\")\n"
+         "(setq l (draw '(\"LINE\" \"8,0\" \"70,0\" \"\")))\n"
+         "(command \"SWEEP\" p \"\" \"Scale\" 0.5 \"Twist\" 40 (list l '(69 0 0)))\n"
+         "(command \"ARRAY\" (entlast) \"\" \"Polar\" \"0,0\" 4 \"\" \"Y\")\n"
+         "CYLINDER\n0,0,-14\n16\n28\nZOOM\nE\n");
+    ASSERT_EQ(volumesOf(database()).size(), 5u);
+    type("UNION\nALL\n\n");
+    EXPECT_NEAR(volumesOf(database()).front(), 69828.995, 0.01);
+}
