@@ -115,12 +115,15 @@ bool isOfFiles(std::wstring_view command)
 }
 
 // Each line is an answer, such as the points of a table: columns become coordinates. The last one waits for
-// Enter.
+// Enter. Tables go whole, since a long burst of keys replaces those that weren't read yet.
 void answerWithClipboard()
 {
     QString text = QGuiApplication::clipboard()->text();
     text.remove('\r').replace('\t', ',');
-    answer(text.toStdWString());
+    if (text.contains('\n'))
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), text.toStdWString().c_str());
+    else
+        answer(text.toStdWString()); // also into the boxes at the pointer
 }
 
 // What a function key switches, and whether it is on.

@@ -501,6 +501,19 @@ TEST_F(Window, CopiesWhatIsStillBeingPicked)
     EXPECT_EQ(lines().size(), 2U);
 }
 
+TEST_F(Window, TakesALongTableOfPointsWhole)
+{
+    QString table;
+    for (int row = 0; row < 200; ++row)
+        table += QString("4512%1.25\t5398765.5\n").arg(100 + row);
+    QGuiApplication::clipboard()->setText(table);
+    type("line ");
+    key(Qt::Key_V, Qt::ControlModifier);
+    key(Qt::Key_Return);
+    ASSERT_EQ(lines().size(), 199U);
+    EXPECT_EQ(lines()[99], (PlainLine{{4512199.25, 5398765.5}, {4512200.25, 5398765.5}}));
+}
+
 // Within a command they don't wait for its end.
 TEST_F(Window, TakesBackAStepOfTheCommandThatRunsAndSavesWhatItDrew)
 {
