@@ -161,9 +161,10 @@ QString whyNotWritten(const QFileInfo& file)
     const QFileInfo folder(file.path());
     if (file.exists() ? file.isWritable() : folder.isWritable())
         return {};
-    return QString("%1 can't be written: you may not %2.")
-        .arg(file.fileName(),
-             file.exists() ? "change that file" : "write in the folder " + folder.filePath());
+    return QString("%1 can't be written: %2.")
+        .arg(file.fileName(), file.exists()     ? "you may not change that file"
+                              : folder.exists() ? "you may not write in the folder " + folder.filePath()
+                                                : "there is no folder " + folder.filePath());
 }
 
 // "House v1.2" becomes "House v1.2.dwg", which the dialog takes for another file: it doesn't ask. Names of

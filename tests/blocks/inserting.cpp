@@ -303,6 +303,8 @@ TEST_F(Inserting, MakesBlocksOfObjectsThatStayOrAreReplaced)
     const std::string folder = ownHome.folder;
     type("LINE\n3,3\n4,3\n\n-WBLOCK\n" + folder + "/part\n\nM\nC\n3,3\nALL\n\n");
     EXPECT_EQ(placed(), "line 3,3 4,3\n");
+    type("UCS\nZ\n90\nLINE\n3,3\n4,3\n\n-WBLOCK\n" + folder + "/turned\n\n0,0\nALL\n\nUCS\n\n");
+    EXPECT_EQ(placed(), "line -3,3 -3,4\n") << "the file holds places in the world";
     set(L"BLOCKCREATEMODE", 2);
     set(L"WBLOCKCREATEMODE", 2);
 }

@@ -114,6 +114,15 @@ bool BlockSource::replaceBy(ZrDbObjectId block) const
     return addToDrawing(std::move(reference));
 }
 
+bool BlockSource::replaceByDrawing(ZrDbObjectId block) const
+{
+    if (block.isNull())
+        return false;
+    auto reference = std::make_unique<ZrDbBlockReference>(inWorld(m_base), block);
+    addCurrentScale(*reference);
+    return addToDrawing(std::move(reference));
+}
+
 void BlockSource::applyMode(const std::function<bool()>& replace) const
 {
     const int mode = getSysVarInt(m_variable, Delete);

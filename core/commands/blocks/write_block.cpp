@@ -226,7 +226,7 @@ bool replaceByFile(const BlockSource& source, const CZrUiPathname& file)
     BlockZCXService* const module = ZrBlockZcx::getBlockZCXService();
     return module ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
                                        source.objects()[0]) == Zorv::eOk
-                  : source.replaceBy(blockOf(file));
+                  : source.replaceByDrawing(blockOf(file));
 }
 } // namespace
 

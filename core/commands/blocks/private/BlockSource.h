@@ -23,7 +23,8 @@ public:
     // The objects stay or go. `replace` is asked for what takes their place; false: nothing does, and they
     // stay.
     void applyMode(const std::function<bool()>& replace) const;
-    bool replaceBy(ZrDbObjectId block) const;
+    bool replaceBy(ZrDbObjectId block) const;        // blocks lie along the user's axes
+    bool replaceByDrawing(ZrDbObjectId block) const; // and drawings along those of the world
 
     const LocalPoint& base() const { return m_base; }
     const ZrDbObjectIdArray& objects() const { return m_objects; }
