@@ -1,5 +1,6 @@
 // Texts and their fields.
 #include <algorithm>
+#include <functional>
 
 #include "database/clone/cloner.h"
 #include "database/fields/field_code.h"
@@ -264,9 +265,17 @@ int zrdbEvaluateFields(ZrDbDatabase* drawing, int context)
 {
     if (!drawing || !(context & (FieldContext::Demand | drawing->fieldEval())))
         return 0;
+    ZrDbImpDatabase& imp = *drawing->imp();
+    std::vector<const ZrRxClass*> kinds(imp.classCount());
+    for (std::uint32_t i = 0; i < kinds.size(); ++i)
+        if (const ZrRxClass* const kind = imp.classAt(i);
+            kind == ZrDbTable::desc() || kind == ZrDbField::desc())
+            kinds[i] = kind;
+    if (std::ranges::none_of(kinds, std::identity())) // most drawings: a million lines needn't be asked
+        return 0;
     ZrDbObjectIdArray texts;
-    drawing->imp()->stubs().forEach([&](ZrDbStub& stub) {
-        const ZrRxClass* const kind = stub.isErased() ? nullptr : ZrDbObjectId(&stub).objectClass();
+    imp.stubs().forEach([&](ZrDbStub& stub) {
+        const ZrRxClass* const kind = stub.isErased() ? nullptr : kinds[stub.classIndex];
         if (kind == ZrDbTable::desc())
             texts.append(&stub);
         if (kind != ZrDbField::desc())

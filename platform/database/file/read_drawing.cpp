@@ -2,6 +2,7 @@
 // wait until somebody wants them.
 #include <algorithm>
 #include <deque>
+#include <future>
 #include <unordered_map>
 #include <utility>
 
@@ -19,6 +20,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSpace.h"
 #include "pal/memory.h"
+#include "pal/workers.h"
 
 namespace zr
 {
@@ -42,8 +44,7 @@ public:
 
     Zorv::ErrorStatus run()
     {
-        constexpr std::uint64_t stubsOverFile = 3; // in bytes, of simple drawings; of others it is less
-        expectMemory(stubsOverFile * m_source.state.size);
+        expectStubs();
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
         forEach(SectionKind::Classes, &DrawingReader::readClasses);
         if (m_isNewer)
@@ -73,6 +74,17 @@ public:
     }
 
 private:
+    void expectStubs()
+    {
+        constexpr std::size_t stubsOverIndex = 45; // a line has 3 bytes there, and some 140 in memory
+        constexpr std::size_t stubsOverFile = 5;   // at most, whatever a damaged file claims
+        std::size_t bytes = 0;
+        for (const Section& section : m_source.file->sections())
+            if (section.kind == SectionKind::Index)
+                bytes += section.fullSize;
+        expectMemory(std::min<std::size_t>(stubsOverIndex * bytes, stubsOverFile * m_source.state.size));
+    }
+
     void forEach(SectionKind kind, void (DrawingReader::*read)(const Bytes&))
     {
         for (const Section& section : m_source.file->sections()) {
@@ -136,16 +148,26 @@ private:
         for (const Section& section : m_source.file->sections())
             if (section.kind == SectionKind::Index)
                 indexes[section.key] = &section;
+        std::vector<const Section*> runs;
         for (const Section& section : m_source.file->sections())
             if (section.kind == SectionKind::Entities)
-                reserveRun(section, indexes[section.key]);
+                runs.push_back(&section);
+        constexpr std::size_t most = 16; // indexes that workers read meanwhile
+        std::deque<std::future<std::optional<Bytes>>> coming;
+        for (std::size_t i = 0, asked = 0; i < runs.size(); ++i) {
+            for (; asked < std::min(i + most, runs.size()); ++asked)
+                coming.push_back(ahead([file = m_source.file, index = indexes[runs[asked]->key]] {
+                    return index ? file->read(*index) : std::nullopt;
+                }));
+            reserveRun(*runs[i], indexes[runs[i]->key], coming.front().get());
+            coming.pop_front();
+        }
     }
 
-    void reserveRun(const Section& section, const Section* index)
+    void reserveRun(const Section& section, const Section* index, std::optional<Bytes> contents)
     {
         // Without its index the run itself tells the same, only not as fast.
         RecordReader::Form form = RecordReader::Index;
-        std::optional<Bytes> contents = index ? m_source.file->read(*index) : std::nullopt;
         if (!contents) {
             form = RecordReader::Entities;
             contents = m_source.file->read(section);
