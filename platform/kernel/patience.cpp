@@ -94,16 +94,19 @@ class Patience
 {
 public:
     explicit Patience(std::thread& worker) { pthread_getcpuclockid(worker.native_handle(), &m_clock); }
-    bool isOver() const // only while the worker runs
-    {
-        using namespace std::chrono;
-        timespec worked = {};
-        clock_gettime(m_clock, &worked);
-        return seconds(worked.tv_sec) + nanoseconds(worked.tv_nsec) > 1900ms ||
-               steady_clock::now() - m_start > 20s;
-    }
+    // Both only while the worker runs.
+    bool isOver() const { return worked() > 1900ms || std::chrono::steady_clock::now() - m_start > 20s; }
+    // Who types Escape right after his answer means the question that comes next.
+    bool heedsEscape() const { return worked() > 500ms; }
 
 private:
+    std::chrono::nanoseconds worked() const
+    {
+        timespec time = {};
+        clock_gettime(m_clock, &time);
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    }
+
     clockid_t m_clock = CLOCK_THREAD_CPUTIME_ID;
     const std::chrono::steady_clock::time_point m_start = std::chrono::steady_clock::now();
 };
@@ -134,7 +137,7 @@ ShapeResult donePatiently(std::function<ShapeResult()> task)
     std::unique_lock lock(edit->mutex);
     while (!edit->ended.wait_for(lock, 20ms, [&] { return edit->isDone; })) {
         lock.unlock();
-        const bool isBroken = host && host->userBreak(false);
+        const bool isBroken = patience.heedsEscape() && host && host->userBreak(false);
         lock.lock();
         if (edit->hasCrashed) {
             abandon(*edit);

@@ -10,6 +10,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLine.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
@@ -102,6 +103,26 @@ TEST(Solids, RefuseSizesThatMakeNone)
     EXPECT_NE(solid.createFrustum(5, 2, 0, 2), Zorv::eOk);
     EXPECT_NE(solid.createPyramid(3, 2, 1, 0), Zorv::eOk);
     EXPECT_DOUBLE_EQ(volumeOf(solid), 1); // what was there stays
+}
+
+// The key means the question that comes after the edit.
+TEST(Solids, AreEditedThoughEscapeFollowsTheAnswerAtOnce)
+{
+    class : public ZrDbHostApplicationServices
+    {
+        bool userBreak(bool) override { return true; }
+    } host;
+    zrdbSetHostApplicationServices(&host);
+    ZrDb3dSolid solid;
+    solid.createBox(60, 60, 20);
+    std::vector<zr::EdgeRadius> edges;
+    for (int i = 0; i < 12; ++i)
+        edges.push_back({i, 5});
+    const zr::ShapeResult rounded = zr::shapeKernel()->rounded(solid.shape(), edges);
+    zrdbSetHostApplicationServices(nullptr);
+    ASSERT_EQ(rounded.status, Zorv::eOk);
+    ASSERT_EQ(solid.setShape(rounded.shape), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(solid), 50 * 50 * 10 + 5 * 7000 + pi * 25 / 4 * 440 + pi * 125 * 4 / 3, 0.01);
 }
 
 TEST(Solids, AreUnitedCutAndMoved)

@@ -320,6 +320,8 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
         const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
         return solid ? solid->setShape(whole.shape) : solid.openStatus();
     }
+    if (whole.status == Zorv::eCancelled) // not impossible: a plain pull would leave the roundings behind
+        return whole.status;
     Zorv::ErrorStatus status = Zorv::eOk; // flat ones go out of what is beside them
     for (const Pulled& each : pulls)
         if (each.solid == id && status == Zorv::eOk)
