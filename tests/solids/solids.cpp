@@ -135,6 +135,8 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
     EXPECT_EQ(box(), (Box{1, 0, 0, 6, 1, 2}));
     type("LINE\n1,5\n6,5\n\nPOLYSOLID\n_J\n_R\n_O\n3,5\n");
     EXPECT_EQ(box(), (Box{1, 5, 0, 6, 6, 2}));
+    type("HELIX\n-1e17,8\n1e17\n1e11\n0\nPOLYSOLID\n_O\n_L\n"); // where halves of curves are as long as these
+    EXPECT_TRUE(hasSaid("nothing that a wall could stand along"));
 }
 
 TEST_F(Solids, StandInTheUsersSystem)

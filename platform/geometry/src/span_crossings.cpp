@@ -256,16 +256,25 @@ bool mayMeet(const Span& a, const Span& b, const ZrGeVector3d* axis, double tole
     return true;
 }
 
+// What reaches much farther drowns the equation of a small conic in rounding.
+static bool halveForSmallOne(const Span& carrier, const Span& other, double tolerance, Span (&halves)[2])
+{
+    constexpr double mostTimes = 16;
+    const double size = sizeOf(other);
+    if (carrier.degree() != 2 || size <= std::max(mostTimes * sizeOf(carrier), tolerance))
+        return false;
+    other.halve(halves[0], halves[1]);
+    // Very far out there is nothing between two places, and halves are as large as the whole.
+    return std::max(sizeOf(halves[0]), sizeOf(halves[1])) < size;
+}
+
 // Tells the places on the carrier first.
 static void meet(const Span& carrier, const Span& other, const ZrGeVector3d* axis, double tolerance,
                  std::vector<SpanCrossing>& found)
 {
     if (!mayMeet(carrier, other, axis, tolerance))
         return;
-    constexpr double mostTimes = 16; // what reaches farther drowns the equation of a small conic in rounding
-    if (carrier.degree() == 2 && sizeOf(other) > mostTimes * sizeOf(carrier)) {
-        Span halves[2];
-        other.halve(halves[0], halves[1]);
+    if (Span halves[2]; halveForSmallOne(carrier, other, tolerance, halves)) {
         for (const int i : {0, 1}) {
             std::size_t next = found.size();
             meet(carrier, halves[i], axis, tolerance, found);
