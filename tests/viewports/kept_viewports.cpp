@@ -112,3 +112,16 @@ TEST_F(KeptSpaces, OfSeveralLayouts)
     EXPECT_TRUE(drewModel("Layout1"));
     EXPECT_TRUE(drewModel("Second"));
 }
+
+TEST_F(KeptSpaces, LeaveObjectsInTheirOrderThatAnotherLayoutShowsFirst)
+{
+    const std::string square = "SOLID -4,-4 4,-4 -4,4 4,4 \n";
+    type("-LAYER\nM\nLOW\nC\n1\n\n\n" + square + "-LAYER\nM\nHIGH\nC\n5\n\n\n" + square);
+    type("TILEMODE 0\n-LAYOUT\nC\nLayout1\nSecond\nMSPACE\nVPLAYER\nF\nLOW\n\n\nPSPACE\n");
+    type("LAYOUTREGENCTL 1\nLAYOUTREGENCTL 2\n"); // forgets what the model's own view shows
+    EXPECT_EQ(colourAt(3, 2.5), Seen::blue);
+    type("-LAYOUT\nS\nSecond\n");
+    EXPECT_EQ(colourAt(3, 2.5), Seen::blue);
+    type("VPLAYER\nF\nHIGH\nA\n\n");
+    EXPECT_EQ(colourAt(3, 2.5), Seen::red);
+}

@@ -85,6 +85,7 @@ void beginExtents(const Coverage& covered)
 {
     ZrRfSubsData& state = outputState();
     state.recomputesExtents = true;
+    state.joinsKept = false;
     state.spaceExtents[0] = state.spaceExtents[1] = {};
     if (!covered.model) {
         xtscale(true, true);
@@ -96,6 +97,7 @@ void beginExtents(const Coverage& covered)
         xtscale(true, true);
     else
         forgetKeptViewports(); // the index won't know the sheet any more
+    state.joinsKept = hasKeptViewports();
     octtree()->initatree();
 }
 

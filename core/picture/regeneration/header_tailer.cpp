@@ -92,6 +92,12 @@ int visibilityOf(int layer)
     return !layerCache()[layer].isHidden() && !layerPlottingDisabled(layer, nullptr);
 }
 
+// Whatever is drawn anew comes in its order, over all that is there; but not over what was kept of the model.
+bool comesLast(const ZrRfSubsData& state, const ZrDbStub* entity)
+{
+    return state.recomputesExtents && (!state.joinsKept || !entity || entity->vpVis());
+}
+
 // One that has a segment still goes on with it: then only some viewports are drawn anew.
 void openOutermost(ZrRfSubsData& state, VHEADTAIL_VALUES kind, ZrDbStub* entity)
 {
@@ -100,7 +106,7 @@ void openOutermost(ZrRfSubsData& state, VHEADTAIL_VALUES kind, ZrDbStub* entity)
     if (segment && display.SegmentHasGraphics(segment)) {
         display.ReopenSegment(segment, kMainMode, 0);
         display.AddLayerChange(kMainMode, state.layer, visibilityOf(state.layer));
-    } else if (state.recomputesExtents) // everything comes in its order
+    } else if (comesLast(state, entity))
         display.Vrel::OpenSegment(segmentKey(entity), kMainMode, state.layer, visibilityOf(state.layer),
                                   hintOf(kind));
     else
@@ -230,7 +236,7 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, c
     const std::optional<Offsets> offsets = offsetsOf(extents, way);
     if (!offsets)
         return false;
-    const Vrel::Segment copy = display->CloneSegment(source, segmentKey(entity), state.recomputesExtents,
+    const Vrel::Segment copy = display->CloneSegment(source, segmentKey(entity), comesLast(state, entity),
                                                      offsets->viewports, offsets->dx, offsets->dy);
     if (copy)
         noteCopy(state, entity, like, offsets->moved, copy);
@@ -249,7 +255,9 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, co
     const bool isInWindow = drawsForPlotter && own && display->SegmentHasGraphics(own); // besides the page
     if (isInWindow ? state.depth != 0 : !canBecomeCopy(entity, state, *display))
         return false;
-    const Vrel::Segment after = isInWindow ? own : state.recomputesExtents ? none : display->placeOf(*entity);
+    const Vrel::Segment after = isInWindow                 ? own
+                                : comesLast(state, entity) ? none
+                                                           : display->placeOf(*entity);
     const Vrel::Segment copy = display->CopyVector(after, source, segmentKey(entity), ends);
     xtstruc extents;
     extents.add(world.from);
