@@ -230,6 +230,17 @@ TEST_F(Solids, StandOnTheFacesOfOthers)
     EXPECT_NEAR(volumes()[0], 9 * 8 * 5, 1e-6);
 }
 
+// What would be pulled next is known once the pointer goes on: until then nothing is outlined.
+TEST_F(Solids, AreNotOutlinedWhereTheLastPullWas)
+{
+    type("BOX\n0,0\n8,8\n4\n-VIEW\n_SWISO\nZOOM\n_E\nPRESSPULL\n");
+    click({250, 450});
+    type("1\n");
+    const Imvel::Image still = picture();
+    type("\n");
+    EXPECT_LT(differentPixels(picture(), still), 600) << "more than crosshair and icon";
+}
+
 TEST_F(Solids, LetUsersDrawOnSidesThatLean)
 {
     for (const char* const made :

@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/pointer_position.h"
 #include "application/shown_space.h"
 #include "base/ZrScopeGuard.h"
 #include "boundaries/boundary_command.h"
@@ -378,7 +379,12 @@ Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulle
 {
     LocalPoint point;
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
-    const PointedEdges preview([&](const ZrGePoint3d& place, MarkedEdges& marks) {
+    // Until the pointer moves, the user's plane lies where the last pull has left it.
+    const PointedEdges preview([&, rest = zredGetCurrentCursorPos(),
+                                hasMoved = false](const ZrGePoint3d& place, MarkedEdges& marks) mutable {
+        hasMoved = hasMoved || zredGetCurrentCursorPos() != rest;
+        if (!hasMoved)
+            return marks.hide();
         TraceChoice quick;
         quick.followsPointer = true;
         mark(find(LocalPoint::ofNumbers(place), quick), marks);
