@@ -80,6 +80,16 @@ TEST_F(SolidParts, BoresArePulledNarrower)
     EXPECT_NEAR(volume(), 1000 - 10 * pi, 1e-3);
 }
 
+// The chamfer is narrower than the way.
+TEST_F(SolidParts, PullsTellWhatStaysBehind)
+{
+    type("CYLINDER 5,5 2 10\nSUBTRACT 0,0,5\n\nL\n\nCHAMFEREDGE\nD 1 1\n7,5,10\n\n\n");
+    type("PRESSPULL\n1,1,10\n-0.5\n\n");
+    EXPECT_FALSE(hasSaid("stays as it is"));
+    type("PRESSPULL\n1,1,9.5\n-2\n\n");
+    EXPECT_TRUE(hasSaid("stays as it is"));
+}
+
 TEST_F(SolidParts, LoopsAndChainsAreRoundedTogether)
 {
     type("FILLETEDGE\nR 1\n0,0,5\n10,0,5\n\n\n"); // now the upper border has arcs

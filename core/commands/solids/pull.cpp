@@ -327,6 +327,8 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
     for (const Pulled& each : pulls)
         if (each.solid == id && status == Zorv::eOk)
             status = each.area ? pullOne(each, height) : whole.status;
+    if (status == Zorv::eOk)
+        aprint(rcCoreMsg(Message::PulledAlone));
     return status;
 }
 
