@@ -349,7 +349,10 @@ protected:
     }
     void TearDown() override
     {
-        fs::remove_all(companions);
+        std::error_code isStillWritten; // by one that has just been started
+        do
+            fs::remove_all(companions, isStillWritten);
+        while (isStillWritten);
         ActivityLog::TearDown();
     }
     static void write(const std::string& name, const std::string& end)
