@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <optional>
 #include <set>
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
-#include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepOffset_MakeOffset.hxx>
@@ -18,6 +16,7 @@
 #include <TopoDS.hxx>
 #include <TopTools_ListOfShape.hxx>
 
+#include "kernel/face_removal.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
@@ -28,6 +27,7 @@
 #include "kernel/reshaping.h"
 #include "kernel/roundings.h"
 #include "kernel/surface_field.h"
+#include "kernel/used_up.h"
 
 namespace zr::kernel
 {
@@ -174,24 +174,26 @@ struct Feature {
     bool isHole = false;
 };
 
-std::optional<Feature> featureOf(const SharedShape& solid, const Faces& faces)
+// Single flat faces belong to no hole, and nothing stands out with them.
+bool canBeFeature(const Shape& solid, const Faces& faces)
 {
+    return faces.size() > 1 || !isFlat(solid, faces.front());
+}
+
+Feature featureOf(const SharedShape& solid, const Faces& faces)
+{
+    if (!canBeFeature(*solid, faces))
+        throw Refusal(Zorv::eFacesMiss);
     const std::vector<TopoDS_Face> all = facesOf(bodyOf(*solid));
-    BRepAlgoAPI_Defeaturing filling;
-    filling.SetShape(bodyOf(*solid));
-    for (const int face : faces)
-        filling.AddFaceToRemove(all.at(at(face)));
-    buildPatiently(filling);
-    if (filling.HasErrors() || filling.HasWarnings())
-        return {};
     Feature feature;
-    feature.plain = {soundSolid(filling.Shape()), piecesAfter(filling, all, facesOf(filling.Shape()))};
-    feature.isHole = roughVolumeOf(filling.Shape()) > roughVolumeOf(bodyOf(*solid));
-    const TopoDS_Shape &larger = feature.isHole ? filling.Shape() : bodyOf(*solid),
-                       &smaller = feature.isHole ? bodyOf(*solid) : filling.Shape();
+    feature.plain = closedOver(solid, faces);
+    const TopoDS_Shape& plain = bodyOf(*feature.plain.shape);
+    feature.isHole = roughVolumeOf(plain) > roughVolumeOf(bodyOf(*solid));
+    const TopoDS_Shape &larger = feature.isHole ? plain : bodyOf(*solid),
+                       &smaller = feature.isHole ? bodyOf(*solid) : plain;
     BRepAlgoAPI_Cut difference(larger, smaller);
     if (difference.HasErrors())
-        return {};
+        throw Refusal(Zorv::eFacesMiss);
     feature.body = soundSolid(difference.Shape());
     const FacePieces pieces = piecesAfter(difference, all, facesOf(difference.Shape()));
     for (const int face : faces)
@@ -204,12 +206,6 @@ ChangedSolid withFeature(const Feature& feature, const TopoDS_Shape& body)
     const ChangedSolid now = feature.isHole ? combined<BRepAlgoAPI_Cut>(feature.plain.shape, body)
                                             : combined<BRepAlgoAPI_Fuse>(feature.plain.shape, body);
     return {now.shape, piecesOfPieces(feature.plain.pieces, now.pieces)};
-}
-
-// Single flat faces belong to no hole, and nothing stands out with them.
-bool canBeFeature(const Shape& solid, const Faces& faces)
-{
-    return faces.size() > 1 || !isFlat(solid, faces.front());
 }
 
 // --- One way after the other ---
@@ -246,18 +242,14 @@ void needFaces(const Faces& faces)
 
 SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Trsf& way)
 {
-    return changedUnderRoundings(solid, given, [&](const SharedShape& bare, const Faces& faces) {
-        needFaces(faces);
-        const auto asTheyAre = [&] {
-            return withNewSurfaces(bare, faces, [&](const Shape& shape, int face) {
-                return Handle(Geom_Surface)::DownCast(surfaceOfFace(shape, face)->Transformed(way));
-            });
-        };
+    const auto newSurface = [&](const Shape& shape, int face) {
+        return Handle(Geom_Surface)::DownCast(surfaceOfFace(shape, face)->Transformed(way));
+    };
+    const BareChange moved = [&](const SharedShape& bare, const Faces& faces) {
+        const auto asTheyAre = [&] { return withNewSurfaces(bare, faces, newSurface); };
         const auto asFeature = [&] {
-            const auto feature = canBeFeature(*bare, faces) ? featureOf(bare, faces) : std::nullopt;
-            if (!feature)
-                throw Refusal(Zorv::eFacesMiss);
-            return withFeature(*feature, BRepBuilderAPI_Transform(bodyOf(*feature->body), way, true).Shape());
+            const Feature feature = featureOf(bare, faces);
+            return withFeature(feature, BRepBuilderAPI_Transform(bodyOf(*feature.body), way, true).Shape());
         };
         const auto alongNormals = [&] {
             if (way.Form() != gp_Translation)
@@ -265,8 +257,11 @@ SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Tr
             return pulled(bare, faces,
                           [&](const gp_Vec& normal) { return gp_Vec(way.TranslationPart()).Dot(normal); });
         };
-        return firstOf(asTheyAre, asFeature, alongNormals);
-    });
+        const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, moved); };
+        needFaces(faces);
+        return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
+    };
+    return changedUnderRoundings(solid, given, moved);
 }
 
 // Through the moved edges, and where these are one line through the corner farthest from it.
@@ -355,22 +350,21 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
     const auto newSurface = [&](const Shape& shape, int face) {
         return offsetSurface(shape, face, distance);
     };
-    return changedUnderRoundings(solid, given, [&](const SharedShape& bare, const Faces& faces) {
+    const BareChange offset = [&](const SharedShape& bare, const Faces& faces) {
         const auto asTheyAre = [&] { return withNewSurfaces(bare, faces, newSurface); };
         const auto asFeature = [&] {
-            const auto feature = canBeFeature(*bare, faces) ? featureOf(bare, faces) : std::nullopt;
-            if (!feature)
-                throw Refusal(Zorv::eFacesMiss);
-            const double outwards = feature->isHole ? -distance : distance;
+            const Feature feature = featureOf(bare, faces);
+            const double outwards = feature.isHole ? -distance : distance;
             const ChangedSolid grown =
-                withNewSurfaces(feature->body, feature->faces, [&](const Shape& shape, int face) {
+                withNewSurfaces(feature.body, feature.faces, [&](const Shape& shape, int face) {
                     return offsetSurface(shape, face, outwards);
                 });
-            return withFeature(*feature, bodyOf(*grown.shape));
+            return withFeature(feature, bodyOf(*grown.shape));
         };
         const auto alongNormals = [&] {
             return pulled(bare, faces, [&](const gp_Vec&) { return distance; });
         };
+        const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, offset); };
         const auto byKernel = [&] {
             const SharedShape now = offsetByKernel(bare, faces, distance);
             if (now->tables().faces.size() != bare->tables().faces.size())
@@ -378,23 +372,27 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
             return ChangedSolid{now, unchangedPieces(*bare)};
         };
         try {
-            return firstOf(asTheyAre, asFeature, alongNormals);
+            return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
         } catch (const Refusal& refusal) {
             if (refusal.status() != Zorv::eNoOffsetOfFace)
                 throw;
             return byKernel();
         }
-    });
+    };
+    return changedUnderRoundings(solid, given, offset);
 }
 
 SharedShape leaningFaces(const SharedShape& solid, const Faces& given, const gp_Pnt& base,
                          const gp_Dir& direction, double angle)
 {
-    return changedUnderRoundings(solid, given, [&](const SharedShape& bare, const Faces& faces) {
+    const auto newSurface = [&](const Shape& shape, int face) {
+        return leaningSurface(shape, face, base, direction, angle);
+    };
+    const BareChange leaning = [&](const SharedShape& bare, const Faces& faces) {
         needFaces(faces);
-        return withNewSurfaces(bare, faces, [&](const Shape& shape, int face) {
-            return leaningSurface(shape, face, base, direction, angle);
-        });
-    });
+        return firstOf([&] { return withNewSurfaces(bare, faces, newSurface); },
+                       [&] { return changedWithoutUsedUp(bare, faces, newSurface, leaning); });
+    };
+    return changedUnderRoundings(solid, given, leaning);
 }
 } // namespace zr::kernel

@@ -38,15 +38,21 @@ SharedShape soundSolid(const ShapeResult& result)
     return result.shape;
 }
 
-TopoDS_Shape closedOver(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
+void closeOver(BRepAlgoAPI_Defeaturing& maker, const TopoDS_Shape& body,
+               const std::vector<TopoDS_Face>& faces)
 {
-    BRepAlgoAPI_Defeaturing maker;
     maker.SetShape(body);
     for (const TopoDS_Face& face : faces)
         maker.AddFaceToRemove(face);
     buildPatiently(maker);
     if (maker.HasErrors() || maker.HasWarnings()) // a warning: some of them are still there
         throw Refusal(Zorv::eNothingClosesGap);
+}
+
+TopoDS_Shape closedBody(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
+{
+    BRepAlgoAPI_Defeaturing maker;
+    closeOver(maker, body, faces);
     return maker.Shape();
 }
 
@@ -61,7 +67,7 @@ std::vector<TopoDS_Face> facesAt(const SharedShape& solid, const Faces& numbers)
 
 SharedShape atOnce(const SharedShape& solid, const Faces& faces)
 {
-    return soundSolid(shapeOf(closedOver(bodyOf(*solid), facesAt(solid, faces))));
+    return kernel::closedOver(solid, faces).shape;
 }
 
 // A hole goes with its rounded rim, a boss with its rounded foot.
@@ -106,7 +112,7 @@ std::optional<TopoDS_Shape> cutApart(const TopoDS_Shape& body, const std::vector
         for (const TopoDS_Face& face : facesOf(piece.Current()))
             if (contains(wanted, face))
                 own.push_back(face);
-        const TopoDS_Shape part = own.empty() ? piece.Current() : closedOver(piece.Current(), own);
+        const TopoDS_Shape part = own.empty() ? piece.Current() : closedBody(piece.Current(), own);
         const ShapeResult united = whole.IsNull() ? shapeOf(part) : combine(Combination::Unite, whole, part);
         whole = bodyOf(*soundSolid(united));
     }
@@ -137,6 +143,14 @@ SharedShape partByPart(const SharedShape& solid, const Faces& faces)
     throw Refusal(Zorv::eNothingClosesGap);
 }
 } // namespace
+
+ChangedSolid closedOver(const SharedShape& solid, const Faces& faces)
+{
+    BRepAlgoAPI_Defeaturing maker;
+    closeOver(maker, bodyOf(*solid), facesAt(solid, faces));
+    return {soundSolid(shapeOf(maker.Shape())),
+            piecesAfter(maker, facesOf(bodyOf(*solid)), facesOf(maker.Shape()))};
+}
 
 SharedShape withoutFaces(const SharedShape& solid, const Faces& faces)
 {

@@ -1,9 +1,11 @@
 // Faces are taken away, and the others close the gap: roundings, chamfers, holes and what stands out.
 #pragma once
 
-#include "kernel/form_exchange.h"
+#include "kernel/roundings.h"
 
 namespace zr::kernel
 {
-SharedShape withoutFaces(const SharedShape& solid, const std::vector<int>& faces); // throws where a gap stays
+// Both throw where a gap stays.
+SharedShape withoutFaces(const SharedShape& solid, const std::vector<int>& faces);
+ChangedSolid closedOver(const SharedShape& solid, const std::vector<int>& faces); // these alone, all at once
 } // namespace zr::kernel

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <set>
+#include <utility>
 
 #include <BRep_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -322,8 +323,11 @@ public:
 
     void change(const ChangedSolid& bare)
     {
+        const FacePieces before = std::exchange(m_pieces, piecesOfPieces(m_pieces, bare.pieces));
         m_now = bare.shape;
-        m_pieces = piecesOfPieces(m_pieces, bare.pieces);
+        for (int face = 0; face < std::ssize(before); ++face)
+            if (!before[at(face)].empty() && m_pieces[at(face)].empty())
+                m_usedUp.insert(face);
     }
 
     // In the opposite order.
@@ -442,9 +446,11 @@ private:
         return mark;
     }
 
-    // All pieces of an edge that was the only one.
+    // All pieces of an edge that was the only one. None: a face beside it is used up, and it with that.
     std::vector<int> edgesNow(const Mark& mark) const
     {
+        if (m_usedUp.contains(mark.supports[0]) || m_usedUp.contains(mark.supports[1]))
+            return {};
         const std::vector<int> edges = edgesBetween(mark.supports[0], mark.supports[1]);
         if (edges.empty() || (mark.edges > 1 && edges.size() != mark.edges))
             throw Refusal(Zorv::eNoRoomForRounding);
@@ -501,7 +507,8 @@ private:
     const NewRadius m_newRadius;
     std::set<int> m_chosen;
     SharedShape m_now;
-    FacePieces m_pieces; // in it
+    FacePieces m_pieces;    // in it
+    std::set<int> m_usedUp; // by the change
     const std::vector<int> m_given;
     std::vector<Layer> m_layers;
 };

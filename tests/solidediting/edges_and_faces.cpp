@@ -80,13 +80,36 @@ TEST_F(SolidParts, BoresArePulledNarrower)
     EXPECT_NEAR(volume(), 1000 - 10 * pi, 1e-3);
 }
 
-// The chamfer is narrower than the way.
+// A bore with a chamfer of 1, and a blind hole 3 deep beside it.
+TEST_F(SolidParts, FacesUseUpChamfersAndHoles)
+{
+    type("CYLINDER 4,5 2 10\nCYLINDER 8,8,10 1 -3\nSUBTRACT 0,0,5\n\n6,5,10\n9,8,10\n\n");
+    type("CHAMFEREDGE\nD 1 1\n6,5,10\n\n\n");
+    const double section = 100 - 4 * pi;
+    const auto chamfer = [](double width) { return pi * width * width * (2 + width / 3); };
+    struct Case {
+        const char* way;
+        double volume;
+    };
+    const Case cases[] = {{"-0.5", 9.5 * section - 2.5 * pi - chamfer(0.5)},
+                          {"-1", 9 * section - 2 * pi},
+                          {"-2", 8 * section - pi},
+                          {"-4", 6 * section},
+                          {"0.5", 10.5 * section - 3.5 * pi - chamfer(1.5)}};
+    for (const auto& [way, expected] : cases)
+        for (const auto& [edit, end] : {std::pair("PRESSPULL\n1,1,10\n", "\n"),
+                                        {"SOLIDEDIT\nF\nMove\n1,1,10\n\n0,0,0\n0,0,", "X\nX\n"}}) {
+            type(std::string(edit) + way + "\n" + end);
+            EXPECT_NEAR(volume(), expected, 1e-3) << edit << way;
+            type("U\n");
+        }
+}
+
 TEST_F(SolidParts, PullsTellWhatStaysBehind)
 {
-    type("CYLINDER 5,5 2 10\nSUBTRACT 0,0,5\n\nL\n\nCHAMFEREDGE\nD 1 1\n7,5,10\n\n\n");
-    type("PRESSPULL\n1,1,10\n-0.5\n\n");
+    type("FILLETEDGE\nR 4\n0,0,5\n10,0,5\n\n\nPRESSPULL\n0,7,5\n-1\n\n");
     EXPECT_FALSE(hasSaid("stays as it is"));
-    type("PRESSPULL\n1,1,9.5\n-2\n\n");
+    type("PRESSPULL\n1,7,5\n-2\n\n"); // there is no room for both roundings
     EXPECT_TRUE(hasSaid("stays as it is"));
 }
 

@@ -1,0 +1,149 @@
+#include "kernel/used_up.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <utility>
+
+#include "kernel/face_removal.h"
+#include "kernel/forms.h"
+#include "kernel/guarded.h"
+#include "kernel/points.h"
+#include "kernel/reshaping.h"
+#include "kernel/surface_field.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Faces = std::vector<int>;
+
+constexpr double near = 1e-6;
+constexpr double upright = 0.01; // radians
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+bool has(const Faces& all, int one)
+{
+    return std::ranges::find(all, one) != all.end();
+}
+
+std::vector<gp_Pnt> pointsOn(const Shape& solid, const Faces& edges)
+{
+    constexpr double shares[] = {0, 0.25, 0.5, 0.75, 1};
+    std::vector<gp_Pnt> points;
+    for (const int number : edges) {
+        const ShapeTables::Edge& edge = solid.tables().edges[at(number)];
+        if (edge.curve < 0) { // a tip
+            points.push_back(pointOf(solid.tables().vertices[at(edge.start)].point));
+            continue;
+        }
+        const Handle(Geom_Curve) curve = curveOf(solid.tables().curves[at(edge.curve)]);
+        for (const double share : shares)
+            points.push_back(curve->Value(edge.first + (edge.last - edge.first) * share));
+    }
+    return points;
+}
+
+// From the surface of a face to the one that it gets.
+class Way
+{
+public:
+    Way(const Handle(Geom_Surface) & before, const Handle(Geom_Surface) & after)
+        : m_before(before), m_after(after)
+    {
+    }
+
+    enum Kind {
+        Reaches,
+        Upright,
+        Leaning
+    }; // the first: beyond the way, or it lies in the face's own surface
+    Kind kindOf(const Shape& solid, int face) const
+    {
+        const SurfaceField surface(surfaceOfFace(solid, face));
+        bool isOnWay = false, leans = false;
+        for (const gp_Pnt& point : pointsOn(solid, solid.edgesOf(face))) {
+            const SurfaceField::Value start = m_before.at(point);
+            const double end = m_after.at(point).distance;
+            if (std::min(std::fabs(start.distance), std::fabs(end)) > near && start.distance * end > 0)
+                return Reaches;
+            isOnWay = isOnWay || std::fabs(start.distance) > near;
+            leans = leans || std::fabs(surface.at(point).normal.Dot(start.normal)) > upright;
+        }
+        return !isOnWay ? Reaches : leans ? Leaning : Upright;
+    }
+
+private:
+    SurfaceField m_before, m_after;
+};
+
+// Round the holes in a face, and round what stands on it: all but the longest loop.
+Faces innerEdges(const Shape& solid, int face)
+{
+    Faces longest, others;
+    double most = 0;
+    for (const auto& loop : solid.tables().faces[at(face)].loops) {
+        Faces edges;
+        for (const ShapeTables::Use& use : loop)
+            edges.push_back(use.edge);
+        const std::vector<gp_Pnt> points = pointsOn(solid, edges);
+        double width = 0;
+        for (const gp_Pnt& point : points)
+            width = std::max(width, point.Distance(points.front()));
+        if (width > most) {
+            most = width;
+            std::swap(longest, edges);
+        }
+        std::ranges::copy(edges, std::back_inserter(others));
+    }
+    return others;
+}
+
+Faces facesAt(const Shape& solid, const Faces& edges)
+{
+    Faces found;
+    for (int face = 0; face < std::ssize(solid.tables().faces); ++face)
+        if (std::ranges::any_of(solid.edgesOf(face), [&](int edge) { return has(edges, edge); }))
+            found.push_back(face);
+    return found;
+}
+
+// Along its outer border a face runs over what leans, as chamfers do: a step beside it stays.
+Faces usedUp(const Shape& solid, const Faces& faces, const NewSurface& newSurface)
+{
+    Faces found;
+    for (const int face : faces) {
+        const Way way(surfaceOfFace(solid, face), newSurface(solid, face));
+        const auto follow = [&](const Faces& edges, Way::Kind least) {
+            Faces ahead = facesAt(solid, edges);
+            for (std::size_t i = 0; i < ahead.size(); ++i)
+                if (!has(faces, ahead[i]) && !has(found, ahead[i]) && way.kindOf(solid, ahead[i]) >= least) {
+                    found.push_back(ahead[i]);
+                    std::ranges::copy(facesAt(solid, solid.edgesOf(ahead[i])), std::back_inserter(ahead));
+                }
+        };
+        follow(innerEdges(solid, face), Way::Upright);
+        follow(solid.edgesOf(face), Way::Leaning);
+    }
+    return found;
+}
+} // namespace
+
+ChangedSolid changedWithoutUsedUp(const SharedShape& solid, const Faces& faces, const NewSurface& newSurface,
+                                  const BareChange& change)
+{
+    const Faces gone = usedUp(*solid, faces, newSurface);
+    if (gone.empty())
+        throw Refusal(Zorv::eFacesMiss);
+    const ChangedSolid without = closedOver(solid, gone);
+    Faces now;
+    for (const int face : faces)
+        std::ranges::copy(without.pieces[at(face)], std::back_inserter(now));
+    const ChangedSolid changed = change(without.shape, now);
+    return {changed.shape, piecesOfPieces(without.pieces, changed.pieces)};
+}
+} // namespace zr::kernel
