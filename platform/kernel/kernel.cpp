@@ -1,4 +1,7 @@
 // The interface of the library: each call goes to one of the files beside this one.
+#include <algorithm>
+#include <iterator>
+
 #include <Message.hxx>
 #include <Message_Messenger.hxx>
 #include <Message_PrinterOStream.hxx>
@@ -70,6 +73,11 @@ template <class Work> ShapeResult editedShape(const SharedShape& solid, const Wo
         return made && isSound(bodyOf(*made)) ? ShapeResult{Zorv::eOk, made}
                                               : ShapeResult{Zorv::eNoSuchShape, nullptr};
     });
+}
+
+template <class Work> ShapeResult withMovedSkin(const SharedShape& shape, const Work& work)
+{
+    return donePatiently([own = ownCopy(shape), work] { return work(own); }, forSkins);
 }
 
 // Solids stay solids, surfaces surfaces.
@@ -185,7 +193,9 @@ public:
     }
     ShapeResult thickened(const SharedShape& sheet, double thickness) override
     {
-        return checkedShape([&] { return shapeOf(thicken(*sheet, thickness)); });
+        return withMovedSkin(sheet, [=](const SharedShape& own) {
+            return checkedShape([&] { return shapeOf(thicken(*own, thickness)); });
+        });
     }
     ShapeResult solidWithin(const std::vector<SharedShape>& sheets) override
     {
@@ -197,7 +207,10 @@ public:
     }
     ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) override
     {
-        return checkedSheet([&] { return offsetSheets(sheets, distance); });
+        std::vector<SharedShape> own;
+        std::ranges::transform(sheets, std::back_inserter(own), ownCopy);
+        return donePatiently([=] { return checkedSheet([&] { return offsetSheets(own, distance); }); },
+                             forSkins);
     }
     ShapeResult enclosed(const std::vector<SharedShape>& shapes) override
     {
@@ -324,7 +337,9 @@ public:
     ShapeResult hollowed(const SharedShape& solid, const std::vector<int>& openFaces,
                          double thickness) override
     {
-        return checkedShape([&] { return shapeOf(hollow(*solid, openFaces, thickness)); });
+        return withMovedSkin(solid, [=](const SharedShape& own) {
+            return checkedShape([&] { return shapeOf(hollow(*own, openFaces, thickness)); });
+        });
     }
     ShapeResult cleaned(const SharedShape& solid) override
     {

@@ -15,6 +15,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "kernel/measures.h"
+#include "kernel/moved_patches.h"
 
 namespace zr::kernel
 {
@@ -45,6 +46,8 @@ static bool isSizeRight(const TopoDS_Shape& offset, const TopoDS_Shape& before, 
 
 TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled)
 {
+    if (hasFadingCreases(body))
+        return movedPatches(body, distance, isFilled);
     return movedApart([&](GeomAbs_JoinType join) {
         const auto made = [&](const TopoDS_Shape& own) {
             BRepOffset_MakeOffset maker(own, distance, tolerance, BRepOffset_Skin, false, false, join,

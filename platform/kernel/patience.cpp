@@ -93,9 +93,15 @@ void abandon(Edit& edit)
 class Patience
 {
 public:
-    explicit Patience(std::thread& worker) { pthread_getcpuclockid(worker.native_handle(), &m_clock); }
+    Patience(std::thread& worker, std::chrono::milliseconds most) : m_most(most)
+    {
+        pthread_getcpuclockid(worker.native_handle(), &m_clock);
+    }
     // Both only while the worker runs.
-    bool isOver() const { return worked() > 1900ms || std::chrono::steady_clock::now() - m_start > 20s; }
+    bool isOver() const
+    {
+        return worked() > m_most || std::chrono::steady_clock::now() - m_start > m_most + 18s;
+    }
     // Who types Escape right after his answer means the question that comes next.
     bool heedsEscape() const { return worked() > 500ms; }
 
@@ -107,6 +113,7 @@ private:
         return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
     }
 
+    const std::chrono::milliseconds m_most;
     clockid_t m_clock = CLOCK_THREAD_CPUTIME_ID;
     const std::chrono::steady_clock::time_point m_start = std::chrono::steady_clock::now();
 };
@@ -126,12 +133,12 @@ void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>&
 }
 } // namespace
 
-ShapeResult donePatiently(std::function<ShapeResult()> task)
+ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::milliseconds most)
 {
     [[maybe_unused]] static const bool areCaught = catchCrashes();
     const auto edit = std::make_shared<Edit>();
     std::thread worker([edit, task = std::move(task)] { work(edit, task); });
-    const Patience patience(worker);
+    const Patience patience(worker, most);
     worker.detach();
     ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     std::unique_lock lock(edit->mutex);

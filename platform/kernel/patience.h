@@ -2,6 +2,7 @@
 // kernel can't always be stopped at once: it works on a thread of its own, which is left alone then.
 #pragma once
 
+#include <chrono>
 #include <functional>
 
 #include <Message_ProgressIndicator.hxx>
@@ -10,8 +11,11 @@
 
 namespace zr::kernel
 {
+// What changes a face or an edge, and what gives a whole skin another place.
+constexpr std::chrono::milliseconds forParts(1900), forSkins(20000);
+
 // The work owns what it needs and shares it with nobody, as another edit may begin while it still runs.
-ShapeResult donePatiently(std::function<ShapeResult()> work);
+ShapeResult donePatiently(std::function<ShapeResult()> work, std::chrono::milliseconds most = forParts);
 SharedShape ownCopy(const SharedShape& shape); // for it
 
 void demandPatience(); // throws once it is over

@@ -167,6 +167,31 @@ TEST_F(Surfaces, BecomeSolidsThoughTheyAreTwisted)
     }
 }
 
+// From a square to a circle beside it, as ducts go, and from a folded line to a smooth one. What one side has
+// too much at bends, the other lacks.
+TEST_F(Surfaces, BecomeSolidsThoughTheirCreasesFadeOut)
+{
+    constexpr double thickness = 0.5;
+    for (const char* const sections :
+         {"PLINE 0,0 10,0 10,10 0,10 C\nCIRCLE 25,5,10 4\n",
+          "PLINE 0,0 5,4 10,0 15,4 20,0 \nSPLINE 0,0,10 10,3,10 20,0,10 \n\n\n"}) {
+        type(std::string(sections) + "LOFT\nMO\nSU\nALL\n\n\n");
+        const double area = areas().front();
+        double both = 0;
+        for (const double side : {thickness, -thickness}) {
+            type("THICKEN\nL\n\n" + std::to_string(side) + "\n");
+            both += volumesOf(database()).front();
+            type("U\n");
+        }
+        EXPECT_NEAR(both, 2 * thickness * area, area * 1e-2) << sections;
+        type("THICKEN\nL\n\n-50\n");
+        EXPECT_TRUE(hasSaid("bends too sharply"));
+        type("ERASE\nALL\n\n");
+    }
+    type("LOFT\nMO\nSO\n");
+    cancel();
+}
+
 TEST_F(Surfaces, AndSolidsAreTakenApart)
 {
     type("CYLINDER\n0,0\n1\n2\nEXPLODE\nALL\n\n"); // two lids and what is between them

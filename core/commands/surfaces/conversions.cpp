@@ -137,8 +137,10 @@ void thickenCommand()
         if (addToDrawing(std::unique_ptr<ZrDbEntity>(solid)))
             deleteSource(id, solid->objectId());
     }
-    if (failed > 0)
+    if (failed > 0) {
         say(Message::ProfilesFailed, failed);
+        say(Message::BendLeavesNoRoom);
+    }
 }
 
 // What a line that has a width covers, or what any other object surrounds.
