@@ -226,7 +226,7 @@ AreaProperties areaOf(const TopoDS_Shape& area)
 TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper)
 {
     if (std::abs(areaOf(area).normal.dotProduct(way)) < 1e-6)
-        throw Standard_DomainError("within its plane");
+        throw Refusal(Zorv::eNothingThere);
     const gp_Vec direction = vectorOf(way);
     return taper == 0 ? BRepPrimAPI_MakePrism(area, direction).Shape()
                       : standingOn(facesOf(area).front(), direction, taper);
@@ -245,8 +245,11 @@ TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const
 TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                      double angle)
 {
+    const ZrGeVector3d aside = areaOf(area).normal.crossProduct(axis.normal());
+    if (aside.length() < 1e-6) // it would turn within its plane
+        throw Refusal(Zorv::eNothingThere);
     // An axis that crosses the area would turn it through itself.
-    const ZrGePlane across(point, areaOf(area).normal.crossProduct(axis));
+    const ZrGePlane across(point, aside);
     double behind = 0, before = 0;
     reachOf(area, across, behind, before);
     if (behind < -1e-6 && before > 1e-6)

@@ -41,9 +41,11 @@ template <class Work> ShapeResult checkedShape(const Work& work)
 {
     return guardedShape([&]() -> ShapeResult {
         const ShapeResult result = work();
-        const bool isSolid = result.shape && result.shape->isSolid() && isSound(bodyOf(*result.shape)) &&
-                             hasRoom(bodyOf(*result.shape));
-        return !result.shape || isSolid ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
+        if (!result.shape)
+            return result;
+        if (!result.shape->isSolid() || !isSound(bodyOf(*result.shape)))
+            return {Zorv::eNoSuchShape, nullptr};
+        return hasRoom(bodyOf(*result.shape)) ? result : ShapeResult{Zorv::eNothingThere, nullptr};
     });
 }
 
@@ -176,20 +178,21 @@ public:
     }
     ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper) override
     {
-        return guardedShape([&] { return shapeOf(extrudeLine(line, way, taper)); });
+        return guardedShape([&] { return shapeOf(withoutEmptyFaces(extrudeLine(line, way, taper))); });
     }
     ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) override
     {
-        return guardedShape([&] { return shapeOf(loftLines(lines, wishes)); });
+        return guardedShape([&] { return shapeOf(withoutEmptyFaces(loftLines(lines, wishes))); });
     }
     ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                              double angle) override
     {
-        return guardedShape([&] { return shapeOf(revolveLine(line, point, axis, angle)); });
+        return guardedShape(
+            [&] { return shapeOf(withoutEmptyFaces(revolveLine(line, point, axis, angle))); });
     }
     ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) override
     {
-        return guardedShape([&] { return shapeOf(sweepLine(line, path, wishes)); });
+        return guardedShape([&] { return shapeOf(withoutEmptyFaces(sweepLine(line, path, wishes))); });
     }
     ShapeResult thickened(const SharedShape& sheet, double thickness) override
     {

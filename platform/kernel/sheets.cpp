@@ -9,9 +9,11 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepGProp.hxx>
 #include <BRepLib.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <GProp_GProps.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -19,6 +21,7 @@
 
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
+#include "kernel/guarded.h"
 #include "kernel/leaning_sheets.h"
 #include "kernel/lofts.h"
 #include "kernel/offsets.h"
@@ -79,6 +82,36 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
         pipe.Add(wire);
     pipe.Build();
     return pipe.Shape();
+}
+
+static bool isEmpty(const TopoDS_Face& face)
+{
+    constexpr double narrowest = 1e-7;
+    return guarded(
+        [&] {
+            GProp_GProps border, skin;
+            BRepGProp::LinearProperties(face, border);
+            BRepGProp::SurfaceProperties(face, skin);
+            return !(std::fabs(skin.Mass()) > narrowest * border.Mass());
+        },
+        true);
+}
+
+TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet)
+{
+    std::vector<TopoDS_Face> faces = facesOf(sheet);
+    const std::size_t all = faces.size();
+    std::erase_if(faces, isEmpty);
+    if (faces.empty())
+        throw Refusal(Zorv::eNothingThere);
+    if (faces.size() == all)
+        return sheet;
+    TopoDS_Shell shell;
+    const BRep_Builder builder;
+    builder.MakeShell(shell);
+    for (const TopoDS_Face& face : faces)
+        builder.Add(shell, face);
+    return shell;
 }
 
 TopoDS_Shape thicken(const Shape& sheet, double thickness)

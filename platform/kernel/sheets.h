@@ -10,6 +10,9 @@ TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrG
                          double angle);
 TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes);
 
+// Pieces of lines that went along themselves cover nothing. Throws eNothingThere when all do so.
+TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet);
+
 TopoDS_Shape thicken(const Shape& sheet, double thickness);
 TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets); // that meet all round
 TopoDS_Shape solidIn(const TopoDS_Shape& skin);                   // that has no gaps

@@ -31,6 +31,7 @@
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/guarded.h"
 #include "kernel/lofts.h"
 #include "kernel/points.h"
 
@@ -84,7 +85,7 @@ TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const 
     gp_Vec along;
     path.D1(path.FirstParameter(), start, along);
     if (std::abs(normal.Dot(along)) < flat * along.Magnitude())
-        throw Standard_DomainError("within its plane");
+        throw Refusal(Zorv::eNothingThere);
     return body;
 }
 

@@ -34,6 +34,7 @@ TEST_F(CurveMeshes, LieBetweenCurves)
         {"LINE\n0,0\n6,0\n\nLINE\n0,4\n6,4\n\nRULESURF\n1,0\n5,4\n", 1, 2, "2 x 7: 4,4,0"}, // crosswise
         {"CIRCLE\n5,5\n2\nPOINT\n5,5,4\nRULESURF\n7,5\n5,5\n", 1, 3, "2 x 6o: 5,5,4"},
         {"CIRCLE\n5,5\n2\nLINE\n0,0\n6,0\n\nRULESURF\n7,5\n1,0\n", 0, 0, ""},
+        {"LINE\n0,0\n6,0\n\nLINE\n7,0\n9,0\n\nRULESURF\n1,0\n8,0\n", 0, 0, ""}, // all in one line
         {"PLINE\n0,0\n4,0\n4,4\n0,4\n\nLINE\n9,0\n9,2,3\n\nTABSURF\n1,0\n9,0.2\n", 1, 2, "2 x 4: 4,6,3"},
         {"LINE\n3,1\n3,5\n\nLINE\n1,1\n1,5\n\nREVSURF\n3,2\n1,2\n\n\n", 3, 0, "6o x 7: -1,1,0"},
         {"LINE\n3,1\n3,5\n\nLINE\n1,1\n1,5\n\nREVSURF\n3,2\n1,2\n0\n90\n", 6, 6, "7 x 7: 1,5,-2"},

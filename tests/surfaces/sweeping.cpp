@@ -57,6 +57,30 @@ TEST_F(SweptSolids, AreRefusedWhereSectionsLieOnEachOther)
     EXPECT_TRUE(hasSaid("lie on each other"));
 }
 
+TEST_F(SweptSolids, AndSurfacesCoverSomething)
+{
+    struct Case {
+        const char *typed, *reason;
+    };
+    const Case cases[] = {{"LOFT\n5,0\n25,0\n\n\n", "in one line"},
+                          {"EXTRUDE\n5,0\n\nDirection\n0,0\n5,0\n", "in one line"},
+                          {"REVOLVE\n5,0\n\n-5,0\n50,0\n\n", "in one line"},
+                          {"SWEEP\n5,0\n\n25,0\n", "in one line"},
+                          {"EXTRUDE\n0,9\n\nDirection\n0,0\n5,0\n", "in one plane"},
+                          {"REVOLVE\n0,9\n\nZ\n\n", "in one plane"}};
+    for (const Case& each : cases) {
+        newDrawing();
+        type("LINE 0,0 10,0\n\nLINE 20,0 30,0\n\nCIRCLE 0,5 4\nZOOM E\n");
+        type(each.typed);
+        EXPECT_TRUE(hasSaid(each.reason)) << each.typed;
+        EXPECT_TRUE(areas().empty() && volumesOf(database()).empty()) << each.typed;
+        close();
+    }
+    // A piece that goes along itself leaves nothing, and the other one its wall.
+    type("PLINE 0,0 10,0 10,5 \nEXTRUDE\nL\n\nDirection\n0,0\n4,0\n");
+    EXPECT_EQ(areas(), Areas{20});
+}
+
 TEST_F(SweptSolids, AreAsWideBehindACorner)
 {
     type("OSMODE 0\n3DPOLY 0,0,0 0,0,4 3,0,4\n\nCIRCLE 0,0 0.3\nEXTRUDE L\n\nP 0,0,2\n");

@@ -155,8 +155,28 @@ bool isWay(const ZrDbEntity& entity, const Carrier& carrier)
            !carrier.isClosed();
 }
 
+bool liesInOneLine(const std::vector<Row>& rows)
+{
+    constexpr double thinnest = 1e-9; // share of its length
+    const ZrGePoint3d start = rows.front().front();
+    ZrGeVector3d longest;
+    for (const Row& row : rows)
+        for (const ZrGePoint3d& point : row)
+            if ((point - start).length() > longest.length())
+                longest = point - start;
+    return std::ranges::all_of(rows, [&](const Row& row) {
+        return std::ranges::all_of(row, [&](const ZrGePoint3d& point) {
+            return (point - start).crossProduct(longest).length() <= thinnest * longest.lengthSqrd();
+        });
+    });
+}
+
 void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlong)
 {
+    if (liesInOneLine(rows)) {
+        aprint(rcCoreMsg(Message::MeshLiesInOneLine));
+        return;
+    }
     const std::size_t columns = rows.front().size();
     if (rows.size() > ZrDbPolygonMesh::mostVertices || columns > ZrDbPolygonMesh::mostVertices) {
         aprint(rcCoreMsg(Message::MeshHasTooMany));

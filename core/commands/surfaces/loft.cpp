@@ -237,7 +237,7 @@ private:
                                    [](const Profile& section) { return section.area != nullptr; });
     }
 
-    std::unique_ptr<ZrDb3dSolid> solid() const
+    std::unique_ptr<ZrDb3dSolid> solid()
     {
         zr::LoftWishes wishes = m_wishes;
         if (m_path)
@@ -248,7 +248,8 @@ private:
         for (const Profile& section : m_sections)
             areas.push_back(section.area.get());
         auto solid = std::make_unique<ZrDb3dSolid>();
-        return solid->loft(areas, wishes) == Zorv::eOk ? std::move(solid) : nullptr;
+        m_status = solid->loft(areas, wishes);
+        return m_status == Zorv::eOk ? std::move(solid) : nullptr;
     }
 
     zr::SurfaceRecipe surface() const
@@ -272,19 +273,23 @@ private:
         return surface;
     }
 
-    // It follows nothing: points have no lines that could change.
-    zr::SharedShape surfaceToTip() const
+    zr::ShapeResult skin() const
     {
+        if (!hasTip())
+            return zr::shapeOf(surface());
         std::vector<zr::Curves> lines;
         for (const Profile& section : m_sections)
             lines.push_back(section.line());
-        return zr::shapeKernel()->loftedLines(lines, m_wishes).shape;
+        return zr::shapeKernel()->loftedLines(lines, m_wishes);
     }
 
     bool update() override
     {
-        if (!isSolid())
-            return hasTip() ? m_shown.show(surfaceToTip()) : m_shown.show(surface());
+        if (!isSolid()) {
+            const zr::ShapeResult made = skin();
+            m_status = made.status;
+            return m_shown.show(made.shape);
+        }
         const std::unique_ptr<ZrDb3dSolid> made = solid();
         return made && m_shown.show(made->shape());
     }
@@ -293,7 +298,8 @@ private:
     {
         if (!update()) {
             m_shown.hide();
-            say(Message::CannotLoft);
+            const unsigned reason = reasonFor(m_sections.front(), m_status);
+            say(reason ? reason : unsigned(Message::CannotLoft));
         }
     }
 
@@ -302,7 +308,9 @@ private:
         m_shown.hide();
         ZrDbObjectId made;
         if (!isSolid()) {
-            made = hasTip() ? addSurface(surfaceToTip(), {}) : addSurface(surface());
+            const zr::ShapeResult whole = skin();
+            m_status = whole.status;
+            made = addSurface(whole.shape, hasTip() ? zr::SurfaceRecipe() : surface()); // tips have no lines
         } else if (std::unique_ptr<ZrDb3dSolid> body = solid()) {
             const ZrDb3dSolid* const added = body.get();
             made = addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();
@@ -310,7 +318,7 @@ private:
         std::vector<ZrDbObjectId> paths{m_path.used()};
         for (const Profile& guide : m_guides)
             paths.push_back(guide.used());
-        finishOne(m_sections, made, std::move(paths));
+        finishOne(m_sections, made, std::move(paths), reasonFor(m_sections.front(), m_status));
     }
 
     std::vector<Profile> m_sections;
@@ -318,6 +326,7 @@ private:
     Path m_path;
     ZrDbLoftOptions m_wishes = usualWishes();
     ShownBody m_shown;
+    Zorv::ErrorStatus m_status = Zorv::eOk; // of what was made last
 };
 } // namespace
 

@@ -296,43 +296,60 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
     return profiles;
 }
 
-static void tellFailures(int count)
+unsigned reasonFor(const Profile& profile, Zorv::ErrorStatus status)
 {
-    if (count > 0 && muttering())
-        aprintf(rcCoreMsg(Message::ProfilesFailed), count);
+    const unsigned flat = profile.area ? Message::LiesInOnePlane : Message::LiesInOneLine;
+    return status == Zorv::eNothingThere ? flat : 0;
 }
 
-static ZrDbObjectId make(const Profile& profile, const MakeSolid& makeSolid, zr::SurfaceRecipe surface)
+static void tellFailures(int count, unsigned reason)
+{
+    if (count == 0 || !muttering())
+        return;
+    aprintf(rcCoreMsg(Message::ProfilesFailed), count);
+    if (reason)
+        aprint(rcCoreMsg(reason));
+}
+
+static ZrDbObjectId make(const Profile& profile, const MakeSolid& makeSolid, zr::SurfaceRecipe surface,
+                         Zorv::ErrorStatus& status)
 {
     if (!profile.area) {
         surface.sources.insert(surface.sources.begin(), sourceOf(profile));
-        return addSurface(surface);
+        const zr::ShapeResult made = zr::shapeOf(surface);
+        status = made.status;
+        return addSurface(made.shape, surface);
     }
     auto solid = std::make_unique<ZrDb3dSolid>();
     const ZrDb3dSolid* const added = solid.get();
-    return makeSolid(*solid, *profile.area) == Zorv::eOk && addToDrawing(std::move(solid)) ? added->objectId()
-                                                                                           : ZrDbObjectId();
+    status = makeSolid(*solid, *profile.area);
+    return status == Zorv::eOk && addToDrawing(std::move(solid)) ? added->objectId() : ZrDbObjectId();
 }
 
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
                 const zr::SurfaceRecipe& surface, ZrDbObjectId path)
 {
     int failed = 0;
+    unsigned reason = 0;
     CreationGeometry used{{}, {path}};
     for (const Profile& profile : profiles) {
-        const ZrDbObjectId made = make(profile, solid, surface);
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const ZrDbObjectId made = make(profile, solid, surface, status);
         made.isNull() ? void(++failed) : used.profiles.push_back({profile.used(), made});
         if (usrbrk())
             return;
+        if (const unsigned own = reasonFor(profile, status))
+            reason = own;
     }
-    tellFailures(failed);
+    tellFailures(failed, reason);
     deleteCreationGeometry(std::move(used));
 }
 
-void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths)
+void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths,
+               unsigned reason)
 {
     if (made.isNull())
-        return tellFailures(static_cast<int>(profiles.size()));
+        return tellFailures(static_cast<int>(profiles.size()), reason);
     CreationGeometry used{{}, std::move(paths)};
     for (const Profile& profile : profiles)
         used.profiles.push_back({profile.used(), made});
