@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -47,6 +48,19 @@ TEST_F(SolidParts, EdgesAreRounded)
     EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);
     type("U\nCHAMFEREDGE\nD 50 50\n0,0,5\n\n1\n2\n\n");
     EXPECT_NEAR(volume(), 1000 - 10, 1e-3);
+}
+
+TEST_F(SolidParts, CancelledCommandsSayNothingElse)
+{
+    for (const char* const typed : {"FILLETEDGE\n", "CHAMFEREDGE\n", "FILLETEDGE\n0,0,5\n", "MASSPROP\n",
+                                    "THICKEN\n", "SOLIDEDIT\nB\nShell\n0,5,5\n"}) {
+        type(typed);
+        said();
+        cancel();
+        const std::string heard = said();
+        EXPECT_EQ(std::ranges::count(heard, '\n'), 2) << heard; // the question that was open, and "*Cancel*"
+        EXPECT_EQ(prompt(), "Command: ");
+    }
 }
 
 TEST_F(SolidParts, FilletAndChamferTakeSolids)

@@ -172,7 +172,7 @@ private:
             } else if (answer.isGiven()) {
                 edge.number < 0 ? say(Message::NoEdgeThere) : take(edge);
             } else {
-                if (m_edges.isEmpty() || !answer.isNothing())
+                if (m_edges.isEmpty() && answer.isNothing())
                     say(Message::NothingToRound);
                 return !m_edges.isEmpty() && answer.isNothing();
             }
@@ -330,7 +330,7 @@ private:
             } else if (answer.isGiven()) {
                 edge.number < 0 ? say(Message::NoEdgeThere) : take(edge);
             } else {
-                if (m_edges.isEmpty() || !answer.isNothing())
+                if (m_edges.isEmpty() && answer.isNothing())
                     say(Message::NothingToBevel);
                 return !m_edges.isEmpty() && answer.isNothing();
             }

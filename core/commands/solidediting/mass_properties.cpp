@@ -16,6 +16,7 @@
 #include "measuring/message_names.h"
 #include "modeler/region.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -273,7 +274,8 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
 void massAndAreaPropCommand()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
-        aprint(rcCoreMsg(Message::NothingToMeasure));
+        if (!cancel())
+            aprint(rcCoreMsg(Message::NothingToMeasure));
         return;
     }
     std::vector<zr::SharedShape> solids, regions;

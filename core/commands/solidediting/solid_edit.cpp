@@ -385,7 +385,8 @@ private:
         ChosenParts open(PartKind::Face);
         if (solid.isNull())
             return;
-        chooseParts(open, PartKind::Face, Message::AskOpenFaces);
+        if (!chooseParts(open, PartKind::Face, Message::AskOpenFaces) && cancel())
+            return;
         const std::vector<int> faces = open.solid() == solid ? open.numbers() : std::vector<int>();
         open.clear();
         if (askSizeAnew(Message::AskThickness, m_thickness, Sign::Any))

@@ -12,6 +12,7 @@
 #include "modeler/mesh.h"
 #include "modeler/surface.h"
 #include "questions/questions.h"
+#include "requests/prompts.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "solids/solid_making.h"
@@ -115,7 +116,7 @@ void thickenCommand()
     const ZrGePoint3d middle =
         box.isValid() ? box.minPoint() + (box.maxPoint() - box.minPoint()) / 2 : ZrGePoint3d();
     if (surfaces.empty())
-        return say(Message::NothingToThicken);
+        return cancel() ? void() : say(Message::NothingToThicken);
     if (!askDistance(Message::AskThickness, given,
                      {.byDefault = thickness,
                       .notZero = true,
