@@ -212,3 +212,17 @@ TEST_F(Contexts, ChangeNewObjectsWhileACommandWaitsForOthers)
     type("ALL\n\n");
     EXPECT_TRUE(hasSaid("1 found")) << "nothing else was asked";
 }
+
+TEST_F(Contexts, ChangePickedObjectsAlsoAfterAClickBesideThem)
+{
+    type("LINE 1,1 2,2 \n(sssetfirst nil (ssget \"X\"))\n");
+    click({400, 40});
+    ASSERT_TRUE(prompt().starts_with("Other corner"));
+    ZrDiContext* const context = ZrDiManager::getContextManager().getContext(L"SELECTION");
+    const auto& weight =
+        *ZrRxProperty::cast(ZrRxMemberQueryEngine::theEngine()->find(context, L"LineWeight"));
+    zr::callOnMainThread([&] { weight.setValue(context, 30); });
+    wait(20);
+    const ZrDbObjectPointer<ZrDbEntity> line(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+    EXPECT_EQ(line->lineWeight(), 30);
+}

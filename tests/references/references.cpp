@@ -702,6 +702,15 @@ TEST_F(References, KeepRelativePathsThatStartAtTheirDrawing)
     expect(L"Zorv.UpdateXRefRelativePathOnSave", 1001);
     type("SAVEAS\n\n" + pathOf("plan2.dwg") + "\n");
     EXPECT_EQ(storedPath(), "./site.dwg");
+
+    // Files that are written aside find it, too.
+    type("DXFOUT\n" + pathOf("a/whole.dxf") + "\n\n-WBLOCK\n" + pathOf("a/part.dxf") + "\n\n*\n");
+    for (const char* const each : {"a/whole.dxf", "a/part.dxf"}) {
+        std::ifstream file(pathOf(each));
+        const std::string written(std::istreambuf_iterator<char>(file), {});
+        EXPECT_NE(written.find("../site.dwg"), std::string::npos) << each;
+    }
+    EXPECT_EQ(storedPath(), "./site.dwg");
 }
 
 TEST_F(References, AreChangedByPrograms)

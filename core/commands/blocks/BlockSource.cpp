@@ -1,6 +1,7 @@
 #include "blocks/private/BlockSource.h"
 #include "application/shown_space.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbViewport.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "regeneration/draw_order.h"
@@ -61,6 +63,9 @@ bool BlockSource::ask()
     if (!askBase() || ZrEidSelHandler().MakeEntitySelection() < 1)
         return false;
     m_objects = selectedObjects();
+    if (std::ranges::any_of(m_objects,
+                            [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); }))
+        aprint(rcCoreMsg(Message::ViewportShowsNothing));
     arrangeAsDrawn(m_objects);
     return true;
 }

@@ -35,6 +35,7 @@
 #include "layouts/layout_command.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "references/save_paths.h"
 #include "reporting/drawing_events.h"
 #include "selection/pick_first.h"
 #include "throat/Command.h"
@@ -262,6 +263,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());
+    const PathsOfCopy paths(*drawing, path.GetFullPath());
     if (const Zorv::ErrorStatus status = writeTo(*drawing, path); status != Zorv::eOk)
         return tellWhyNot(status);
     if (isProtected && !path.VerifyExtension(L"dxf"))

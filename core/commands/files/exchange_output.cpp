@@ -21,6 +21,7 @@
 #include "hostui/file_requests.h"
 #include "notices/editor_notices.h"
 #include "questions/questions.h"
+#include "references/save_paths.h"
 #include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
@@ -257,6 +258,7 @@ int dxfoutCommand(const ZrString* fileName)
     takeVersion(format);
     if (isTyped ? getDxfOutOptsFromCmdLine(format) != 0 : settings().onlySelected && !selectObjects())
         return -1;
+    const PathsOfCopy paths(*document.database(), CZrUiPathname(name).GetFullPath());
     const Zorv::ErrorStatus status = dxfout(name, L"dxf");
     if (status != Zorv::eOk)
         alert(SaveCpp::whyNotWritten(status, name));

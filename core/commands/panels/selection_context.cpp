@@ -12,6 +12,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/display_queue.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrAxDocLock.h"
 #include "grips/grips.h"
 #include "imaging/colour_words.h"
@@ -32,12 +33,13 @@ namespace
 using Selection = ZrDiSelectionContext;
 using Choices = std::vector<ZrDiChoice>;
 
-// Null: new objects are meant.
+// Null: new objects are meant. A click beside all objects has begun a window, but those that are picked stay
+// so.
 const SSet* picked()
 {
     const DocumentSelections* const selections = documentSelections();
-    return selections && !selections->picked.is_empty() && CCmdThroat::IsQuiescent() ? &selections->picked
-                                                                                     : nullptr;
+    const bool isAtPrompt = CCmdThroat::IsQuiescent() || activity().picksByWindow;
+    return selections && !selections->picked.is_empty() && isAtPrompt ? &selections->picked : nullptr;
 }
 
 // One step for UNDO. Objects on locked layers stay as they are, and are picked no more.

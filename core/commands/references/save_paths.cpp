@@ -2,12 +2,14 @@
 
 #include <memory>
 
+#include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImageDefinition.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrRxEvent.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
@@ -57,15 +59,23 @@ Zorv::ErrorStatus storePath(ZrDbObjectId id, const ZrString& path)
     return picture ? picture->setUnderlayItem(path, file, picture->getItemName()) : picture.openStatus();
 }
 
+// Paths of inner references start at the drawings that show them, wherever this one lies.
 ZrDbObjectIdArray referencesOf(const ZrDbDatabase& drawing)
 {
     ZrDbObjectIdArray ids = zr::imageDefinitions(drawing, ZrDbImageDefinition::desc());
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
-            block && block->isFromExternalReference())
+            block && block->isFromExternalReference() && !block->isNestedReference())
             ids.append(block->objectId());
     return ids;
+}
+
+// A drawing out of an exchange file has no file of its own yet.
+ZrString fileOf(const ZrDbDatabase& drawing, const ZrApDocument* document)
+{
+    const ZrString& own = drawing.getFilename();
+    return own.empty() && document ? ZrString(document->fileName()) : own;
 }
 
 // Paths change before the file is written. When that fails, the drawing stays in its old folder.
@@ -163,9 +173,7 @@ public:
         const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
         if (!document)
             return;
-        // A drawing out of an exchange file has no file of its own yet.
-        const ZrString& own = drawing->getFilename();
-        const ZrString file = own.empty() ? ZrString(document->fileName()) : own;
+        const ZrString file = fileOf(*drawing, document);
         if (isAutomaticSave(name) || isAutomaticSave(file) || !document->isNamedDrawing() ||
             zr::folderOf(name).equalsNoCase(zr::folderOf(file)))
             return;
@@ -225,4 +233,28 @@ void registerUpdateXRefRelativePathReactor()
 void unregisterUpdateXRefRelativePathReactor()
 {
     followsDrawing.reset();
+}
+
+PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written(written)
+{
+    const ZrString from = zr::folderOf(fileOf(*curDwg, zrDocManagerPtr()->document(curDwg)));
+    const ZrString to = zr::folderOf(file);
+    if (from == to)
+        return;
+    const ZrDbImpDatabase::Quiet quiet(written.imp()); // that is no change of the drawing
+    for (const ZrDbObjectId id : referencesOf(written)) {
+        const auto [before, loaded] = referenceOf(id);
+        const ZrString shown =
+            !isRelative(before) || !loaded.empty() ? loaded : zrdbFindXrefFile(before, from, curDwg);
+        const ZrString path = zrdbConstructRelativePath(shown, to);
+        if (isRelative(before) && !path.empty() && storePath(id, path) == Zorv::eOk)
+            m_former.emplace_back(id, before);
+    }
+}
+
+PathsOfCopy::~PathsOfCopy()
+{
+    const ZrDbImpDatabase::Quiet quiet(m_written.imp());
+    for (const auto& [id, path] : m_former)
+        storePath(id, path);
 }

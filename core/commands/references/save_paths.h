@@ -2,7 +2,11 @@
 // its first folder, and, if the user wants that, when it is saved to another one.
 #pragma once
 
+#include <utility>
+#include <vector>
+
 #include "database/ZrDbObject.h"
+#include "runtime/ZrString.h"
 
 // References that were attached before there was a folder. Each counts until its drawing is saved.
 ZrDbObjectIdArray& zredGetDelayResolveXRefRelativePaths();
@@ -14,3 +18,18 @@ void unregisterXRefDelayedPathResolveReactor();
 
 void registerUpdateXRefRelativePathReactor(); // as long as SAVEAS runs
 void unregisterUpdateXRefRelativePathReactor();
+
+// As long as it lives, the relative paths of a drawing that is written aside start at the folder of that
+// file: of the current drawing itself, which keeps its own, or of a part of it.
+class PathsOfCopy
+{
+public:
+    PathsOfCopy(ZrDbDatabase& written, const wchar_t* file);
+    ~PathsOfCopy();
+    PathsOfCopy(const PathsOfCopy&) = delete;
+    PathsOfCopy& operator=(const PathsOfCopy&) = delete;
+
+private:
+    ZrDbDatabase& m_written;
+    std::vector<std::pair<ZrDbObjectId, ZrString>> m_former;
+};
