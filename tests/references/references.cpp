@@ -481,6 +481,38 @@ TEST_F(References, KeepTheLooksOfTheirLayersWhileAnInnerFileIsMissing)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
+TEST_F(References, KeepTheirNamesWhenAnInnerFileHasMoved)
+{
+    type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n");
+    keepAs("outer.dwg");
+    std::filesystem::create_directories(pathOf("away/plans"));
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n-LAYER\nC\n6\ninner|TREES\n\n");
+    keepAs("away/plans/sheets.dwg");
+
+    const auto expectAsItWas = [this] {
+        said();
+        type("(cdr (assoc 62 (tblsearch \"LAYER\" \"inner|TREES\")))\n");
+        EXPECT_TRUE(hasSaid("\n6\n"));
+        EXPECT_TRUE(isDrawnNear(2, 5));
+    };
+    std::filesystem::rename(pathOf("inner.dwg"), pathOf("away/inner.dwg"));
+    type("OPEN\n" + pathOf("away/plans/sheets.dwg") + "\n");
+    EXPECT_FALSE(isDrawnNear(2, 5));
+    type("-XREF Path inner\n" + pathOf("away/inner.dwg") + "\n-XREF pathType inner\nRelative\nQSAVE\n");
+    close();
+    type("OPEN\n" + pathOf("away/plans/sheets.dwg") + "\n"); // the place that was named here
+    expectAsItWas();
+    close();
+
+    std::filesystem::rename(pathOf("away/inner.dwg"), pathOf("last.dwg"));
+    type("OPEN\n" + pathOf("outer.dwg") + "\n-XREF Path inner\n" + pathOf("last.dwg") + "\nQSAVE\n");
+    close();
+    type("OPEN\n" + pathOf("away/plans/sheets.dwg") + "\n"); // the place that the drawing between names
+    expectAsItWas();
+}
+
 TEST_F(References, StayWithThoseWhoStillReferToThem)
 {
     type("LINE 0,5 10,5 \n");

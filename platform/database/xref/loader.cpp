@@ -41,6 +41,20 @@ void followSettings(ZrDbObjectId block, const ZrDbDatabase& drawing)
         record->setBlockInsertUnits(drawing.insunits());
 }
 
+bool isShown(const ZrDbDatabase& host, ZrDbObjectId block)
+{
+    const ZrDbObjectIdArray all = referenceBlocks(host);
+    return std::any_of(all.begin(), all.end(),
+                       [=](ZrDbObjectId id) { return innerReferences(id).contains(block); });
+}
+
+// "house", and "house$2" where that was taken.
+bool isNameFor(const ZrString& inner, const ZrString& here)
+{
+    return here.equalsNoCase(inner) || (here.size() > inner.size() && here[inner.size()] == L'$' &&
+                                        here.substr(0, inner.size()).equalsNoCase(inner));
+}
+
 bool isSameFile(const ZrString& a, const ZrString& b)
 {
     return !a.empty() && !b.empty() && FileSystem::equivalent(a, b);
@@ -201,7 +215,8 @@ void ReferenceLoader::followInner(ZrDbStub* block)
         stub->owner = found;
         ZrDbEventImp::zrDbEventObj()->sendRedirected(found, id);
         const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
-        if (!isUnloaded && !wasAskedFor(found) && !m_references.of(found).drawing)
+        const ReferencedDrawing& reference = m_references.of(found);
+        if (!isUnloaded && !wasAskedFor(found) && (!reference.drawing || reference.path.empty()))
             load(found);
     }
 }
@@ -228,6 +243,8 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const 
         if (isLeftFromBefore || isMissing || isSameFile(file, theirs))
             return id;
     }
+    if (const ZrDbObjectId moved = blockOfMoved(inner, file, folder); !moved.isNull())
+        return moved;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_host.tableId(SymbolKind::Block), ZrDb::kForWrite);
     if (!blocks)
         return {};
@@ -245,6 +262,27 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const 
     made.release()->close();
     m_references.of(id).folder = folder;
     return id;
+}
+
+// The drawing names another place than when it was last read, or the user has named one here. The block stays
+// the same, and with it what the user has made of its layers.
+ZrDbObjectId ReferenceLoader::blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
+                                           const ZrString& folder)
+{
+    for (const ZrDbObjectId id : referenceBlocks(m_host)) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id, ZrDb::kForWrite);
+        if (!known || !known->isNestedReference() || wasAskedFor(id) ||
+            !isNameFor(inner.getName(), known->getName()) || isShown(m_host, id))
+            continue;
+        const ZrString here = folderOf(m_host.getFilename());
+        const bool isNamedHere = file.empty() && !zrdbFindXrefFile(known->pathName(), here, &m_host).empty();
+        if (!isNamedHere)
+            known->setPathName(inner.pathName());
+        m_references.of(id).folder = isNamedHere ? here : folder;
+        m_references.of(id).path = {}; // what is loaded was another file
+        return id;
+    }
+    return {};
 }
 
 } // namespace zr

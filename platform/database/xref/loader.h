@@ -43,6 +43,8 @@ private:
     void tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const;
     void followInner(ZrDbStub* block);
     ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder);
+    ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
+                              const ZrString& folder);
     Zorv::ErrorStatus leave(const ZrDbStub* block, ZrDb::XrefStatus status, Zorv::ErrorStatus why);
 
     ZrDbDatabase& m_host;
