@@ -97,6 +97,10 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
     type("INSUNITS 6\nTILEMODE 0\n-INSERT\nA\n"); // a sheet in inches, of a drawing in meters
     EXPECT_TRUE(hasSaid("with factor 39.3701"));
     cancel();
+    said();
+    type("CIRCLE 1,1 1\n-BLOCK title 0,0 Last\n\n-INSERT title\n");
+    EXPECT_FALSE(hasSaid("with factor")) << "it was made on this sheet";
+    cancel();
     type("TILEMODE 1\n");
 }
 

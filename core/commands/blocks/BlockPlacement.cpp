@@ -54,7 +54,8 @@ void logOption(const wchar_t* name)
 }
 
 // Sheets count in millimetres or inches, and blocks are converted to the units of the drawing: in one in
-// meters a title block becomes a dot.
+// meters a title block becomes a dot. One that was made on a sheet of this drawing has its unit, and its
+// size.
 void tellFactorOnSheet()
 {
     const int unit = unitOfSheet();
@@ -96,7 +97,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
                                           : Message::BlockUnits),
                 unit, m_unitFactor);
     if (!isOfSheetSize) {
-        if (isConverted && muttering())
+        if (isConverted && m_unitFactor != 1 && muttering())
             tellFactorOnSheet();
         return;
     }
