@@ -42,6 +42,8 @@
 #include "selection/pick_first.h"
 #include "settings/product_texts.h"
 #include "snapping/snap_modes.h"
+#include "texteditor/text_actions.h"
+#include "texteditor/ZrEdInplaceTextEditor.h"
 #include "throat/CCmdThroat.h"
 #include "transform/drag_picked.h"
 #include "undo/ZrDocUndoController.h"
@@ -112,6 +114,21 @@ bool isOfFiles(std::wstring_view command)
 {
     constexpr std::wstring_view all[] = {L"QSAVE", L"SAVEAS", L"NEW", L"OPEN", L"PLOT", L"CLOSE", L"QUIT"};
     return std::ranges::find(all, command) != std::end(all);
+}
+
+// For keys that came before the text had opened. False: it isn't for texts.
+bool isDoneInText(std::wstring_view command)
+{
+    constexpr std::pair<std::wstring_view, TextAction> all[] = {
+        {L"CUTCLIP", TextAction::Cut},     {L"COPYCLIP", TextAction::Copy},
+        {L"PASTECLIP", TextAction::Paste}, {L"SELECT", TextAction::SelectAll},
+        {L"U", TextAction::Undo},          {L"REDO", TextAction::Redo}};
+    const auto* const found =
+        std::ranges::find(all, command, &std::pair<std::wstring_view, TextAction>::first);
+    if (found == std::end(all))
+        return false;
+    ZrEdInplaceTextEditor::current()->run(found->second);
+    return true;
 }
 
 // Each line is an answer, such as the points of a table: columns become coordinates. The last one waits for
@@ -386,6 +403,8 @@ void MainWindow::takeFromDrawing()
             const std::wstring_view wanted = command;
             if (getSysVarInt(L"CMDACTIVE") == 0)
                 wanted == L"SELECT" ? pickAll() : run(command);
+            else if (TextEditingScope::isActive() && isDoneInText(wanted))
+                return;
             else if (TextEditingScope::isActive())
                 type(L"_." + std::wstring(wanted) + L"\n"); // saves; the text that is written is kept
             else if (wanted == L"COPYCLIP")

@@ -563,6 +563,22 @@ TEST_F(Window, SavesWithTheTextThatIsBeingWritten)
     EXPECT_EQ(text->textString(), L"ab");
 }
 
+TEST_F(Window, TakesKeysForATextThatIsStillOpening)
+{
+    for (const char* const answer : {"ipemode", "1", "text", "1,1", "0.5", "0", "1:500", "", "textedit"}) {
+        type(answer);
+        key(Qt::Key_Return);
+    }
+    QTest::keyClicks(&canvas(), "last\r");
+    QTest::keyClick(&canvas(), Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClicks(&canvas(), "1:200\r");
+    program.turn();
+    key(Qt::Key_Escape); // the command would take another text
+    const ZrDbObjectPointer<ZrDbText> text(ZrDbObjectId(zrdbSpaceOf(curDwg->modelSpaceId())->first()));
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->textString(), L"1:200");
+}
+
 TEST_F(Window, OffersModulesWhatOtherProgramsCopied)
 {
     const SystemClipboard clipboard;
