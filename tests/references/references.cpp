@@ -481,6 +481,18 @@ TEST_F(References, KeepTheLooksOfTheirLayersWhileAnInnerFileIsMissing)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
+TEST_F(References, TellWhenTheirPointsLookOtherwiseOnceTheyAreBound)
+{
+    type("PDMODE 3\nPDSIZE 2\nPOINT 5,5\n");
+    keepAs("survey.dwg");
+    type("-XREF Attach " + pathOf("survey.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(isDrawnNear(5.5, 5.5)) << "a cross";
+    said();
+    type("-XREF Bind survey\n");
+    EXPECT_FALSE(isDrawnNear(5.5, 5.5));
+    EXPECT_TRUE(hasSaid("PDMODE 0 and PDSIZE 0. They had 3 and 2"));
+}
+
 TEST_F(References, KeepTheirNamesWhenAnInnerFileHasMoved)
 {
     type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");

@@ -12,6 +12,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/recorded_step.h"
+#include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
@@ -211,6 +212,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     RecordedStep step;
     usym(UndoSymbol::Regenerate);
     tellBlocksThatStay(file);
+    zr::tellOtherMarks(file, *curDwg);
     inputSourceFile = file.getFilename();
     Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     if (status == Zorv::eOk)

@@ -11,6 +11,7 @@
 #include "blocks/waiting_drops.h"
 #include "commandline/command_prompt.h"
 #include "database/annotative_objects.h"
+#include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/stretched_blocks.h"
@@ -61,6 +62,7 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     if (!choice.file)
         return addPieces(*whole);
     tellBlocksThatStay(*choice.file, {choice.file->modelSpaceId()});
+    zr::tellOtherMarks(*choice.file, *curDwg);
     const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
     return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get()) == Zorv::eOk;
 }

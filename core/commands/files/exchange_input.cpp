@@ -193,6 +193,7 @@ int doDxfFileOldWay(const wchar_t* fileName)
     const ZrDbExtents extents = zr::extentsOfBlock(source->modelSpaceId());
     const int added = zr::entitiesOf(source->modelSpaceId()).length();
     tellBlocksThatStay(*source, {source->modelSpaceId()});
+    zr::tellOtherMarks(*source, *drawing);
     if (drawing->insert(ZrGeMatrix3d(), source.get(), false) != Zorv::eOk) {
         zredSendAbortDxfIn();
         return 0;

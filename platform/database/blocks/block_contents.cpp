@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <set>
 
+#include "database/classic_print.h"
+#include "database/clone/cloner.h"
 #include "database/host/editor_calls.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -11,6 +15,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLongTransaction.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
 
@@ -163,4 +168,14 @@ bool zr::blockContains(const ZrDbEntity* entity, const ZrDbStub* block)
     std::set<const ZrDbStub*> seen;
     return std::ranges::any_of(blocksShownBy(entity),
                                [&](ZrDbStub* inside) { return shows(inside, block, seen); });
+}
+
+void zr::tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const bool isSame = from.pdmode() == to.pdmode() && (from.pdmode() == 0 || from.pdsize() == to.pdsize());
+    const ZrDbObjectIdArray entities = isSame ? ZrDbObjectIdArray() : entitiesOf(from.modelSpaceId());
+    const auto isPoint = [](ZrDbObjectId id) { return id.objectClass()->isDerivedFrom(ZrDbPoint::desc()); };
+    if (std::any_of(entities.begin(), entities.end(), isPoint))
+        zrutPrintf(L"%s", ZrString::format(databaseText(Message::PointsLookAsHere), to.pdmode(), to.pdsize(),
+                                           from.pdmode(), from.pdsize()));
 }

@@ -44,4 +44,8 @@ ZrDbObjectIdArray referencesTo(std::set<const ZrDbStub*> blocks, bool directOnly
 // What a dynamic block knows, for a copy of it in the place of which its entities were mapped to theirs.
 void copyGraph(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& copies);
 
+// How points are marked is a setting of their drawing, so what comes out of another one may look otherwise:
+// surveyed points become dots that nobody sees. Tells it.
+void tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to);
+
 } // namespace zr

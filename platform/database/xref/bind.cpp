@@ -1,6 +1,7 @@
 // A reference becomes a block of the drawing, which needs the file no more.
 #include <algorithm>
 
+#include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
@@ -117,6 +118,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         return status;
     if (zr::holdsProxies(drawing->modelSpaceId()) || std::ranges::any_of(map.pairs(), bringsProxies))
         zr::reportReference(ZrString::format(zr::databaseText(Message::ReferenceLosesProxies), name));
+    zr::tellOtherMarks(*drawing, host);
     leaveUnseenReferences(map);
     if (!mergesNames)
         giveOwnNames(host, name);
