@@ -89,6 +89,18 @@ std::vector<double> placesBetween(double first, double last, int count)
     return places;
 }
 
+// Between these the middle tells whether a line is straight. That of one that bends both ways, or winds round
+// like a spring, lies where a straight one has it.
+std::vector<double> placesAlong(const Adaptor3d_IsoCurve& curve)
+{
+    TColStd_Array1OfReal knots(1, curve.NbIntervals(GeomAbs_CN) + 1);
+    curve.Intervals(knots, GeomAbs_CN);
+    std::vector<double> places{knots.First()};
+    for (int i = 2; i <= knots.Length(); ++i)
+        places.insert(places.end(), {(knots(i - 1) + knots(i)) / 2, knots(i)});
+    return places;
+}
+
 class FaceLines
 {
 public:
@@ -149,14 +161,14 @@ private:
         const Adaptor3d_IsoCurve curve(m_surface, type, at, from, to);
         const double size = curve.Value(from).Distance(curve.Value((from + to) / 2)) +
                             curve.Value((from + to) / 2).Distance(curve.Value(to));
-        // In two halves: of a line that bends both ways the middle lies where that of a straight one does.
-        const double middle = (from + to) / 2, fineness = std::max(size * 1e-3, 1e-9);
-        const GCPnts_QuasiUniformDeflection halves[] = {{curve, fineness, from, middle},
-                                                        {curve, fineness, middle, to}};
+        const double fineness = std::max(size * 1e-3, 1e-9);
         ShapeTables::Isoline line{m_index, {}};
-        for (const GCPnts_QuasiUniformDeflection& half : halves)
-            for (int i = line.points.empty() ? 1 : 2; half.IsDone() && i <= half.NbPoints(); ++i)
-                line.points.emplace_back(half.Value(i).X(), half.Value(i).Y(), half.Value(i).Z());
+        const std::vector<double> places = placesAlong(curve);
+        for (std::size_t i = 0; i + 1 < places.size(); ++i) {
+            const GCPnts_QuasiUniformDeflection part(curve, fineness, places[i], places[i + 1]);
+            for (int k = line.points.empty() ? 1 : 2; part.IsDone() && k <= part.NbPoints(); ++k)
+                line.points.emplace_back(part.Value(k).X(), part.Value(k).Y(), part.Value(k).Z());
+        }
         if (line.points.size() > 1)
             m_lines.push_back(std::move(line));
     }

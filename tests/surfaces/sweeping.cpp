@@ -163,6 +163,18 @@ TEST_F(SweptSolids, KeepTheirProfileUprightRoundAThread)
     EXPECT_NEAR(volume(), area * length, 1);
     ASSERT_EQ(widths().size(), 1U);
     EXPECT_NEAR(widths().front(), 21.3, 0.1) << "the profile's flat side is outside everywhere";
+
+    const auto longestLine = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        double longest = 0;
+        for (const zr::ShapeTables::Isoline& line : solid.shape()->tables().isolines) {
+            double along = 0;
+            for (std::size_t i = 1; i < line.points.size(); ++i)
+                along += line.points[i - 1].distanceTo(line.points[i]);
+            longest = std::max(longest, along);
+        }
+        return longest;
+    });
+    EXPECT_GT(longestLine.front(), 0.9 * length) << "whole turns look like a straight bar";
 }
 
 // Untwisted, the seam of the round thread wanders through its faces, and what a drawing keeps has no round
