@@ -5,6 +5,7 @@
 #include "geometry/nurbs.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 class ZrGeCurve2d
@@ -159,6 +160,7 @@ struct PlaceInPlane {
     ZrGeMatrix3d toPlane;
     ZrGePoint2d place;
     double reach;
+    std::optional<double> height = {}; // of the plane, where only what lies in it counts
 };
 std::vector<std::unique_ptr<ZrGeCurve2d>> flattened(const ZrGeCurve3d& curve, const PlaceInPlane& near);
 } // namespace zr

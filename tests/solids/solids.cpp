@@ -192,6 +192,16 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
     EXPECT_TRUE(hasSaid("no face, closed area or curve"));
 }
 
+// A part far behind the outline had cut a notch into it.
+TEST_F(Solids, GrowOutOfWhatIsDrawnInTheirPlaneAlone)
+{
+    const std::string rectangle = "PLINE\n1,1\n5,1\n5,4\n1,4\n_C\n";
+    type("BOX\n3,0,-9\n9,9,-7\n" + rectangle + "PRESSPULL\n2,2\n2\n\n");
+    EXPECT_EQ(volumes(), (Volumes{108, 24}));
+    type("ERASE\nALL\n\n" + rectangle + "MOVE\nALL\n\n0,0,5\n\nPRESSPULL\n2,2\n2\n\n"); // seen from above
+    EXPECT_EQ(box(), (Box{1, 1, 5, 5, 4, 7}));
+}
+
 TEST_F(Solids, AreMadeInTurnedSystemsAtSurveyedPlaces)
 {
     const std::string site = "UCS World\nUCS 4512345.678,5398765.432 \nUCS Z 27\nPLAN\n\n";

@@ -85,7 +85,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane
         edges.clear();
         if (ZrDbHatch::cast(&part) || ZrDbDimension::cast(&part) || part.getEdges(edges) != Zorv::eOk)
             return true;
-        const zr::PlaceInPlane here{plane.toPlane * toWorld, plane.place, plane.reach};
+        const zr::PlaceInPlane here{plane.toPlane * toWorld, plane.place, plane.reach, plane.height};
         for (const auto& edge : edges)
             for (auto& flat : zr::flattened(*edge, here))
                 addParted(std::move(flat), tag, curves);
@@ -281,12 +281,17 @@ private:
 using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, ZrGePoint2d max,
                                                              const zr::PlaceOfCurves::Objects& some)>;
 
-TracedArea trace(const ZrGeVector3d& normal, ZrGePoint2d point, double size, double farthest,
+zr::PlaceInPlane placeIn(const ZrGeVector3d& normal, ZrGePoint2d point, double size,
+                         std::optional<double> height = {})
+{
+    constexpr double longest = 1e6; // sizes
+    return {ZrGeMatrix3d::worldToPlane(normal), point, longest * size, height};
+}
+
+TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
                  const std::vector<ZrDbStub*>& objects, const FindObjects& find, const zr::GivesUp& givesUp,
                  const ZrGeVector2d* ray = nullptr)
 {
-    constexpr double longest = 1e6; // sizes
-    const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(normal), point, longest * size};
     ZrDbObjectIdArray opened;
     const zr::PlaceOfCurves place{
         {objects.begin(), objects.end()},
@@ -296,8 +301,8 @@ TracedArea trace(const ZrGeVector3d& normal, ZrGePoint2d point, double size, dou
             addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves);
             opened.append(id);
         }};
-    return areaOf(ray ? zr::areaAlong(*ray, point, size, farthest, place, givesUp)
-                      : zr::areaAround(point, size, farthest, place, givesUp),
+    return areaOf(ray ? zr::areaAlong(*ray, plane.place, size, farthest, place, givesUp)
+                      : zr::areaAround(plane.place, size, farthest, place, givesUp),
                   opened);
 }
 
@@ -311,7 +316,7 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
     for (const ZrDbObjectId id : objects)
         stubs.push_back(id);
     TracedArea area = trace(
-        normal, point, size, farthest * size, stubs,
+        placeIn(normal, point, size), size, farthest * size, stubs,
         [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
         [] { return false; });
     if (area.result == TraceResult::Found)
@@ -380,6 +385,11 @@ public:
 private:
     static bool wantsIslands() { return getSysVarInt(L"HPISLANDDETECTIONMODE") != 0; }
 
+    std::optional<double> height() const
+    {
+        return m_choice.inPlaneOnly ? std::optional(m_point.z) : std::nullopt;
+    }
+
     DisplayRect around(double share) const // of the view
     {
         const ViewportSettings& settings = GetCurVP()->settings();
@@ -396,7 +406,8 @@ private:
         for (const DisplayRect& searched : {around(0.03), around(0.125), around(0.5), nearby, everywhere}) {
             const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(planeNormal()),
                                          {m_point.x, m_point.y},
-                                         2 * std::max(searched.width(), searched.height())};
+                                         2 * std::max(searched.width(), searched.height()),
+                                         height()};
             const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
             constexpr int most = 100'000; // beyond the view: more would take seconds
             if (!nearby.contains(searched) && objects.length() > most)
@@ -451,7 +462,8 @@ private:
             }
             return found;
         };
-        return ::trace(planeNormal(), {m_point.x, m_point.y}, GetCurVP()->settings().view.height, farthest(),
+        const double size = GetCurVP()->settings().view.height;
+        return ::trace(placeIn(planeNormal(), {m_point.x, m_point.y}, size, height()), size, farthest(),
                        objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
     }
 

@@ -45,6 +45,7 @@ struct TraceChoice {
     ZrDbObjectIdArray among;     // none: whatever can be seen
     ZrGeVector2d ray;            // without islands: where to look for the outline. Null: for the nearest one
     bool followsPointer = false; // ends as soon as the user goes on, and after HPQUICKPREVTIMEOUT
+    bool inPlaneOnly = false;    // else what lies above and below the user's plane bounds it, too
 };
 
 // Where nothing surrounds the point, ends are joined that lie no further apart than HPGAPTOL.

@@ -123,13 +123,33 @@ Region regionAround(const LocalPoint& point, const TraceChoice& choice)
     return area && !area->isNull() ? std::move(area) : nullptr;
 }
 
+// From above outlines are seen at any height. None: it isn't a drawn one, or that isn't from where one looks.
+std::optional<double> heightOfOutline(const LocalPoint& point, const TraceChoice& choice)
+{
+    if (towardsEye(point).normal().crossProduct(localUp).length() > ZrGeContext::gTol.equalVector())
+        return {};
+    const TracedArea seen = traceArea(point.numbers(), choice);
+    const ZrDbObjectPointer<ZrDbCurve> curve(seen.result == TraceResult::Found ? seen.loops.front().objects[0]
+                                                                               : ZrDbObjectId());
+    ZrGePoint3d start;
+    return curve && curve->getStartPoint(start) == Zorv::eOk ? std::optional(LocalPoint::fromWorld(start).z)
+                                                             : std::nullopt;
+}
+
+// What lies elsewhere in space throws no shadow on it.
 std::optional<Pulled> pulledArea(const LocalPoint& point, const TraceChoice& choice)
 {
-    Pulled pulled{regionAround(point, choice), point, localUp, {}};
+    TraceChoice inPlane = choice;
+    inPlane.inPlaneOnly = true;
+    Pulled pulled{regionAround(point, inPlane), point, localUp, {}};
+    if (const auto height = pulled.area ? std::nullopt : heightOfOutline(point, choice)) {
+        pulled.base.z = *height;
+        pulled.area = regionAround(pulled.base, inPlane);
+    }
     if (!pulled.area)
         return {};
     constexpr double above = 1;
-    const auto face = firstFace(inWorld(point + pulled.outwards * above), inWorld(-pulled.outwards));
+    const auto face = firstFace(inWorld(pulled.base + pulled.outwards * above), inWorld(-pulled.outwards));
     if (face && !isSize(face->hit.distance - above))
         pulled.solid = face->solid;
     return pulled;

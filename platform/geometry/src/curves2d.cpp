@@ -1,9 +1,11 @@
 #include "geometry/curves2d.h"
 
 #include "geometry/composite.h"
+#include "geometry/rounding.h"
 #include "geometry/util.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace
@@ -151,9 +153,18 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve
     return made;
 }
 
+static bool liesAt(double height, const ZrGeCurve3d& level)
+{
+    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&level); // which may have no start
+    const ZrGePoint3d place = line ? line->pointOnLine() : level.startPoint();
+    return std::fabs(place.z - height) <= zr::roundingAt(place);
+}
+
 std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve, const PlaceInPlane& near)
 {
     const std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(near.toPlane));
+    if (near.height && !liesAt(*near.height, *flat))
+        return {};
     const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(flat.get());
     const double length = line ? line->givenDirection().length() : 0;
     const ZrGeInterval range = flat->interval();
