@@ -9,6 +9,7 @@
 #include "support/pixels.h"
 #include "support/solids.h"
 #include "support/temporary_folder.h"
+#include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -48,6 +49,10 @@ TEST_F(SolidParts, EdgesAreRounded)
     EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);
     type("U\nCHAMFEREDGE\nD 50 50\n0,0,5\n\n1\n2\n\n");
     EXPECT_NEAR(volume(), 1000 - 10, 1e-3);
+
+    type("U\nFILLETEDGE\nR 1\n\nCHAMFEREDGE\nD 3 4\n\n"); // sizes alone are for the next time
+    EXPECT_EQ(getSysVarReal(L"FILLETRAD3D"), 1);
+    EXPECT_EQ(getSysVarReal(L"CHAMFERB"), 4);
 }
 
 TEST_F(SolidParts, CancelledCommandsSayNothingElse)

@@ -126,7 +126,7 @@ public:
             m_size.value = 1;
         say(Message::FilletRadiusNow, m_size.value);
         if (choose())
-            finish(L"FILLETRAD3D");
+            finish();
     }
 
     // With the radius of FILLET, which is asked for once.
@@ -140,19 +140,21 @@ public:
                 return;
         } while (m_size.value <= 0);
         if (choose())
-            finish(L"FILLETRAD");
+            finish();
     }
 
 private:
-    void finish(const wchar_t* variable)
+    void finish()
     {
         say(Message::EdgesToRound, static_cast<int>(m_edges.numbers().size()));
         const std::vector<int> edges = m_edges.numbers();
         const ZrDbObjectId solid = m_edges.solid();
         m_edges.clear();
         if (adjust(solid, edges))
-            setSysVarReal(variable, m_size.value);
+            keepRadius();
     }
+
+    void keepRadius() const { setSysVarReal(m_isFillet ? L"FILLETRAD" : L"FILLETRAD3D", m_size.value); }
 
     enum Mode { Single, Chain, Loop };
 
@@ -174,6 +176,8 @@ private:
             } else {
                 if (m_edges.isEmpty() && answer.isNothing())
                     say(Message::NothingToRound);
+                if (m_edges.isEmpty() && answer.isNothing())
+                    keepRadius(); // typed beforehand, for the next time
                 return !m_edges.isEmpty() && answer.isNothing();
             }
         }
@@ -291,6 +295,11 @@ private:
         m_edges.clear();
         if ((m_isChamfer && !askBaseFace(solid)) || !adjust(solid, edges))
             return;
+        keepDistances();
+    }
+
+    void keepDistances() const
+    {
         setSysVarReal(L"CHAMFERA", m_inFace);
         setSysVarReal(L"CHAMFERB", m_beside);
     }
@@ -332,6 +341,8 @@ private:
             } else {
                 if (m_edges.isEmpty() && answer.isNothing())
                     say(Message::NothingToBevel);
+                if (m_edges.isEmpty() && answer.isNothing())
+                    keepDistances();
                 return !m_edges.isEmpty() && answer.isNothing();
             }
         }
