@@ -90,7 +90,7 @@ protected:
         drawing.grabKeyboard();
         QTimer::singleShot(longest, &drawing, &QWidget::releaseKeyboard);
         reject();
-        QCoreApplication::postEvent(&drawing, event->clone());
+        QCoreApplication::sendEvent(&drawing, event); // at once: the next letter may wait already
     }
 
 private:

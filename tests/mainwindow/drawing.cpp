@@ -934,6 +934,26 @@ TEST_F(Window, FollowsFingersOnTheScreen)
     }
 }
 
+// New sheets ask for their paper unasked: who types on means the drawing.
+TEST_F(Window, TakesWhatIsTypedOverThePageSetupInItsTurn)
+{
+    const Dialogs dialogs(program.window);
+    const std::size_t before = lines().size();
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        if (QWidget* const dialog = QApplication::activeModalWidget()) {
+            hand.stop();
+            QTest::keyClick(dialog, 'l');
+            QTest::keyClicks(&canvas(), "ine 1,1 2,2  "); // which waits already
+        }
+    });
+    hand.start(20);
+    type("pagesetup  ");
+    EXPECT_EQ(lines().size(), before + 1);
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
 TEST_F(Window, MakesHatchesByTheirDialog)
 {
     const auto named = [](const QWidget& dialog, auto* kind, const char* text) {
