@@ -18,6 +18,8 @@
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/turned_seams.h"
+
 namespace zr::kernel
 {
 namespace
@@ -25,7 +27,7 @@ namespace
 
 // An imprinted line or a tangent edge was there before: merging must leave it.
 void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& operation,
-                     ShapeUpgrade_UnifySameDomain& merging)
+                     const TurnedSeams& result, ShapeUpgrade_UnifySameDomain& merging)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(operand, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
@@ -39,9 +41,9 @@ void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& 
             continue;
         const TopTools_ListOfShape& now = operation.Modified(edge);
         if (now.IsEmpty())
-            merging.KeepShape(edge);
+            merging.KeepShape(result.now(edge));
         for (const TopoDS_Shape& piece : now)
-            merging.KeepShape(piece);
+            merging.KeepShape(result.now(piece));
     }
 }
 
@@ -51,9 +53,10 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
                     const TopoDS_Shape& tool)
 {
     try {
-        ShapeUpgrade_UnifySameDomain merging(operation.Shape(), true, true, false);
-        keepSmoothEdges(blank, operation, merging);
-        keepSmoothEdges(tool, operation, merging);
+        const TurnedSeams result(operation.Shape());
+        ShapeUpgrade_UnifySameDomain merging(result.body(), true, true, false);
+        keepSmoothEdges(blank, operation, result, merging);
+        keepSmoothEdges(tool, operation, result, merging);
         merging.Build();
         return merging.Shape();
     } catch (const Standard_Failure&) {

@@ -32,6 +32,7 @@
 #include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"
+#include "kernel/turned_seams.h"
 
 namespace zr::kernel
 {
@@ -283,7 +284,7 @@ TopoDS_Shape hollow(const Shape& solid, const std::vector<int>& openFaces, doubl
 
 TopoDS_Shape cleaned(const Shape& solid)
 {
-    ShapeUpgrade_UnifySameDomain merging(bodyOf(solid), true, true, false);
+    ShapeUpgrade_UnifySameDomain merging(TurnedSeams(bodyOf(solid)).body(), true, true, false);
     merging.Build();
     return merging.Shape();
 }

@@ -27,6 +27,7 @@
 #include "kernel/reshaping.h"
 #include "kernel/roundings.h"
 #include "kernel/surface_field.h"
+#include "kernel/turned_seams.h"
 #include "kernel/used_up.h"
 
 namespace zr::kernel
@@ -97,10 +98,11 @@ template <class Operation>
 ChangedSolid combined(const SharedShape& blank, const TopoDS_Shape& tool, int face = -1,
                       const TopoDS_Shape& itsNewPlace = {})
 {
+    const TurnedSeams first(bodyOf(*blank)), second(tool);
     Operation operation;
     TopTools_ListOfShape blanks, tools;
-    blanks.Append(bodyOf(*blank));
-    tools.Append(tool);
+    blanks.Append(first.body());
+    tools.Append(second.body());
     operation.SetArguments(blanks);
     operation.SetTools(tools);
     operation.SetNonDestructive(true);
@@ -109,9 +111,9 @@ ChangedSolid combined(const SharedShape& blank, const TopoDS_Shape& tool, int fa
         throw Refusal(Zorv::eNoSuchShape);
     operation.SimplifyResult(true, true, 1e-6);
     const SharedShape shape = soundSolid(operation.Shape());
-    std::vector<TopoDS_Face> before = facesOf(bodyOf(*blank));
+    std::vector<TopoDS_Face> before = facesOf(first.body());
     if (face >= 0)
-        before[at(face)] = TopoDS::Face(itsNewPlace);
+        before[at(face)] = TopoDS::Face(second.now(itsNewPlace));
     return {shape, piecesAfter(operation, before, facesOf(operation.Shape()))};
 }
 

@@ -43,6 +43,7 @@
 #include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/sheet_spans.h"
+#include "kernel/turned_seams.h"
 #include "modeler/surface_trims.h"
 
 namespace zr::kernel
@@ -65,7 +66,7 @@ template <class Bodies> TopoDS_Shape sewn(const Bodies& bodies)
 // Sewn, and without edges that part nothing.
 template <class Bodies> TopoDS_Shape merged(const Bodies& bodies)
 {
-    ShapeUpgrade_UnifySameDomain merging(sewn(bodies), true, true, false);
+    ShapeUpgrade_UnifySameDomain merging(TurnedSeams(sewn(bodies)).body(), true, true, false);
     merging.Build();
     return merging.Shape();
 }

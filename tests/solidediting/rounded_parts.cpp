@@ -51,6 +51,19 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
     }
 }
 
+// The roundings below and above lie in one surface, and become one: the merging of such faces had never
+// ended.
+TEST_F(RoundedParts, GrowWithTheFaceThatIsExtruded)
+{
+    type("BOX 0,0 60,40 20\n");
+    look();
+    type("FILLETEDGE\nR 5\n0,0,10\n60,0,10\n\n\nSOLIDEDIT\nF\nE\n30,20,20\n\n5\n0\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), 25 * (2400 - 2 * 25 * corner), 1e-3);
+    const auto faces = measuredSolids(
+        database(), [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
+    EXPECT_EQ(faces, std::vector<std::size_t>{8});
+}
+
 // Where three edges are seen at one place.
 TEST_F(RoundedParts, AreRoundedAtTheEdgeWhosePointIsTyped)
 {
