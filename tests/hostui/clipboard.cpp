@@ -38,6 +38,13 @@ TEST_F(Clipboard, TitlesNameTheSheetThatTheyArePastedOn)
     EXPECT_TRUE(hasSaid("\"Layout1\""));
 }
 
+TEST_F(Clipboard, ObjectsLieToTheUsersAxesAsBefore)
+{
+    type("UCS X 90\nLINE 1,0 3,2 \nCOPYBASE 1,0 all\n\n");
+    type("PASTECLIP 1,0\nPASTEORIG\nUCS Y 90\nPASTEORIG\nUCS W\nPASTECLIP 1,5\n");
+    EXPECT_EQ(drawn(), "line 1,0 3,0\nline 1,0 3,0\nline 1,0 3,0\nline 1,0 3,0\nline 1,5 3,7\n");
+}
+
 TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
 {
     type("LINE 2,3 5,3 \nCIRCLE 4,4 1\n");

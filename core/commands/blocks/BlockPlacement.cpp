@@ -112,6 +112,7 @@ void BlockPlacement::preset(const ZrDragInsert& drop)
     m_place = LocalPoint::ofNumbers(drop.point);
     m_factors = drop.scale;
     m_angle = angleFromPlane(drop.rotation);
+    m_axes = drop.axes;
     m_asksBriefly = !drop.asksAsInsert;
     m_hasPlace = !(prompts & InsertPrompt::Place);
     m_hasFactors = !(prompts & InsertPrompt::Factors);
@@ -154,6 +155,18 @@ bool BlockPlacement::askForPieces()
     return true;
 }
 
+void BlockPlacement::turnToAxes(ZrDbBlockReference& made) const
+{
+    ZrGePoint3d origin;
+    ZrGeVector3d x, y, z;
+    (csps->toWorld() * *m_axes).getCoordSystem(origin, x, y, z);
+    if (z.isEqualTo(ZrGeVector3d::kZAxis))
+        z = ZrGeVector3d::kZAxis; // what went into a slanted system and out again lies flat as before
+    const ZrGeVector3d along = ZrGeMatrix3d::worldToPlane(z) * x;
+    made.setNormal(z);
+    made.setRotation(std::atan2(along.y, along.x));
+}
+
 std::unique_ptr<ZrDbBlockReference> BlockPlacement::reference() const
 {
     std::unique_ptr<ZrDbBlockReference> made;
@@ -167,6 +180,8 @@ std::unique_ptr<ZrDbBlockReference> BlockPlacement::reference() const
     made->setNormal(planeNormal());
     made->setBlockScale({m_factors.sx * plane, m_factors.sy * plane, m_factors.sz * height});
     made->setRotation(angleInPlane(m_aligned.value_or(m_angle)));
+    if (m_axes)
+        turnToAxes(*made);
     addCurrentScale(*made);
     made->setPosition(inWorld(m_place));
     made->setPosition(inWorld(m_place) - made->blockTransform() * m_base.asVector());

@@ -52,6 +52,7 @@ struct ZrDragInsert {
     ZrGeScale3d scale{1, 1, 1};
     std::optional<double> unitFactor; // else that from its units to the drawing's
     double rotation = 0;              // in the plane of flat entities
+    std::optional<ZrGeMatrix3d> axes; // of the block, to those of the user: they count, not the rotation
     unsigned prompts = InsertPrompt::Place;
     bool isNested = false;     // the block, or file, only holds the reference whose block is wanted
     bool asksAsInsert = false; // with its options and for texts; otherwise these begin as the block has them

@@ -36,8 +36,9 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
     const zr::PrivateFiles whileWritten;
     if (status != Zorv::eOk || SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
         return {};
-    return CarriedObjects{file, getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(), base,
-                          unitOfSheet()};
+    return CarriedObjects{file,          getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(),
+                          base,          unitOfSheet(),
+                          csps->xAxis(), csps->yAxis()};
 }
 
 // Of what is pasted, the first time. Null: it isn't in the drawing.
@@ -59,6 +60,11 @@ static std::optional<double> fromSheetToSheet(int from)
     return fromDrawing / toDrawing;
 }
 
+static ZrGeMatrix3d axesToWorld(const ZrGeVector3d& x, const ZrGeVector3d& y)
+{
+    return ZrGeMatrix3d().setCoordSystem({}, x, y, x.crossProduct(y));
+}
+
 bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
 {
     pickedFirst().clear();
@@ -67,6 +73,10 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
         (wishes.asksPlace ? InsertPrompt::Place : 0) | (wishes.asBlock ? 0 : InsertPrompt::InPieces);
     drop.unitFactor = fromSheetToSheet(objects.sheetUnit);
     drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
+    // At another place they lie to the user's axes as they did to those where they were taken.
+    drop.axes = (wishes.asksPlace ? axesToWorld(objects.xAxis, objects.yAxis)
+                                  : axesToWorld(csps->xAxis(), csps->yAxis()))
+                    .inverse();
     const ZrString lastInserted = getSysVarString(L"INSNAME");
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },
                               [] { zredSetInsertPasteSourceFilePath(L""); });

@@ -12,6 +12,8 @@ struct CarriedObjects {
     ZrString source;   // the drawing that they come from; empty: never saved
     ZrGePoint3d base;  // in the world
     int sheetUnit = 0; // of INSUNITS, in which the sheet counts that they lay on; 0: they are of the model
+    ZrGeVector3d xAxis = ZrGeVector3d::kXAxis,
+                 yAxis = ZrGeVector3d::kYAxis; // the user's, when they were taken
 };
 
 ZrString newObjectFile(); // a name that is free

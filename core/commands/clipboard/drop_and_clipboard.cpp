@@ -58,6 +58,12 @@ struct ClipboardRecord {
 };
 static_assert(sizeof(ClipboardRecord) == 2168);
 
+// Others read the record alone.
+struct SentDrawing {
+    ClipboardRecord record;
+    ZrGeVector3d xAxis = ZrGeVector3d::kXAxis, yAxis = ZrGeVector3d::kYAxis; // see CarriedObjects
+};
+
 class OpenedClipboard
 {
 public:
@@ -138,30 +144,36 @@ bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
         Quenlark::Zorvexa::PAL::FileSystem::remove(objects->file);
         return false;
     }
-    ClipboardRecord record;
-    copyPath(record.file, objects->file);
-    copyPath(record.source, objects->source);
-    std::copy_n(base.data(), 3, record.base);
-    record.sheetUnit = static_cast<std::uint32_t>(objects->sheetUnit);
+    SentDrawing sent{{}, objects->xAxis, objects->yAxis};
+    copyPath(sent.record.file, objects->file);
+    copyPath(sent.record.source, objects->source);
+    std::copy_n(base.data(), 3, sent.record.base);
+    sent.record.sheetUnit = static_cast<std::uint32_t>(objects->sheetUnit);
     const OpenedClipboard clipboard;
     EmptyClipboard();
-    clipboard.put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
+    clipboard.put(clipboardFormat(ClipboardContent::Drawing), &sent, sizeof sent);
     removeWithContents(objects->file);
     return true;
 }
 
-std::optional<ClipboardRecord> drawingOnClipboard()
+std::optional<SentDrawing> drawingOnClipboard()
 {
-    std::optional<ClipboardRecord> record;
-    OpenedClipboard().use(clipboardFormat(ClipboardContent::Drawing),
-                          [&](const void* data, std::size_t size) {
-                              if (size < sizeof(ClipboardRecord))
-                                  return;
-                              std::memcpy(&record.emplace(), data, sizeof(ClipboardRecord));
-                              record->file[ClipboardRecord::longestPath - 1] = L'\0';
-                              record->source[ClipboardRecord::longestPath - 1] = L'\0';
-                          });
-    return record;
+    std::optional<SentDrawing> sent;
+    OpenedClipboard().use(
+        clipboardFormat(ClipboardContent::Drawing), [&](const void* data, std::size_t size) {
+            if (size < sizeof(ClipboardRecord))
+                return;
+            std::memcpy(&sent.emplace(), data,
+                        size < sizeof(SentDrawing) ? sizeof(ClipboardRecord) : sizeof(SentDrawing));
+            sent->record.file[ClipboardRecord::longestPath - 1] = L'\0';
+            sent->record.source[ClipboardRecord::longestPath - 1] = L'\0';
+        });
+    return sent;
+}
+
+bool areAxes(const ZrGeVector3d& x, const ZrGeVector3d& y)
+{
+    return x.isUnitLength() && y.isUnitLength() && x.isPerpendicularTo(y);
 }
 
 // Something else than what every program can paste.
@@ -229,34 +241,36 @@ bool pasteText()
 // The record, then the drawing's file.
 std::string CZrClipBoard::pack()
 {
-    const auto record = drawingOnClipboard();
-    const std::string file = record ? readFile(record->file) : std::string();
+    const auto sent = drawingOnClipboard();
+    const std::string file = sent ? readFile(sent->record.file) : std::string();
     if (file.empty())
         return {};
-    std::string packed(sizeof(ClipboardRecord), '\0');
-    std::memcpy(packed.data(), &*record, sizeof(ClipboardRecord));
+    std::string packed(sizeof(SentDrawing), '\0');
+    std::memcpy(packed.data(), &*sent, sizeof(SentDrawing));
     return packed + file;
 }
 
 // Paths of another program mean nothing here: the file is written anew.
 bool CZrClipBoard::unpack(std::string_view packed)
 {
-    if (packed.size() <= sizeof(ClipboardRecord))
+    if (packed.size() <= sizeof(SentDrawing))
         return false;
-    ClipboardRecord record, sent;
+    SentDrawing sent;
     std::memcpy(&sent, packed.data(), sizeof sent);
-    std::copy_n(sent.base, 3, record.base);
-    record.sheetUnit = sent.sheetUnit;
-    if (!std::ranges::all_of(record.base, [](double each) { return std::isfinite(each); }))
+    SentDrawing made{{}, sent.xAxis, sent.yAxis};
+    std::copy_n(sent.record.base, 3, made.record.base);
+    made.record.sheetUnit = sent.record.sheetUnit;
+    if (!std::ranges::all_of(made.record.base, [](double each) { return std::isfinite(each); }) ||
+        !areAxes(sent.xAxis, sent.yAxis))
         return false;
     const ZrString file = newObjectFile();
-    packed.remove_prefix(sizeof(ClipboardRecord));
+    packed.remove_prefix(sizeof(SentDrawing));
     const zr::PrivateFiles whileWritten;
     if (file.size() >= ClipboardRecord::longestPath ||
         !(std::ofstream(zr::toUtf8(file), std::ios::binary) << packed).flush())
         return false;
-    copyPath(record.file, file);
-    OpenedClipboard().put(clipboardFormat(ClipboardContent::Drawing), &record, sizeof record);
+    copyPath(made.record.file, file);
+    OpenedClipboard().put(clipboardFormat(ClipboardContent::Drawing), &made, sizeof made);
     removeWithContents(file);
     return true;
 }
@@ -290,23 +304,26 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
 
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
-    const auto record = drawingOnClipboard();
-    const bool hasText = !record && !zr::textOnClipboard().empty();
-    if (!record && !hasText && hasForeignDocument())
+    const auto sent = drawingOnClipboard();
+    const bool hasText = !sent && !zr::textOnClipboard().empty();
+    if (!sent && !hasText && hasForeignDocument())
         return embeddedDocuments().paste();
-    if (const Imvel::Image picture = record || hasText || asBlock ? Imvel::Image() : pictureOnClipboard();
+    if (const Imvel::Image picture = sent || hasText || asBlock ? Imvel::Image() : pictureOnClipboard();
         !picture.isEmpty())
         return pastePicture(picture);
-    if (!record && (asBlock || !hasText)) {
+    if (!sent && (asBlock || !hasText)) {
         aprintf(rcCoreMsg(Message::NothingToPaste));
         return false;
     }
-    if (!record)
+    if (!sent)
         return pasteText();
-    const CarriedObjects objects{record->file,
-                                 record->source,
-                                 {record->base[0], record->base[1], record->base[2]},
-                                 static_cast<int>(record->sheetUnit)};
+    const ClipboardRecord& record = sent->record;
+    const CarriedObjects objects{record.file,
+                                 record.source,
+                                 {record.base[0], record.base[1], record.base[2]},
+                                 static_cast<int>(record.sheetUnit),
+                                 sent->xAxis,
+                                 sent->yAxis};
     return unpackObjects(objects, {.asBlock = asBlock, .asksPlace = !keepCoordinates});
 }
 

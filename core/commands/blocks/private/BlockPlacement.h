@@ -55,6 +55,7 @@ private:
     bool acceptsFactors() const; // false: the user knows why not
     void evenOut();
     bool askAngle(unsigned question);
+    void turnToAxes(ZrDbBlockReference& made) const;
 
     const ZrDbObjectId m_block;
     bool m_hasSameFactors = false;
@@ -69,6 +70,7 @@ private:
     // A factor that was shown in the drawing counts in the drawing's units.
     bool m_isPlaneInBlockUnits = true, m_isHeightInBlockUnits = true;
     double m_angle = 0;                    // from the user's X axis
+    std::optional<ZrGeMatrix3d> m_axes;    // of the block, to those of the user: they count, not the angle
     std::optional<double> m_aligned;       // in its place, along what the block was put on
     std::optional<PlaceOnEarth> m_onEarth; // none: it isn't known
     InsertionPoints m_points;
