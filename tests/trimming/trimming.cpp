@@ -115,6 +115,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n3,1\n\nLINE\n5,1\n9,1\n\n", "JOIN\nALL\n\n", "line 1,1 9,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n", "open 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
+        {"LINE\n1,1\n5,1\n\nARC\nC\n5,3\n5,1\n7,3\nLINE\n7,3\n7,3,5\n\n", "JOIN\nALL\n\n", // a bent pipe
+         "spline 1,1 7,3\n"},
         {"LINE\n1,1\n3,1\n3,5\n\nLINE\n6,1\n8,1\n8,5\n\n", "JOIN\nALL\n\n", // not over the gap
          "open 1,1 3,1 3,5\nopen 6,1 8,1 8,5\n"},
         {"LINE\n1,1\n5,1\n5,4\nC\nLINE\n1,1\n5,1\n5,4\nC\n", "JOIN\nALL\n\n", // each lies there twice

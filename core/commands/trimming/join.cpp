@@ -198,13 +198,12 @@ private:
 
 // --- Chains of curves that touch
 
-// Curves that don't lie in one plane. A helix becomes a spline, which goes on over the others. Null: without
-// one, not all of them are straight.
-ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
+using Conversion = Zorv::ErrorStatus (*)(const ZrDbEntity*, ZrDbEntity*&);
+
+// Null: the first one doesn't become such a curve, or that doesn't go on over all others.
+ZrDbEntity* joinedAs(Conversion convert, const ZrArray<ZrDbEntity*>& curves)
 {
     ZrDbEntity* made = nullptr;
-    const auto convert =
-        ZrDbSpline::cast(curves.first()) ? zrdbConvertEntityToSpline : zrdbConvertEntityTo3dPolyline;
     if (convert(curves.first(), made) != Zorv::eOk)
         return nullptr;
     std::unique_ptr<ZrDbEntity> owned(made);
@@ -215,6 +214,14 @@ ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
     const bool isWhole = protocol && protocol->joinEntities(made, others, joined) == Zorv::eOk &&
                          joined.length() == others.length();
     return isWhole ? owned.release() : nullptr;
+}
+
+// Curves that don't lie in one plane, such as the middle of a bent pipe.
+ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
+{
+    ZrDbEntity* const straight =
+        ZrDbSpline::cast(curves.first()) ? nullptr : joinedAs(zrdbConvertEntityTo3dPolyline, curves);
+    return straight ? straight : joinedAs(zrdbConvertEntityToSpline, curves);
 }
 
 // A spline among them goes on over the others, or a polyline; else they become a new one.
@@ -411,13 +418,16 @@ void reportEndsOverEachOther(const ZrDbObjectIdArray& ids)
     const zr::BoxTree tree(seenFromAbove);
     int count = 0;
     for (std::size_t i = 0; i < ends.size(); ++i) {
-        bool isOver = false, meets = false;
+        bool isOver = false, meets = false,
+             isUpright = false; // an upright line leads to what lies over its end
         tree.visit(seenFromAbove[i], [&](std::size_t other) {
             const bool isLevel = std::abs(ends[i].z - ends[other].z) <= near;
             if (other / 2 != i / 2)
                 (isLevel ? meets : isOver) = true;
+            else if (!isLevel)
+                isUpright = true;
         });
-        count += isOver && !meets;
+        count += isOver && !meets && !isUpright;
     }
     if (count > 0)
         aprintf(rcCoreMsg(Message::EndsOverEachOther), count);
