@@ -346,6 +346,12 @@ TEST_F(SolidParts, EdgesBehindFacesArentTaken)
     cancel();
 }
 
+TEST_F(SolidParts, EdgesAreTakenWhereLinesLieOnThem)
+{
+    type("LINE 0,0,0 0,0,10 \nFILLETEDGE\nR 2\n0,0,5\n\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10 * (4 - pi), 1e-3);
+}
+
 TEST_F(SolidParts, LinesOnRoundFacesLeadToNoEdge)
 {
     type("ERASE ALL\n\nCYLINDER 0,0 2 10\nFILLETEDGE\n2,0,5\n");

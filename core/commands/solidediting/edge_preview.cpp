@@ -23,10 +23,10 @@ bool EdgePreview::processSelection(const zds_name& set)
     const std::vector<PickedPlace> places = placesOf(*findSelectionSet(&set));
     const bool isInTime = !places.empty() && m_patience.allows([&] {
         const ZrDbObjectId object = places.front().entity;
-        const std::vector<int> edges = m_taken({ent_id(object), inLocal(places.front().point)});
+        const auto [body, edges] = m_taken({ent_id(object), inLocal(places.front().point)});
         if (edges.empty() && m_others == StandOut)
             highlight(ZrDbFullSubentPath(object));
-        m_marks.show(zr::shapeOfSource(object), edges);
+        m_marks.show(zr::shapeOfSource(body), edges);
     });
     if (!isInTime)
         m_marks.hide();

@@ -2,16 +2,19 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrSelectionPreview.h"
 #include "solids/MarkedEdges.h"
 
+using TakenEdges = std::pair<ZrDbObjectId, std::vector<int>>; // of the body
+
 class EdgePreview : public ZrCommandSelectionPreview
 {
 public:
-    using Taken = std::function<std::vector<int>(const EntityPick& pick)>;
+    using Taken = std::function<TakenEdges(const EntityPick& pick)>;
 
     enum Others { StayAsTheyAre, StandOut }; // objects of which no edge would be taken
 

@@ -16,7 +16,7 @@
 #include "requests/drawing_face.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
-#include "solidediting/edge_preview.h"
+#include "selection/ZrQueryEntity.h"
 #include "surfaces/mesh_conversion.h"
 
 namespace
@@ -202,16 +202,24 @@ static bool isWithoutMesh(const EntityPick& pick, FacesOf what)
     return zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, wanted) == MeshAnswer::GoOn;
 }
 
+static TakenEdges takenWith(const PickedPart& edge)
+{
+    return {edge.solid, edge.number < 0 ? std::vector<int>() : std::vector{edge.number}};
+}
+
 Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what)
 {
     part = {};
     if (kind == PartKind::Face)
         return pickFace(question, part, what);
     EntityPick pick;
-    const EdgePreview preview(what == FacesOf::Solids ? edgesTakenAt : edgesOfAnyTakenAt);
+    const auto edgeThere = [what](const EntityPick& there) {
+        return edgeOfAnyAt(there, [what](const EntityPick& each) { return edgeAt(each, what); });
+    };
+    const EdgePreview preview([&](const EntityPick& under) { return takenWith(edgeThere(under)); });
     const Answer answer = askObject(question, pick);
     if (answer.isGiven() && isWithoutMesh(pick, what))
-        part = edgeAt(pick, what);
+        part = edgeThere(pick);
     return answer;
 }
 
@@ -247,15 +255,25 @@ PickedPart edgeAt(const EntityPick& pick, FacesOf what)
     const ZrDbObjectId id = pick.entry.entity;
     return edgeOf(hasFaces(id, what) ? shapeOfAny(id) : nullptr, pick);
 }
-std::vector<int> edgesOfAnyTakenAt(const EntityPick& pick)
+TakenEdges edgesTakenAt(const EntityPick& pick)
 {
-    const int edge = edgeAt(pick, FacesOf::SurfacesToo).number;
-    return edge < 0 ? std::vector<int>() : std::vector{edge};
+    return takenWith(edgeAt(pick, FacesOf::SurfacesToo));
 }
-std::vector<int> edgesTakenAt(const EntityPick& pick)
+
+PickedPart edgeOfAnyAt(const EntityPick& pick, const FindEdge& edgeOf)
 {
-    const int edge = edgeAt(pick).number;
-    return edge < 0 ? std::vector<int>() : std::vector{edge};
+    const PickedPart onTop = edgeOf(pick);
+    if (onTop.number >= 0 || pick.entry.entity.isNull() || !pick.hasPlace)
+        return onTop;
+    ZrQueryEntity query;
+    EntityPick beneath = pick;
+    for (const ent_id& each : query.DoPick(pick.point, QueryFlag::WithoutGroups | QueryFlag::AllUnderTheBox,
+                                           RejectBit::ForEditing)) {
+        beneath.entry = each;
+        if (const PickedPart edge = edgeOf(beneath); edge.number >= 0)
+            return edge;
+    }
+    return onTop;
 }
 
 // --- What is chosen ---

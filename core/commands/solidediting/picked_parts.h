@@ -1,10 +1,12 @@
 // Edges and faces of solids that the user clicks on.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "modeler/solid.h"
 #include "questions/questions.h"
+#include "solidediting/edge_preview.h"
 #include "solids/MarkedEdges.h"
 #include "solids/seen_faces.h"
 
@@ -28,9 +30,12 @@ std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<Zr
 
 // Without a number: none lies there.
 PickedPart edgeAt(const EntityPick& pick, FacesOf what = FacesOf::Solids);
-std::vector<int> edgesTakenAt(const EntityPick& pick);                   // the same for an EdgePreview
-std::vector<int> edgesOfAnyTakenAt(const EntityPick& pick);              // of surfaces, too
+TakenEdges edgesTakenAt(const EntityPick& pick);                         // of surfaces, too
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick); // that the picked object has
+// Of the picked object, or of another one there: bodies are often hidden by the outlines that they were made
+// of.
+using FindEdge = std::function<PickedPart(const EntityPick& pick)>;
+PickedPart edgeOfAnyAt(const EntityPick& pick, const FindEdge& edgeOf);
 bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight);
 
 // Shows parts while they are chosen.

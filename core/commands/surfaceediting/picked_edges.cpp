@@ -12,7 +12,7 @@
 
 Answer PickedEdges::ask(unsigned question)
 {
-    const EdgePreview preview([this](const EntityPick& under) { return taken(under).second; });
+    const EdgePreview preview([this](const EntityPick& under) { return taken(under); });
     for (;;) {
         EntityPick pick;
         const Answer answer = askObject(question, pick);
@@ -41,10 +41,14 @@ static std::vector<int> chainAt(const PickedPart& edge)
     return isOfMesh ? borderChain(*shape, edge.number) : smoothChain(*shape, edge.number);
 }
 
-std::pair<ZrDbObjectId, std::vector<int>> PickedEdges::taken(const EntityPick& pick) const
+TakenEdges PickedEdges::taken(const EntityPick& pick) const
 {
-    const PickedPart edge = edgeOf(zr::shapeOfSource(pick.entry.entity), pick);
-    if (edge.number < 0 || (m_kind == Of::Surfaces && !sheetShape(edge.solid)))
+    const PickedPart edge = edgeOfAnyAt(pick, [this](const EntityPick& each) {
+        const ZrDbObjectId body = each.entry.entity;
+        return m_kind == Of::AnyBody || sheetShape(body) ? edgeOf(zr::shapeOfSource(body), each)
+                                                         : PickedPart();
+    });
+    if (edge.number < 0)
         return {};
     return {edge.solid, m_takesChains ? chainAt(edge) : std::vector{edge.number}};
 }

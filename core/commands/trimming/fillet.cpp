@@ -576,7 +576,7 @@ private:
     bool step()
     {
         EntityPick picks[2];
-        std::optional<EdgePreview> preview(std::in_place, edgesOfAnyTakenAt, EdgePreview::StandOut);
+        std::optional<EdgePreview> preview(std::in_place, edgesTakenAt, EdgePreview::StandOut);
         const Answer answer =
             askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer, picks[0]);
         preview.reset();

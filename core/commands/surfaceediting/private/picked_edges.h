@@ -26,7 +26,7 @@ public:
     void clear() { m_bodies.clear(); }
 
 private:
-    std::pair<ZrDbObjectId, std::vector<int>> taken(const EntityPick& pick) const; // by a click
+    TakenEdges taken(const EntityPick& pick) const; // by a click
     void add(ZrDbObjectId object, const std::vector<int>& edges);
 
     const Of m_kind;
