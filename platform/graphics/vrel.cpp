@@ -1,5 +1,6 @@
 #include "graphics/vrel.h"
 
+#include "graphics/vector_room.h"
 #include "graphics/vrel_state.h"
 #include "imaging/colour_words.h"
 
@@ -252,6 +253,14 @@ Vrel::Segment Vrel::CopyVector(Segment after, Segment from, std::int64_t key, co
     if (std::exchange(state.paintsAlone, false) && segment)
         state.fresh.push_back(segment);
     return segment;
+}
+
+std::unique_ptr<const zr::VectorRoom> Vrel::RoomForVectors(Segment like, std::size_t count)
+{
+    auto room = m_state->scene.roomForVectors(like, count);
+    if (room)
+        m_state->damageAll();
+    return room;
 }
 
 bool Vrel::IsSegmentOpen(DrawingMode mode) const

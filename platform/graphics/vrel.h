@@ -37,6 +37,7 @@ namespace zr
 {
 struct PenText;
 struct SharedPicture;
+class VectorRoom;
 } // namespace zr
 
 class Vrel
@@ -115,6 +116,8 @@ public:
                                   const int* viewports, const int* dx, const int* dy);
     // The same for a segment that is one vector in one viewport, from other ends: x1 y1 x2 y2. 0: it is more.
     Segment CopyVector(Segment after, Segment from, std::int64_t key, const int (&ends)[4]);
+    // For many such copies above all else, which workers draw. Null: it is more.
+    std::unique_ptr<const zr::VectorRoom> RoomForVectors(Segment like, std::size_t count);
     // The part of a segment that ids from the outermost container inwards name; joins the open segment.
     // Outer 0: it is a part of that one.
     bool CloneAndOffsetSubsegment(Segment outer, int length, const std::int64_t* path, std::int64_t key,

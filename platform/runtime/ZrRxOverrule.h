@@ -29,6 +29,7 @@ public:
     // For objects of that class and below. The last one added is asked first, unless it was added at the end.
     static Zorv::ErrorStatus addOverrule(ZrRxClass* aClass, ZrRxOverrule* overrule, bool addAtLast = false);
     static Zorv::ErrorStatus removeOverrule(ZrRxClass* aClass, ZrRxOverrule* overrule);
+    static bool isAny(const ZrRxClass* overruleClass) { return overruleClass->m_overrules > 0; }
     // One that applies. Costs nothing while there is none of that kind.
     static bool hasOverrule(const ZrRxObject* object, const ZrRxClass* overruleClass)
     {

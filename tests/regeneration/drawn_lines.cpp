@@ -1,4 +1,6 @@
 // What is typed is seen in the window, and stays as it is when everything is drawn anew.
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -23,6 +25,7 @@
 #include "regeneration/ZrScandr.h"
 #include "settings/preference_block.h"
 #include "support/seen_colours.h"
+#include "support/temporary_folder.h"
 #include "viewports/view_transforms.h"
 
 class DrawnLines : public DrawnObjects
@@ -76,6 +79,47 @@ TEST_F(DrawnLines, LookTheSameTogetherAsOneByOne)
     type("REGENALL\n");
     EXPECT_EQ(picture(), oneByOne);
     type("ERASE ALL \nU\n");
+    EXPECT_EQ(picture(), oneByOne);
+}
+
+// Thousands of lines are drawn side by side, also those that still lie in the file.
+TEST_F(DrawnLines, LookTheSameByTheThousand)
+{
+    constexpr int count = 9000;
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
+        for (int i = 0; i < count; ++i) { // across each other, so that their order is seen
+            const double way = i * 0.7, size = i % 2000 ? 3 : 1e9;
+            const ZrGeVector3d half(size * std::cos(way), size * std::sin(way), 0);
+            auto* const line = new ZrDbLine(ZrGePoint3d(6, 4, 0) - half, ZrGePoint3d(6, 4, 0) + half);
+            line->setDatabaseDefaults(curDwg);
+            line->setColorIndex(static_cast<short>(i < 8000 ? 1 + i / 900 : 1 + i % 7));
+            line->setThickness(i % 1500 ? 0 : 1);
+            space->appendZrDbEntity(line);
+            line->close();
+        }
+    });
+    type("CIRCLE 6,4 2\n");
+    const Imvel::Image oneByOne = picture();
+    const auto found = [] {
+        std::vector<ZrDbStub*> objects;
+        octtree()->find({}, false, objects);
+        return objects.size();
+    };
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), oneByOne);
+    EXPECT_EQ(found(), count + 1);
+    const xtstruc extents = spaceExtents(false);
+
+    const TemporaryFolder folder;
+    const std::string path = folder / "lines.dwg";
+    type("SAVEAS\n\n" + path + "\n");
+    close();
+    type("OPEN " + path + "\n");
+    EXPECT_EQ(picture(), oneByOne);
+    EXPECT_EQ(found(), count + 1);
+    EXPECT_TRUE(extents.contains(spaceExtents(false)) && spaceExtents(false).contains(extents));
+    type("ERASE ALL \nU\nREGENALL\n");
     EXPECT_EQ(picture(), oneByOne);
 }
 

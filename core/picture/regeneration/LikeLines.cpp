@@ -15,11 +15,9 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
-#include "geometry/edge_records.h"
 #include "gi/ZrGiDrawableOverrule.h"
 #include "graphics/iterator.h"
 #include "regeneration/clip_boundaries.h"
-#include "regeneration/header_tailer.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
@@ -54,42 +52,54 @@ bool isSeen(const ZrDbLine& line)
 }
 } // namespace
 
-bool LikeLines::isPlain(const ZrDbLine& line)
+static bool isPlain(const ZrDbLine& line, const ZrDbStub* id)
 {
     const ZrDbImpEntity& entity = *line.impEntity();
     return line.isA() == ZrDbLine::desc() && line.thickness() == 0 && !entity.invisible && !entity.notShown &&
-           !entity.hasRare() && !static_cast<ZrDbStub*>(line.objectId())->has(ZrDbStubFlag::HasScales) &&
+           !entity.hasRare() && !id->has(ZrDbStubFlag::HasScales) &&
            !ZrRxOverrule::hasOverrule(&line, ZrGiDrawableOverrule::desc()) &&
            !ZrRxOverrule::hasOverrule(&line, ZrDbVisibilityOverrule::desc());
 }
 
-LikeLines::Look LikeLines::lookOf(const ZrDbLine& line)
+LineLook lookOf(const ZrDbLine& line, const ZrDbStub* id)
 {
     const ZrDbImpEntity& entity = *line.impEntity();
-    return {entity.color,        static_cast<ZrDbStub*>(line.objectId())->owner,
-            entity.layer,        entity.linetype,
-            entity.transparency, entity.lineWeight};
+    return {entity.color, id->owner, entity.layer, entity.linetype, entity.transparency, entity.lineWeight};
+}
+
+std::optional<LineCopy> copyOf(const ZrDbLine& line, ZrDbStub* id, const ZrViewport& viewport)
+{
+    if (!isPlain(line, id))
+        return {};
+    const glineseg world{line.startPoint(), line.endPoint()};
+    const ZrGePoint3d from = viewport.projection().toDisplay(world.from, false);
+    const ZrGePoint3d to = viewport.projection().toDisplay(world.to, false);
+    const ViewScale& scale = viewport.scale();
+    if (!scale.margin.contains({from.x, from.y, from.x, from.y}) ||
+        !scale.margin.contains({to.x, to.y, to.x, to.y}))
+        return {};
+    const ZrPoint<int> a = scale.logical(from.x, from.y), b = scale.logical(to.x, to.y);
+    return LineCopy{id, world, {a.x, a.y, b.x, b.y}};
 }
 
 void LikeLines::noteDrawn(const ZrDbLine& line)
 {
-    if (isSeen(line) && isPlain(line) && isPlainView() && !regenContext().traits().look().linetype)
-        m_drawn[m_next++ % m_drawn.size()] = {line.objectId(), lookOf(line)};
+    ZrDbStub* const id = line.objectId();
+    if (isSeen(line) && isPlain(line, id) && isPlainView() && !regenContext().traits().look().linetype)
+        m_drawn[m_next++ % m_drawn.size()] = {id, lookOf(line, id)};
+}
+
+const ZrDbStub* LikeLines::find(const LineLook& look) const
+{
+    const auto like =
+        std::ranges::find_if(m_drawn, [&](const Drawn& each) { return each.line && each.look == look; });
+    return like == m_drawn.end() ? nullptr : like->line;
 }
 
 bool LikeLines::draw(const ZrDbLine& line)
 {
-    const auto like = std::ranges::find_if(
-        m_drawn, [look = lookOf(line)](const Drawn& each) { return each.line && each.look == look; });
-    if (like == m_drawn.end() || !isPlain(line))
-        return false;
-    const ZrViewport& viewport = *generationList().front();
-    const ZrGePoint3d from = viewport.projection().toDisplay(line.startPoint(), false);
-    const ZrGePoint3d to = viewport.projection().toDisplay(line.endPoint(), false);
-    const ViewScale& scale = viewport.scale();
-    if (!scale.margin.contains({from.x, from.y, from.x, from.y}) ||
-        !scale.margin.contains({to.x, to.y, to.x, to.y}))
-        return false;
-    const ZrPoint<int> a = scale.logical(from.x, from.y), b = scale.logical(to.x, to.y);
-    return copyDrawn(line.objectId(), like->line, {line.startPoint(), line.endPoint()}, {a.x, a.y, b.x, b.y});
+    ZrDbStub* const id = line.objectId();
+    const ZrDbStub* const like = find(lookOf(line, id));
+    const auto copy = like ? copyOf(line, id, *generationList().front()) : std::nullopt;
+    return copy && copyDrawn(*copy, like);
 }

@@ -3,11 +3,24 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
-#include "database/stub.h"
 #include "gi/colour.h"
+#include "regeneration/header_tailer.h"
 
 class ZrDbLine;
+
+struct LineLook { // a continuous line's: scales of linetypes don't count
+    ZrCmEntityColor color;
+    ZrDbStub *space = nullptr, *layer = nullptr, *linetype = nullptr;
+    ZrCmTransparency transparency;
+    short lineWeight = 0;
+    bool operator==(const LineLook&) const = default;
+};
+// Its id is told besides, as lines that are only read have none.
+LineLook lookOf(const ZrDbLine& line, const ZrDbStub* id);
+// Nothing: it looks different for another reason, or has to be cut. Any thread.
+std::optional<LineCopy> copyOf(const ZrDbLine& line, ZrDbStub* id, const ZrViewport& viewport);
 
 // Forget them when others may have changed the drawing, its layers or its views meanwhile.
 class LikeLines
@@ -15,22 +28,14 @@ class LikeLines
 public:
     bool draw(const ZrDbLine& line); // false: none of them looks like it, or it has to be cut
     void noteDrawn(const ZrDbLine& line);
+    const ZrDbStub* find(const LineLook& look) const; // null: none looks so
     void forget() { m_drawn = {}; }
 
 private:
-    struct Look { // a continuous line's: scales of linetypes don't count
-        ZrCmEntityColor color;
-        ZrDbStub *space, *layer, *linetype;
-        ZrCmTransparency transparency;
-        short lineWeight;
-        bool operator==(const Look&) const = default;
-    };
     struct Drawn {
         ZrDbStub* line = nullptr; // null: a free place
-        Look look = {};
+        LineLook look;
     };
-    static bool isPlain(const ZrDbLine& line);
-    static Look lookOf(const ZrDbLine& line);
 
     std::array<Drawn, 8> m_drawn; // neighbours may lie on different layers
     std::size_t m_next = 0;       // to be replaced

@@ -87,6 +87,21 @@ void ZrOcttree::eaddent(ZrDbStub* entity, const iestruc& extents)
     entity->graphics->extents = extents;
 }
 
+std::size_t ZrOcttree::makeRoom(std::size_t count)
+{
+    std::vector<ZrDbStub*>& entities = at(waiting).entities;
+    const std::size_t first = entities.size();
+    entities.resize(first + count);
+    return first;
+}
+
+void ZrOcttree::put(std::size_t place, ZrDbStub* entity, const iestruc& extents)
+{
+    at(waiting).entities[place] = entity;
+    note(entity, waiting, place);
+    entity->graphics->extents = extents;
+}
+
 void ZrOcttree::zapixte(ZrDbStub* entity)
 {
     eaddent(entity, invalid_ixt);

@@ -20,6 +20,9 @@ public:
 
     // Puts an object where it lies now. Its graphics record keeps the extents.
     void eaddent(ZrDbStub* entity, const iestruc& extents);
+    // The same for many that are in no tree yet: workers put them into the places from the answer on.
+    std::size_t makeRoom(std::size_t count);
+    void put(std::size_t place, ZrDbStub* entity, const iestruc& extents);
     void zapixte(ZrDbStub* entity); // nobody knows where it lies: every search finds it
     void zapuge(ZrDbStub* entity);  // nothing of it can be seen: no search finds it
 

@@ -30,6 +30,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/LikeLines.h"
+#include "regeneration/LinesAhead.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
@@ -140,7 +141,9 @@ private:
 
 // The entities of one or both spaces, as they are drawn.
 struct Passage {
+    static constexpr std::size_t betweenLooks = 100; // whether the user interrupts
     std::size_t drawn = 0, all = 0;
+    std::size_t nextLook = betweenLooks;
     bool goesOn = true;
     Meter meter = {};
     LikeLines lines = {};
@@ -148,9 +151,9 @@ struct Passage {
 
 bool isInterrupted(Passage& passage)
 {
-    constexpr std::size_t between = 100;
-    if (rgbrk || passage.drawn % between != 0)
+    if (rgbrk || passage.drawn < passage.nextLook)
         return rgbrk;
+    passage.nextLook = passage.drawn + Passage::betweenLooks;
     passage.lines.forget(); // whoever is told may change things
     const double part = static_cast<double>(passage.drawn) / static_cast<double>(passage.all);
     if (const auto& tell = regenerationState().progress)
@@ -163,14 +166,19 @@ bool isInterrupted(Passage& passage)
 // What isn't drawn because the user interrupts is found by every later search: its place is unknown.
 void draw(const std::vector<ZrDbStub*>& entities, Passage& passage)
 {
-    auto each = entities.begin();
-    for (; each != entities.end() && passage.goesOn; ++each) {
-        ++passage.drawn;
-        passage.goesOn = regenEntity(*each, &passage.lines) && !isInterrupted(passage);
+    LinesAhead ahead(entities);
+    std::size_t next = 0;
+    while (next < entities.size() && passage.goesOn) {
+        const std::size_t alike = ahead.draw(next, passage.lines);
+        const bool isDrawn = alike || regenEntity(entities[next], &passage.lines);
+        const std::size_t count = std::max<std::size_t>(alike, 1);
+        next += count;
+        passage.drawn += count;
+        passage.goesOn = isDrawn && !isInterrupted(passage);
     }
     if (outputState().recomputesExtents)
-        for (; each != entities.end(); ++each)
-            octtree()->zapixte(*each);
+        for (; next < entities.size(); ++next)
+            octtree()->zapixte(entities[next]);
 }
 
 // Those that lie on the sheets of the viewports.

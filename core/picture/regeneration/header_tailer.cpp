@@ -1,5 +1,6 @@
 #include "regeneration/header_tailer.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/ZrDocGlobals.h"
@@ -11,7 +12,8 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/corners.h"
-#include "geometry/edge_records.h"
+#include "graphics/vector_room.h"
+#include "pal/workers.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
@@ -134,6 +136,16 @@ void growSpace(ZrRfSubsData& state, bool paper)
 
 constexpr int many = 25; // vectors
 
+void noteLook(ZrDbStubGraphics& graphics, int layer, bool hasSeveralLayers, bool hasManyVectors)
+{
+    graphics.layer = layer;
+    graphics.flags = hasSeveralLayers ? graphics.flags | ZrDbStubGraphics::severalLayers
+                                      : graphics.flags & ~ZrDbStubGraphics::severalLayers;
+    graphics.irecFlags &= static_cast<std::uint8_t>(~(IrecFlag::ManyVectors | IrecFlag::SeveralLayers));
+    graphics.irecFlags |= static_cast<std::uint8_t>((hasManyVectors ? IrecFlag::ManyVectors : 0) |
+                                                    (hasSeveralLayers ? IrecFlag::SeveralLayers : 0));
+}
+
 // What the object's record says of its graphics, for whoever looks for it without opening it.
 void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
 {
@@ -145,12 +157,7 @@ void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
     graphics->segment = static_cast<std::int64_t>(segment);
     if (drawsForPlotter) // pages leave out what the window shows
         return;
-    graphics->layer = state.topLayer;
-    graphics->flags = state.hasSeveralLayers ? graphics->flags | ZrDbStubGraphics::severalLayers
-                                             : graphics->flags & ~ZrDbStubGraphics::severalLayers;
-    graphics->irecFlags &= static_cast<std::uint8_t>(~(IrecFlag::ManyVectors | IrecFlag::SeveralLayers));
-    graphics->irecFlags |= static_cast<std::uint8_t>((state.vectorCount > many ? IrecFlag::ManyVectors : 0) |
-                                                     (state.hasSeveralLayers ? IrecFlag::SeveralLayers : 0));
+    noteLook(*graphics, state.topLayer, state.hasSeveralLayers, state.vectorCount > many);
     const bool paper = entity->vpVis();
     if (!state.extents.isEmpty())
         growSpace(state, paper);
@@ -243,7 +250,15 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, c
     return copy;
 }
 
-bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, const int (&ends)[4])
+static xtstruc extentsOf(const glineseg& line)
+{
+    xtstruc extents;
+    extents.add(line.from);
+    extents.add(line.to);
+    return extents;
+}
+
+bool copyDrawn(const LineCopy& line, const ZrDbStub* like)
 {
     constexpr Vrel::Segment none = ~Vrel::Segment{0}; // behind one that isn't there: everything in its order
     ZrDisplay* const display = ZrDisplay::curDisplay();
@@ -251,20 +266,54 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, co
     const auto source = segmentOf(like);
     if (!display || !source)
         return false;
-    const auto own = segmentOf(entity);
+    const auto own = segmentOf(line.entity);
     const bool isInWindow = drawsForPlotter && own && display->SegmentHasGraphics(own); // besides the page
-    if (isInWindow ? state.depth != 0 : !canBecomeCopy(entity, state, *display))
+    if (isInWindow ? state.depth != 0 : !canBecomeCopy(line.entity, state, *display))
         return false;
-    const Vrel::Segment after = isInWindow                 ? own
-                                : comesLast(state, entity) ? none
-                                                           : display->placeOf(*entity);
-    const Vrel::Segment copy = display->CopyVector(after, source, segmentKey(entity), ends);
-    xtstruc extents;
-    extents.add(world.from);
-    extents.add(world.to);
+    const Vrel::Segment after = isInWindow                      ? own
+                                : comesLast(state, line.entity) ? none
+                                                                : display->placeOf(*line.entity);
+    const Vrel::Segment copy = display->CopyVector(after, source, segmentKey(line.entity), line.ends);
     if (copy)
-        noteCopy(state, entity, like, extents, copy);
+        noteCopy(state, line.entity, like, extentsOf(line.world), copy);
     return copy;
+}
+
+bool isDrawnFromBeginning()
+{
+    const ZrRfSubsData& state = outputState();
+    return state.recomputesExtents && !state.joinsKept && !drawsForPlotter && state.depth == 0;
+}
+
+bool copyDrawn(std::span<const LineCopy> lines, const ZrDbStub* like)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const auto room = display ? display->RoomForVectors(segmentOf(like), lines.size()) : nullptr;
+    if (!room)
+        return false;
+    ZrOcttree& index = *octtree();
+    const std::size_t first = index.makeRoom(lines.size());
+    constexpr std::size_t portion = 1024;
+    std::vector<xtstruc> extents((lines.size() + portion - 1) / portion);
+    zr::parallel(extents.size(), [&](std::size_t number) {
+        const std::size_t end = std::min(lines.size(), (number + 1) * portion);
+        for (std::size_t i = number * portion; i < end; ++i) {
+            const LineCopy& line = lines[i];
+            ZrDbStubGraphics& graphics = *line.entity->graphics;
+            graphics.segment = static_cast<std::int64_t>(room->put(i, segmentKey(line.entity), line.ends));
+            noteLook(graphics, static_cast<int>(like->graphics->layer), false, false);
+            index.put(first + i, line.entity, cvextoi(extentsOf(line.world)));
+            extents[number].add(line.world.from);
+            extents[number].add(line.world.to);
+        }
+    });
+    ZrRfSubsData& state = outputState();
+    state.previous = nullptr;
+    for (const xtstruc& each : extents) {
+        state.extents = each;
+        growSpace(state, false);
+    }
+    return true;
 }
 
 bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,

@@ -4,12 +4,13 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "base/forward.h"
+#include "geometry/edge_records.h"
 #include "regeneration/header_codes.h"
 
-struct glineseg;
 struct xtstruc;
 struct ZrGeVector3d;
 
@@ -22,9 +23,16 @@ std::optional<xtstruc> extentsOfDrawn(const ZrDbStub* entity);
 // Shows an object as a copy of another one, which covers these extents, at some distance. False: it would be
 // cut differently, and has to be drawn.
 bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, const ZrGeVector3d& way);
-// The same for a line that looks like another one, which lies in a single viewport: logical coordinates
-// there.
-bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const glineseg& world, const int (&ends)[4]);
+// The same for a line that looks like another one, which lies in a single viewport.
+struct LineCopy {
+    ZrDbStub* entity = nullptr;
+    glineseg world;
+    int ends[4]; // x1 y1 x2 y2, in logical coordinates of the viewport
+};
+bool copyDrawn(const LineCopy& line, const ZrDbStub* like);
+// For many that nothing is drawn of yet, in a drawing that is drawn from its beginning. Workers do it.
+bool copyDrawn(std::span<const LineCopy> lines, const ZrDbStub* like);
+bool isDrawnFromBeginning(); // each object comes over all that is there, and none has graphics
 // The same inside the object that is being drawn. The path leads to the other one: keys, the outermost first.
 bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,
               const ZrGeVector3d& way);

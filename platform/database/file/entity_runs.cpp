@@ -1,20 +1,37 @@
 // Entities of a drawing that still lie in its file: built when they are wanted, and given back when nobody
 // changed them.
+#include <algorithm>
+
 #include "database/entity/parts.h"
 #include "database/file/object_filer.h"
 #include "database/file/record_reader.h"
 #include "database/file/source.h"
+#include "database/rows_of_lines.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "pal/workers.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
 {
+
+// False when it makes no sense.
+static bool readObject(ZrDbImpDatabase& database, const ZrDbStub& stub, std::span<const unsigned char> data,
+                       ZrDbObject& object)
+{
+    ObjectFiler filer(database, database.source().version);
+    filer.setOwnHandle(stub.handle);
+    if (const FileClass& written = database.source().classes[stub.classIndex]; written.isOther)
+        filer.setOtherFields(&written.fields);
+    filer.beginReading(data.data(), data.size());
+    object.dwgIn(&filer);
+    return filer.filerStatus() == Zorv::eOk;
+}
 
 // False when the object can't be made of what the file says.
 bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsigned char> data)
@@ -26,13 +43,7 @@ bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsi
         return false;
     }
     database.attach(stub, object);
-    ObjectFiler filer(database, database.source().version);
-    filer.setOwnHandle(stub->handle);
-    if (const FileClass& written = database.source().classes[stub->classIndex]; written.isOther)
-        filer.setOtherFields(&written.fields);
-    filer.beginReading(data.data(), data.size());
-    object->dwgIn(&filer);
-    if (filer.filerStatus() == Zorv::eOk)
+    if (readObject(database, *stub, data, *object))
         return true;
     stub->flags &= ~ZrDbStubFlag::Loaded; // half an object is worse than none
     delete object;
@@ -179,6 +190,72 @@ void buildRun(ZrDbImpDatabase& database, EntityRun& run)
     run.isBuilding = false;
     if (isPassed)
         pass(database, run);
+}
+
+namespace
+{
+
+// The run that lies just so in the file, and isn't built.
+const EntityRun* runThatBegins(std::span<ZrDbStub* const> entities)
+{
+    const ZrDbStub& first = *entities.front();
+    if (!(first.flags & ZrDbStubFlag::InFile))
+        return nullptr;
+    const EntityRun& run = first.database()->source().runs[first.run];
+    const bool isWhole = run.waiting == run.stubs.size() && run.waiting <= entities.size() &&
+                         std::ranges::equal(run.stubs, entities.first(run.waiting));
+    return isWhole && !run.isBuilding ? &run : nullptr;
+}
+
+void readRun(ZrDbImpDatabase& database, const EntityRun& run,
+             const std::function<void(std::size_t, const ZrDbLine&)>& see)
+{
+    const std::uint32_t lines = run.stubs.front()->classIndex;
+    const auto isLine = [=](const ZrDbStub* each) { return each->classIndex == lines; };
+    if (database.classAt(lines) != ZrDbLine::desc() || !std::ranges::all_of(run.stubs, isLine))
+        return;
+    const std::optional<Bytes> contents = contentsOf(database.source(), run);
+    if (!contents)
+        return;
+    const ZrDbStub* const layers = database.table(SymbolKind::Layer);
+    const ZrDbStub* const linetypes = database.table(SymbolKind::Linetype);
+    ZrDbLine line;
+    RecordReader records(*contents, RecordReader::Entities);
+    for (std::size_t i = 0; i < run.stubs.size(); ++i) {
+        const auto record = records.next();
+        if (!record || record->handle != run.stubs[i]->handle ||
+            !readObject(database, *run.stubs[i], record->data, line))
+            return;
+        if (checkReferences(database, *line.impEntity(), layers, linetypes))
+            see(i, line);
+    }
+}
+
+} // namespace
+
+std::size_t lengthOfRow(std::span<ZrDbStub* const> entities)
+{
+    if (const EntityRun* const run = runThatBegins(entities))
+        return run->stubs.size();
+    constexpr std::size_t most = 2048;
+    const auto runOf = [](const ZrDbStub* each) {
+        return each->flags & ZrDbStubFlag::InFile ? each->run + 1 : 0;
+    };
+    std::size_t length = 1;
+    while (length < std::min(most, entities.size()) &&
+           (!runOf(entities[length]) || runOf(entities[length]) == runOf(entities[length - 1])))
+        ++length;
+    return length;
+}
+
+void readRow(std::span<ZrDbStub* const> row, const std::function<void(std::size_t, const ZrDbLine&)>& see)
+{
+    if (const EntityRun* const run = runThatBegins(row))
+        return readRun(*row.front()->database(), *run, see);
+    for (std::size_t i = 0; i < row.size(); ++i)
+        if (const ZrDbLine* const line = ZrDbLine::cast(row[i]->objectInMemory());
+            line && row[i]->canBeOpenedForRead())
+            see(i, *line);
 }
 
 bool isAsInFile(const EntityRun& run)

@@ -183,47 +183,6 @@ SegmentId Scene::copyMoved(SegmentId after, SegmentId from, std::int64_t key, in
 namespace
 {
 
-constexpr std::size_t vectorWords = 5, mostStateWords = 7; // a layer, a pen and a marker before it
-
-bool isOneVector(const std::uint32_t* words, std::size_t length)
-{
-    if (length < vectorWords || length > mostStateWords + vectorWords)
-        return false;
-    std::size_t i = 0;
-    while (i < length && entryKind(words[i]) < Entry::EntityBegin)
-        i += 1 + entryLength(words[i]);
-    return i + vectorWords == length && entryKind(words[i]) == Entry::Vector;
-}
-
-} // namespace
-
-SegmentId Scene::copyVector(SegmentId after, SegmentId from, std::int64_t key, const int (&ends)[4])
-{
-    const std::uint32_t source = slotOf(from), own = slotOf(after);
-    if (source == noSlot)
-        return 0;
-    const SceneList& like = m_lists[m_segments[source].lists]; // the newest
-    const bool joins = own != noSlot && m_segments[own].key == key;
-    if ((joins ? m_shown.has(like.viewport, own) : like.next != noSlot) ||
-        !isOneVector(words(like), like.length))
-        return 0;
-    std::uint32_t copy[mostStateWords + vectorWords];
-    std::copy_n(words(like), like.length, copy);
-    std::copy_n(ends, std::size(ends), copy + like.length - std::size(ends));
-    SceneList list;
-    list.viewport = like.viewport;
-    list.box.add(ends[0], ends[1]);
-    list.box.add(ends[2], ends[3]);
-    const auto mode = static_cast<DrawingMode>(m_segments[source].mode);
-    const std::uint32_t slot =
-        joins ? own : addSegment(key, m_segments[source].hint, mode, placeBehind(after, mode));
-    addList(slot, list, copy, like.length);
-    return idOf(slot);
-}
-
-namespace
-{
-
 // A nested entity as it stands in a list, and the state in which it begins.
 struct Part {
     std::size_t begin = 0, end = 0; // its words, without the brackets

@@ -17,6 +17,8 @@
 namespace zr
 {
 
+class VectorRoom;
+
 // Generation and slot: an id whose segment is gone names nothing, never another segment.
 using SegmentId = std::uint64_t;
 
@@ -139,6 +141,8 @@ public:
     // A copy of a segment that is one vector in one viewport, from other ends: x1 y1 x2 y2. 0: it is more.
     // Behind the segment that has the same key it joins that one, which may show itself elsewhere.
     SegmentId copyVector(SegmentId after, SegmentId from, std::int64_t key, const int (&ends)[4]);
+    // For many such copies behind all other segments. Null: it is more than one vector.
+    std::unique_ptr<const VectorRoom> roomForVectors(SegmentId like, std::size_t count);
     // A part of a segment, named by the ids from the outermost container inwards, becomes a part of the one
     // that is open. From 0: the one that is open, too.
     bool copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
