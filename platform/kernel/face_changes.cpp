@@ -1,6 +1,7 @@
 #include "kernel/face_changes.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <set>
@@ -242,6 +243,49 @@ void needFaces(const Faces& faces)
 }
 } // namespace
 
+static bool isShift(const gp_Trsf& way)
+{
+    return std::ranges::all_of(std::array{gp::DX(), gp::DY(), gp::DZ()}, [&](const gp_Dir& axis) {
+        return gp_Vec(axis).Transformed(way).IsEqual(gp_Vec(axis), 1e-12, 1e-12);
+    });
+}
+
+// A flat face, squarely, with the chamfers and roundings round it.
+static SharedShape stretched(const SharedShape& solid, int flatFace, double distance)
+{
+    const Faces all = stretchedWith(*solid, flatFace);
+    if (all.size() < 2)
+        throw Refusal(Zorv::eFacesMiss);
+    const gp_Vec way = outwardNormal(*solid, flatFace) * distance;
+    return withNewSurfaces(solid, all,
+                           [&](const Shape& shape, int face) {
+                               return Handle(Geom_Surface)::DownCast(
+                                   surfaceOfFace(shape, face)->Translated(way));
+                           })
+        .shape;
+}
+
+// Chamfers that run on round corners go along however far it is; others only where there is no way without.
+template <class Change>
+static SharedShape changedOrStretched(const SharedShape& solid, int flatFace, double distance,
+                                      const Change& change)
+{
+    const auto stretch = [&] {
+        return guarded([&] { return stretched(solid, flatFace, distance); }, SharedShape());
+    };
+    const bool isFirst = hasChamfersRoundCorners(*solid, flatFace);
+    if (const SharedShape made = isFirst ? stretch() : nullptr)
+        return made;
+    try {
+        return change();
+    } catch (const Refusal&) {
+        demandPatience();
+        if (const SharedShape made = isFirst ? nullptr : stretch())
+            return made;
+        throw;
+    }
+}
+
 SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Trsf& way)
 {
     const auto newSurface = [&](const Shape& shape, int face) {
@@ -263,7 +307,11 @@ SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Tr
         needFaces(faces);
         return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
     };
-    return changedUnderRoundings(solid, given, moved);
+    const auto move = [&] { return changedUnderRoundings(solid, given, moved); };
+    if (!isShift(way) || given.size() != 1 || !isFlat(*solid, given[0]))
+        return move();
+    return changedOrStretched(solid, given[0],
+                              gp_Vec(way.TranslationPart()).Dot(outwardNormal(*solid, given[0])), move);
 }
 
 // Through the moved edges, and where these are one line through the corner farthest from it.
@@ -381,7 +429,9 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
             return byKernel();
         }
     };
-    return changedUnderRoundings(solid, given, offset);
+    const auto move = [&] { return changedUnderRoundings(solid, given, offset); };
+    return given.size() == 1 && isFlat(*solid, given[0]) ? changedOrStretched(solid, given[0], distance, move)
+                                                         : move();
 }
 
 SharedShape leaningFaces(const SharedShape& solid, const Faces& given, const gp_Pnt& base,

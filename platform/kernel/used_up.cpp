@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
+#include <set>
 #include <utility>
 
 #include "kernel/face_removal.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
+#include "kernel/new_places.h"
 #include "kernel/points.h"
 #include "kernel/reshaping.h"
 #include "kernel/surface_field.h"
@@ -131,6 +134,23 @@ Faces usedUp(const Shape& solid, const Faces& faces, const NewSurface& newSurfac
     }
     return found;
 }
+
+// Towards where the flat face looks: above 0; sideways: 0.
+struct Looks {
+    double least = 1, most = -1;
+};
+Looks looksOf(const Shape& solid, int face, const gp_Vec& ahead)
+{
+    const SurfaceField surface(surfaceOfFace(solid, face));
+    const double sense = solid.tables().faces[at(face)].isReversed ? -1 : 1;
+    Looks looks;
+    for (const gp_Pnt& point : pointsOn(solid, solid.edgesOf(face))) {
+        const double share = surface.at(point).normal.Dot(ahead) * sense;
+        looks.least = std::min(looks.least, share);
+        looks.most = std::max(looks.most, share);
+    }
+    return looks;
+}
 } // namespace
 
 ChangedSolid changedWithoutUsedUp(const SharedShape& solid, const Faces& faces, const NewSurface& newSurface,
@@ -145,5 +165,55 @@ ChangedSolid changedWithoutUsedUp(const SharedShape& solid, const Faces& faces, 
         std::ranges::copy(without.pieces[at(face)], std::back_inserter(now));
     const ChangedSolid changed = change(without.shape, now);
     return {changed.shape, piecesOfPieces(without.pieces, changed.pieces)};
+}
+
+Faces stretchedWith(const Shape& solid, int face)
+{
+    const gp_Vec ahead = outwardNormal(solid, face);
+    Faces found{face};
+    for (std::size_t i = 0; i < found.size(); ++i)
+        for (const int next : facesAt(solid, solid.edgesOf(found[i]))) {
+            const Looks looks = has(found, next) ? Looks{0, 0} : looksOf(solid, next, ahead);
+            if (looks.least < -upright)
+                return {};
+            if (looks.most > upright)
+                found.push_back(next);
+        }
+    return found;
+}
+
+// At a sharp corner four faces meet: two sides, and a chamfer of each. Before a round one the rounding leads
+// into the chamfer's.
+bool hasChamfersRoundCorners(const Shape& solid, int face)
+{
+    const gp_Vec ahead = outwardNormal(solid, face);
+    const auto leansAhead = [&](int next) {
+        return next != face && looksOf(solid, next, ahead).most > upright;
+    };
+    const std::vector<Rounding> roundings = roundingsOf(solid);
+    const auto isRounding = [&](int one) {
+        return std::ranges::find(roundings, one, &Rounding::face) != roundings.end();
+    };
+    for (const Rounding& rounding : roundings)
+        if (has(rounding.supports, face) &&
+            std::ranges::any_of(facesAt(solid, solid.edgesOf(rounding.face)),
+                                [&](int next) { return !isRounding(next) && leansAhead(next); }))
+            return true;
+    const auto cornersOf = [&](int one) {
+        std::set<int> corners;
+        for (const int edge : solid.edgesOf(one))
+            corners.insert({solid.tables().edges[at(edge)].start, solid.tables().edges[at(edge)].end});
+        return corners;
+    };
+    std::map<int, Faces> meeting;
+    for (const int corner : cornersOf(face))
+        meeting[corner];
+    for (int other = 0; other < std::ssize(solid.tables().faces); ++other)
+        for (const int corner : cornersOf(other))
+            if (const auto own = meeting.find(corner); own != meeting.end())
+                own->second.push_back(other);
+    return std::ranges::any_of(meeting, [&](const auto& corner) {
+        return corner.second.size() > 3 && std::ranges::any_of(corner.second, leansAhead);
+    });
 }
 } // namespace zr::kernel

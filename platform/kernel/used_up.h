@@ -1,4 +1,5 @@
-// A face that moves may run over a chamfer, a hole or a boss as a whole: it is used up then, and vanishes.
+// What becomes of chamfers, holes and bosses beside a face that moves. Those that it runs over as a whole are
+// used up, and vanish. Chamfers that run on round a corner of the face go along.
 #pragma once
 
 #include <functional>
@@ -15,4 +16,9 @@ using NewSurface = std::function<Handle(Geom_Surface)(const Shape& solid, int fa
 // nothing, or when the others don't close the gap.
 ChangedSolid changedWithoutUsedUp(const SharedShape& solid, const std::vector<int>& faces,
                                   const NewSurface& newSurface, const BareChange& change);
+
+// The flat face, and all round it what leans towards where it looks: these keep their shape when the part is
+// stretched there. Empty: they hang together with what looks the other way.
+std::vector<int> stretchedWith(const Shape& solid, int face);
+bool hasChamfersRoundCorners(const Shape& solid, int face); // sharp or rounded ones, of the flat face
 } // namespace zr::kernel

@@ -51,6 +51,24 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
     }
 }
 
+// A cover: its sides take their chamfers along, whether these run round sharp corners or round ones.
+TEST_F(RoundedParts, KeepChamfersThatRunRoundTheirCorners)
+{
+    for (const char* const corners : {"", "FILLETEDGE\nR 5\n0,0,10\n60,0,10\n0,40,10\n60,40,10\n\n\n"}) {
+        type("BOX 0,0 60,40 20\n");
+        look();
+        type(corners + std::string("CHAMFEREDGE\nD 2 2\n0,20,20\n30,0,20\n60,20,20\n30,40,20\n\n\n"));
+        const double before = onlyVolumeOf(database());
+        const double section = 40 * 20 - 2 * 2; // across the cover
+        for (const double way : {1., -3.}) {
+            type("SOLIDEDIT\nF\nO\n0,20,10\n\n" + std::to_string(way) + "\nX\nX\n");
+            EXPECT_NEAR(onlyVolumeOf(database()), before + way * section, 1e-3) << corners << way;
+            type("U\n");
+        }
+        type("ERASE ALL\n\n");
+    }
+}
+
 // The roundings below and above lie in one surface, and become one: the merging of such faces had never
 // ended.
 TEST_F(RoundedParts, GrowWithTheFaceThatIsExtruded)
