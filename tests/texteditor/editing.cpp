@@ -15,7 +15,9 @@
 #include "pal/Seat.h"
 #include "runtime/utf8.h"
 #include "texteditor/IPE_Editor.h"
+#include "texteditor/text_actions.h"
 #include "texteditor/texteditor.h"
+#include "texteditor/ZrEdInplaceTextEditor.h"
 
 #include <fstream>
 
@@ -400,6 +402,21 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     wait(10);
     EXPECT_FALSE(IPEIsActive()) << "no further line is asked for";
     EXPECT_EQ(texts().back(), "last");
+}
+
+TEST_F(WritingInPlace, FieldsInNewLinesFollowTheDrawing)
+{
+    constexpr int sheet = 3;
+    type("TILEMODE 0\nTEXT 1,4 .4 0\nSheet ");
+    inApplication([] { ZrEdInplaceTextEditor::current()->run(TextAction::FieldFirst + sheet); });
+    type("\nof %<\\ZrVar CTAB>%\n\n-LAYOUT Rename Layout1\nPlan\nREGEN\n");
+    std::string all;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->paperSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const text = ZrDbText::cast(walk.impEntity()))
+            all += zr::toUtf8(text->textString()) + '\n';
+    EXPECT_EQ(all, "Sheet Plan\nof Plan\n");
+    type("-LAYOUT Rename Plan\nLayout1\nTILEMODE 1\n");
 }
 
 TEST_F(WritingInPlace, TheMenuKnowsSpellingsAndSymbols)

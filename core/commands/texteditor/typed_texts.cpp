@@ -91,6 +91,7 @@ NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& click
         editor.moveTo(among.caret == NewLine::AtEnd ? editor.length() : 0, false);
     if (!editor.perform_edit())
         return NewLineEnd::Escape;
+    writeEditedText(line, editor.contents()); // it showed what its fields say
     if (editor.exitCode() == CellExit::Up || editor.exitCode() == CellExit::Down)
         return editor.exitCode() == CellExit::Up ? NewLineEnd::Previous : NewLineEnd::Next;
     if (!editor.clickedPoint())
