@@ -243,9 +243,11 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
         return Answer::kCancelled;
 
     ZrArray<ZrString> files;
+    const auto* const name = dialog.findChild<QLineEdit*>(); // none in a desktop's own dialog
+    const bool isWholePath = name && QDir::isAbsolutePath(name->text());
     for (const QString& file : dialog.selectedFiles()) {
         // A template whose folder nobody has chosen goes where NEW finds it.
-        const bool isForNew = saves && file.endsWith(".dwt", Qt::CaseInsensitive) &&
+        const bool isForNew = saves && !isWholePath && file.endsWith(".dwt", Qt::CaseInsensitive) &&
                               dialog.directory() == first && QFileInfo(file).dir() == first;
         files.append(typed(isForNew ? QDir(templateFolder()).filePath(QFileInfo(file).fileName()) : file));
     }
