@@ -1,10 +1,12 @@
 #include "kernel/sweeps.h"
 
+#include <algorithm>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_GTransform.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
@@ -16,6 +18,11 @@
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepTools.hxx>
 #include <cmath>
+#include <GC_MakeArcOfCircle.hxx>
+#include <GC_MakeSegment.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
 #include <numbers>
@@ -37,16 +44,79 @@
 
 namespace zr::kernel
 {
-TopoDS_Wire wireOf(const Curves& curves)
+static TopoDS_Wire onlyWire(const std::vector<TopoDS_Edge>& edges)
 {
-    const std::vector<TopoDS_Wire> wires = wiresOf(edgesOf(curves));
+    const std::vector<TopoDS_Wire> wires = wiresOf(edges);
     if (wires.size() != 1)
         throw Standard_DomainError("the path has gaps");
     return wires.front();
 }
 
+TopoDS_Wire wireOf(const Curves& curves)
+{
+    return onlyWire(edgesOf(curves));
+}
+
 namespace
 {
+// --- The path ---
+
+// Null: this piece of a spline, which has no knot within, is neither a line nor an arc.
+Handle(Geom_TrimmedCurve) plainForm(const Geom_BSplineCurve& spline, double from, double to)
+{
+    constexpr int samples = 8;
+    constexpr double near = 1e-8;
+    const gp_Pnt start = spline.Value(from), end = spline.Value(to);
+    if (start.Distance(end) < near)
+        return nullptr;
+    const GC_MakeArcOfCircle bent(start, spline.Value((from + to) / 2), end); // not done: in one line
+    const GC_MakeSegment straight(start, end);
+    const Handle(Geom_TrimmedCurve) plain = bent.IsDone() ? bent.Value() : straight.Value();
+    for (int i = 1; i < samples; ++i) {
+        const gp_Pnt place = spline.Value(from + (to - from) * i / samples);
+        if (GeomAPI_ProjectPointOnCurve foot(place, plain);
+            foot.NbPoints() == 0 || foot.LowerDistance() > near)
+            return nullptr;
+    }
+    return plain;
+}
+
+// Lines and arcs that were joined to a spline, such as the middle of a pipe, lead to cylinders and bends:
+// walls and roundings need these.
+std::vector<TopoDS_Edge> plainPieces(const TopoDS_Edge& edge)
+{
+    double first = 0, last = 0;
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(BRep_Tool::Curve(edge, first, last));
+    if (spline.IsNull())
+        return {edge};
+    std::vector<TopoDS_Edge> pieces;
+    double done = first;
+    const auto addUntil = [&](double end) {
+        if (done < end)
+            pieces.push_back(BRepBuilderAPI_MakeEdge(spline, done, end).Edge());
+    };
+    for (int knot = 1; knot < spline->NbKnots(); ++knot) {
+        const double from = spline->Knot(knot), to = spline->Knot(knot + 1);
+        const Handle(Geom_TrimmedCurve) plain =
+            from >= first && to <= last ? plainForm(*spline, from, to) : nullptr;
+        if (plain.IsNull())
+            continue;
+        addUntil(from);
+        pieces.push_back(BRepBuilderAPI_MakeEdge(plain).Edge());
+        done = to;
+    }
+    addUntil(last);
+    return pieces;
+}
+
+TopoDS_Wire pathOf(const Curves& curves)
+{
+    std::vector<TopoDS_Edge> pieces;
+    for (const TopoDS_Edge& edge : edgesOf(curves))
+        std::ranges::copy(plainPieces(edge), std::back_inserter(pieces));
+    return onlyWire(pieces);
+}
+
 TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
 {
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
@@ -330,7 +400,7 @@ TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
 
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {
-    const TopoDS_Wire line = wireOf(path);
+    const TopoDS_Wire line = pathOf(path);
     const BRepAdaptor_CompCurve curve(line, true); // by its length
     const TopoDS_Face face = facesOf(placed(area, curve, wishes)).front();
     const TopoDS_Wire outline = BRepTools::OuterWire(face);
@@ -350,7 +420,7 @@ TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wis
 // Closed flat lines are placed as areas are. Others stay where they are.
 TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes)
 {
-    const TopoDS_Wire way = wireOf(path);
+    const TopoDS_Wire way = pathOf(path);
     const BRepAdaptor_CompCurve curve(way, true);
     TopoDS_Wire section = wireOf(line);
     if (BRepBuilderAPI_MakeFace flat(section, true); wishes.aligns && flat.IsDone() && section.Closed()) {

@@ -31,6 +31,15 @@ TEST_F(SweptSolids, FollowAPath)
     EXPECT_TRUE(hasSaid("Nothing could be made"));
 }
 
+// As long as their middle, also where that bends in space.
+TEST_F(SweptSolids, BecomePipes)
+{
+    type("LINE 0,0,0 0,0,10 12,0,18 20,9,18 \nVPOINT -1,-1,1\nZOOM E\n");
+    type("FILLET\nR 4\n0,0,5\n6,0,14\nFILLET\n6,0,14\n16,4.5,18\nJOIN ALL\n\n");
+    type("CIRCLE 0,0 1.5\nSWEEP L\n\n6,0,14\n");
+    EXPECT_NEAR(volume(), pi * 1.5 * 1.5 * 35.7605657, 1e-4);
+}
+
 TEST_F(SweptSolids, OfLoftsEndInATip)
 {
     type("CIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\n\n");
