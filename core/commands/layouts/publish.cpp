@@ -304,9 +304,15 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
             return false;
     } else {
         const ZrString offered = FileSystem::is_directory(name) ? name : usual;
-        while (askText(Message::AskSheetFolder, name, {.byDefault = offered}).isGiven() &&
-               !FileSystem::is_directory(name))
+        while (askText(Message::AskSheetFolder, name, {.byDefault = offered}).isGiven()) {
+            // Nobody who works in a window knows where the program was started.
+            if (const ZrString inside = FileSystem::concatPathToBasePath(name, offered);
+                FileSystem::is_directory(inside))
+                name = inside;
+            if (FileSystem::is_directory(name))
+                break;
             aprintf(rcCoreMsg(Message::NoSheetFolder));
+        }
     }
     job.setDestinationName(name);
     return !cancel();
