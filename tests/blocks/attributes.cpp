@@ -203,3 +203,12 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     type("MOVE\nL\n\n0,0\n2,0\nREGEN\n");
     EXPECT_EQ(texts(), "Seat 2,5,0 ");
 }
+
+TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)
+{
+    type("ERASE\nALL\n\nATTDEF\n\nSHEET\nSheet\n%<\\ZrVar CTAB>%\n1,1\n1\n0\n-BLOCK\nTitle\n0,0\nALL\n\n");
+    type("TILEMODE 0\n-INSERT\nTitle\n0,0\n\n\n\n");
+    EXPECT_EQ(prompt(), "Sheet <Layout1>: ");
+    cancel();
+    type("TILEMODE 1\n");
+}

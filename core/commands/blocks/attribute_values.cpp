@@ -1,5 +1,6 @@
 #include "blocks/private/attribute_values.h"
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/insertion.h"
@@ -86,6 +87,16 @@ bool askValue(const ZrString& question, const ZrDbAttribute& attribute, ZrString
     return askTextLine(shown + L": ", typed) && (!paragraphs || askFurtherParagraphs(typed));
 }
 
+// What a field says in this drawing, on this sheet: as its block was made it said something else, and who
+// types the right text instead loses the field.
+void showFieldsAsHere(ZrDbAttribute& attribute, const ZrString& code)
+{
+    ZrDbField field;
+    field.setFieldCode(code, curDwg);
+    if (!attribute.isMTextAttribute() && field.evaluate(&attribute) == Zorv::eOk)
+        attribute.setTextString(field.getFieldCode(ZrDbField::kEvaluatedText));
+}
+
 bool append(ZrDbObjectId reference, std::unique_ptr<ZrDbAttribute> attribute, ZrDbObjectId& id)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> owner(reference, ZrDb::kForWrite);
@@ -154,6 +165,8 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         if (isAsked) {
             if (!std::exchange(isAnnounced, true))
                 aprint(rcCoreMsg(Message::AttributesFollow));
+            if (!usual.empty())
+                showFieldsAsHere(*attribute, usual);
             if (!askValue(question, *attribute, typed))
                 return false;
         }
