@@ -186,6 +186,27 @@ bool mayReplaceWhole(const QString& file, const QFileDialog& dialog, MainWindow&
                                 QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
 }
 
+// A folder whose name is typed opens, unless a drawing has that name too. The toolkit looks for such folders
+// where the program was started, and takes others for files that aren't there.
+class FileDialog : public QFileDialog
+{
+public:
+    using QFileDialog::QFileDialog;
+
+protected:
+    void accept() override
+    {
+        auto* const name = findChild<QLineEdit*>(); // none in a desktop's own dialog
+        const QString place =
+            name && !name->text().isEmpty() ? directory().filePath(name->text()) : QString();
+        if (acceptMode() != AcceptOpen || !QFileInfo(place).isDir() ||
+            QFileInfo::exists(place + "." + defaultSuffix()))
+            return QFileDialog::accept();
+        setDirectory(place);
+        name->clear();
+    }
+};
+
 // Asks again, with what was typed, until the file can be written.
 bool isChosen(QFileDialog& dialog, bool saves, MainWindow& window)
 {
@@ -202,7 +223,7 @@ bool isChosen(QFileDialog& dialog, bool saves, MainWindow& window)
 int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
 {
     const bool saves = question.flags() & FileRequest::ForSaving;
-    QFileDialog dialog(&window, shown(question.dialogCaption()), shown(question.filePath()));
+    FileDialog dialog(&window, shown(question.dialogCaption()), shown(question.filePath()));
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     constexpr QSize usual(800, 480);
     dialog.resize(usual.boundedTo(window.screen()->availableSize() * 9 / 10));
