@@ -1,7 +1,9 @@
 #include "blocks/private/attribute_values.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
@@ -11,6 +13,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
@@ -203,6 +206,28 @@ bool diratt(ZrDbObjectId reference)
         return insatt(reference);
     const ZrDbObjectPointer<ZrDbBlockReference> open(reference, ZrDb::kForWrite);
     return open && dialog(open);
+}
+
+void tellMissingTexts(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray references;
+    ZrString missing;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
+        record->getBlockReferenceIds(references);
+    for (const ZrDbObjectId each : patternsOf(block)) {
+        const ZrString tag = Pattern(each)->tag();
+        const auto lacksIt = [&](ZrDbObjectId id) {
+            const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+            for (int i = 0; reference && i < reference->numAttributes(); ++i)
+                if (reference->attributeAt(i)->tag() == tag)
+                    return false;
+            return bool(reference);
+        };
+        if (std::any_of(references.begin(), references.end(), lacksIt))
+            missing += missing.empty() ? tag : L", " + tag;
+    }
+    if (!missing.empty() && muttering())
+        say(Message::TextsAreMissing, missing);
 }
 
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to)

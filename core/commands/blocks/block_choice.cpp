@@ -12,6 +12,7 @@
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
+#include "blocks/private/attribute_values.h"
 #include "blocks/private/block_file.h"
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
@@ -164,6 +165,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
         if (muttering())
             aprintf(rcCoreMsg(Message::BlockRedefined), wish.name);
+        tellMissingTexts(block);
     }
     return block;
 }

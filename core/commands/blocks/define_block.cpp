@@ -7,6 +7,7 @@
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
+#include "blocks/private/attribute_values.h"
 #include "blocks/private/block_file.h"
 #include "blocks/private/BlockSource.h"
 #include "blocks/private/recorded_step.h"
@@ -135,9 +136,10 @@ void cchBLOCK()
     if (!before.isNull() &&
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         aprint(rcCoreMsg(Message::BlockShowsItself));
-    else if (const ZrDbObjectId block = define(name, before, source); !block.isNull())
+    else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
+        tellMissingTexts(block);
         source.applyMode([&] { return source.replaceBy(block); });
-    else
+    } else
         aprint(rcCoreMsg(Message::BlockNotMade));
 }
 
