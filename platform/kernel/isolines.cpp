@@ -161,7 +161,8 @@ private:
         const Adaptor3d_IsoCurve curve(m_surface, type, at, from, to);
         const double size = curve.Value(from).Distance(curve.Value((from + to) / 2)) +
                             curve.Value((from + to) / 2).Distance(curve.Value(to));
-        const double fineness = std::max(size * 1e-3, 1e-9);
+        constexpr double ofSize = 2e-4; // less than a pixel when all of it is in view
+        const double fineness = std::max(size * ofSize, 1e-9);
         ShapeTables::Isoline line{m_index, {}};
         const std::vector<double> places = placesAlong(curve);
         for (std::size_t i = 0; i + 1 < places.size(); ++i) {
