@@ -29,6 +29,15 @@ protected:
 };
 } // namespace
 
+// No face lies under a click that is beside the outline by a hair.
+TEST_F(SolidParts, SolidsAreTakenByTheirOutline)
+{
+    type("PLAN\n\nSOLIDEDIT\nB\nC\n12,5\n");
+    EXPECT_TRUE(hasSaid("No solid lies there"));
+    type("10.01,5\n");
+    EXPECT_TRUE(hasSaid("The solid is sound"));
+}
+
 TEST_F(SolidParts, EdgesAreRounded)
 {
     type("FILLETEDGE\nR 2\n10,0,5\n0,0,5\n\n");

@@ -157,8 +157,10 @@ void offsetEdgeCmd()
     PickedPart part;
     while (pickFace(Message::AskFlatFace, part, FacesOf::SurfacesToo).isGiven()) {
         const zr::SharedShape shape = part.number < 0 ? nullptr : shapeOfAny(part.solid);
-        if (!shape)
+        if (!shape) {
+            say(Message::NoFaceThere);
             continue;
+        }
         const BesideFace face(*shape, part.number);
         if (!face.isPossible())
             say(Message::NoSuchEdgeOffset);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -17,6 +18,7 @@
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
+#include "solidediting/message_names.h"
 #include "surfaces/mesh_conversion.h"
 
 namespace
@@ -182,13 +184,29 @@ static ZrDbObjectId solidOfMeshAt(const ZrGePoint3d& point)
     return ZrDbObjectPointer<ZrDb3dSolid>(face->entity) ? face->entity : ZrDbObjectId();
 }
 
+// Who clicks on an outline may be beside its faces.
+static ZrDbObjectId solidUnderBoxAt(const ZrGePoint3d& point)
+{
+    ZrQueryEntity query;
+    for (const ZrDbObjectId id :
+         query.DoPick(point, QueryFlag::WithoutGroups | QueryFlag::AllUnderTheBox, RejectBit::ForEditing)
+             .ids())
+        if (ZrDbObjectPointer<ZrDb3dSolid>(id))
+            return id;
+    return {};
+}
+
 ZrDbObjectId pickBody(const Question& question)
 {
     LocalPoint point;
     while (askPlaceOnFace(question, FacesOf::Solids, point).isGiven()) {
         const auto face = firstFaceAt(point.numbers(), FacesOf::Solids);
-        if (const ZrDbObjectId solid = face ? face->solid : solidOfMeshAt(point.numbers()); !solid.isNull())
+        ZrDbObjectId solid = face ? face->solid : solidUnderBoxAt(point.numbers());
+        if (solid.isNull())
+            solid = solidOfMeshAt(point.numbers());
+        if (!solid.isNull())
             return solid;
+        say(Message::NoSolidThere);
     }
     return {};
 }
