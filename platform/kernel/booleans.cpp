@@ -7,6 +7,8 @@
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepLib.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
@@ -15,9 +17,11 @@
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/measures.h"
 #include "kernel/turned_seams.h"
 
 namespace zr::kernel
@@ -26,8 +30,8 @@ namespace
 {
 
 // An imprinted line or a tangent edge was there before: merging must leave it.
-void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& operation,
-                     const TurnedSeams& result, ShapeUpgrade_UnifySameDomain& merging)
+template <class Keep>
+void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& operation, const Keep& keep)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(operand, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
@@ -41,10 +45,30 @@ void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& 
             continue;
         const TopTools_ListOfShape& now = operation.Modified(edge);
         if (now.IsEmpty())
-            merging.KeepShape(result.now(edge));
+            keep(edge);
         for (const TopoDS_Shape& piece : now)
-            merging.KeepShape(result.now(piece));
+            keep(piece);
     }
+}
+
+bool isSmall(const TopoDS_Shape& body)
+{
+    constexpr std::size_t mostFaces = 100;
+    return facesOf(body).size() <= mostFaces;
+}
+
+// Where bodies touch without crossing, as a bolt lies against a wall, the kernel may give one with holes in
+// its skin. Larger ones aren't looked at: that takes longer than to combine them.
+bool isRight(const TopoDS_Shape& body)
+{
+    return !TopExp_Explorer(body, TopAbs_SOLID).More() || !isSmall(body) ||
+           (isSound(body) && roughVolumeOf(body) > 0);
+}
+
+// Also when it comes back from a drawing.
+bool staysRight(const ShapeResult& result)
+{
+    return result.shape && isRight(newBodyOf(*result.shape));
 }
 
 // Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
@@ -53,10 +77,24 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
                     const TopoDS_Shape& tool)
 {
     try {
-        const TurnedSeams result(operation.Shape());
+        TopoDS_Shape own = operation.Shape();
+        BRepBuilderAPI_Copy
+            copy; // the seams of rings get lost in what is merged, and in all that shares them
+        const bool isCopied = isSmall(own);
+        if (isCopied) {
+            copy.Perform(own);
+            own = copy.Shape();
+        }
+        const TurnedSeams result(own);
         ShapeUpgrade_UnifySameDomain merging(result.body(), true, true, false);
-        keepSmoothEdges(blank, operation, result, merging);
-        keepSmoothEdges(tool, operation, result, merging);
+        TopTools_IndexedMapOfShape edges;
+        TopExp::MapShapes(operation.Shape(), TopAbs_EDGE, edges);
+        const auto keep = [&](const TopoDS_Shape& edge) {
+            if (edges.Contains(edge))
+                merging.KeepShape(result.now(isCopied ? copy.ModifiedShape(edge) : edge));
+        };
+        keepSmoothEdges(blank, operation, keep);
+        keepSmoothEdges(tool, operation, keep);
         merging.Build();
         return merging.Shape();
     } catch (const Standard_Failure&) {
@@ -64,9 +102,13 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
     }
 }
 
-ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& blank,
-                   const TopoDS_Shape& tool, double gap)
+struct Combined {
+    TopoDS_Shape inPieces, whole; // null: nothing came of it
+};
+
+template <class Operation> Combined combined(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
+    Operation operation;
     TopTools_ListOfShape blanks, tools;
     blanks.Append(blank);
     tools.Append(tool);
@@ -75,28 +117,44 @@ ShapeResult finish(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& 
     operation.SetNonDestructive(true);
     operation.SetFuzzyValue(gap);
     operation.Build();
-    if (operation.HasErrors())
+    return operation.HasErrors() ? Combined() : Combined{operation.Shape(), merged(operation, blank, tool)};
+}
+
+// Less than anybody measures, but enough to cross what was only touched.
+TopoDS_Shape movedAside(const TopoDS_Shape& tool)
+{
+    constexpr double little = 2e-6;
+    gp_Trsf way;
+    way.SetTranslation(gp_Vec(1, 0.7, 0.4) * little);
+    return BRepBuilderAPI_Transform(tool, way, true).Shape();
+}
+
+template <class Operation> ShapeResult finish(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+{
+    const Combined first = combined<Operation>(blank, tool, gap);
+    if (first.whole.IsNull())
         return {Zorv::eNoSuchShape, nullptr};
-    const TopoDS_Shape result = merged(operation, blank, tool);
-    if (result.IsNull() || (result.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(result).More()))
+    if (first.whole.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(first.whole).More())
         return {Zorv::eNothingThere, nullptr}; // nothing is left, or nothing meets
-    return shapeOf(result);
+    const ShapeResult whole = shapeOf(first.whole);
+    if (staysRight(whole) || !isRight(blank) || !isRight(tool))
+        return whole;
+    const Combined second = combined<Operation>(blank, movedAside(tool), gap);
+    for (const TopoDS_Shape& other : {second.whole, first.inPieces})
+        if (const ShapeResult result = other.IsNull() ? ShapeResult() : shapeOf(other); staysRight(result))
+            return result;
+    return {Zorv::eNoSuchShape, nullptr};
 }
 
 } // namespace
 
 ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
-    if (how == Combination::Unite) {
-        BRepAlgoAPI_Fuse operation;
-        return finish(operation, blank, tool, gap);
-    }
-    if (how == Combination::Intersect) {
-        BRepAlgoAPI_Common operation;
-        return finish(operation, blank, tool, gap);
-    }
-    BRepAlgoAPI_Cut operation;
-    return finish(operation, blank, tool, gap);
+    if (how == Combination::Unite)
+        return finish<BRepAlgoAPI_Fuse>(blank, tool, gap);
+    if (how == Combination::Intersect)
+        return finish<BRepAlgoAPI_Common>(blank, tool, gap);
+    return finish<BRepAlgoAPI_Cut>(blank, tool, gap);
 }
 
 // Of a sheet: faces that hang together, but not over the lines along which it was cut.

@@ -14,6 +14,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Circle.hxx>
+#include <Geom_Conic.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Ellipse.hxx>
@@ -33,6 +34,7 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TColStd_Array2OfReal.hxx>
 
+#include "kernel/grid_spline.h"
 #include "modeler/shape/numbers.h"
 
 namespace zr::kernel
@@ -185,6 +187,23 @@ Handle(Spline) splineOf(const Form& form, int dimensions, const ToPoint& toPoint
 
 } // namespace
 
+// Where planes cut cones. Its places keep their parameters: what lies on the faces beside it counts on them.
+static std::optional<Form> openConic(const Geom_Conic& conic, double first, double last)
+{
+    constexpr double longest = 50; // beyond that the numbers run out
+    constexpr int degree = 5, fewest = 16;
+    if (last - first > longest)
+        return {};
+    const SplineAxis axis(std::max(static_cast<int>((last - first) * 12), fewest) + 1, degree, first, last);
+    TColgp_Array1OfPnt poles(1, axis.count());
+    for (int i = 1; i <= axis.count(); ++i)
+        poles(i) = conic.Value(axis.parameter(i));
+    axis.makePoles(poles);
+    const Handle(Geom_BSplineCurve) spline =
+        new Geom_BSplineCurve(poles, axis.knots(), axis.repetitions(), axis.degree());
+    return splineForm<Geom_BSplineCurve>(spline, first, last);
+}
+
 std::optional<Form> formOf(const Handle(Geom_Curve) & curve, double first, double last)
 {
     if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve))
@@ -201,6 +220,8 @@ std::optional<Form> formOf(const Handle(Geom_Curve) & curve, double first, doubl
         return formOf(GeomConvert::CurveToBSplineCurve(bezier), first, last);
     if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve))
         return splineForm<Geom_BSplineCurve>(spline, first, last);
+    if (const auto conic = Handle(Geom_Conic)::DownCast(curve)) // a hyperbola or a parabola
+        return openConic(*conic, first, last);
     return {};
 }
 

@@ -10,12 +10,15 @@
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_Plane.hxx>
 #include <gp_Ax3.hxx>
-#include <Standard_NoSuchObject.hxx>
-#include <TopExp_Explorer.hxx>
+#include <gp_Lin.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 namespace zr::kernel
 {
@@ -36,15 +39,47 @@ double turnOf(const TopoDS_Face& face)
     return isAside || last - first > 2 * pi - near ? 0 : pi - (first + last) / 2;
 }
 
+// Of the same kind and about the same axis, but each from another place on.
+bool beginElsewhere(const TopoDS_Face& face, const TopoDS_Face& other)
+{
+    constexpr double near = 1e-6;
+    const auto a = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face)),
+               b = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(other));
+    if (a.IsNull() || b.IsNull() || a->DynamicType() != b->DynamicType())
+        return false;
+    const gp_Ax3 &one = a->Position(), &two = b->Position();
+    return one.Direction().IsParallel(two.Direction(), near) &&
+           gp_Lin(one.Axis()).Distance(two.Location()) < near &&
+           !(one.XDirection().IsEqual(two.XDirection(), near) &&
+             one.YDirection().IsEqual(two.YDirection(), near));
+}
+
+TopTools_MapOfShape facesToTurn(const TopoDS_Shape& body)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    TopTools_MapOfShape faces;
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+        const TopTools_ListOfShape& both = facesOfEdge(i);
+        if (both.Extent() == 2 && beginElsewhere(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
+            for (const TopoDS_Shape& face : both)
+                if (turnOf(TopoDS::Face(face)) != 0)
+                    faces.Add(face);
+    }
+    return faces;
+}
+
 class SeamTurn final : public BRepTools_Modification
 {
 public:
+    explicit SeamTurn(const TopTools_MapOfShape& faces) : m_faces(faces) {}
+
     bool NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location,
                     double& tolerance, bool& turnsWires, bool& turnsFace) override
     {
-        const double turn = turnOf(face);
-        if (turn == 0)
+        if (!m_faces.Contains(face))
             return false;
+        const double turn = turnOf(face);
         surface = Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(face)->Copy());
         const auto round = Handle(Geom_ElementarySurface)::DownCast(surface);
         const gp_Ax3 before = round->Position();
@@ -62,12 +97,11 @@ public:
     bool NewCurve2d(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Edge&, const TopoDS_Face&,
                     Handle(Geom2d_Curve) & curve, double& tolerance) override
     {
-        const double turn = turnOf(face);
-        if (turn == 0)
+        if (!m_faces.Contains(face))
             return false;
         double first = 0, last = 0;
         curve = Handle(Geom2d_Curve)::DownCast(BRep_Tool::CurveOnSurface(edge, face, first, last)->Copy());
-        curve->Translate(gp_Vec2d(turn, 0));
+        curve->Translate(gp_Vec2d(turnOf(face), 0));
         tolerance = BRep_Tool::Tolerance(edge);
         return true;
     }
@@ -82,24 +116,22 @@ public:
     {
         return BRep_Tool::Continuity(edge, face, other);
     }
+
+private:
+    const TopTools_MapOfShape m_faces;
 };
 } // namespace
 
 TurnedSeams::TurnedSeams(const TopoDS_Shape& body) : m_body(body)
 {
-    for (TopExp_Explorer face(body, TopAbs_FACE); face.More() && !m_change; face.Next())
-        if (turnOf(TopoDS::Face(face.Current())) != 0)
-            m_change = std::make_unique<BRepTools_Modifier>(body, new SeamTurn);
+    if (const TopTools_MapOfShape faces = facesToTurn(body); !faces.IsEmpty())
+        m_change = std::make_unique<BRepTools_Modifier>(body, new SeamTurn(faces));
     if (m_change)
         m_body = m_change->ModifiedShape(body);
 }
 
 TopoDS_Shape TurnedSeams::now(const TopoDS_Shape& part) const
 {
-    try {
-        return m_change ? m_change->ModifiedShape(part) : part;
-    } catch (const Standard_NoSuchObject&) {
-        return part;
-    }
+    return m_change ? m_change->ModifiedShape(part) : part;
 }
 } // namespace zr::kernel

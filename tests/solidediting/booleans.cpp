@@ -48,6 +48,26 @@ TEST_F(SolidCommands, UniteIntersectAndSubtract)
     EXPECT_TRUE(hasSaid("at least 2 solids"));
 }
 
+// A side cuts the cone in a hyperbola. The others touch a side without crossing it.
+TEST_F(SolidCommands, KeepTheirVolumeWhereConesAreCutAndSidesAreTouched)
+{
+    const double box = 48000, coneInside = 311.161335, cylinder = 125 * M_PI, ring = 216 * M_PI * M_PI;
+    struct Case {
+        const char* tool;
+        double inside;
+    };
+    for (const auto& [tool, inside] :
+         {Case{"CONE 1,23,10 10 5\n", coneInside}, Case{"CYLINDER 31,35,10 5 5\n", cylinder},
+          Case{"TORUS 41,15,10 12 3\n", ring}}) {
+        type("BOX 0,0 60,40 20\n(setq a (entlast))\n" + std::string(tool) + "(setq b (entlast))\n");
+        type("(command \"INTERSECT\" a b \"\")\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), inside, 1e-3) << tool;
+        type("U\n(command \"SUBTRACT\" a \"\" b \"\")\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), box - inside, 1e-3) << tool;
+        type("ERASE ALL\n\n");
+    }
+}
+
 TEST_F(SolidCommands, WhatHasNothingInCommonGoes)
 {
     addBox({1, 1, 0});
