@@ -152,6 +152,13 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     EXPECT_FALSE(hasSaid("To have")) << "as he wants it";
     type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:500\n");
     EXPECT_FALSE(hasSaid("on paper"));
+
+    newDrawing(); // its sheets are in inches
+    type("INSUNITS 2\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:480\n");
+    EXPECT_TRUE(hasSaid("To have 1:480 on paper type 1:40."));
+    type("VPEDIT ALL\n\nS\n1:40\n");
+    EXPECT_TRUE(hasSaid("on paper that is 1:480."));
+    EXPECT_FALSE(hasSaid("To have"));
 }
 
 TEST_F(PageSetups, PagesAreAsLargeOnTheSheetAsOnPaper)

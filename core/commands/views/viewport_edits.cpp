@@ -171,20 +171,24 @@ std::optional<SheetScale> askScale(const ZrString& now)
 
 void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
 {
-    constexpr int millimetres = 4; // of INSUNITS
+    constexpr int inches = 1, millimetres = 4; // of INSUNITS
     const int unit = getSysVarInt(L"INSUNITS");
     const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
-    double unitsOfMillimetre = 1;
-    if (!zr::isMetricUnit(unit) || unit == millimetres || !sheet ||
-        sheet->plotPaperUnits() != ZrDbPlotSettings::kMillimetres ||
-        !zredGetUnitsConversion(millimetres, unitsOfMillimetre))
+    const bool isMetric = zr::isMetricUnit(unit);
+    const int onPaper = isMetric ? millimetres : inches;
+    double unitsOfPaper = 1;
+    if (!unit || unit == onPaper || !sheet ||
+        (sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres) != isMetric ||
+        !zredGetUnitsConversion(onPaper, unitsOfPaper))
         return;
     ZrString name;
     zredGetUnitsValueString(unit, name);
-    aprintf(rcCoreMsg(Message::ScaleOnPaper), name.makeLower(), nameOfRatio(ratio * unitsOfMillimetre));
-    constexpr double least = 0.1; // for a building in centimeters; smaller ones were meant for the paper
-    if (ratio < least)
-        aprintf(rcCoreMsg(Message::ScaleForPaper), nameOfRatio(ratio), typed(ratio / unitsOfMillimetre));
+    aprintf(rcCoreMsg(Message::ScaleOnPaper), name.makeLower(), nameOfRatio(ratio * unitsOfPaper));
+    // Buildings in centimeters and sites in feet are drawn as small as that; smaller ones were meant for the
+    // paper.
+    constexpr double leastMetric = 0.1, leastInFeet = 0.009;
+    if (ratio < (isMetric ? leastMetric : leastInFeet))
+        aprintf(rcCoreMsg(Message::ScaleForPaper), nameOfRatio(ratio), typed(ratio / unitsOfPaper));
 }
 
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)

@@ -28,8 +28,8 @@ struct SheetScale {
 ZrString nameOfRatio(double ratio); // "1:75"
 std::vector<SheetScale> scalesOfDrawing();
 std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
-// Drawings in meters lie on sheets in millimeters: what they call 2:1 is 1:500 on paper.
-// `typed` is how the command wants a ratio.
+// Drawings in meters lie on sheets in millimeters, those in feet on sheets in inches: what they call 2:1 or
+// 1:40 is 1:500 or 1:480 on paper. `typed` is how the command wants a ratio.
 void tellScaleOnPaper(double ratio, ZrString (*typed)(double) = nameOfRatio);
 // The same by a menu at that place, in world coordinates. False: none can be shown, or a
 // script answers.
