@@ -9,7 +9,6 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
-#include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <gp_Cone.hxx>
@@ -29,7 +28,6 @@
 #include "kernel/guarded.h"
 #include "kernel/leaning_bodies.h"
 #include "kernel/measures.h"
-#include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"
 #include "kernel/turned_seams.h"
@@ -242,44 +240,6 @@ ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, doub
         body = bodyOf(*result.shape);
     }
     return result;
-}
-
-namespace
-{
-// Closed all round: what is inside is cut out, or the solid itself out of a larger one.
-TopoDS_Shape withHollow(const TopoDS_Shape& body, double thickness)
-{
-    const TopoDS_Shape other = offsetShape(body, -thickness, tolerance, false);
-    const ShapeResult result = thickness > 0 ? combine(Combination::Subtract, body, other)
-                                             : combine(Combination::Subtract, other, body);
-    if (!result.shape)
-        throw Standard_DomainError("no result");
-    return bodyOf(*result.shape);
-}
-
-TopoDS_Shape openHollow(const TopoDS_Shape& body, const TopTools_ListOfShape& open, double thickness)
-{
-    return movedApart([&](GeomAbs_JoinType join) {
-        BRepOffsetAPI_MakeThickSolid maker;
-        maker.MakeThickSolidByJoin(body, open, -thickness, tolerance, BRepOffset_Skin, false, false, join);
-        return maker.IsDone() ? maker.Shape() : TopoDS_Shape();
-    });
-}
-} // namespace
-
-TopoDS_Shape hollow(const Shape& solid, const std::vector<int>& openFaces, double thickness)
-{
-    TopTools_ListOfShape open;
-    for (const TopoDS_Face& face : facesAt(solid, openFaces))
-        open.Append(face);
-    const TopoDS_Shape body = bodyOf(solid);
-    const TopoDS_Shape walls =
-        open.IsEmpty() ? withHollow(body, thickness) : openHollow(body, open, thickness);
-    // Walls that are too thick turn inside out, and nobody says so.
-    if (const double before = roughVolumeOf(body), after = roughVolumeOf(walls);
-        after <= 0 || (thickness > 0 && after >= before))
-        throw Standard_DomainError("no room inside");
-    return walls;
 }
 
 TopoDS_Shape cleaned(const Shape& solid)

@@ -21,7 +21,6 @@ TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper
 // Out along their normals; below 0: into the solid. Flat faces only.
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper);
 
-TopoDS_Shape hollow(const Shape& solid, const std::vector<int>& openFaces, double thickness);
 TopoDS_Shape cleaned(const Shape& solid); // without edges that part nothing
 std::vector<SharedShape> piecesOf(const Shape& solid);
 } // namespace zr::kernel

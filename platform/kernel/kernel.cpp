@@ -15,6 +15,7 @@
 #include "kernel/face_removal.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
+#include "kernel/hollows.h"
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
 #include "kernel/meshes.h"
@@ -341,7 +342,7 @@ public:
                          double thickness) override
     {
         return withMovedSkin(solid, [=](const SharedShape& own) {
-            return checkedShape([&] { return shapeOf(hollow(*own, openFaces, thickness)); });
+            return checkedShape([&] { return shapeOf(hollow(own, openFaces, thickness)); });
         });
     }
     ShapeResult cleaned(const SharedShape& solid) override

@@ -134,6 +134,26 @@ TEST_F(RoundedParts, BecomeCoversWithAWall)
     EXPECT_NEAR(onlyVolumeOf(database()), outside - rounded(56, 36, 16, 3), 4);
 }
 
+// Open above, 2 thick. Inside there are no roundings then; round the blind hole stays a cup.
+TEST_F(RoundedParts, BecomeWallsThatAreThickerThanTheirRoundings)
+{
+    const double room = 56 * 36 * 18;
+    struct Case {
+        const char* made;
+        double outside, inside;
+    };
+    const Case cases[] = {
+        {"FILLETEDGE\nR 1\n0,0,10\n\n\n", 48000 - 20 * corner, room},
+        {"CYLINDER 45,20,20 6 -8\nSUBTRACT 0,20,20\n\n51,20,20\n\n", 48000 - 288 * pi, room - 640 * pi}};
+    for (const Case& each : cases) {
+        type("BOX 0,0 60,40 20\n");
+        look();
+        type(std::string(each.made) + "SOLIDEDIT\nB\nShell\n0,30,10\n30,5,20\n\n2\nX\nX\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), each.outside - each.inside, 1e-3) << each.made;
+        type("ERASE ALL\n\n");
+    }
+}
+
 TEST_F(RoundedParts, LoseARoundedLineAsAWhole)
 {
     type("BOX 0,0 60,40 20\nZOOM E\n");
