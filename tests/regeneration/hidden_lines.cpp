@@ -154,6 +154,16 @@ TEST_F(HiddenLines, FacesStayFilledUntilLinesAreWanted)
     EXPECT_EQ(redAt(0.5, 0), 255) << said();
 }
 
+TEST_F(HiddenLines, FlatFacesAreShadedInBlocksAsOutside)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n2,-1,0\n3,-1,1.7320508\n3,1,1.7320508\n2,1,0\n\n"
+         "ZOOM\nC\n0,0\n8\nSHADEMODE\nFlat\n");
+    const int shaded = redAt(2.5, 0);
+    EXPECT_LT(shaded, 255);
+    type("-BLOCK\nA\n0,0\nALL\n\n-INSERT\nA\n0,0\n1\n1\n0\n");
+    EXPECT_EQ(redAt(2.5, 0), shaded);
+}
+
 TEST_F(HiddenLines, ShadeOnceAsTheUserWantsEdges)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n"

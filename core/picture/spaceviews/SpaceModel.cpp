@@ -152,7 +152,7 @@ private:
         for (std::size_t end = first; first < faces.size(); first = end) {
             while (end < faces.size() && faces[end].part == faces[first].part)
                 ++end;
-            const bool isFill = isFlat(first, end);
+            const bool isFill = isFlat(first, end) && !isOfSurface(first);
             for (std::size_t i = first; i < end; ++i)
                 faces[i].isFill = isFill;
         }
@@ -163,10 +163,16 @@ private:
     {
         constexpr std::uint32_t white = 0xFFFFFF;
         const std::vector<std::size_t> faces = std::exchange(m_foreground, {});
-        if (faces.empty() || (!isSurface && isFlat(first, m_model.m_faces.size())))
+        if (faces.empty() || (!isSurface && isFlat(first, m_model.m_faces.size()) && !isOfSurface(first)))
             return;
         for (const std::size_t face : faces)
             m_model.m_faces[face].colour |= white;
+    }
+    bool isOfSurface(std::size_t face) const // also inside of a reference
+    {
+        const ZrDbStub* const drawer = m_drawers[face - (m_model.m_faces.size() - m_drawers.size())];
+        const ZrDbObject* const object = drawer ? drawer->objectInMemory() : nullptr;
+        return object && isSurface(*object);
     }
     bool isFlat(std::size_t first, std::size_t end) const // those faces lie in one plane
     {
