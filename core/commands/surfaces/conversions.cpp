@@ -99,8 +99,10 @@ void planesurfCommand()
 void thickenCommand()
 {
     static double thickness = 1;
-    const std::vector<ZrDbObjectId> surfaces =
+    std::vector<ZrDbObjectId> surfaces =
         askWithoutMeshes(Message::AskToThicken, eMeshConversionOption::Surfaces);
+    const auto others =
+        std::erase_if(surfaces, [](ZrDbObjectId id) { return !ZrDbObjectPointer<ZrDbSurface>(id); });
     double given = thickness;
     const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> { // the first one
         ZrDb3dSolid* solid = nullptr;
@@ -117,6 +119,8 @@ void thickenCommand()
         box.isValid() ? box.minPoint() + (box.maxPoint() - box.minPoint()) / 2 : ZrGePoint3d();
     if (surfaces.empty())
         return cancel() ? void() : say(Message::NothingToThicken);
+    if (others > 0)
+        say(Message::NoSurfaces, static_cast<int>(others));
     if (!askDistance(Message::AskThickness, given,
                      {.byDefault = thickness,
                       .notZero = true,
