@@ -21,6 +21,7 @@
 #include "modeler/shaped_entity.h"
 #include "pal/workers.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/lines_before_faces.h"
 #include "regeneration/Output.h"
@@ -211,6 +212,19 @@ private:
         fillPolygon(outline);
         m_picture = -1;
     }
+    // Also where it is paler, as in references: on paper these were grey among white ones.
+    bool isForeground(const ZrRfSubsData& state)
+    {
+        if (m_known.colour != state.colour) {
+            constexpr ComplexColor white = ComplexColor::rgb(255, 255, 255);
+            ComplexColor paleForeground = ComplexColor::index(7), paleWhite = white;
+            fadeLikeObject(state, paleForeground);
+            fadeLikeObject(state, paleWhite);
+            m_known = {state.colour, m_colours.isForeground(state.colour) ||
+                                         (state.colour == paleForeground && paleWhite == white)};
+        }
+        return m_known.isForeground;
+    }
     void face(const std::vector<ZrGePoint3d>& corners) override
     {
         const ZrRfSubsData& state = m_context.output();
@@ -221,7 +235,7 @@ private:
         m_drawers.push_back(drawer);
         const auto alpha = static_cast<std::uint32_t>(m_context.traits().look().transparency.alpha());
         m_isSeenThrough |= alpha < 255;
-        if (m_colours.isForeground(state.colour) && !TextShownWhole::isInForce())
+        if (isForeground(state) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
@@ -236,6 +250,10 @@ private:
     ZrGiContextImp m_context;
     const unsigned m_partsBefore;
     const SeenColours m_colours;
+    struct {
+        ComplexColor colour;
+        bool isForeground = false;
+    } m_known; // the last one
     bool m_isSeenThrough = false, m_isInterrupted = false;
     int m_picture = -1;                     // that is being taken
     std::vector<const ZrDbStub*> m_drawers; // of each face of the object
