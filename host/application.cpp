@@ -27,6 +27,7 @@
 #include <malloc.h>
 #include <optional>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 namespace
@@ -44,6 +45,11 @@ constexpr struct {
 // large pages; those that nobody uses take no memory.
 void prepareMemory()
 {
+    // Where the system limits the program, such a range and a heap for each worker would leave it nothing.
+    if (rlimit limit{}; getrlimit(RLIMIT_AS, &limit) == 0 && limit.rlim_cur != RLIM_INFINITY) {
+        mallopt(M_ARENA_MAX, 2);
+        return;
+    }
     constexpr int most = 1 << 30, step = 1 << 26;
     constexpr std::uintptr_t page = 1 << 21;
     mallopt(M_MMAP_THRESHOLD, most);

@@ -3,6 +3,7 @@
 #include "host/terminal_line.h"
 
 #include "pal/crash.h"
+#include "pal/workers.h"
 #include "runtime/utf8.h"
 
 #include <chrono>
@@ -24,7 +25,7 @@ Transcript::Transcript()
 {
     std::setvbuf(stdout, waiting, _IOFBF, sizeof waiting);
     zr::beforeSuddenEnd(saveLastLines);
-    m_follower = std::thread([this] { follow(); });
+    m_follower = zr::startThread([this] { follow(); }).value_or(std::thread());
 }
 
 Transcript::~Transcript()
@@ -34,7 +35,8 @@ Transcript::~Transcript()
         m_hasEnded = true;
     }
     m_ends.notify_one();
-    m_follower.join();
+    if (m_follower.joinable())
+        m_follower.join();
     zr::beforeSuddenEnd(nullptr);
     catchUp();
 }

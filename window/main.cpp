@@ -1,6 +1,7 @@
 // zorv-window: the drawing program in a window.
 #include "application/host_hooks.h"
 #include "application/prompt_hooks.h"
+#include "documents/low_memory.h"
 #include "files/open_questions.h"
 #include "host/arguments.h"
 #include "hostui/startup_ui.h"
@@ -98,6 +99,19 @@ void showPlaceholders()
     QApplication::setPalette(palette);
 }
 
+// What a click or a repaint needs more memory for than there is ends, and the program goes on.
+class Application : public QApplication
+{
+public:
+    using QApplication::QApplication;
+    bool notify(QObject* receiver, QEvent* event) override
+    {
+        bool isTaken = false;
+        runWithinMemory([&] { isTaken = QApplication::notify(receiver, event); });
+        return isTaken;
+    }
+};
+
 void welcome()
 {
     SetStatusBarMessage(L"Choose from the menus, or press F1 to find a command.");
@@ -111,7 +125,7 @@ int main(int count, char** values)
         return ExitCode::Done;
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // desktops without it offer it all the same
-    QApplication application(count, values);
+    const Application application(count, values);
     QApplication::setStyle(new WindowStyle);
     showPlaceholders();
     QApplication::setWindowIcon(QIcon(":/zorv.png"));

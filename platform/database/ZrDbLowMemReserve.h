@@ -7,5 +7,6 @@ class ZrDbLowMemReserve
 public:
     static void initialize(int megabytes);
     static bool isLowMemDetected(); // the reserve had to be used
+    static bool hasRunOut();        // also the last of it: what runs has to end now
     static bool restoreReserve();   // false: there still isn't enough
 };

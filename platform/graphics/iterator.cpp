@@ -66,12 +66,17 @@ bool ZorvVectorIterator::start(const Vrel& device, Vrel::Segment segment, int vi
     return !m_atEnd;
 }
 
+bool ZorvVectorIterator::mayMeet(const Vrel& device, Vrel::Segment segment, int viewport,
+                                 const LogicalWindow& window)
+{
+    const zr::SceneList* const list = device.state().scene.listOf(segment, viewport);
+    return !list || window.meets(list->box.x1, list->box.y1, list->box.x2, list->box.y2);
+}
+
 bool ZorvVectorIterator::startSearch(const Vrel& device, Vrel::Segment segment, int viewport,
                                      const LogicalWindow& window, bool all)
 {
-    // Most lie elsewhere: they needn't be taken apart to see that.
-    const zr::SceneList* const list = device.state().scene.listOf(segment, viewport);
-    m_atEnd = list && !window.meets(list->box.x1, list->box.y1, list->box.x2, list->box.y2);
+    m_atEnd = !mayMeet(device, segment, viewport, window);
     if (m_atEnd)
         return false;
     start(device, segment, viewport, all);

@@ -42,6 +42,9 @@ public:
         int instance = 0; // of an array of inserts
     };
 
+    // False: all that the segment has drawn lies elsewhere. Nothing needs to be taken apart to see that.
+    static bool mayMeet(const Vrel& device, Vrel::Segment segment, int viewport, const LogicalWindow& window);
+
     // Hidden objects are passed over unless `all`. False: there is nothing.
     bool start(const Vrel& device, Vrel::Segment segment, int viewport, bool all = false);
     // Only vectors whose box meets the window.

@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <new>
 #include <pthread.h>
 #include <thread>
 #include <time.h>
@@ -14,6 +15,7 @@
 
 #include "database/ZrDbHostApplicationServices.h"
 #include "kernel/guarded.h"
+#include "pal/workers.h"
 
 namespace zr::kernel
 {
@@ -137,9 +139,11 @@ ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::millis
 {
     [[maybe_unused]] static const bool areCaught = catchCrashes();
     const auto edit = std::make_shared<Edit>();
-    std::thread worker([edit, task = std::move(task)] { work(edit, task); });
-    const Patience patience(worker, most);
-    worker.detach();
+    std::optional<std::thread> worker = startThread([edit, task = std::move(task)] { work(edit, task); });
+    if (!worker)
+        throw std::bad_alloc();
+    const Patience patience(*worker, most);
+    worker->detach();
     ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     std::unique_lock lock(edit->mutex);
     while (!edit->ended.wait_for(lock, 20ms, [&] { return edit->isDone; })) {

@@ -18,6 +18,17 @@ void catchCrashes(LastWork work, int exitCode, unsigned int secondsAtMost);
 // Called first on all these ways, such as to give the terminal back; only what signal handlers may do.
 void beforeSuddenEnd(void (*function)());
 
+// What is kept for the last work may be used by any save meanwhile: drawings can be saved also when commands
+// have taken all other memory.
+class MemoryForSaving
+{
+public:
+    MemoryForSaving();
+    ~MemoryForSaving();
+    MemoryForSaving(const MemoryForSaving&) = delete;
+    MemoryForSaving& operator=(const MemoryForSaving&) = delete;
+};
+
 // A line for each function that ran when the program crashed, the innermost first; of the caller while it
 // hasn't.
 std::string callStack();

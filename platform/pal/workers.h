@@ -9,6 +9,7 @@
 #include <future>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <thread>
 #include <type_traits>
 
@@ -16,6 +17,9 @@ namespace zr
 {
 // How many threads work at once, the caller among them.
 int workerCount();
+
+// For what a pool can't do. None: the system has no memory for a further thread.
+std::optional<std::thread> startThread(std::function<void()> work);
 
 // Calls function(0) to function(count - 1), in any order, side by side; returns when all are done. Passes
 // on the first exception. May be called from inside itself.

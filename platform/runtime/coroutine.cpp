@@ -1,8 +1,10 @@
 #include "runtime/coroutine.h"
 
+#include <algorithm>
 #include <exception>
 #include <new>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <ucontext.h>
 #include <utility>
 
@@ -12,8 +14,14 @@ namespace zr
 {
 namespace
 {
-// List programs may call themselves some ten thousand times; the system gives only what is used.
-constexpr std::size_t size = 64 << 20;
+// List programs may call themselves some ten thousand times; the system gives only what is used, but counts
+// all of it where it limits the program.
+const std::size_t size = [] {
+    constexpr rlim_t usual = 64 << 20, part = 16, step = 1 << 20;
+    rlimit limit{};
+    getrlimit(RLIMIT_AS, &limit);
+    return static_cast<std::size_t>(std::min(usual, limit.rlim_cur / part / step * step));
+}();
 constexpr std::size_t guard = 4096; // below the stack: who goes beyond it is stopped
 
 void* newStack()

@@ -322,13 +322,24 @@ TEST_F(Program, KeepsSettingsForTheNextStart)
     EXPECT_TRUE(std::filesystem::exists(log.substr(0, log.find('"')))) << "logging goes on: " << log;
 }
 
-TEST_F(Program, EndsACommandThatNeedsMoreMemoryThanThereIs)
+TEST_F(Program, EndsWhatNeedsMoreMemoryThanThereIsAndSavesStill)
 {
-    const auto typed = file("typed", "LINE\n0,0\n1,1\n\n-ARRAY\nALL\n\nR\n9000\n9000\n2\n2\nSAVEAS\n\n" +
-                                         (m_folder / "plan.dwg").string() + "\n");
     const auto program = std::string(ZORV) + " -p " + (m_folder / "profile").string();
-    EXPECT_EQ(std::system(("ulimit -v 1500000; " + program + " -s " + typed + " > /dev/null").c_str()), 0);
-    EXPECT_TRUE(std::filesystem::exists(m_folder / "plan.dwg"));
+    for (const std::string typed : {
+             "-ARRAY\nALL\n\nR\n9000\n9000\n2\n2\n",
+             "-BLOCK\nB\n0,0\nALL\n\nMINSERT\nB\n0,0\n1\n1\n0\n3000\n3000\n2\n2\n", // only drawing it does
+         }) {
+        const auto plan = m_folder / "plan.dwg", said = m_folder / "said";
+        std::filesystem::remove(plan);
+        const auto script = file("typed", "(setenv \"MaxArray\" \"100000000\")\nLINE\n0,0\n1,1\n\n" + typed +
+                                              "LINE\n3,3\n4,4\n\nSAVEAS\n\n" + plan.string() + "\n");
+        const auto call = "ulimit -v 450000; " + program + " -s " + script + " > " + said.string();
+        EXPECT_EQ(std::system(call.c_str()), 0) << typed;
+        EXPECT_TRUE(std::filesystem::exists(plan)) << typed;
+        std::ifstream lines(said);
+        const std::string all{std::istreambuf_iterator<char>(lines), {}};
+        EXPECT_NE(all.find("There isn't enough memory for that"), std::string::npos) << all;
+    }
 }
 
 TEST_F(Program, SavesChangedDrawingsWhenItCrashes)

@@ -52,6 +52,24 @@ TEST_F(FileNames, AreTypedAndCompleted)
     std::filesystem::remove(there);
 }
 
+TEST_F(FileNames, ThatAreOnlyOfferedLeadNowhereElse)
+{
+    const TemporaryFolder own;
+    const std::filesystem::path link = own / "plan.dwg", other = own / "other";
+    std::ofstream(other) << "x";
+    const auto answer = [&](const std::string& typed) {
+        std::filesystem::remove(link);
+        std::filesystem::create_symlink(other, link);
+        const ZrString offered = zr::fromUtf8(link.string());
+        ZrString name;
+        inCommand([&] { askFileName(L"", offered, L"dwg", FileRequest::ForSaving, L"Name", nullptr, name); });
+        type((typed + "\ny\n").c_str());
+        return name == offered && std::filesystem::is_symlink(link);
+    };
+    EXPECT_FALSE(answer(""));
+    EXPECT_TRUE(answer(link)) << "who gives the name himself means the file behind it";
+}
+
 TEST_F(FileNames, ComeFromTheDialogWhereOneMayShow)
 {
     FileDialog dialog;

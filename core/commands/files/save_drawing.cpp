@@ -35,6 +35,7 @@
 #include "layouts/plot_command.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
+#include "pal/crash.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
 #include "references/save_paths.h"
@@ -128,6 +129,7 @@ public:
 private:
     bool save()
     {
+        const zr::MemoryForSaving memory;
         const ZrPerformanceCounter timed(L"SaveDrawingCommands");
         const ZrString path = m_target.path.GetFullPath();
         // Nobody else may come between the old file and the new one.

@@ -1,7 +1,6 @@
 // PUBLISH: sheets of one or more drawings, plotted together. It asks on the command line until a host shows
 // its dialog.
 #include <algorithm>
-#include <filesystem>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -348,15 +347,6 @@ void cchPUBLISH()
         publisher.release());
 }
 
-// A link under a name that nobody has given may lead to any file.
-static void removeLink(const ZrString& path)
-{
-    const std::filesystem::path file = zr::toUtf8(path);
-    std::error_code none;
-    if (std::filesystem::is_symlink(file, none))
-        std::filesystem::remove(file, none);
-}
-
 void publishSavedDrawing()
 {
     const ZrString drawing = zrDocManagerPtr()->curDocument()->fileName();
@@ -364,7 +354,7 @@ void publishSavedDrawing()
     ZrPlDSDData job;
     job.setSheets(allSheets());
     job.setDestinationName(pages);
-    removeLink(pages);
+    removeOfferedLink(pages);
     ZrPlPlotEngine* engine = nullptr;
     if (auto device = pdfDevice();
         job.numberOfDSDEntries() && device && ZrPlPlotFactory::createPublishEngine(engine) == Zorv::eOk)

@@ -1,5 +1,7 @@
 #include "hostui/file_requests.h"
 
+#include <filesystem>
+
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/message_names.h"
@@ -22,6 +24,7 @@
 #include "input/short_questions.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
+#include "runtime/utf8.h"
 #include "settings/program_folders.h"
 #include "throat/application_services.h"
 #include "throat/CCmdThroat.h"
@@ -156,8 +159,22 @@ int CZrGetFileName::getFileNameLoop()
         setExtension();
         if (!usedCommandLine) // the dialog asked about the name that it had
             m_checkExisting = flags & ForSaving && result != given;
-        return m_checkExisting && !(flags & ReplacesUnasked) && !mayReplace() ? Cancelled : status;
+        if (m_checkExisting && !(flags & ReplacesUnasked) && !mayReplace())
+            return Cancelled;
+        const bool isOffered = status == Default || (!usedCommandLine && given == defaultName);
+        const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
+        if (flags & ForSaving && isOffered && !(document && result == document->fileName()))
+            removeOfferedLink(result);
+        return status;
     }
+}
+
+void removeOfferedLink(const ZrString& path)
+{
+    const std::filesystem::path file = zr::toUtf8(path);
+    std::error_code none;
+    if (std::filesystem::is_symlink(file, none))
+        std::filesystem::remove(file, none);
 }
 
 bool CZrGetFileName::mayReplace() const

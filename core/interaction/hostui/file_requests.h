@@ -50,6 +50,9 @@ bool isDialogRequest(const wchar_t* typed); // "~": the user wants the dialog af
 // Names with spaces are typed as shells want them, also by terminals into which a file is dropped.
 ZrString withoutQuotes(const ZrString& typed);
 
+// A link under a name that the user hasn't given may lead to any file: it makes room for what is written.
+void removeOfferedLink(const ZrString& path);
+
 // "!plan" and "(strcat folder "plan")" become their values. False: that is no name, and the user hears it.
 bool evaluateName(ZrString& typed);
 

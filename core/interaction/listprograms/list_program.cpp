@@ -319,12 +319,16 @@ void ListProgram::tellFailure(const Failure& failure)
 // Most have been told where they happened; some came to nobody's call.
 void ListProgram::handleFailure()
 {
-    if (const Failure failure = interpreter.takeFailure(); !failure.isTold && !isAbandoned)
-        evaluate([=, this] {
-            const Interpreter::HoldFailures alone(interpreter);
-            tellFailure(failure);
-            return Value();
-        });
+    const Failure failure = interpreter.takeFailure();
+    if (failure.isTold || isAbandoned)
+        return;
+    const auto told = evaluate([=, this] {
+        const Interpreter::HoldFailures alone(interpreter);
+        tellFailure(failure);
+        return Value();
+    });
+    if (told && told->isFailure() && !isAbandoned) // no program runs at all, for want of memory
+        sayLine(Message::ProgramFailed, interpreter.takeFailure().reason);
 }
 
 // For an installed client: not which file it was, but of what kind.

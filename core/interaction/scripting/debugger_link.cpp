@@ -10,6 +10,7 @@
 #include "documents/ZrApDocManager.h"
 #include "pal/links.h"
 #include "pal/tasks.h"
+#include "pal/workers.h"
 #include "reporting/event_metadata.h"
 #include "runtime/utf8.h"
 #include "scripting/message_names.h"
@@ -28,10 +29,10 @@ public:
     Listener() : m_signal(getUniqueDbgUtilName(L"zlispdbgstartevent"))
     {
         if (m_signal.isOpen())
-            m_thread = std::thread([this] {
-                for (m_signal.wait(); !m_isEnding; m_signal.wait())
-                    zr::callOnMainThread([] { isWanted = true; }); // idle work follows
-            });
+            m_thread = zr::startThread([this] {
+                           for (m_signal.wait(); !m_isEnding; m_signal.wait())
+                               zr::callOnMainThread([] { isWanted = true; }); // idle work follows
+                       }).value_or(std::thread());
     }
     ~Listener()
     {

@@ -1,3 +1,4 @@
+#include "database/presence.h"
 #include "database/stub.h"
 #include "selected/private/set_state.h"
 
@@ -98,6 +99,8 @@ int SSet::grow(ent_id entry)
         return -1;
     State& state = own();
     state.entries.push_back(std::move(entry));
+    if (state.counted.entries >= 0)
+        ++state.counted.entries;
     return static_cast<int>(state.entries.size()) - 1;
 }
 
@@ -115,6 +118,8 @@ void SSet::write(int place, const ent_id& entry)
     }
     state.entries[place] = written;
     --state.empty;
+    state.before = std::min(state.before, place);
+    state.counted = {};
     state.index.clear();
 }
 
@@ -142,13 +147,18 @@ void SSet::del_ind(int place, bool unhighlight)
     State& state = own();
     state.customHighlights.erase(place);
     ent_id& entry = state.entries[place];
+    if (isThere(entry) && state.counted.entries > 0)
+        --state.counted.entries;
     state.index.remove(entry.entity, place);
     entry = {};
     ++state.empty;
+    while (state.before < node_count() && !state.holds(state.before))
+        ++state.before;
     if (place + 1 == node_count()) {
         state.entries.pop_back();
         state.index.shorten(place);
         --state.empty;
+        state.before = std::min(state.before, place);
     }
 }
 
@@ -163,7 +173,8 @@ void SSet::wipe(bool unhighlight)
     m->entries.clear();
     m->index.clear();
     m->customHighlights.clear();
-    m->empty = 0;
+    m->empty = m->before = 0;
+    m->counted = {};
 }
 
 // Reading
@@ -182,6 +193,7 @@ const ent_id& SSet::at(int place) const
 
 const ent_id* SSet::next(int& place) const
 {
+    place = std::max(place, m->before - 1);
     while (++place < node_count())
         if (isThere(m->entries[place]))
             return &m->entries[place];
@@ -224,10 +236,10 @@ int SSet::node_count() const
 
 int SSet::count() const
 {
-    int count = 0;
-    for (const ent_id& entry : m->entries)
-        count += isThere(entry);
-    return count;
+    State::Count& counted = m->counted;
+    if (const unsigned now = zr::presenceChanges(); counted.entries < 0 || counted.presenceChanges != now)
+        counted = {static_cast<int>(std::ranges::count_if(m->entries, isThere)), now};
+    return counted.entries;
 }
 
 ZrDbObjectIdArray SSet::ids() const

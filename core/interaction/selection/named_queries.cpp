@@ -122,6 +122,7 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
     followDrawing();
     CrossingBox window; // a fill that has all its edges outside is seen, too
     window.box = view.seen();
+    const LogicalWindow seen{window.box.xmin, window.box.ymin, window.box.xmax, window.box.ymax};
     const DisplayRect& place = view.viewport().scale().window;
     eregion region;
     indexRegionOf(place.xMin, place.yMin, place.xMax, place.yMax, region);
@@ -133,7 +134,9 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
             continue;
         const bool isHidden =
             hidesOthers && !layerCache()[static_cast<int>(entity->graphics->layer)].isHidden();
-        if (!m->meets(view, entity, window) && !isHidden)
+        const bool isNear =
+            ZorvVectorIterator::mayMeet(*display, segmentOf(entity), view.viewport().index(), seen);
+        if (!(isNear && m->meets(view, entity, window)) && !isHidden)
             continue;
         m->selector = std::make_shared<Selector>(Selector::Last);
         if (m->passes(entity, LNSEL_LAST))

@@ -3,6 +3,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "display/ZrDisplay.h"
+#include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "requests/DrawingView.h"
@@ -60,21 +61,29 @@ public:
     void run()
     {
         do {
-            runCommands();
-            if (m_watcher.isDestroyed() || manager()->curDocument() != m_document)
-                return;
-            leaveQueueOfInactive();
-            readOrRunHere();
-            if (hasToReturn())
+            if (!runWithinMemory([this] { runOnce(); }))
                 m_mode = LoopStarts;
-            if (!m_watcher.isDestroyed())
-                forgetSessionRequest();
         } while (m_mode != LoopStarts);
     }
 
     bool documentDied() const { return m_watcher.isDestroyed(); }
 
 private:
+    void runOnce()
+    {
+        runCommands();
+        if (m_watcher.isDestroyed() || manager()->curDocument() != m_document) {
+            m_mode = LoopStarts;
+            return;
+        }
+        leaveQueueOfInactive();
+        readOrRunHere();
+        if (hasToReturn())
+            m_mode = LoopStarts;
+        if (!m_watcher.isDestroyed())
+            forgetSessionRequest();
+    }
+
     void runCommands()
     {
         const ContextByte commandContext(false);

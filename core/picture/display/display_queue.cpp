@@ -1,6 +1,7 @@
 #include "display/display_queue.h"
 
 #include <algorithm>
+#include <new>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -20,6 +21,7 @@
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/current_database.h"
+#include "documents/low_memory.h"
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
@@ -29,6 +31,7 @@
 #include "regeneration/LikeLines.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/ZrOcttree.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
@@ -89,6 +92,14 @@ Interruption interruption(std::size_t drawn, StopsFor stopsFor, LikeLines& lines
     return isClicked ? Interruption::Click : Interruption::None;
 }
 
+// Its place is unknown: each search looks at it.
+void leaveUndrawn(ZrDbStub* entity)
+{
+    undrawEntity(entity);
+    if (!entity->isErased() && isDrawnItself(entity))
+        octtree()->zapixte(entity);
+}
+
 // Entities that change while this runs are drawn too. Answers how many were: interrupted, not the rest.
 std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interrupted)
 {
@@ -100,14 +111,21 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
     const BlockRegenOpt sharing;
     LikeLines lines;
     std::size_t drawn = 0;
-    while (interrupted == Interruption::None && drawn < list.size()) {
-        ZrDbStub* const entity = list[drawn++]; // only now: whoever interrupts sees the others as they were
-        if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
-            continue;
-        undrawEntity(entity);
-        if (!entity->isErased() && isDrawnItself(entity)) // it may have gone to another sheet
-            interrupted =
-                regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
+    try {
+        while (interrupted == Interruption::None && drawn < list.size()) {
+            ZrDbStub* const entity = list[drawn++]; // only now: who interrupts sees the others as they were
+            if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
+                continue;
+            undrawEntity(entity);
+            if (!entity->isErased() && isDrawnItself(entity)) // it may have gone to another sheet
+                interrupted =
+                    regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
+        }
+    } catch (const std::bad_alloc&) {
+        tellMemoryEndedIt();
+        interrupted = Interruption::Break;
+        for (; drawn < list.size(); ++drawn) // tried again after each command, they would spoil them all
+            leaveUndrawn(list[drawn]);
     }
     return drawn;
 }

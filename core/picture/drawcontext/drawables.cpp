@@ -1,5 +1,7 @@
 // How one drawable, and all that is inside it, is drawn.
 #include <algorithm>
+#include <exception>
+#include <new>
 #include <optional>
 #include <span>
 
@@ -91,12 +93,21 @@ public:
     {
         m_engine.open(request, entity);
     }
-    ~EngineFrame() { m_engine.close(true); }
+    ~EngineFrame() noexcept(false) // what is drawn may wait until here for its memory
+    {
+        try {
+            m_engine.close(true);
+        } catch (const std::bad_alloc&) {
+            if (std::uncaught_exceptions() == m_exceptions)
+                throw;
+        }
+    }
     EngineFrame(const EngineFrame&) = delete;
     EngineFrame& operator=(const EngineFrame&) = delete;
 
 private:
     ZrGiStateTransitionEngine& m_engine;
+    const int m_exceptions = std::uncaught_exceptions();
 };
 } // namespace
 

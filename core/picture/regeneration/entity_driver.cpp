@@ -1,5 +1,6 @@
 // Single objects on the display.
 #include <algorithm>
+#include <new>
 
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
@@ -79,8 +80,16 @@ bool regenEntity(ZrDbStub* entity, LikeLines* drawnBefore)
 {
     ZrGiContextImp& context = regenContext();
     context.letUserStop(true);
-    if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object && !draw(*object, drawnBefore))
-        octtree()->zapuge(entity);
+    try {
+        if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object && !draw(*object, drawnBefore))
+            octtree()->zapuge(entity);
+    } catch (const std::bad_alloc&) {
+        context.letUserStop(false);
+        context.purgeRegen();
+        context.closeOffPurge(); // gives back what its part has taken
+        octtree()->zapixte(entity);
+        throw;
+    }
     context.letUserStop(false);
     if (!context.regenAbort())
         return true;

@@ -1,5 +1,6 @@
 // All viewports on the generation list get their pictures anew.
 #include <algorithm>
+#include <new>
 #include <utility>
 
 #include "application/alerts.h"
@@ -19,6 +20,7 @@
 #include "display/message_names.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/low_memory.h"
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
@@ -168,13 +170,18 @@ void draw(const std::vector<ZrDbStub*>& entities, Passage& passage)
 {
     LinesAhead ahead(entities);
     std::size_t next = 0;
-    while (next < entities.size() && passage.goesOn) {
-        const std::size_t alike = ahead.draw(next, passage.lines);
-        const bool isDrawn = alike || regenEntity(entities[next], &passage.lines);
-        const std::size_t count = std::max<std::size_t>(alike, 1);
-        next += count;
-        passage.drawn += count;
-        passage.goesOn = isDrawn && !isInterrupted(passage);
+    try {
+        while (next < entities.size() && passage.goesOn) {
+            const std::size_t alike = ahead.draw(next, passage.lines);
+            const bool isDrawn = alike || regenEntity(entities[next], &passage.lines);
+            const std::size_t count = std::max<std::size_t>(alike, 1);
+            next += count;
+            passage.drawn += count;
+            passage.goesOn = isDrawn && !isInterrupted(passage);
+        }
+    } catch (const std::bad_alloc&) {
+        tellMemoryEndedIt();
+        passage.goesOn = false;
     }
     if (outputState().recomputesExtents)
         for (; next < entities.size(); ++next)

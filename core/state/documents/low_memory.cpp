@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <utility>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -45,16 +46,29 @@ int getReservedMemSize()
                                      most));
 }
 
+static bool wasStopped = false; // what runs, when it asked whether to go on
+
+void tellMemoryEndedIt()
+{
+    ZrDbLowMemReserve::restoreReserve();
+    zrutPrintf(rcCoreMsg(Message::MemoryEndedIt));
+}
+
 bool runWithinMemory(const std::function<void()>& work)
 {
+    const bool around = std::exchange(wasStopped, false);
+    bool isComplete = false;
     try {
         work();
-        return true;
-    } catch (const std::bad_alloc&) {
-        ZrDbLowMemReserve::restoreReserve();
-        zrutPrintf(rcCoreMsg(Message::MemoryEndedIt));
-        return false;
+        isComplete = !wasStopped;
+    } catch (const std::bad_alloc&) { // told below
     }
+    wasStopped = around;
+    if (!isComplete)
+        tellMemoryEndedIt();
+    else if (ZrDbLowMemReserve::hasRunOut())
+        ZrDbLowMemReserve::restoreReserve();
+    return isComplete;
 }
 
 bool ZrLowMemCheckHelper::isCmdCancelled()
@@ -70,6 +84,8 @@ void ZrLowMemCheckHelper::lmcBeginCmd()
         return;
     m_watcher.setDocToWatch(ZrApDocImpManager::zrDocMgrObj()->curDocument(), true);
     m_isOutermost = !answer->isCommandWatched;
+    if (m_isOutermost)
+        *answer = {};
     if (ZrDbLowMemReserve::isLowMemDetected())
         ask(*answer, Message::CancelBeforeItBegins);
     m_isCancelled = answer->given == MemoryAnswer::Cancels;
@@ -93,16 +109,15 @@ void ZrLowMemCheckHelper::lmcEndCmd()
 
 void ZrLowMemCheckHelper::lmcForUsrbrk(bool& cancel)
 {
-    cancel = false;
-    if (!ZrDbLowMemReserve::isLowMemDetected()) // asked for each object
+    cancel = ZrDbLowMemReserve::hasRunOut();
+    wasStopped |= cancel;
+    if (cancel || !ZrDbLowMemReserve::isLowMemDetected()) // asked for each object
         return;
     MemoryAnswer* const answer = answerOfDocument();
     if (!answer)
         return;
     ask(*answer, Message::CancelForMemory);
     cancel = answer->given == MemoryAnswer::Cancels;
-    if (answer->given != MemoryAnswer::None && !answer->isCommandWatched) { // no command's end will do it
+    if (!answer->isCommandWatched) // no command's end will do it
         ZrDbLowMemReserve::restoreReserve();
-        *answer = {};
-    }
 }

@@ -10,6 +10,9 @@ int getReservedMemSize(); // megabytes to keep for that moment
 // Runs work that may need more memory than there is. False: it ended for that, and the user has been told.
 bool runWithinMemory(const std::function<void()>& work);
 
+// What runs has found no memory: whoever has ended it tells the user.
+void tellMemoryEndedIt();
+
 // Around a command. What the user answers counts until the outermost one ends.
 class ZrLowMemCheckHelper
 {

@@ -2,6 +2,7 @@
 
 #include "database/host/editor_calls.h"
 #include "database/open_objects.h"
+#include "database/presence.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpUndoController.h"
 #include "database/ZrDbObjectReactor.h"
@@ -163,6 +164,7 @@ void Opener::hide(bool hiding)
 {
     ZrDbStub* const stub = m_imp.m_stub;
     stub->flags = hiding ? stub->flags | ZrDbStubFlag::Undone : stub->flags & ~ZrDbStubFlag::Undone;
+    zr::notePresenceChange();
     ZrDbImpDatabase* const database = stub->database();
     const ZrDbObject* const object = m_object;
     zr::tellListeners(

@@ -5,6 +5,7 @@
 #include "database/base/default_drawing.h"
 
 #include "database/file/source.h"
+#include "database/presence.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/undo/object_records.h"
@@ -229,6 +230,7 @@ void ZrDbImpDatabase::deleteObjects()
         stub.object = nullptr;
         stub.flags = ZrDbStubFlag::Gone;
     });
+    zr::notePresenceChange();
     *m_source = {};
 }
 
@@ -297,6 +299,7 @@ void ZrDbImpDatabase::discard(ZrDbStub* stub)
     delete stub->objectInMemory();
     stub->object = nullptr;
     stub->flags = (stub->flags & ~ZrDbStubFlag::Loaded) | ZrDbStubFlag::Gone;
+    zr::notePresenceChange();
 }
 
 ZrDbStub* ZrDbImpDatabase::findOrReserve(std::uint64_t handle)

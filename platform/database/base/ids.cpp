@@ -1,6 +1,8 @@
 // Ids, stubs and handles.
+#include <atomic>
 #include <cwchar>
 
+#include "database/presence.h"
 #include "database/stub.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHandle.h"
@@ -11,6 +13,18 @@ bool ZrDbObjectId::isValid() const
 {
     return zr::StubStore::isStub(reinterpret_cast<std::uintptr_t>(m_stub));
 }
+static std::atomic<unsigned> presence{0};
+
+unsigned zr::presenceChanges()
+{
+    return presence.load(std::memory_order_relaxed);
+}
+
+void zr::notePresenceChange()
+{
+    presence.fetch_add(1, std::memory_order_relaxed);
+}
+
 bool ZrDbObjectId::isErased() const
 {
     return !m_stub || m_stub->isErased();

@@ -6,6 +6,7 @@
 #include "database/file/object_filer.h"
 #include "database/file/record_reader.h"
 #include "database/file/source.h"
+#include "database/presence.h"
 #include "database/rows_of_lines.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -55,6 +56,7 @@ void loseObject(ZrDbImpDatabase& database, ZrDbStub* stub)
     if (stub->flags & (ZrDbStubFlag::Loaded | ZrDbStubFlag::Gone))
         return;
     stub->flags = (stub->flags & ~ZrDbStubFlag::InFile) | ZrDbStubFlag::Gone;
+    notePresenceChange();
     stub->object = nullptr;
     database.addReadErrors(1);
     const FileClass& inFile = database.source().classes[stub->classIndex];

@@ -5,6 +5,7 @@
 #include "database/base/changes.h"
 #include "database/clone/cloner.h"
 #include "database/file/source.h"
+#include "database/presence.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -96,6 +97,7 @@ Zorv::ErrorStatus applyPartialOpenFilters(ZrDbDatabase* drawing, const ZrGiClipB
                 source.leftOut.push_back(entity);
         for (ZrDbStub* const entity : source.leftOut)
             entity->flags |= ZrDbStubFlag::Undone;
+        zr::notePresenceChange();
         return Zorv::eOk;
     }
     const auto wanted = std::ranges::stable_partition(
@@ -120,4 +122,5 @@ void zr::WholeDrawing::hide(bool hidden) const
 {
     for (ZrDbStub* const entity : m_source.leftOut)
         entity->flags = hidden ? entity->flags | ZrDbStubFlag::Undone : entity->flags & ~ZrDbStubFlag::Undone;
+    notePresenceChange();
 }

@@ -2,43 +2,85 @@
 
 #include <atomic>
 #include <cstddef>
+#include <malloc.h>
 #include <new>
 #include <sys/mman.h>
 
 namespace
 {
-std::size_t size = 0;
-std::atomic<void*> reserve = nullptr; // promised by the system, but taken from nobody until it is used
+// Promised by the system, but taken from nobody until it is used. Any thread may be the one that needs it.
+class Reserve
+{
+public:
+    void setSize(std::size_t bytes) { m_size = bytes; }
+    bool isThere() const { return m_memory; }
 
-// Any thread may be the one that finds no memory.
+    bool keep()
+    {
+        if (isThere())
+            return true;
+        void* const kept = mmap(nullptr, m_size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        if (kept == MAP_FAILED)
+            return false;
+        m_memory = kept;
+        return true;
+    }
+
+    bool use()
+    {
+        void* const kept = m_memory.exchange(nullptr);
+        return kept && munmap(kept, m_size) == 0;
+    }
+
+private:
+    std::size_t m_size = 0;
+    std::atomic<void*> m_memory = nullptr;
+};
+
+// The first lets work go on until the user has been asked. The last is for the way out: what ends has things
+// to put back in order, and nothing catches it when that fails.
+Reserve first, last;
+constexpr std::size_t sizeOfLast = std::size_t{16} << 20;
+std::atomic<bool> isWanted = false, isUsedUp = false;
+
 void useReserve()
 {
-    void* const kept = reserve.exchange(nullptr);
-    if (!kept)
+    // The heap grows in large steps while there is plenty. The last of it, and the reserves, are smaller.
+    constexpr int smallStep = 1 << 17;
+    static std::atomic<bool> growsInSmallSteps = false;
+    if (!growsInSmallSteps.exchange(true)) {
+        mallopt(M_TOP_PAD, smallStep);
+        return;
+    }
+    if (first.use())
+        return;
+    isUsedUp = true;
+    if (!last.use())
         throw std::bad_alloc();
-    munmap(kept, size);
 }
 } // namespace
 
 void ZrDbLowMemReserve::initialize(int megabytes)
 {
-    size = std::size_t(megabytes) << 20;
-    if (size > 0 && restoreReserve())
+    isWanted = megabytes > 0;
+    first.setSize(std::size_t(megabytes) << 20);
+    last.setSize(sizeOfLast);
+    if (isWanted && restoreReserve())
         std::set_new_handler(useReserve);
 }
 
 bool ZrDbLowMemReserve::isLowMemDetected()
 {
-    return size > 0 && !reserve;
+    return isWanted && !first.isThere();
+}
+
+bool ZrDbLowMemReserve::hasRunOut()
+{
+    return isUsedUp;
 }
 
 bool ZrDbLowMemReserve::restoreReserve()
 {
-    if (reserve)
-        return true;
-    void* const kept = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    if (kept == MAP_FAILED)
-        return false;
-    reserve = kept;
-    return true;
+    isUsedUp = false;
+    return last.keep() && first.keep();
 }

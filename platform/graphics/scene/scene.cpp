@@ -747,10 +747,10 @@ void Scene::highlight(Highlight highlight, bool keep)
     if (!keep)
         removeHighlights(slot, [&](const Highlight& old) { return samePart(old, highlight); });
     highlight.older = newest;
-    newest = static_cast<std::uint32_t>(m_highlights.size());
-    if (highlight.look == Highlight::pale)
+    m_highlights.push_back(std::move(highlight)); // it may find no memory: only then it is linked
+    newest = static_cast<std::uint32_t>(m_highlights.size() - 1);
+    if (m_highlights.back().look == Highlight::pale)
         countPale(slot, 1);
-    m_highlights.push_back(std::move(highlight));
 }
 
 // A look that lies over an older one goes alone; else everything on that part goes.

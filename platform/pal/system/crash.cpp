@@ -1,6 +1,7 @@
 #include "pal/crash.h"
 
 #include "pal/Thread.h"
+#include "pal/workers.h"
 
 #include <algorithm>
 #include <array>
@@ -10,8 +11,10 @@
 #include <cstring>
 #include <execinfo.h>
 #include <malloc.h>
+#include <optional>
 #include <pthread.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <thread>
 #include <unistd.h>
 
@@ -70,18 +73,25 @@ std::atomic<int> depthOfCrash{0};
 int toEnder[2] = {-1, -1}; // a pipe: one of the few things that a signal may write to
 
 // A program may end because there is no memory left, and saving needs some. Until then it is only promised.
-constexpr std::size_t reserveSize = std::size_t{256} << 20;
-void* reserve = MAP_FAILED;
+// Where the user may have little, most is left to his work.
+std::size_t reserveSize()
+{
+    constexpr rlim_t usual = rlim_t{256} << 20, part = 5;
+    rlimit limit{};
+    return getrlimit(RLIMIT_AS, &limit) == 0 ? std::min(usual, limit.rlim_cur / part) : usual;
+}
+std::atomic<void*> reserve{MAP_FAILED};
 
 void keepReserve()
 {
-    reserve = mmap(nullptr, reserveSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (reserve == MAP_FAILED)
+        reserve = mmap(nullptr, reserveSize(), PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
 }
 
 void useReserve()
 {
-    if (reserve != MAP_FAILED)
-        munmap(reserve, reserveSize);
+    if (void* const kept = reserve.exchange(MAP_FAILED); kept != MAP_FAILED)
+        munmap(kept, reserveSize());
 }
 
 void endNow(int)
@@ -158,8 +168,10 @@ bool beginEnder()
     for (const int signal : Faults)
         sigaddset(&outside, signal);
     pthread_sigmask(SIG_BLOCK, &outside, &before);
-    std::thread(saveAndEnd).detach();
-    return pthread_sigmask(SIG_SETMASK, &before, nullptr) == 0;
+    std::optional<std::thread> ender = startThread(saveAndEnd);
+    if (ender)
+        ender->detach();
+    return pthread_sigmask(SIG_SETMASK, &before, nullptr) == 0 && ender;
 }
 
 void setHandler(int signal, bool isOurs)
@@ -186,7 +198,8 @@ void leaveChildAlone()
     setHandler(SIGTERM, false);
 }
 
-void startEnder()
+// False: there is no thread that could save, and signals are left to the system.
+bool startEnder()
 {
     static const bool isStarted = [] {
         giveOwnStack();
@@ -194,7 +207,7 @@ void startEnder()
         keepReserve();
         return pipe(toEnder) == 0 && pthread_atfork(nullptr, nullptr, leaveChildAlone) == 0 && beginEnder();
     }();
-    static_cast<void>(isStarted);
+    return isStarted;
 }
 } // namespace
 
@@ -203,8 +216,17 @@ void catchCrashes(LastWork work, int code, unsigned int secondsAtMost)
     exitCode = code;
     timeLimit = secondsAtMost;
     lastWork = work;
-    startEnder();
-    setHandlers(work);
+    setHandlers(startEnder() && work);
+}
+
+MemoryForSaving::MemoryForSaving()
+{
+    useReserve();
+}
+
+MemoryForSaving::~MemoryForSaving()
+{
+    keepReserve();
 }
 
 void beforeSuddenEnd(void (*function)())
@@ -234,7 +256,6 @@ std::string callStack()
 void catchTermination(LastWork work)
 {
     terminationWork = work;
-    startEnder();
-    setHandler(SIGTERM, work);
+    setHandler(SIGTERM, startEnder() && work);
 }
 } // namespace zr

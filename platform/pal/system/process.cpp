@@ -4,6 +4,7 @@
 #include "pal/system/descriptor.h"
 #include "pal/tasks.h"
 #include "pal/Thread.h"
+#include "pal/workers.h"
 #include "runtime/utf8.h"
 
 #include <algorithm>
@@ -11,9 +12,12 @@
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
+#include <functional>
+#include <future>
 #include <ifaddrs.h>
 #include <memory>
 #include <net/if.h>
+#include <optional>
 #include <poll.h>
 #include <pwd.h>
 #include <spawn.h>
@@ -122,37 +126,49 @@ static pid_t spawn(const wchar_t* path, const std::vector<std::wstring>& argumen
     return error ? 0 : process;
 }
 
-// Somebody has to wait for each child, else it stays as a dead entry.
-static int tellEndOf(pid_t process, std::function<void(ProcessEnd)> onEnd)
+// Somebody has to wait for each child, else it stays as a dead entry: without him none is started.
+static int startWatched(const std::function<pid_t()>& start, std::function<void(ProcessEnd)> onEnd)
 {
-    if (process)
-        std::thread([process, onEnd = std::move(onEnd)] {
+    std::promise<pid_t> child;
+    std::optional<std::thread> watcher =
+        startThread([started = child.get_future().share(), onEnd = std::move(onEnd)] {
+            const pid_t process = started.get();
+            if (!process)
+                return;
             const ProcessEnd end = waitFor(process);
             if (onEnd)
                 callOnMainThread([onEnd, end] { onEnd(end); });
-        }).detach();
+        });
+    if (!watcher)
+        return 0;
+    watcher->detach();
+    const pid_t process = start();
+    child.set_value(process);
     return process;
 }
 
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                  std::function<void(ProcessEnd)> onEnd)
 {
-    return tellEndOf(spawn(path, arguments), std::move(onEnd));
+    return startWatched([&] { return spawn(path, arguments); }, std::move(onEnd));
 }
 
 int startService(const wchar_t* path, const std::vector<std::wstring>& arguments,
                  std::function<void(ProcessEnd)> onEnd)
 {
     constexpr int lessUrgent = 10;
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
-        posix_spawn_file_actions_addopen(&files, stream, "/dev/null", O_RDWR, 0);
-    const pid_t process = spawn(path, arguments, &files, POSIX_SPAWN_SETSID);
-    posix_spawn_file_actions_destroy(&files);
-    if (process)
-        setpriority(PRIO_PROCESS, static_cast<id_t>(process), lessUrgent);
-    return tellEndOf(process, std::move(onEnd));
+    const auto start = [&] {
+        posix_spawn_file_actions_t files;
+        posix_spawn_file_actions_init(&files);
+        for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+            posix_spawn_file_actions_addopen(&files, stream, "/dev/null", O_RDWR, 0);
+        const pid_t process = spawn(path, arguments, &files, POSIX_SPAWN_SETSID);
+        posix_spawn_file_actions_destroy(&files);
+        if (process)
+            setpriority(PRIO_PROCESS, static_cast<id_t>(process), lessUrgent);
+        return process;
+    };
+    return startWatched(start, std::move(onEnd));
 }
 
 bool runProcess(const wchar_t* path, const std::vector<std::wstring>& arguments, unsigned secondsAtMost)

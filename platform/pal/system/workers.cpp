@@ -18,16 +18,6 @@ namespace
 {
 constexpr int MostWorkers = 8;
 
-// The system may have none left.
-std::optional<std::thread> startThread(std::function<void()> work)
-{
-    try {
-        return std::thread(std::move(work));
-    } catch (const std::system_error&) {
-        return {};
-    }
-}
-
 class Pool
 {
 public:
@@ -137,6 +127,15 @@ private:
     std::exception_ptr m_failure;
 };
 } // namespace
+
+std::optional<std::thread> startThread(std::function<void()> work)
+{
+    try {
+        return std::thread(std::move(work));
+    } catch (const std::system_error&) {
+        return {};
+    }
+}
 
 int workerCount()
 {

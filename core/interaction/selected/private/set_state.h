@@ -10,7 +10,13 @@ struct SSet::State {
     mutable EntityIndex index;
     std::map<int, std::vector<ZrDbFullSubentPath>> customHighlights; // by place
     bool hasIndex = true;
-    int empty = 0; // places
+    int empty = 0;  // places
+    int before = 0; // those at the start that are empty
+    struct Count {
+        int entries = -1; // not counted
+        unsigned presenceChanges = 0;
+    };
+    mutable Count counted;
 
     bool holds(int place) const
     {

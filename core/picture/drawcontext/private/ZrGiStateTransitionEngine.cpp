@@ -1,5 +1,6 @@
 #include "drawcontext/private/ZrGiStateTransitionEngine.h"
 
+#include "base/ZrScopeGuard.h"
 #include "drawcontext/ZrGiContextImp.h"
 
 namespace
@@ -86,6 +87,7 @@ void ZrGiStateTransitionEngine::close(bool drawn)
         return;
     startAttributes(); // a reference that has drawn none ends like one that has
     const Frame frame = m_frames.back();
+    const ZrScopeGuard ends([&] { m_frames.pop_back(); }); // also when there is no memory to tell it
     const auto end = [&](const Codes& codes, bool hasHeader) {
         if (hasHeader)
             m_context.sendHeaderMessage(nullptr, codes(frame.isNested));
@@ -100,7 +102,6 @@ void ZrGiStateTransitionEngine::close(bool drawn)
     case Kind::Strokes: m_context.sendTailerMessage(HeaderCode::OwnStrokes); break;
     default: break;
     }
-    m_frames.pop_back();
 }
 
 bool ZrGiStateTransitionEngine::openPrimitivesSegmentIfRequired()

@@ -1,0 +1,9 @@
+// Objects that are undone or purged aren't there for anybody, though their stubs stay. Who has counted those
+// that are needn't look again until this number changes.
+#pragma once
+
+namespace zr
+{
+unsigned presenceChanges();
+void notePresenceChange(); // any thread
+} // namespace zr
