@@ -45,13 +45,9 @@ std::atomic<bool> isWanted = false, isUsedUp = false;
 
 void useReserve()
 {
-    // The heap grows in large steps while there is plenty. The last of it, and the reserves, are smaller.
+    // The heap grows in large steps while there is plenty: they could be larger than what is left.
     constexpr int smallStep = 1 << 17;
-    static std::atomic<bool> growsInSmallSteps = false;
-    if (!growsInSmallSteps.exchange(true)) {
-        mallopt(M_TOP_PAD, smallStep);
-        return;
-    }
+    mallopt(M_TOP_PAD, smallStep);
     if (first.use())
         return;
     isUsedUp = true;
