@@ -81,6 +81,7 @@ TEST_F(Setvar, ReadsAndShowsValuesAsPeopleWriteThem)
         {"LUNITS 4\nLTSCALE 30\n", "LTSCALE", "30.0000"},
         {"TEXTSIZE 1'6\n", "TEXTSIZE", "1'-6\""},
         {"TEXTSIZE 0,0 0,5\n", "TEXTSIZE", "5\""}, // shown with two points
+        {"ANGBASE -30\n", "ANGBASE", "330"},       // as AUDIT wants it
     };
     for (const auto& [typed, list, shown] : cases) {
         type(typed);

@@ -19,6 +19,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMLeaderStyle.h"
 #include "database/ZrFontDescription.h"
+#include "geometry/classic_vectors.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "runtime/units.h"
@@ -58,6 +59,12 @@ short isPointStyle(Value& v) // a shape, and bits for a circle and a square arou
 {
     constexpr int shapes = 7, greatestShape = 4, frames = 0x60;
     return unless((v.number & ~(shapes | frames)) == 0 && (v.number & shapes) <= greatestShape);
+}
+
+short isDirection(Value& v) // -30 degrees are 330
+{
+    v.real = fixangle(v.real);
+    return fine;
 }
 
 short isPublishedPrecision(Value& v)
@@ -304,6 +311,7 @@ struct Rule {
 const Rule rules[] = {
     {L"3DDWFPREC", isPublishedPrecision},
     {L"ACTPATH", isListOfFolders},
+    {L"ANGBASE", isDirection},
     {L"BACTIONCOLOR", isPlainColour<7>},
     {L"BGRIPOBJCOLOR", isPlainColour<141>},
     {L"BPARAMETERCOLOR", isPlainColour<170>},
