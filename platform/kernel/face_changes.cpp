@@ -288,8 +288,13 @@ static SharedShape changedOrStretched(const SharedShape& solid, int flatFace, do
 
 SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Trsf& way)
 {
-    const auto newSurface = [&](const Shape& shape, int face) {
-        return Handle(Geom_Surface)::DownCast(surfaceOfFace(shape, face)->Transformed(way));
+    const bool isPlaneShifted = isShift(way) && given.size() == 1 && isFlat(*solid, given[0]);
+    const gp_Vec ahead = isPlaneShifted ? outwardNormal(*solid, given[0]) : gp_Vec();
+    const double distance = gp_Vec(way.TranslationPart()).Dot(ahead);
+    const auto newSurface = [&](const Shape& shape, int face) { // aside a plane stays what it is
+        const Handle(Geom_Surface) surface = surfaceOfFace(shape, face);
+        return Handle(Geom_Surface)::DownCast(isPlaneShifted ? surface->Translated(ahead * distance)
+                                                             : surface->Transformed(way));
     };
     const BareChange moved = [&](const SharedShape& bare, const Faces& faces) {
         const auto asTheyAre = [&] { return withNewSurfaces(bare, faces, newSurface); };
@@ -308,10 +313,7 @@ SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Tr
         return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
     };
     const auto move = [&] { return changedUnderRoundings(solid, given, moved); };
-    if (!isShift(way) || given.size() != 1 || !isFlat(*solid, given[0]))
-        return move();
-    return changedOrStretched(solid, given[0],
-                              gp_Vec(way.TranslationPart()).Dot(outwardNormal(*solid, given[0])), move);
+    return isPlaneShifted ? changedOrStretched(solid, given[0], distance, move) : move();
 }
 
 // Through the moved edges, and where these are one line through the corner farthest from it.

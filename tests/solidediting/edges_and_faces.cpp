@@ -108,7 +108,7 @@ TEST_F(SolidParts, BoresArePulledNarrower)
     EXPECT_NEAR(volume(), 1000 - 10 * pi, 1e-3);
 }
 
-// A bore with a chamfer of 1, and a blind hole 3 deep beside it.
+// A bore with a chamfer of 1, and a blind hole 3 deep beside it. Aside a flat face stays in its plane.
 TEST_F(SolidParts, FacesUseUpChamfersAndHoles)
 {
     type("CYLINDER 4,5 2 10\nCYLINDER 8,8,10 1 -3\nSUBTRACT 0,0,5\n\n6,5,10\n9,8,10\n\n");
@@ -126,7 +126,7 @@ TEST_F(SolidParts, FacesUseUpChamfersAndHoles)
                           {"0.5", 10.5 * section - 3.5 * pi - chamfer(1.5)}};
     for (const auto& [way, expected] : cases)
         for (const auto& [edit, end] : {std::pair("PRESSPULL\n1,1,10\n", "\n"),
-                                        {"SOLIDEDIT\nF\nMove\n1,1,10\n\n0,0,0\n0,0,", "X\nX\n"}}) {
+                                        {"SOLIDEDIT\nF\nMove\n1,1,10\n\n0,0,0\n0.3,0,", "X\nX\n"}}) {
             type(std::string(edit) + way + "\n" + end);
             EXPECT_NEAR(volume(), expected, 1e-3) << edit << way;
             type("U\n");
