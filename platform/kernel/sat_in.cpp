@@ -573,6 +573,7 @@ ExchangedBodies satBodies(std::string_view text)
                 continue;
             line = record.line;
             const TopoDS_Shape body = Reader(file).body(record);
+            BRepLib::SameParameter(body, tolerance); // still open where a hole touches the border of a face
             const ShapeResult shape =
                 isPossible(body) ? shapeOf(body) : ShapeResult{Zorv::eNoSuchShape, nullptr};
             if (!shape.shape) {

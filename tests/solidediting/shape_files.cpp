@@ -77,6 +77,10 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         "CYLINDER Elliptical 0,0 5,0 0,3 10\n",
         "BOX 0,0 1,1 1\nBOX 5,0 6,1 1\nUNION ALL\n\n",
         "HELIX 5,5\n2\n2\nTurns 2 4\nCIRCLE 10,10 0.3\nSWEEP 10.3,10\n\n7,5\n",
+        // a hole that touches the wall beside it
+        "ZOOM -60,-60 60,60\nUCS X 90\nPLINE -50,0 50,0 50,12 25,12 25,45 -25,45 -25,12 -50,12 C\n"
+        "EXTRUDE L\n\n40\nUCS W\nMOVE L\n\n0,20\n\nPLINE -30,-20 30,-20 A 30,20 L -30,20 A CL\n"
+        "EXTRUDE L\n\n80\nINTERSECT ALL\n\nCYLINDER 30,0\n5\n12\nSUBTRACT 0,-20\n\nL\n\n",
     };
     for (const char* const solid : solids) {
         newDrawing();
