@@ -1,7 +1,10 @@
+#include "imaging/jpeg.h"
+
 #include "imaging/PictureIntake.h"
 
 #include <csetjmp>
 #include <cstdio>
+#include <cstdlib>
 #include <jpeglib.h>
 
 namespace zr
@@ -60,6 +63,28 @@ bool readRows(jpeg_decompress_struct& info, Errors& errors, PictureIntake& intak
     return errors.base.num_warnings == 0; // a cut file only warns
 }
 
+bool writeRows(jpeg_compress_struct& info, Errors& errors, int width, int height, const std::string& pixels)
+{
+    if (setjmp(errors.leave))
+        return false;
+    constexpr int channels = 3, quality = 90;
+    info.image_width = static_cast<JDIMENSION>(width);
+    info.image_height = static_cast<JDIMENSION>(height);
+    info.input_components = channels;
+    info.in_color_space = JCS_RGB;
+    jpeg_set_defaults(&info);
+    jpeg_set_quality(&info, quality, TRUE);
+    info.comp_info[0].h_samp_factor = info.comp_info[0].v_samp_factor = 1; // lines keep their colours
+    jpeg_start_compress(&info, TRUE);
+    while (info.next_scanline < info.image_height) {
+        const std::size_t start = std::size_t{info.next_scanline} * info.image_width * channels;
+        auto* row = reinterpret_cast<JSAMPROW>(const_cast<char*>(pixels.data() + start));
+        jpeg_write_scanlines(&info, &row, 1);
+    }
+    jpeg_finish_compress(&info);
+    return true;
+}
+
 } // namespace
 
 bool readJpeg(std::string_view bytes, PictureIntake& intake)
@@ -82,6 +107,23 @@ bool readJpeg(std::string_view bytes, PictureIntake& intake)
                       readRows(info, errors, intake);
     jpeg_destroy_decompress(&info);
     return done;
+}
+
+std::string encodeJpeg(int width, int height, const std::string& redGreenBlue)
+{
+    jpeg_compress_struct info;
+    Errors errors;
+    info.err = jpeg_std_error(&errors.base);
+    errors.base.error_exit = leave;
+    jpeg_create_compress(&info);
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    jpeg_mem_dest(&info, &bytes, &size);
+    const bool done = writeRows(info, errors, width, height, redGreenBlue);
+    jpeg_destroy_compress(&info);
+    std::string all = done ? std::string(reinterpret_cast<const char*>(bytes), size) : std::string();
+    std::free(bytes);
+    return all;
 }
 
 } // namespace zr

@@ -29,9 +29,9 @@ public:
         write(number, body);
         return number;
     }
-    int addStream(const std::string& head, const std::string& packed)
+    int addStream(const std::string& head, const std::string& packed, const char* packing = "FlateDecode")
     {
-        return add("<< " + head + printed(" /Filter /FlateDecode /Length %zu >>\nstream\n", packed.size()) +
+        return add("<< " + head + printed(" /Filter /%s /Length %zu >>\nstream\n", packing, packed.size()) +
                    packed + "\nendstream");
     }
     std::string finish(int catalogue, int information)
@@ -142,7 +142,8 @@ std::string resourcesOf(const PdfPage& page, Objects& objects, int fonts)
         if (!picture.alphas.empty())
             mask = printed(" /SMask %d 0 R",
                            objects.addStream(head + " /ColorSpace /DeviceGray", picture.alphas));
-        const int object = objects.addStream(head + " /ColorSpace /DeviceRGB" + mask, picture.colours);
+        const int object = objects.addStream(head + " /ColorSpace /DeviceRGB" + mask, picture.colours,
+                                             picture.isPhotograph ? "DCTDecode" : "FlateDecode");
         pictures += printed("/I%d %d 0 R ", number++, object);
     }
     return "<< /ExtGState << " + states + ">> /XObject << " + pictures + printed(">> /Font %d 0 R >>", fonts);

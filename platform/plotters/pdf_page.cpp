@@ -1,6 +1,7 @@
 #include "plotters/pdf_page.h"
 
 #include "fonts/ZrFontHandle.h"
+#include "imaging/jpeg.h"
 #include "plotters/pdf_font.h"
 #include "runtime/units.h"
 
@@ -208,8 +209,17 @@ void PdfPage::image(const Image& image)
             colours += static_cast<char>(alpha ? std::min(part * 255 / alpha, 255u) : 255);
         }
     }
-    m_pictures.push_back(
-        {image.width, image.height, deflated(colours), isOpaque ? std::string() : deflated(alphas)});
+    Picture picture{image.width, image.height, deflated(colours),
+                    isOpaque ? std::string() : deflated(alphas)};
+    // Drawings and letters shrink to a small part, and stay sharp. What doesn't is a photograph: a sheet with
+    // one would be too large to be mailed.
+    if (picture.colours.size() > colours.size() / 2)
+        if (std::string photograph = zr::encodeJpeg(image.width, image.height, colours);
+            !photograph.empty() && photograph.size() < picture.colours.size()) {
+            picture.colours = std::move(photograph);
+            picture.isPhotograph = true;
+        }
+    m_pictures.push_back(std::move(picture));
 
     // The format's pictures stand on their lower edge.
     stroke();

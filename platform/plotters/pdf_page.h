@@ -16,6 +16,7 @@ public:
     struct Picture {
         int width, height;
         std::string colours, alphas; // packed; alphas empty: opaque
+        bool isPhotograph = false;   // so its colours are packed as JPEG
     };
 
     bool isUpsideDown = false; // as readers show it

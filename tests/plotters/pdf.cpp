@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <random>
 #include <zlib.h>
 
 namespace
@@ -102,6 +103,26 @@ TEST_F(Page, FilesHoldTogether)
     }
     EXPECT_NE(file.find("/SMask"), std::string::npos);
     EXPECT_NE(file.find("/CA 0.5020"), std::string::npos);
+}
+
+TEST_F(Page, HoldsPhotographsThatCanBeMailed)
+{
+    constexpr int side = 400;
+    std::vector<std::uint32_t> photograph, drawing;
+    std::minstd_rand grain;
+    for (int i = 0; i < side * side; ++i) {
+        photograph.push_back(0xFF404040 + (grain() & 0x3F3F3F));
+        drawing.push_back(i % side == 50 ? 0xFF000000 : 0xFFFFFFFF);
+    }
+    const std::int64_t corners[17] = {0, 100, 200, 100, 200, 0, 0, 0};
+    device.AddLgscImage(2, corners, 4, side, side, photograph.data(), kMainMode, 2, 0, {});
+    device.AddLgscImage(2, corners, 4, side, side, drawing.data(), kMainMode, 2, 0, {});
+    written();
+    EXPECT_EQ(count(file, "/DCTDecode"), 1) << "lines stay sharp";
+    const Imvel::Image seen = zr::decodeImage(std::string_view(file).substr(file.find("\xFF\xD8\xFF")));
+    ASSERT_EQ(seen.width(), side);
+    const int green = zr::resampled(seen, 1, 1).row(0)[0] >> 8 & 0xFF;
+    EXPECT_NEAR(green, 0x40 + 0x3F / 2, 3);
 }
 
 TEST_F(Page, StopsWhenAsked)
