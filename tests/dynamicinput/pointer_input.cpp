@@ -13,6 +13,7 @@
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
 #include "requests/upacket.h"
+#include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
 
 using namespace ZrDynInput;
@@ -236,6 +237,15 @@ TEST_F(PointerInput, TurnsADistanceAlongAWayIntoCoordinates)
         type("\n\n");
     }
     EXPECT_EQ(drawn(), "line 1,1 3,4\nline 1,1 1,3\n");
+}
+
+TEST_F(PointerInput, ShowsHeightsAsTheyBecome)
+{
+    type("VPOINT 0,-1,1\nZOOM Center 4,4 20\nBOX #0,0 #4,3\n");
+    const ZrGePoint3d seen = GetCurVP()->cvltd({7, 7, 0}); // 5 from the corner, and over it where 4 are seen
+    const ZrPoint<int> pixel = GetCurVP()->displayToPixel({seen.x, seen.y});
+    move({pixel.x, static_cast<int>(pictureHeight()) - 1 - pixel.y});
+    EXPECT_NEAR(std::stod(boxes()), 4, 0.05);
 }
 
 TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)

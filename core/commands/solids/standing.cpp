@@ -4,8 +4,10 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "input/temporary_variable.h"
 #include "jigs/ZirDDJig.h"
 #include "questions/questions.h"
@@ -71,6 +73,18 @@ Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
         const LocalPoint top = solid.base + solid.axis * solid.height;
         return std::pair(inWorld(solid.base), isSeenFromAbove(solid) ? pointer : inWorld(top));
     };
+    const auto showBeside = [](CZrPointerInput::Measure height) {
+        if (CZrPointerInput* const boxes = CZrPointerInput::current())
+            boxes->measureBy(std::move(height));
+    };
+    const ZrScopeGuard besidePointer(
+        [&] {
+            showBeside([&solid](const ZrGePoint3d& pointer) {
+                const LocalVector way = LocalPoint::ofNumbers(pointer) - solid.base;
+                return std::abs(heightOf(solid, {.source = GivenSize::Pointed, .way = way}));
+            });
+        },
+        [&] { showBeside({}); });
     const Answer answer = askSize(question, size, solid.base, shown);
     if (answer.isGiven())
         solid.height = heightOf(solid, size);

@@ -244,7 +244,9 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
     if (!m_hasBase || (!offered.empty() && (!showsObjects || way.isZeroLength())))
         return offered;
     switch (valueType()) {
-    case DistanceValue: return distance();
+    case DistanceValue:
+        return m_measure ? ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint))
+                         : distance();
     case FactorValue: return ZrString::format(L"%.12q0", std::hypot(way.x, way.y) / scaleReference());
     case AngleValue:
     case OrientationValue: return angle();

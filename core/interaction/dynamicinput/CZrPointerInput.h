@@ -3,6 +3,7 @@
 // typed at its prompt.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -62,7 +63,10 @@ public:
     bool acceptOption(); // that the user has chosen from the list; false: none
     bool hasTakenOver() const { return m_hasTakenOver; }
     using CDynInputContextReactor::setOverrideType;
-    void showMessages(bool on);                                      // about commands that nobody knows
+    void showMessages(bool on); // about commands that nobody knows
+    // A size that isn't as long as the way to the pointer, such as a height. Empty: it is. Local numbers.
+    using Measure = std::function<double(const ZrGePoint3d& pointer)>;
+    void measureBy(Measure size) { m_measure = std::move(size); }
     ZrDynInput::DiValueType expected() const { return valueType(); } // by the request, also without boxes
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
     bool isAskedForDistance() const { return m_request && valueType() == ZrDynInput::DistanceValue; }
@@ -115,6 +119,7 @@ private:
     ZrGePoint3d m_point; // of the user
     bool m_hasBase = false;
     bool m_hasTakenOver = false;
+    Measure m_measure;
     TypedWords m_words{[this] { showWords(); }};
     ZrPoint<int> m_pointer{-1, -1}; // pixels of the window, from its lower left corner
     bool m_isAlongWay = false;      // the one box takes a distance along the way that the pointer follows
