@@ -4,8 +4,11 @@
 #include <cmath>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
+
+#include <Standard_DomainError.hxx>
 
 #include "kernel/face_removal.h"
 #include "kernel/forms.h"
@@ -51,6 +54,16 @@ std::vector<gp_Pnt> pointsOn(const Shape& solid, const Faces& edges)
     return points;
 }
 
+// How far the surface looks that way at the point. None: the tip of a cone looks nowhere.
+std::optional<double> lookAlong(const SurfaceField& surface, const gp_Pnt& point, const gp_Vec& way)
+{
+    try {
+        return surface.at(point).normal.Dot(way);
+    } catch (const Standard_DomainError&) {
+        return {};
+    }
+}
+
 // From the surface of a face to the one that it gets.
 class Way
 {
@@ -60,11 +73,8 @@ public:
     {
     }
 
-    enum Kind {
-        Reaches,
-        Upright,
-        Leaning
-    }; // the first: beyond the way, or it lies in the face's own surface
+    // The first: beyond the way, or it lies in the face's own surface.
+    enum Kind { Reaches, Upright, Leaning };
     Kind kindOf(const Shape& solid, int face) const
     {
         const SurfaceField surface(surfaceOfFace(solid, face));
@@ -75,7 +85,7 @@ public:
             if (std::min(std::fabs(start.distance), std::fabs(end)) > near && start.distance * end > 0)
                 return Reaches;
             isOnWay = isOnWay || std::fabs(start.distance) > near;
-            leans = leans || std::fabs(surface.at(point).normal.Dot(start.normal)) > upright;
+            leans = leans || std::fabs(lookAlong(surface, point, start.normal).value_or(0)) > upright;
         }
         return !isOnWay ? Reaches : leans ? Leaning : Upright;
     }
@@ -145,9 +155,10 @@ Looks looksOf(const Shape& solid, int face, const gp_Vec& ahead)
     const double sense = solid.tables().faces[at(face)].isReversed ? -1 : 1;
     Looks looks;
     for (const gp_Pnt& point : pointsOn(solid, solid.edgesOf(face))) {
-        const double share = surface.at(point).normal.Dot(ahead) * sense;
-        looks.least = std::min(looks.least, share);
-        looks.most = std::max(looks.most, share);
+        if (const auto share = lookAlong(surface, point, ahead * sense)) {
+            looks.least = std::min(looks.least, *share);
+            looks.most = std::max(looks.most, *share);
+        }
     }
     return looks;
 }
