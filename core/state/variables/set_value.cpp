@@ -1,4 +1,6 @@
 // The one engine behind all reading and setting of system variables.
+#include <cmath>
+#include <string_view>
 #include <utility>
 
 #include "application/document_region.h"
@@ -41,8 +43,18 @@ bool maySetNow(const asymb& variable, VariableSetter setter)
     return commands == 0 || (commands == 1 && setter == VariableSetter::User);
 }
 
+// What is typed has the same limit. Programs may keep any number in variables of their own.
+bool isTooLarge(const asymb& variable, double value)
+{
+    constexpr double farthest = 1e18;
+    return variable.type == VariableType::Real && !(std::fabs(value) <= farthest) &&
+           !std::wstring_view(variable.name).starts_with(L"USERR");
+}
+
 short rangeError(const asymb& variable, double value)
 {
+    if (isTooLarge(variable, value))
+        return VariableError::OutOfRange;
     if (value == 0 && variable.has(VariableFlag::NotZero))
         return VariableError::Zero;
     if (value < 0 && variable.has(VariableFlag::NotNegative))

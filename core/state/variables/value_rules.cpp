@@ -67,6 +67,12 @@ short isDirection(Value& v) // -30 degrees are 330
     return fine;
 }
 
+short isLengthFactor(Value& v) // AUDIT takes smaller ones for nothing
+{
+    constexpr double least = 1e-6;
+    return unless(std::fabs(v.real) > least);
+}
+
 short isPublishedPrecision(Value& v)
 {
     constexpr int fine = 5;
@@ -322,6 +328,7 @@ const Rule rules[] = {
     {L"DIMADEC", isAnglePrecision},
     {L"DIMDSEP", isDecimalSeparator},
     {L"DIMJOGANG", isJogAngle},
+    {L"DIMLFAC", isLengthFactor},
     {L"DIMLWD", isLineWeight},
     {L"DIMLWE", isLineWeight},
     {L"DIMSCALE", isDimensionScale},
