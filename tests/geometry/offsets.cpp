@@ -138,6 +138,23 @@ TEST(Offsets, OfSplines)
     }
 }
 
+// JOIN makes one spline of a half ellipse and the lines below it.
+TEST(Offsets, OfSplinesWithCorners)
+{
+    ZrGeNurbCurve3d arch = ZrGeNurbCurve3d::fromCurve(ZrGeEllipArc3d(
+        ZrGePoint3d(), ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis, 40, 20, 0, std::numbers::pi));
+    const ZrGePolyline3d below({{-40, 0, 0}, {-40, -25, 0}, {40, -25, 0}, {40, 0, 0}});
+    ASSERT_TRUE(arch.join(ZrGeNurbCurve3d::fromCurve(below), 1e-6));
+    for (const double distance : {-3.0, 3.0}) {
+        const auto offsets = trimmedOffset(arch, distance, ZrGeVector3d::kZAxis, ZrGe::kFillet);
+        ASSERT_EQ(offsets.size(), 1U) << distance;
+        EXPECT_LT(worstError(arch, offsets, distance), 1e-5) << distance;
+    }
+    const auto sharp = trimmedOffset(arch, -3, ZrGeVector3d::kZAxis, ZrGe::kExtend);
+    ASSERT_EQ(sharp.size(), 1U);
+    EXPECT_TRUE(sharp[0]->isOn({43, -28, 0}));
+}
+
 TEST(Offsets, BelongToTheCallerWhenAskedOfTheCurve)
 {
     const ZrGeLineSeg3d source(ZrGePoint3d(0, 0, 0), ZrGePoint3d(10, 0, 0));

@@ -4,6 +4,7 @@
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/nurbs.h"
+#include "geometry/src/spans.h"
 #include "geometry/util.h"
 
 #include <algorithm>
@@ -18,6 +19,58 @@ struct Part {
     Curve curve;
     bool isCorner = false; // an arc about a corner of the source
 };
+
+bool isStraight(const zr::Span& span)
+{
+    const ZrGePoint3d start = span.poles.front().point();
+    const ZrGeVector3d way = span.poles.back().point() - start;
+    const double length = way.length(), bow = 1e-7 * length;
+    return length > 0 && std::ranges::all_of(span.poles, [&](const zr::Span::Pole& pole) {
+               const ZrGeVector3d step = pole.point() - start;
+               const double along = step.dotProduct(way) / length;
+               return along >= -bow && along <= length + bow &&
+                      step.crossProduct(way).length() <= bow * length;
+           });
+}
+
+bool isCorner(const zr::Span& before, const zr::Span& after)
+{
+    constexpr double littleBent = 1e-6; // radians
+    const ZrGeVector3d in = before.derivative(1), out = after.derivative(0);
+    const double lengths = in.length() * out.length();
+    return lengths > 0 && (in.dotProduct(out) < 0 || in.crossProduct(out).length() > littleBent * lengths);
+}
+
+Curve sideOf(const ZrGeNurbCurve3d& spline, const std::vector<zr::Span>& spans, std::size_t first,
+             std::size_t end)
+{
+    if (end - first == 1 && isStraight(spans[first]))
+        return std::make_unique<ZrGeLineSeg3d>(spans[first].at(0), spans[first].at(1));
+    auto side = std::make_unique<ZrGeNurbCurve3d>(spline);
+    side->setInterval({spans[first].from, spans[end - 1].to});
+    return side;
+}
+
+// Splines that were joined of lines and curves have corners: their sides are offset each for itself, and the
+// straight ones as lines, which go on until they meet.
+std::vector<Curve> sidesOf(const ZrGeCurve3d& curve)
+{
+    std::vector<Curve> sides;
+    for (Curve& piece : piecesOf(curve)) {
+        const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(piece.get());
+        const auto spans = spline ? spline->spans() : std::vector<zr::Span>();
+        std::size_t first = 0;
+        for (std::size_t i = 1; i < spans.size(); ++i) {
+            const zr::Span &before = spans[i - 1], &after = spans[i];
+            if (!isStraight(before) && !isStraight(after) && !isCorner(before, after))
+                continue;
+            sides.emplace_back(sideOf(*spline, spans, first, i));
+            first = i;
+        }
+        sides.push_back(first == 0 ? std::move(piece) : sideOf(*spline, spans, first, spans.size()));
+    }
+    return sides;
+}
 
 // As seen along the Z axis; endless curves reach very far.
 zr::FlatBox flatBoxOf(const ZrGeCurve3d& curve, double more)
@@ -87,7 +140,7 @@ public:
 
     std::vector<Curve> run() const
     {
-        const auto pieces = withoutSlivers(piecesOf(m_source));
+        const auto pieces = withoutSlivers(sidesOf(m_source));
         const auto raw = side(pieces, m_distance), other = side(pieces, -m_distance);
         auto kept = stretches(raw, other, Surroundings(pieces, std::fabs(m_distance) - slack()));
         for (std::size_t i = 0; i < kept.size(); ++i)
