@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <BRep_Builder.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
@@ -146,10 +147,28 @@ template <class Operation> ShapeResult finish(const TopoDS_Shape& blank, const T
     return {Zorv::eNoSuchShape, nullptr};
 }
 
+// No length: it is a body, or bent.
+gp_Vec normalOfSheet(const TopoDS_Shape& shape)
+{
+    const TopExp_Explorer first(shape, TopAbs_FACE);
+    if (!first.More() || TopExp_Explorer(shape, TopAbs_SOLID).More())
+        return {};
+    const TopoDS_Face face = TopoDS::Face(first.Current());
+    const BRepAdaptor_Surface surface(face);
+    if (surface.GetType() != GeomAbs_Plane)
+        return {};
+    const gp_Ax3 axes = surface.Plane().Position();
+    const gp_Vec normal = gp_Vec(axes.XDirection()).Crossed(axes.YDirection());
+    return face.Orientation() == TopAbs_REVERSED ? -normal : normal;
+}
+
 } // namespace
 
-ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& given, double gap)
 {
+    // Flat sheets are merged into one where they look the same way. Mirrored ones look the other way.
+    const bool looksAway = normalOfSheet(blank).Dot(normalOfSheet(given)) < 0;
+    const TopoDS_Shape tool = looksAway ? given.Reversed() : given;
     if (how == Combination::Unite)
         return finish<BRepAlgoAPI_Fuse>(blank, tool, gap);
     if (how == Combination::Intersect)

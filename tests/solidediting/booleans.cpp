@@ -276,3 +276,10 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     EXPECT_GT(loose.size(), 1000u);
     EXPECT_TRUE(std::ranges::all_of(loose, [](const auto& each) { return each.second == 0; }));
 }
+
+// Half a plate is drawn, mirrored and united: no line may stay between the halves.
+TEST_F(SolidCommands, UniteARegionWithItsMirrorImage)
+{
+    type("PLINE 0,0 5,0 5,4 0,4 C REGION ALL \nMIRROR ALL  0,0 0,1 No\nUNION ALL \nAREA Object 5,2\n");
+    EXPECT_TRUE(hasSaid("Area = 40.0000, perimeter = 28.0000"));
+}
