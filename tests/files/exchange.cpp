@@ -361,6 +361,10 @@ TEST_F(Exchange, SurveysAreSeenAtOnce)
             EXPECT_TRUE(height > 60 && height < 120) << command << height;
             EXPECT_EQ(linesOf(database()).size(), 1u);
         }
+    std::ofstream(pathOf("part.dxf")) << elsewhere << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n"
+                                      << "11\n140\n21\n60\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN\n" + pathOf("part.dxf") + "\n"); // a corner of it lies in that view
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 110);
     newDrawing();
     type("LINE 0,0 5,5 \nDXFIN\n" + pathOf("survey.dxf") + "\n"); // beside something else, too
     type("ERASE 4512350,5398730 \n");                             // what is seen can be clicked

@@ -14,6 +14,7 @@
 #include "drawing/new_curves.h"
 #include "drawing/OpenEnd.h"
 #include "geometry/curves3d.h"
+#include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
 #include "requests/read_status.h"
 #include "selection/ZrEntitySelector.h"
@@ -153,6 +154,10 @@ void drawBeside()
         return;
     setSysVarReal(L"OFFSETDIST", distance);
     while (const auto straight = pickStraight()) {
+        // A click close beside the line would snap onto it, where there is no side.
+        std::optional<ZrEdOsnapDisabler> clicksStayWhereTheyAre;
+        if (distance > 0)
+            clicksStayWhereTheyAre.emplace();
         LocalPoint point = straight->point;
         const auto line = [&] {
             const LocalVector across(-straight->direction.y, straight->direction.x, 0);

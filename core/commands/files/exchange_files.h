@@ -35,7 +35,7 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 // Also other files of drawings. Null: it couldn't be read; `why` stays eOk when the user was told.
 std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path, Zorv::ErrorStatus* why = nullptr);
 bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, bool recovers);
-// For what came in: whoever sees nothing of it would think that nothing did.
+// For what came in: whoever sees nothing of it, or just a corner, would think that no more did.
 void showIfOutOfSight(const ZrDbExtents& extents);
 // DXFIN on the command line: into the current drawing. Null: asks for the name. 1: done.
 int doDxfFileOldWay(const wchar_t* fileName);

@@ -115,7 +115,7 @@ void showIfOutOfSight(const ZrDbExtents& extents)
 {
     const std::optional<DisplayRect> box =
         extents.isValid() && isTileModeOn() ? boxInView(extents) : std::nullopt;
-    if (box && !isInWindow(*box))
+    if (box && !isLookedAt(*box))
         showAll(*box);
 }
 

@@ -12,6 +12,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "dragging/ShownTogether.h"
 #include "input/ZrEdCompletable.h"
+#include "input/ZrEdOsnapDisabler.h"
 #include "jigs/ZrPointDDJig.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -331,6 +332,10 @@ private:
     {
         const Quenlark::Zorvexa::ZrApGesture::PointOverruleSetter taps(
             currentGestures()); // show the side at once
+        // A click close beside the curve would snap onto it, where there is no side.
+        std::optional<ZrEdOsnapDisabler> clicksStayWhereTheyAre;
+        if (m_step > 0)
+            clicksStayWhereTheyAre.emplace();
         constexpr unsigned questions[2][2] = {{Message::AskSide, Message::AskNextSide},
                                               {Message::AskThroughPoint, Message::AskNextThroughPoint}};
         const Question question(questions[m_step < 0][goesOn]);

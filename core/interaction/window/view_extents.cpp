@@ -170,13 +170,24 @@ std::optional<DisplayRect> extentsOf(const SSet& objects)
     return boxInView(all);
 }
 
-bool isInWindow(const DisplayRect& area)
+static DisplayRect window()
 {
     const ViewChange now;
     const double height = now.view.height;
-    const DisplayRect window = DisplayRect::around(now.view.centre, height * now.aspectRatio(), height);
-    const DisplayRect seen = window.sharedWith(area);
+    return DisplayRect::around(now.view.centre, height * now.aspectRatio(), height);
+}
+
+bool isInWindow(const DisplayRect& area)
+{
+    const DisplayRect seen = window().sharedWith(area);
     return seen.width() >= 0 && seen.height() >= 0;
+}
+
+bool isLookedAt(const DisplayRect& area)
+{
+    const DisplayRect seen = window();
+    return seen.contains(DisplayRect::around(area.centre(), 0, 0)) ||
+           area.contains(DisplayRect::around(seen.centre(), 0, 0));
 }
 
 DisplayRect limitsInView()
