@@ -181,9 +181,10 @@ TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
 // Pupils draw sides twice, and halves of them again: the outline must not run back over itself.
 TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
 {
-    type("LINE 1,1 3,1 \nLINE 1,1 5,1 5,5 1,5 1,1 \nLINE 5,5 5,1 \nLINE 5,5 3,5 \nJOIN ALL \nERASE L \n");
-    EXPECT_TRUE(hasSaid("lie on others, and can be erased: 3"));
-    EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,5 5,1\nline 5,5 3,5\n");
+    type("LINE 1,1 3,1 \nLINE 1,1 5,1 5,5 1,5 1,1 \nLINE 5,5 5,1 \nLINE 5,5 3,5 \nLINE 1,2 1,4 \n"
+         "JOIN ALL \nERASE L \n");
+    EXPECT_TRUE(hasSaid("lie on others, and can be erased: 4"));
+    EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,5 5,1\nline 5,5 3,5\nline 1,2 1,4\n");
 }
 
 TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
@@ -197,6 +198,25 @@ TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
         EXPECT_FALSE(hasSaid("different heights")) << join;
         type("ERASE ALL \n");
     }
+    type("LINE 1,1 5,1 5,4 \nLINE 5,4,3 1,4,3 1,1,3 \nJOIN ALL \n"); // all of them, into two halves
+    EXPECT_TRUE(hasSaid("different heights: 4."));
+}
+
+// With snaps on, such a click would go to the nearest corner, which is on neither side.
+TEST_F(Trimming, OffsetGoesToTheSideThatIsClickedCloseBesideTheCurve)
+{
+    type("PLINE 2,2 8,2 8,6 2,6 C OSMODE 1\n");
+    const Pixel upper = pixelAt(4, 6), lower = pixelAt(4, 2);
+    for (const int side : {-8, 8}) {
+        type("OFFSET 0.5 4,6\n");
+        click({upper.x, upper.y + side});
+        type("\nXLINE Offset 0.5 4,2\n");
+        click({lower.x, lower.y + side});
+        type("\n");
+    }
+    EXPECT_EQ(drawn(), "closed 2,2 8,2 8,6 2,6\n"
+                       "closed 1.5,1.5 8.5,1.5 8.5,6.5 1.5,6.5\nendless 4,2.5 1,0\n"
+                       "closed 2.5,2.5 7.5,2.5 7.5,5.5 2.5,5.5\nendless 4,1.5 1,0\n");
 }
 
 // Programs name the source first; a closed curve can't be one.

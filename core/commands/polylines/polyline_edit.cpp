@@ -241,6 +241,7 @@ private:
                 break;
             askFiller(gap.filler);
         }
+        const int overEachOther = endsOverEachOther(m_ids);
         const JoinedPolylines joined = joinWithin(m_ids, gap.width, gap.filler);
         if (joined.chains > 1)
             aprintf(rcCoreMsg(Message::AddedToSeveral), joined.joined, joined.chains);
@@ -248,7 +249,7 @@ private:
             aprintf(rcCoreMsg(Message::SegmentsAdded), joined.joined);
         if (joined.apart > 0)
             aprintf(rcCoreMsg(Message::EndsDontMeet), joined.apart);
-        reportEndsOverEachOther(m_ids);
+        reportEndsOverEachOther(overEachOther);
     }
 
     static void askFiller(GapFiller& filler)

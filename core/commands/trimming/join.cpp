@@ -398,7 +398,7 @@ double roundingOf(const ZrDbObjectIdArray& ids)
     return ZrGeContext::gTol.computed(largest);
 }
 
-void reportEndsOverEachOther(const ZrDbObjectIdArray& ids)
+int endsOverEachOther(const ZrDbObjectIdArray& ids)
 {
     const double near = roundingOf(ids);
     std::vector<ZrGePoint3d> ends; // two of each curve
@@ -429,6 +429,11 @@ void reportEndsOverEachOther(const ZrDbObjectIdArray& ids)
         });
         count += isOver && !meets && !isUpright;
     }
+    return count;
+}
+
+void reportEndsOverEachOther(int count)
+{
     if (count > 0)
         aprintf(rcCoreMsg(Message::EndsOverEachOther), count);
 }
@@ -447,10 +452,9 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    const Joined joined = joinTogether(ids, isSourceNamed);
-    report(joined, ids.length());
-    if (joined.objects < ids.length() && muttering())
-        reportEndsOverEachOther(ids);
+    const int apart = muttering() ? endsOverEachOther(ids) : 0; // what is joined is gone afterwards
+    report(joinTogether(ids, isSourceNamed), ids.length());
+    reportEndsOverEachOther(apart);
 }
 
 static void joinToSource(ZrDbObjectId source)

@@ -21,5 +21,6 @@ struct JoinedPolylines {
 };
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
 
-// Says so where ends of these only seem to meet, seen from above: nothing else tells why they stay apart.
-void reportEndsOverEachOther(const ZrDbObjectIdArray& ids);
+// How many ends of these only seem to meet, seen from above. Nothing else tells why they stay apart.
+int endsOverEachOther(const ZrDbObjectIdArray& ids);
+void reportEndsOverEachOther(int count);

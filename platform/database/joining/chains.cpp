@@ -8,6 +8,7 @@
 
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
+#include "geometry/box_tree.h"
 
 namespace
 {
@@ -19,6 +20,7 @@ public:
         ZrGePoint3d start, middle, end;
         ZrGeVector3d fromStart, fromEnd; // the ways into the curve, as long as 1
         double length = 0;
+        zr::FlatBox box; // seen from above
     };
 
     void add(ZrDbObjectId id, const Course& course)
@@ -90,7 +92,30 @@ private:
             }
             return true;
         });
+        findWithinOthers(tolerance, isDouble);
         return isDouble;
+    }
+
+    // Pieces that lie in the middle of a longer curve have no end in common with it.
+    void findWithinOthers(double tolerance, std::vector<bool>& isDouble) const
+    {
+        std::vector<zr::FlatBox> boxes;
+        for (const Course& course : m_courses) {
+            boxes.push_back(course.box);
+            boxes.back().swell(tolerance);
+        }
+        const zr::BoxTree tree(std::move(boxes));
+        for (std::size_t curve = 0; curve < m_ids.size(); ++curve) {
+            const Course& course = m_courses[curve];
+            if (isDouble[curve] || course.length <= 3 * tolerance)
+                continue;
+            const ZrGePoint2d middle(course.middle.x, course.middle.y);
+            tree.visit(zr::FlatBox::around(middle, middle), [&](std::size_t other) {
+                isDouble[curve] = isDouble[curve] ||
+                                  (other != curve && !isDouble[other] &&
+                                   byLength(curve, other).first == curve && liesOn(curve, other, tolerance));
+            });
+        }
     }
 
     const ZrGeVector3d& wayFrom(std::size_t end) const
@@ -157,6 +182,10 @@ std::optional<Chains::Course> courseOf(const ZrDbCurve& curve)
         course.fromEnd = -course.fromEnd.normal();
     }
     std::ignore = curve.lengthAt(to, course.length);
+    if (ZrDbExtents extents; curve.getGeomExtents(extents) == Zorv::eOk && extents.isValid()) {
+        const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+        course.box = zr::FlatBox::around({low.x, low.y}, {high.x, high.y});
+    }
     return course;
 }
 
