@@ -1,4 +1,6 @@
 // The loop of one document's commands: who enters it, when it returns, and what stops it.
+#include <exception>
+
 #include "application/document_region.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -60,9 +62,17 @@ public:
 
     void run()
     {
+        constexpr int mostFailures =
+            20; // then there is no memory even to read a word: all is saved, and it ends
+        static int failures = 0;
         do {
-            if (!runWithinMemory([this] { runOnce(); }))
-                m_mode = LoopStarts;
+            if (runWithinMemory([this] { runOnce(); })) {
+                failures = 0;
+                continue;
+            }
+            m_mode = LoopStarts;
+            if (++failures > mostFailures)
+                std::terminate();
         } while (m_mode != LoopStarts);
     }
 

@@ -40,7 +40,7 @@ private:
 // The first lets work go on until the user has been asked. The last is for the way out: what ends has things
 // to put back in order, and nothing catches it when that fails.
 Reserve first, last;
-constexpr std::size_t sizeOfLast = std::size_t{16} << 20;
+constexpr std::size_t sizeOfLast = std::size_t{16} << 20, sizeOfWork = std::size_t{64} << 20;
 std::atomic<bool> isWanted = false, isUsedUp = false;
 
 void useReserve()
@@ -75,8 +75,15 @@ bool ZrDbLowMemReserve::hasRunOut()
     return isUsedUp;
 }
 
+// Only while enough is left to work with: else the program couldn't even read the next word.
 bool ZrDbLowMemReserve::restoreReserve()
 {
     isUsedUp = false;
-    return last.keep() && first.keep();
+    Reserve forWork;
+    forWork.setSize(sizeOfWork);
+    const bool isEnough = forWork.keep() && last.keep() && first.keep();
+    forWork.use();
+    if (!isEnough)
+        last.use();
+    return isEnough;
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <new>
 #include <utility>
 
 namespace zr
@@ -833,11 +834,19 @@ void Scene::packIfWasteful()
     if (m_deadWords < Arena::chunkWords || m_deadWords * 4 < m_arena.words() * 3)
         return;
     Arena packed;
-    for (std::size_t index = 0; index < m_lists.size(); ++index) {
-        auto& list = m_lists[index];
-        if (list.segment != noSlot)
-            list.run = packed.add(m_arena.at(list.run), list.length);
+    std::vector<decltype(SceneList::run)> places;
+    try {
+        places.reserve(m_lists.used());
+        for (std::size_t index = 0; index < m_lists.size(); ++index)
+            if (const SceneList& list = m_lists[index]; list.segment != noSlot)
+                places.push_back(packed.add(m_arena.at(list.run), list.length));
+    } catch (const std::bad_alloc&) {
+        return; // it stays as large as it is: who removes something needs no memory for it
     }
+    auto place = places.begin();
+    for (std::size_t index = 0; index < m_lists.size(); ++index)
+        if (SceneList& list = m_lists[index]; list.segment != noSlot)
+            list.run = *place++;
     m_arena = std::move(packed);
     m_deadWords = 0;
 }
