@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "database/annotation_scales.h"
@@ -47,9 +48,15 @@ public:
     std::uint64_t handseed() const { return m_nextHandle; }
     void setHandseed(std::uint64_t handle);
     std::size_t objectCount() const { return m_stubs.count(); }
-    void expectObjects(std::size_t count) { m_handles.reserve(m_stubs.count() + count); }
     zr::StubStore& stubs() { return m_stubs; }
     void needGraphics(ZrDbStub* stub, bool countsInSequence);
+    // While a file is read, which has many.
+    void expectObjects(std::size_t count);
+    bool enter(ZrDbStub* stub); // one of `stubs()`, by its handle. False: another one has it
+    std::uint32_t takeSequence(std::size_t count) // the first of so many numbers
+    {
+        return std::exchange(m_nextSequence, m_nextSequence + static_cast<std::uint32_t>(count));
+    }
 
     ZrRxClass* classAt(std::uint32_t index) const { return m_classes[index]; }
     std::uint32_t classIndex(ZrRxClass* aClass);

@@ -19,6 +19,7 @@ public:
     static ZrDbStub* previous(const ZrDbStub* entity, bool skipErased = false);
 
     void append(ZrDbStub* entity);                     // an entity in no space
+    void append(ZrDbStub* first, ZrDbStub* last);      // the same for many that follow each other
     void insert(ZrDbStub* entity, ZrDbStub* previous); // the same, behind that one; null: in front of all
     void remove(ZrDbStub* entity);
 

@@ -313,6 +313,22 @@ ZrDbStub* ZrDbImpDatabase::findOrReserve(std::uint64_t handle)
     return stub;
 }
 
+void ZrDbImpDatabase::expectObjects(std::size_t count)
+{
+    m_handles.reserve(m_stubs.count() + count);
+    m_stubs.expect(count);
+}
+
+bool ZrDbImpDatabase::enter(ZrDbStub* stub)
+{
+    ZrDbStub*& place = m_handles.place(stub->handle);
+    if (place)
+        return false;
+    place = stub;
+    setHandseed(stub->handle + 1);
+    return true;
+}
+
 void ZrDbImpDatabase::setHandseed(std::uint64_t handle)
 {
     m_nextHandle = std::max(m_nextHandle, handle);
@@ -367,10 +383,7 @@ void ZrDbImpDatabase::needGraphics(ZrDbStub* stub, bool countsInSequence)
 {
     if (stub->graphics)
         return;
-    stub->graphics = m_stubs.newGraphics();
-    stub->flags |= ZrDbStubFlag::HasGraphics;
-    if (countsInSequence)
-        stub->graphics->flags = m_nextSequence++ & ZrDbStubGraphics::sequence;
+    zr::giveGraphics(*stub, m_stubs.newGraphics(), countsInSequence ? takeSequence(1) : 0);
 }
 
 std::uint32_t ZrDbImpDatabase::classIndex(ZrRxClass* aClass)

@@ -44,6 +44,13 @@ void ZrDbSpace::append(ZrDbStub* entity)
     insert(entity, m_last);
 }
 
+void ZrDbSpace::append(ZrDbStub* first, ZrDbStub* last)
+{
+    first->previous = m_last;
+    (m_last ? m_last->next : m_first) = first;
+    m_last = last;
+}
+
 void ZrDbSpace::insert(ZrDbStub* entity, ZrDbStub* previous)
 {
     entity->previous = previous;

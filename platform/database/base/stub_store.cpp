@@ -1,7 +1,6 @@
 #include "database/base/stub_store.h"
 
 #include <atomic>
-#include <cstdlib>
 #include <cstring>
 #include <new>
 #include <unordered_set>
@@ -33,34 +32,63 @@ StubStore::Living& StubStore::living()
 StubStore::~StubStore()
 {
     living().lastAsked = 0;
-    for (Slab* slab : m_slabs) {
+    for (Slab* slab : m_slabs)
         living().slabs.erase(reinterpret_cast<std::uintptr_t>(slab));
-        std::free(slab);
+}
+
+void StubStore::expect(std::size_t count)
+{
+    if (count == 0)
+        return;
+    const std::size_t slabs = (count + stubsInSlab - 1) / stubsInSlab;
+    m_memory.emplace_back(std::aligned_alloc(slabSize, slabs * slabSize));
+    if (!m_memory.back())
+        throw std::bad_alloc();
+    for (std::size_t i = 0; i < slabs; ++i) {
+        void* const memory = static_cast<std::byte*>(m_memory.back().get()) + i * slabSize;
+        m_slabs.push_back(new (memory) Slab{m_database, 0});
+        living().slabs.insert(reinterpret_cast<std::uintptr_t>(memory));
     }
+}
+
+ZrDbStub* StubStore::takeStub()
+{
+    if (m_full < m_slabs.size() && m_slabs[m_full]->used == stubsInSlab)
+        ++m_full;
+    if (m_full == m_slabs.size())
+        expect(1);
+    ++m_count;
+    return m_slabs[m_full]->stubs() + m_slabs[m_full]->used++;
 }
 
 ZrDbStub* StubStore::newStub()
 {
-    if (m_slabs.empty() || m_slabs.back()->used == stubsInSlab) {
-        void* const memory = std::aligned_alloc(slabSize, slabSize);
-        if (!memory)
-            throw std::bad_alloc();
-        m_slabs.push_back(new (memory) Slab{m_database, 0});
-        living().slabs.insert(reinterpret_cast<std::uintptr_t>(memory));
-    }
-    Slab* const slab = m_slabs.back();
-    ++m_count;
-    return new (slab->stubs() + slab->used++) ZrDbStub{};
+    return new (takeStub()) ZrDbStub{};
+}
+
+std::vector<ZrDbStub*> StubStore::takeStubs(std::size_t count)
+{
+    std::vector<ZrDbStub*> stubs(count);
+    for (ZrDbStub*& each : stubs)
+        each = takeStub();
+    return stubs;
+}
+
+ZrDbStubGraphics* StubStore::takeGraphics(std::size_t count)
+{
+    m_memory.emplace_back(std::malloc(count * sizeof(ZrDbStubGraphics)));
+    if (!m_memory.back())
+        throw std::bad_alloc();
+    return static_cast<ZrDbStubGraphics*>(m_memory.back().get());
 }
 
 ZrDbStubGraphics* StubStore::newGraphics()
 {
-    constexpr std::size_t slab = 1024;
-    if (!m_graphicsLeft) {
-        m_graphics.push_back(std::make_unique<ZrDbStubGraphics[]>(slab));
-        m_graphicsLeft = slab;
-    }
-    return &m_graphics.back()[slab - m_graphicsLeft--];
+    constexpr std::size_t atOnce = 1024;
+    if (m_graphicsLeft == 0)
+        m_nextGraphics = takeGraphics(m_graphicsLeft = atOnce);
+    --m_graphicsLeft;
+    return new (m_nextGraphics++) ZrDbStubGraphics{};
 }
 
 bool StubStore::isStub(std::uintptr_t address)

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -24,6 +25,10 @@ public:
 
     ZrDbStub* newStub();
     ZrDbStubGraphics* newGraphics();
+    // Memory for many, which the caller makes of it, on any thread, before anybody looks at the drawing.
+    std::vector<ZrDbStub*> takeStubs(std::size_t count);
+    ZrDbStubGraphics* takeGraphics(std::size_t count); // side by side
+    void expect(std::size_t count);                    // stubs: they lie together then
     std::size_t count() const { return m_count; }
 
     template <class Visit> void forEach(const Visit& visit)
@@ -54,13 +59,28 @@ private:
     }
     struct Living; // slabs of all drawings, by address
     static Living& living();
+    ZrDbStub* takeStub();
+
+    struct Free {
+        void operator()(void* memory) const { std::free(memory); }
+    };
+    using Memory = std::unique_ptr<void, Free>;
 
     ZrDbImpDatabase* m_database;
+    std::vector<Memory> m_memory;
     std::vector<Slab*> m_slabs;
+    std::size_t m_full = 0; // of the slabs
     std::size_t m_count = 0;
-    std::vector<std::unique_ptr<ZrDbStubGraphics[]>> m_graphics;
+    ZrDbStubGraphics* m_nextGraphics = nullptr;
     std::size_t m_graphicsLeft = 0;
 };
+
+inline void giveGraphics(ZrDbStub& stub, ZrDbStubGraphics* graphics, std::uint32_t sequence) // 0: it has none
+{
+    stub.graphics = graphics;
+    stub.flags |= ZrDbStubFlag::HasGraphics;
+    graphics->flags = sequence & ZrDbStubGraphics::sequence;
+}
 
 // Finds stubs by handle. Handles mostly follow each other, so whole pages of them are looked up.
 class HandleTable

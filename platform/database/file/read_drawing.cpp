@@ -2,7 +2,7 @@
 // wait until somebody wants them.
 #include <algorithm>
 #include <deque>
-#include <future>
+#include <new>
 #include <unordered_map>
 #include <utility>
 
@@ -115,17 +115,24 @@ private:
         m_damaged |= filer.filerStatus() != Zorv::eOk;
     }
 
+    bool isPossible(const RecordReader::Record& record) const
+    {
+        return record.handle != 0 && record.handle < highestHandle && record.classNumber != 0 &&
+               record.classNumber < m_imp.classCount();
+    }
+
+    // Even the most regular drawings need more than half a byte for each object.
+    std::size_t mostObjects() const
+    {
+        const std::size_t most = 2 * m_source.state.size;
+        return most - std::min(most, m_imp.objectCount());
+    }
+
     ZrDbStub* reserve(const RecordReader::Record& record)
     {
-        // Even the most regular drawings need more than half a byte for each object.
-        if (m_imp.objectCount() > 2 * m_source.state.size || record.handle == 0 ||
-            record.handle >= highestHandle || record.classNumber == 0 ||
-            record.classNumber >= m_imp.classCount()) {
-            m_damaged = true;
-            return nullptr;
-        }
-        ZrDbStub* const stub = m_imp.findOrReserve(record.handle);
-        if (stub->classIndex) { // two have the same handle
+        ZrDbStub* const stub =
+            mostObjects() && isPossible(record) ? m_imp.findOrReserve(record.handle) : nullptr;
+        if (!stub || stub->classIndex) { // two have the same handle
             m_damaged = true;
             return nullptr;
         }
@@ -142,63 +149,109 @@ private:
         m_damaged |= !records.isComplete();
     }
 
-    void reserveEntities()
+    // What tells the entities of a run: its index, or the run itself, which takes longer.
+    struct Listing {
+        Section run, index;
+        RecordReader::Form form = RecordReader::Index;
+        std::optional<Bytes> contents = {}; // none: both are lost
+        std::uint64_t count = 0;            // as it says; it may lie
+        bool isDamaged = false;
+    };
+
+    std::vector<Listing> readListings() const
     {
-        std::unordered_map<std::uint64_t, const Section*> indexes;
+        std::unordered_map<std::uint64_t, Section> indexes;
+        std::vector<Listing> listings;
         for (const Section& section : m_source.file->sections())
             if (section.kind == SectionKind::Index)
-                indexes[section.key] = &section;
-        std::vector<const Section*> runs;
+                indexes[section.key] = section;
         for (const Section& section : m_source.file->sections())
             if (section.kind == SectionKind::Entities)
-                runs.push_back(&section);
-        constexpr std::size_t most = 16; // indexes that workers read meanwhile
-        std::deque<std::future<std::optional<Bytes>>> coming;
-        for (std::size_t i = 0, asked = 0; i < runs.size(); ++i) {
-            for (; asked < std::min(i + most, runs.size()); ++asked)
-                coming.push_back(ahead([file = m_source.file, index = indexes[runs[asked]->key]] {
-                    return index ? file->read(*index) : std::nullopt;
-                }));
-            reserveRun(*runs[i], indexes[runs[i]->key], coming.front().get());
-            coming.pop_front();
+                listings.push_back({section, indexes[section.key]});
+        parallel(listings.size(), [&](std::size_t i) {
+            Listing& listing = listings[i];
+            if (listing.index.position)
+                listing.contents = m_source.file->read(listing.index);
+            listing.isDamaged = !listing.contents;
+            if (listing.isDamaged) {
+                listing.form = RecordReader::Entities;
+                listing.index = {};
+                listing.contents = m_source.file->read(listing.run);
+            }
+            if (listing.contents)
+                listing.count = std::min<std::uint64_t>(RecordReader(*listing.contents, listing.form).left(),
+                                                        listing.contents->size());
+        });
+        return listings;
+    }
+
+    // Workers make the stubs; then each enters the drawing in its turn.
+    void reserveEntities()
+    {
+        std::vector<Listing> listings = readListings();
+        if (const auto lost = std::erase_if(listings, [](const Listing& each) { return !each.contents; })) {
+            m_damaged = true;
+            m_source.lostParts += static_cast<int>(lost);
+        }
+        std::size_t count = 0;
+        for (Listing& each : listings)
+            count += each.count = std::min(each.count, mostObjects() - count);
+        m_imp.expectObjects(count);
+        m_source.runs.resize(listings.size());
+        for (std::size_t i = 0; i < listings.size(); ++i)
+            m_source.runs[i].stubs = m_imp.stubs().takeStubs(listings[i].count);
+        parallel(listings.size(), [&](std::size_t i) { makeStubs(listings[i], i); });
+        for (std::size_t i = 0; i < listings.size(); ++i) {
+            EntityRun& run = m_source.runs[i];
+            const auto isDouble = [this](ZrDbStub* stub) { return !enter(stub); };
+            const bool hasDoubles = std::erase_if(run.stubs, isDouble) > 0;
+            run.isAsInFile &= !hasDoubles;
+            m_damaged |= hasDoubles || listings[i].isDamaged;
+            m_blocks.push_back(RecordReader(*listings[i].contents, listings[i].form).block());
         }
     }
 
-    void reserveRun(const Section& section, const Section* index, std::optional<Bytes> contents)
+    bool enter(ZrDbStub* stub)
     {
-        // Without its index the run itself tells the same, only not as fast.
-        RecordReader::Form form = RecordReader::Index;
-        if (!contents) {
-            form = RecordReader::Entities;
-            contents = m_source.file->read(section);
-            m_damaged = true;
-        }
-        if (!contents)
-            return losePart();
-        EntityRun run;
-        run.section = section;
-        if (form == RecordReader::Index)
-            run.index = *index;
+        if (m_imp.enter(stub))
+            return true;
+        *stub = {};
+        stub->flags = ZrDbStubFlag::Gone;
+        return false;
+    }
+
+    // Any thread. Those that the file promises but doesn't tell are gone.
+    void makeStubs(Listing& listing, std::size_t number)
+    {
+        EntityRun& run = m_source.runs[number];
+        run.section = listing.run;
+        run.index = listing.index;
         run.isBuilding = true; // not before all stands
-        RecordReader records(*contents, form);
-        m_blocks.push_back(records.block());
-        m_imp.expectObjects(std::min<std::uint64_t>(records.left(), contents->size()));
-        while (const auto record = records.next()) {
-            ZrDbStub* const stub = isEntityClass(m_imp, record->classNumber) ? reserve(*record) : nullptr;
-            if (!stub) {
+        RecordReader records(*listing.contents, listing.form);
+        auto next = run.stubs.begin();
+        while (next != run.stubs.end()) {
+            const auto record = records.next();
+            if (!record)
+                break;
+            listing.isDamaged |= !isPossible(*record);
+            if (!isPossible(*record) || !isEntityClass(m_imp, record->classNumber)) {
                 run.isAsInFile = false;
                 continue;
             }
-            stub->flags |= ZrDbStubFlag::InFile | ZrDbStubFlag::Entity |
-                           (record->notes & StubNote::HasReactors ? ZrDbStubFlag::HasReactors : 0) |
-                           (record->notes & StubNote::HasXData ? ZrDbStubFlag::HasXData : 0) |
-                           (record->notes & StubNote::HasScales ? ZrDbStubFlag::HasScales : 0);
-            stub->run = m_source.runs.size();
-            run.stubs.push_back(stub);
+            ZrDbStub* const stub = new (*next++) ZrDbStub{};
+            stub->handle = record->handle;
+            stub->classIndex = record->classNumber;
+            stub->run = number;
+            stub->flags = ZrDbStubFlag::InFile | ZrDbStubFlag::Entity |
+                          (record->notes & StubNote::HasReactors ? ZrDbStubFlag::HasReactors : 0) |
+                          (record->notes & StubNote::HasXData ? ZrDbStubFlag::HasXData : 0) |
+                          (record->notes & StubNote::HasScales ? ZrDbStubFlag::HasScales : 0);
             run.isAsInFile &= !m_source.classes[record->classNumber].isOther;
         }
-        m_damaged |= !records.isComplete();
-        m_source.runs.push_back(std::move(run));
+        listing.isDamaged |= !records.isComplete();
+        for (auto gone = next; gone != run.stubs.end(); ++gone)
+            (new (*gone) ZrDbStub{})->flags = ZrDbStubFlag::Gone;
+        run.stubs.erase(next, run.stubs.end());
     }
 
     void readHeader(const Bytes& contents)
@@ -234,6 +287,11 @@ private:
 
     void linkEntities()
     {
+        struct Graphics {
+            ZrDbStubGraphics* records;
+            std::uint32_t sequence; // of the first
+        };
+        std::vector<Graphics> graphics;
         for (std::size_t i = 0; i < m_source.runs.size(); ++i) {
             EntityRun& run = m_source.runs[i];
             ZrDbSpace* space = zrdbSpaceOf(m_imp.find(m_blocks[i]));
@@ -244,14 +302,27 @@ private:
             run.block = space->block();
             run.isBuilding = false;
             run.waiting = run.stubs.size();
-            const bool isDrawn = ZrDbBlockTableRecord::cast(space->block()->object)->isLayout();
-            run.isOfLayout = isDrawn;
-            for (ZrDbStub* stub : run.stubs) {
-                stub->owner = run.block;
-                m_imp.needGraphics(stub, isDrawn);
-                space->append(stub);
-            }
+            run.isOfLayout = ZrDbBlockTableRecord::cast(space->block()->object)->isLayout();
+            graphics.push_back({m_imp.stubs().takeGraphics(run.waiting),
+                                run.isOfLayout ? m_imp.takeSequence(run.waiting) : 0});
+            if (run.waiting)
+                space->append(run.stubs.front(), run.stubs.back());
         }
+        parallel(graphics.size(), [&](std::size_t i) {
+            const EntityRun& run = m_source.runs[i];
+            ZrDbStub* previous = nullptr;
+            auto [record, sequence] = graphics[i];
+            for (ZrDbStub* const stub : run.stubs) {
+                stub->owner = run.block;
+                stub->flags |= ZrDbStubFlag::InSpace;
+                giveGraphics(*stub, new (record++) ZrDbStubGraphics{}, run.isOfLayout ? sequence++ : 0);
+                if (previous) {
+                    previous->next = stub;
+                    stub->previous = previous;
+                }
+                previous = stub;
+            }
+        });
     }
 
     struct Waiting {
