@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <span>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -92,12 +93,18 @@ Interruption interruption(std::size_t drawn, StopsFor stopsFor, LikeLines& lines
     return isClicked ? Interruption::Click : Interruption::None;
 }
 
-// Its place is unknown: each search looks at it.
-void leaveUndrawn(ZrDbStub* entity)
+// Their places are unknown: each search looks at them. Without memory even for that, the next regeneration
+// finds them.
+void leaveUndrawn(std::span<ZrDbStub* const> entities)
 {
-    undrawEntity(entity);
-    if (!entity->isErased() && isDrawnItself(entity))
-        octtree()->zapixte(entity);
+    try {
+        for (ZrDbStub* const entity : entities) {
+            undrawEntity(entity);
+            if (!entity->isErased() && isDrawnItself(entity))
+                octtree()->zapixte(entity);
+        }
+    } catch (const std::bad_alloc&) { // who calls tells it
+    }
 }
 
 // Entities that change while this runs are drawn too. Answers how many were: interrupted, not the rest.
@@ -122,10 +129,10 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
                     regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
         }
     } catch (const std::bad_alloc&) {
-        tellMemoryEndedIt();
         interrupted = Interruption::Break;
-        for (; drawn < list.size(); ++drawn) // tried again after each command, they would spoil them all
-            leaveUndrawn(list[drawn]);
+        leaveUndrawn(std::span(list).subspan(drawn)); // tried again after each command, they would spoil all
+        drawn = list.size();
+        tellMemoryEndedIt();
     }
     return drawn;
 }
