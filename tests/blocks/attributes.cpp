@@ -38,6 +38,12 @@ protected:
     }
 };
 
+TEST_F(Attributes, DontLoseTheirValuesInSilence)
+{
+    type("EXPLODE ALL \n");
+    EXPECT_TRUE(hasSaid("without their values: 4."));
+}
+
 TEST_F(Attributes, ChangeAWordInAllOfThem)
 {
     ASSERT_EQ(texts(), "banana 12 kitchen 20 ");

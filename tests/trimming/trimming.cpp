@@ -174,8 +174,11 @@ TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
     const std::string rest = "9,1 9,5 1,5 1,1 \nJOIN ALL \n";
     type("LINE 1,1 5,1 \nLINE 5,1 " + rest);
     EXPECT_FALSE(hasSaid("Not closed"));
+    EXPECT_FALSE(hasSaid("nearly meet"));
     type("ERASE ALL \nLINE 1,1 5,1 \nLINE 4,1 " + rest); // one side lies over itself
     EXPECT_TRUE(hasSaid("Not closed: 1"));
+    type("ERASE ALL \nLINE 1,1 5,1 \nLINE 5.000015,1 " + rest); // nobody sees why
+    EXPECT_TRUE(hasSaid("Ends that nearly meet: 2, less than 0.00002 apart"));
 }
 
 // Pupils draw sides twice, and halves of them again: the outline must not run back over itself.

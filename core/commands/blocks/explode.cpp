@@ -88,6 +88,12 @@ bool losesWidth(ZrDbObjectId id)
     return old && old->drawnPolyline()->hasWidth();
 }
 
+int attributesOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    return reference ? reference->numAttributes() : 0;
+}
+
 std::unique_ptr<ZrDbEntity> unstretchablePartOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
@@ -137,19 +143,23 @@ void explodeCmd()
         skipProgramAnswer({L""}); // some give one
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
-    int refused = 0;
+    int refused = 0, lostValues = 0;
     bool isWidthLost = false, isGrid = false, isAttached = false, hasRest = false;
     for (const ent_id& each : objects) {
         const bool isWide = losesWidth(each.entity);
+        const int values = attributesOf(each.entity);
         const bool isDone = takeApart(each.entity, parts, covered, hasRest);
         refused += !isDone;
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
         isAttached |= !isDone && zrdbIsAttachedDrawing(each.entity);
         isWidthLost |= isDone && isWide;
+        lostValues += isDone ? values : 0;
     }
     drawInPlace(covered);
     if (isWidthLost)
         aprint(rcCoreMsg(Message::WidthIsLost));
+    if (lostValues)
+        aprintf(rcCoreMsg(Message::ValuesAreLost), lostValues);
     if (refused)
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
     if (hasRest)

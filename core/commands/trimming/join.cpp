@@ -398,29 +398,90 @@ double roundingOf(const ZrDbObjectIdArray& ids)
     return ZrGeContext::gTol.computed(largest);
 }
 
+namespace
+{
+struct LooseEnds {
+    std::vector<ZrGePoint3d> places; // two of each curve
+    std::vector<double> lengths;     // of their curves
+
+    explicit LooseEnds(const ZrDbObjectIdArray& ids)
+    {
+        for (const ZrDbObjectId id : ids) {
+            const ZrDbObjectPointer<ZrDbCurve> curve(id);
+            ZrGePoint3d start, end;
+            double first = 0, last = 0, length = 0;
+            if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
+                curve->getEndPoint(end) != Zorv::eOk || curve->paramRange(first, last) != Zorv::eOk ||
+                curve->lengthAt(last, length) != Zorv::eOk)
+                continue;
+            places.insert(places.end(), {start, end});
+            lengths.insert(lengths.end(), {length, length});
+        }
+    }
+
+    // Seen from above.
+    template <class Reach> zr::BoxTree tree(const Reach& reach) const
+    {
+        std::vector<zr::FlatBox> boxes;
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            const ZrGePoint2d place(places[i].x, places[i].y);
+            boxes.push_back(zr::FlatBox::around(place, place));
+            boxes.back().swell(reach(i));
+        }
+        return zr::BoxTree(std::move(boxes));
+    }
+};
+
+// Gaps that nobody sees.
+struct Gaps {
+    int ends = 0;
+    double widest = 0;
+
+    // The next larger number of one digit: PEDIT closes them when that is typed.
+    void report() const
+    {
+        if (ends == 0)
+            return;
+        const int decimals = -static_cast<int>(std::floor(std::log10(widest)));
+        const double step = std::pow(10, -decimals);
+        aprintf(rcCoreMsg(Message::EndsNearlyMeet), ends,
+                ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
+    }
+};
+Gaps smallGaps(const ZrDbObjectIdArray& ids)
+{
+    constexpr double share = 0.005; // of the curves
+    const double near = roundingOf(ids);
+    const LooseEnds loose(ids);
+    const zr::BoxTree tree = loose.tree([&](std::size_t i) { return share * loose.lengths[i]; });
+    Gaps gaps;
+    for (std::size_t i = 0; i < loose.places.size(); ++i) {
+        double nearest = INFINITY;
+        tree.visit(tree.box(i), [&](std::size_t other) {
+            const double gap = loose.places[i].distanceTo(loose.places[other]);
+            if (other != i && gap <= share * std::min(loose.lengths[i], loose.lengths[other]))
+                nearest = std::min(nearest, gap);
+        });
+        if (nearest > near && nearest < INFINITY) {
+            ++gaps.ends;
+            gaps.widest = std::max(gaps.widest, nearest);
+        }
+    }
+    return gaps;
+}
+} // namespace
+
 int endsOverEachOther(const ZrDbObjectIdArray& ids)
 {
     const double near = roundingOf(ids);
-    std::vector<ZrGePoint3d> ends; // two of each curve
-    std::vector<zr::FlatBox> seenFromAbove;
-    for (const ZrDbObjectId id : ids) {
-        const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        ZrGePoint3d start, end;
-        if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
-            curve->getEndPoint(end) != Zorv::eOk)
-            continue;
-        for (const ZrGePoint3d& place : {start, end}) {
-            ends.push_back(place);
-            seenFromAbove.push_back(zr::FlatBox::around({place.x, place.y}, {place.x, place.y}));
-            seenFromAbove.back().swell(near);
-        }
-    }
-    const zr::BoxTree tree(seenFromAbove);
+    const LooseEnds loose(ids);
+    const std::vector<ZrGePoint3d>& ends = loose.places;
+    const zr::BoxTree tree = loose.tree([=](std::size_t) { return near; });
     int count = 0;
     for (std::size_t i = 0; i < ends.size(); ++i) {
         bool isOver = false, meets = false,
              isUpright = false; // an upright line leads to what lies over its end
-        tree.visit(seenFromAbove[i], [&](std::size_t other) {
+        tree.visit(tree.box(i), [&](std::size_t other) {
             const bool isLevel = std::abs(ends[i].z - ends[other].z) <= near;
             if (other / 2 != i / 2)
                 (isLevel ? meets : isOver) = true;
@@ -452,9 +513,11 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    const int apart = muttering() ? endsOverEachOther(ids) : 0; // what is joined is gone afterwards
+    const int overEachOther = muttering() ? endsOverEachOther(ids) : 0; // what is joined is gone afterwards
+    const Gaps gaps = muttering() ? smallGaps(ids) : Gaps();
     report(joinTogether(ids, isSourceNamed), ids.length());
-    reportEndsOverEachOther(apart);
+    reportEndsOverEachOther(overEachOther);
+    gaps.report();
 }
 
 static void joinToSource(ZrDbObjectId source)
