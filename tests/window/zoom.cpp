@@ -652,7 +652,9 @@ TEST_F(Zoom, LooksFromAnywhere)
 {
     type("VPOINT 1,-1,1\n");
     EXPECT_TRUE(GetCurVP()->to_pview().direction.isParallelTo({1, -1, 1}));
-    type("UCS Z 90\nPLAN\n\n");
+    type("UCS O 20,3000\nVPOINT 1,-1,1\n");
+    EXPECT_TRUE(GetCurVP()->to_pview().direction.isParallelTo({1, -1, 1})) << "from the user's origin";
+    type("UCS W\nUCS Z 90\nPLAN\n\n");
     const ZrGeVector3d up = GetCurVP()->cvwtdv({-1, 0, 0}); // the user's Y axis
     EXPECT_NEAR(up.x, 0, 1e-9);
     EXPECT_GT(up.y, 0);

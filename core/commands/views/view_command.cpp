@@ -365,7 +365,7 @@ void vpointCmd()
     std::optional<ZrGeVector3d> direction;
     const Answer answer = askPoint(Message::AskViewPoint, from);
     if (answer.isGiven())
-        direction = inWorld(from - LocalPoint());
+        direction = inWorld(from) - csps->origin();
     else if (answer.isNothing())
         direction = askDirectionOnCompass();
     else if (answer.is(L"Rotate"))
