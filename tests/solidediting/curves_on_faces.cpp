@@ -56,6 +56,13 @@ TEST_F(CurvesOnFaces, RunBesideEdges)
     type("\n");
 }
 
+TEST_F(CurvesOnFaces, AreNoneOfFacesThatAreNotShown)
+{
+    type("BOX 0,0 4,4 1\n-LAYER M LID\n\nBOX 0,0,2 10,10 1\n-LAYER M REST\nOFF LID\n\n");
+    type("OFFSETEDGE\n2,2\n1,2\n\n");
+    EXPECT_EQ(newLengths(), Lengths{8});
+}
+
 TEST_F(CurvesOnFaces, ShowHowFacesBend)
 {
     type("BOX 0,0 10,6 4\nCYLINDER 20,3 3\n4\nVPOINT -1,-1.5,1\nZOOM E\nSURFEXTRACTCURVE\nALL\n\n");

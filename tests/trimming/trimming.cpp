@@ -169,6 +169,19 @@ TEST_F(Trimming, BreaksThickLines)
     EXPECT_TRUE(hasSaid("1 found"));
 }
 
+TEST_F(Trimming,
+       JoinClosesOutlinesThatWereTakenOutOfSolids) // whose edges meet within what they are computed to
+{
+    for (const char* const first : {"SPLINE 1,1 3,0 5,1 \n", "LINE 1,1 3,0 5,1 \n"}) {
+        type(first);
+        type("LINE 5,1.0000002 5,5 1.0000002,1.0000002 \nJOIN ALL \n");
+        EXPECT_FALSE(hasSaid("Not closed")) << first;
+        type("LIST ALL \n");
+        EXPECT_TRUE(hasSaid("1 found")) << first;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
 {
     const std::string rest = "9,1 9,5 1,5 1,1 \nJOIN ALL \n";

@@ -80,7 +80,7 @@ bool BlockSource::askBase()
         if (!(answer.is(L"Mode") && askMode()) && !(answer.is(L"Annotative") && askAnnotations()))
             return false;
     }
-    if (std::abs(m_base.z - getSysVarReal(L"ELEVATION")) >= tolerance)
+    if (std::abs(inUserSystem(m_base).z - getSysVarReal(L"ELEVATION")) >= tolerance)
         aprint(rcCoreMsg(Message::BaseNotAtElevation));
     return true;
 }

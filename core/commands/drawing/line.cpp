@@ -42,8 +42,10 @@ void drawLines()
 Zorv::ErrorStatus enterLine(const LocalPoint& from, const LocalPoint& to)
 {
     const ZrGePoint3d start = inWorld(from), end = inWorld(to);
-    if (fuzzeqpt(start, end))
-        aprintf(rcCoreMsg(Message::LineHasNoLength), start.x, start.y, start.z);
+    if (fuzzeqpt(start, end)) {
+        const UserPoint place = inUserSystem(from);
+        aprintf(rcCoreMsg(Message::LineHasNoLength), place.x, place.y, place.z);
+    }
 
     auto line = std::make_unique<ZrDbLine>(start, end);
     setEntityDefaultProps(line.get());

@@ -4,6 +4,7 @@
 #include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
 #include "modeler/surface.h"
 
@@ -14,6 +15,12 @@ bool hasFaces(ZrDbObjectId id, FacesOf what)
                     (what == FacesOf::SurfacesToo && kind->isDerivedFrom(ZrDbSurface::desc())));
 }
 
+static bool isShown(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
+    return entity.visibility() == ZrDb::kVisible && !(layer && (layer->isOff() || layer->isFrozen()));
+}
+
 std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& start,
                                     const ZrGeVector3d& way)
 {
@@ -22,7 +29,7 @@ std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, co
     for (const ZrDbObjectId id : kernel ? objects : std::vector<ZrDbObjectId>()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
-        if (!owner || owner->isNull() || owner->visibility() != ZrDb::kVisible)
+        if (!owner || owner->isNull() || !isShown(*owner))
             continue;
         const std::vector<zr::RayHit> hits = kernel->rayHits(owner->shape(), start, way);
         if (!hits.empty() && (!first || hits.front().distance < first->hit.distance))

@@ -395,7 +395,8 @@ double roundingOf(const ZrDbObjectIdArray& ids)
                 largest = std::max(
                     {largest, std::abs(extents.minPoint()[axis]), std::abs(extents.maxPoint()[axis])});
     }
-    return ZrGeContext::gTol.computed(largest);
+    constexpr double ofSolids = 1e-6; // how exactly edges meet that were taken out of solids
+    return std::max(ofSolids, ZrGeContext::gTol.computed(largest));
 }
 
 namespace

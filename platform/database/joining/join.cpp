@@ -242,13 +242,19 @@ bool joinToSpline(ZrDbSpline& spline, const ZrDbEntity& entity, const ZrGeTol& t
         return false;
     ZrGeNurbCurve3d piece = ZrGeNurbCurve3d::fromCurve(*shape);
     const double reach = tol.equalPoint();
+    const auto become = [&](ZrGeNurbCurve3d& whole) {
+        const std::vector<ZrGePoint3d>& points = whole.points();
+        if (const ZrGePoint3d start = points.front(); start.distanceTo(points.back()) <= reach)
+            whole.setControlPoint(static_cast<int>(points.size()) - 1, start);
+        return spline.setCurve(whole) == Zorv::eOk;
+    };
     for (int turn = 0; turn < 2; ++turn, piece.reverse()) {
         ZrGeNurbCurve3d whole = spline.curve();
         if (whole.join(piece, reach))
-            return spline.setCurve(whole) == Zorv::eOk;
+            return become(whole);
         whole = piece;
         if (whole.join(spline.curve(), reach))
-            return spline.setCurve(whole) == Zorv::eOk;
+            return become(whole);
     }
     return false;
 }
