@@ -343,6 +343,18 @@ TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
         type("LINE 0,0 1,1 \nINSUNITS " + std::to_string(unit) + "\nDXFIN\n" + pathOf("part.dxf") + "\n");
         EXPECT_EQ(hasSaid("SCALE by 25.4"), unit == 4);
     }
+    type("SCALE Previous  0,0 25.4\nLIST Previous \n"); // without what lay there before
+    const std::string list = said();
+    EXPECT_NE(list.find("1 found"), list.npos);
+    EXPECT_NE(list.find("Length: 127.0000"), list.npos) << list;
+}
+
+TEST_F(Exchange, TellsHowLargeTheDrawingIsNow)
+{
+    type("LINE 0,0 10,5 \nLINE 0,0 900,900 \nERASE L \nDXFOUT\n" + pathOf("now.dxf") + "\nV R12 16\n");
+    std::ifstream file(pathOf("now.dxf"));
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    EXPECT_EQ(text.find("900"), text.npos);
 }
 
 TEST_F(Exchange, SurveysAreSeenAtOnce)

@@ -186,12 +186,15 @@ TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
 {
     const std::string rest = "9,1 9,5 1,5 1,1 \nJOIN ALL \n";
     type("LINE 1,1 5,1 \nLINE 5,1 " + rest);
-    EXPECT_FALSE(hasSaid("Not closed"));
-    EXPECT_FALSE(hasSaid("nearly meet"));
+    const std::string closed = said();
+    EXPECT_EQ(closed.find("Not closed"), closed.npos);
+    EXPECT_EQ(closed.find("nearly meet"), closed.npos);
     type("ERASE ALL \nLINE 1,1 5,1 \nLINE 4,1 " + rest); // one side lies over itself
     EXPECT_TRUE(hasSaid("Not closed: 1"));
     type("ERASE ALL \nLINE 1,1 5,1 \nLINE 5.000015,1 " + rest); // nobody sees why
     EXPECT_TRUE(hasSaid("Ends that nearly meet: 2, less than 0.00002 apart"));
+    type("ERASE ALL \nPLINE 1,1 5,1 5,5 1,1 \nCIRCLE 4,2 0.5\nJOIN ALL \n");
+    EXPECT_TRUE(hasSaid("end where they begin: 1"));
 }
 
 // Pupils draw sides twice, and halves of them again: the outline must not run back over itself.
@@ -201,6 +204,10 @@ TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
          "JOIN ALL \nERASE L \n");
     EXPECT_TRUE(hasSaid("lie on others, and can be erased: 4"));
     EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,5 5,1\nline 5,5 3,5\nline 1,2 1,4\n");
+    type("ERASE ALL \nCIRCLE 5,5 2\nARC 7,5 5,7 3,5\nARC 3,5 5,3 7,5\nJOIN ALL \n");
+    EXPECT_TRUE(hasSaid("lie on others, and can be erased: 2"));
+    type("ERASE ALL \nLINE 1,1 5,1 5,6 1,6 1,1 \nLINE 5,2 7,2 7,4 5,4 5,2 \nJOIN ALL \n"); // neighbours
+    EXPECT_EQ(drawn(), "closed 1,1 5,1 5,6 1,6\nclosed 5,2 7,2 7,4 5,4\n");
 }
 
 TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)

@@ -30,6 +30,7 @@
 #include "notices/editor_notices.h"
 #include "polylines/polyline_forms.h"
 #include "runtime/units.h"
+#include "selected/document_selections.h"
 #include "settings/search_path.h"
 #include "throat/Command.h"
 #include "throat/command_state.h"
@@ -155,6 +156,20 @@ static void keepSettings(const ZrDbDatabase& before, ZrDbDatabase& read, const s
     }
 }
 
+// What came in lies among what was there. Previous takes it, to be moved or scaled.
+static void selectLast(int count)
+{
+    if (!isTileModeOn())
+        return;
+    const ZrDbObjectIdArray all = zr::entitiesOf(curDwg->modelSpaceId());
+    ZrDbObjectIdArray last;
+    for (int i = std::max(0, all.length() - count); i < all.length(); ++i)
+        last.append(all[i]);
+    SSet& previous = documentSelections()->previous;
+    previous.wipe(false);
+    previous.addMultiple(last, false);
+}
+
 int doDxfFileOldWay(const wchar_t* fileName)
 {
     ZrString name = fileName;
@@ -200,6 +215,7 @@ int doDxfFileOldWay(const wchar_t* fileName)
     }
     zredSendDxfInComplete();
     auditWhatCameIn();
+    selectLast(added);
     aprintf(rcCoreMsg(Message::ExchangeAdded), added); // whoever reads a file twice has all of it twice
     tellOtherUnit(source->insunits());
     if (!activity().scriptAnswers)

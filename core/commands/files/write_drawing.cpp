@@ -21,6 +21,7 @@
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
+#include "window/view_extents.h"
 
 Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version)
 {
@@ -135,6 +136,17 @@ ZrString SaveCpp::whyNotWritten(Zorv::ErrorStatus status, const ZrString& path)
     }
 }
 
+// Other programs look at the file as it tells them to, and machines choose their plate by it. What was erased
+// or taken back may have been larger.
+static void measureAnew(const ZrDbDatabase& drawing)
+{
+    if (&drawing != curDwg)
+        return;
+    const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+    for (const bool paper : {false, true})
+        set_extents_fast(paper);
+}
+
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {
@@ -143,6 +155,7 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     const ZrString newFile = FileSystem::getRealPath(path) + L"-new";
     if (options.hasPreview)
         keepThumbnail(&drawing);
+    measureAnew(drawing);
     ZrDbExchangeReport report;
     Zorv::ErrorStatus status = zrdbWriteExchangeFile(&drawing, newFile, options, &report);
     if (status == Zorv::eOk && !withPatience([&] { return zr::putInPlace(newFile, path); }))

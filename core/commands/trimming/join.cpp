@@ -437,10 +437,13 @@ struct LooseEnds {
 struct Gaps {
     int ends = 0;
     double widest = 0;
+    int openRings = 0; // they end where they begin
 
     // The next larger number of one digit: PEDIT closes them when that is typed.
     void report() const
     {
+        if (openRings > 0)
+            aprintf(rcCoreMsg(Message::RingsAreOpen), openRings);
         if (ends == 0)
             return;
         const int decimals = -static_cast<int>(std::floor(std::log10(widest)));
@@ -456,6 +459,9 @@ Gaps smallGaps(const ZrDbObjectIdArray& ids)
     const LooseEnds loose(ids);
     const zr::BoxTree tree = loose.tree([&](std::size_t i) { return share * loose.lengths[i]; });
     Gaps gaps;
+    for (std::size_t i = 0; i < loose.places.size(); i += 2)
+        gaps.openRings +=
+            loose.lengths[i] > 2 * near && loose.places[i].distanceTo(loose.places[i + 1]) <= near;
     for (std::size_t i = 0; i < loose.places.size(); ++i) {
         double nearest = INFINITY;
         tree.visit(tree.box(i), [&](std::size_t other) {

@@ -20,6 +20,10 @@ public:
         ZrGePoint3d start, middle, end;
         ZrGeVector3d fromStart, fromEnd; // the ways into the curve, as long as 1
         double length = 0;
+    };
+    struct Cover { // a curve on which others may lie, open or closed
+        ZrDbObjectId id;
+        double length = 0;
         zr::FlatBox box; // seen from above
     };
 
@@ -32,25 +36,34 @@ public:
         m_ends.push_back({course.end, 2 * curve + 1});
     }
 
+    void addCover(const Cover& cover) { m_covers.push_back(cover); }
+
     // Returns how many lie on another one.
     int find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
     {
         std::ranges::sort(m_ends, {}, [](const End& end) { return end.point.x; });
         std::vector<bool> done = doubles(tolerance);
-        const auto doubled = static_cast<int>(std::ranges::count(done, true));
+        auto doubled = static_cast<int>(std::ranges::count(done, true));
         for (std::size_t curve = 0; curve < m_ids.size(); ++curve)
             if (done[curve])
                 chains.append({m_ids[curve]});
+        const CoverSearch covers(*this, done, tolerance);
         std::erase_if(m_ends, [&](const End& end) { return done[end.number / 2]; });
         link(tolerance);
         const auto follow = [&](std::size_t end) { // from a free end, or any end of a ring
-            ZrDbObjectIdArray chain;
+            std::vector<std::size_t> curves;
             while (end != none && !done[end / 2]) {
                 done[end / 2] = true;
-                chain.append(m_ids[end / 2]);
+                curves.push_back(end / 2);
                 end = m_partner[end ^ 1];
             }
-            chains.append(chain);
+            const bool isCovered = covers.holdOneFor(curves);
+            doubled += isCovered ? static_cast<int>(curves.size()) : 0;
+            ZrDbObjectIdArray chain;
+            for (const std::size_t curve : curves)
+                isCovered ? chains.append({m_ids[curve]}) : chain.append(m_ids[curve]);
+            if (!isCovered)
+                chains.append(chain);
         };
         for (std::size_t end = 0; end < m_partner.size(); ++end)
             if (m_partner[end] == none && !done[end / 2])
@@ -66,6 +79,58 @@ private:
     struct End {
         ZrGePoint3d point;
         std::size_t number; // twice that of the curve, and 1 for its end
+    };
+
+    // Finds what lies on one other curve as a whole, such as a piece of a side or the arcs of a circle.
+    class CoverSearch
+    {
+    public:
+        CoverSearch(const Chains& chains, const std::vector<bool>& isDouble, double tolerance)
+            : m_chains(chains), m_tolerance(tolerance), m_tree(boxesOf(chains, tolerance))
+        {
+            for (std::size_t curve = 0; curve < isDouble.size(); ++curve)
+                if (isDouble[curve])
+                    m_doubles.push_back(chains.m_ids[curve]);
+            std::ranges::sort(m_doubles);
+        }
+
+        bool holdOneFor(const std::vector<std::size_t>& chain) const
+        {
+            double length = 0;
+            for (const std::size_t curve : chain)
+                length += m_chains.m_courses[curve].length;
+            const ZrGePoint3d& middle = m_chains.m_courses[chain.front()].middle;
+            bool isHeld = false;
+            m_tree.visit(zr::FlatBox::around({middle.x, middle.y}, {middle.x, middle.y}), [&](std::size_t i) {
+                const Cover& cover = m_chains.m_covers[i];
+                isHeld = isHeld || (cover.length >= length * (1 - 1e-9) && !isPartOf(chain, cover.id) &&
+                                    !std::ranges::binary_search(m_doubles, cover.id) &&
+                                    std::ranges::all_of(chain, [&](std::size_t curve) {
+                                        return m_chains.liesOn(curve, cover.id, m_tolerance);
+                                    }));
+            });
+            return isHeld;
+        }
+
+    private:
+        static std::vector<zr::FlatBox> boxesOf(const Chains& chains, double tolerance)
+        {
+            std::vector<zr::FlatBox> boxes;
+            for (const Cover& cover : chains.m_covers) {
+                boxes.push_back(cover.box);
+                boxes.back().swell(tolerance);
+            }
+            return boxes;
+        }
+        bool isPartOf(const std::vector<std::size_t>& chain, ZrDbObjectId id) const
+        {
+            return std::ranges::any_of(chain, [&](std::size_t curve) { return m_chains.m_ids[curve] == id; });
+        }
+
+        const Chains& m_chains;
+        const double m_tolerance;
+        const zr::BoxTree m_tree;
+        std::vector<ZrDbObjectId> m_doubles; // sorted; they don't cover their originals
     };
 
     template <class Visit> void forEachMeeting(double tolerance, const Visit& visit) const
@@ -88,34 +153,11 @@ private:
             if ((wayFrom(a) - wayFrom(b)).length() < sameWay) {
                 const auto [shorter, longer] = byLength(a / 2, b / 2);
                 isDouble[shorter] =
-                    isDouble[shorter] || (!isDouble[longer] && liesOn(shorter, longer, tolerance));
+                    isDouble[shorter] || (!isDouble[longer] && liesOn(shorter, m_ids[longer], tolerance));
             }
             return true;
         });
-        findWithinOthers(tolerance, isDouble);
         return isDouble;
-    }
-
-    // Pieces that lie in the middle of a longer curve have no end in common with it.
-    void findWithinOthers(double tolerance, std::vector<bool>& isDouble) const
-    {
-        std::vector<zr::FlatBox> boxes;
-        for (const Course& course : m_courses) {
-            boxes.push_back(course.box);
-            boxes.back().swell(tolerance);
-        }
-        const zr::BoxTree tree(std::move(boxes));
-        for (std::size_t curve = 0; curve < m_ids.size(); ++curve) {
-            const Course& course = m_courses[curve];
-            if (isDouble[curve] || course.length <= 3 * tolerance)
-                continue;
-            const ZrGePoint2d middle(course.middle.x, course.middle.y);
-            tree.visit(zr::FlatBox::around(middle, middle), [&](std::size_t other) {
-                isDouble[curve] = isDouble[curve] ||
-                                  (other != curve && !isDouble[other] &&
-                                   byLength(curve, other).first == curve && liesOn(curve, other, tolerance));
-            });
-        }
     }
 
     const ZrGeVector3d& wayFrom(std::size_t end) const
@@ -133,9 +175,9 @@ private:
         return isLaterLonger ? std::pair(earlier, later) : std::pair(later, earlier);
     }
 
-    bool liesOn(std::size_t shorter, std::size_t longer, double tolerance) const
+    bool liesOn(std::size_t shorter, ZrDbObjectId longer, double tolerance) const
     {
-        const ZrDbObjectPointer<ZrDbCurve> curve(m_ids[longer]);
+        const ZrDbObjectPointer<ZrDbCurve> curve(longer);
         const Course& course = m_courses[shorter];
         return curve &&
                std::ranges::all_of(std::array{course.start, course.middle, course.end},
@@ -161,6 +203,7 @@ private:
 
     std::vector<ZrDbObjectId> m_ids;
     std::vector<Course> m_courses;
+    std::vector<Cover> m_covers;
     std::vector<End> m_ends;
     std::vector<std::size_t> m_partner;
 };
@@ -182,11 +225,21 @@ std::optional<Chains::Course> courseOf(const ZrDbCurve& curve)
         course.fromEnd = -course.fromEnd.normal();
     }
     std::ignore = curve.lengthAt(to, course.length);
-    if (ZrDbExtents extents; curve.getGeomExtents(extents) == Zorv::eOk && extents.isValid()) {
-        const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
-        course.box = zr::FlatBox::around({low.x, low.y}, {high.x, high.y});
-    }
     return course;
+}
+
+std::optional<Chains::Cover> coverOf(const ZrDbCurve& curve)
+{
+    Chains::Cover cover;
+    cover.id = curve.objectId();
+    ZrDbExtents extents;
+    double from = 0, to = 0;
+    if (curve.getGeomExtents(extents) != Zorv::eOk || !extents.isValid() ||
+        curve.paramRange(from, to) != Zorv::eOk || curve.lengthAt(to, cover.length) != Zorv::eOk)
+        return std::nullopt;
+    const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+    cover.box = zr::FlatBox::around({low.x, low.y}, {high.x, high.y});
+    return cover;
 }
 
 } // namespace
@@ -199,6 +252,8 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
     for (const ZrDbObjectId id : ids) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
+        if (const std::optional<Chains::Cover> cover = curve ? coverOf(*curve) : std::nullopt)
+            found.addCover(*cover);
         if (!curve)
             others.append(id);
         else if (const std::optional<Chains::Course> course = courseOf(*curve))
