@@ -9,7 +9,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
-#include <BRepPrimAPI_MakeHalfSpace.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
@@ -82,13 +82,19 @@ Form formOf(const ZrGeCurve3d& curve)
     return form;
 }
 
-// Everything on the side to which the normal points.
-TopoDS_Shape halfSpace(const ZrGePlane& plane)
+// Holds all of the body that lies on the side to which the normal points. The kernel cuts worse with half of
+// space.
+TopoDS_Shape blockBefore(const ZrGePlane& plane, const TopoDS_Shape& body)
 {
-    const gp_Pnt origin = pointOf(plane.pointOnPlane());
-    const gp_Dir normal = directionOf(plane.normal());
-    return BRepPrimAPI_MakeHalfSpace(BRepBuilderAPI_MakeFace(gp_Pln(origin, normal)),
-                                     origin.Translated(gp_Vec(normal)))
+    const ZrDbExtents box = boxOf(body);
+    const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+    const double reach = (box.maxPoint() - box.minPoint()).length() * 1.1;
+    const ZrGeVector3d normal = plane.normal();
+    const gp_Ax2 axes(pointOf(middle - normal * plane.signedDistanceTo(middle)), directionOf(normal));
+    const gp_Pnt corner =
+        axes.Location().Translated((gp_Vec(axes.XDirection()) + gp_Vec(axes.YDirection())) * -reach);
+    return BRepPrimAPI_MakeBox(gp_Ax2(corner, axes.Direction(), axes.XDirection()), 2 * reach, 2 * reach,
+                               reach)
         .Solid();
 }
 
@@ -263,7 +269,7 @@ ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane)
     reachOf(body, plane, behind, before);
     if (behind > -1e-6 || before < 1e-6)
         return {Zorv::ePlaneMisses, nullptr};
-    const ShapeResult part = combine(Combination::Intersect, body, halfSpace(plane));
+    const ShapeResult part = combine(Combination::Intersect, body, blockBefore(plane, body));
     return part.status == Zorv::eNothingThere ? ShapeResult{Zorv::ePlaneMisses, nullptr} : part;
 }
 

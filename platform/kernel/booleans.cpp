@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
@@ -23,6 +24,7 @@
 #include <TopTools_MapOfShape.hxx>
 
 #include "kernel/measures.h"
+#include "kernel/probes.h"
 #include "kernel/turned_seams.h"
 
 namespace zr::kernel
@@ -58,18 +60,20 @@ bool isSmall(const TopoDS_Shape& body)
     return facesOf(body).size() <= mostFaces;
 }
 
+bool isClosed(const TopoDS_Shape& body)
+{
+    TopExp_Explorer shell(body, TopAbs_SHELL);
+    while (shell.More() && BRep_Tool::IsClosed(shell.Current()))
+        shell.Next();
+    return !shell.More();
+}
+
 // Where bodies touch without crossing, as a bolt lies against a wall, the kernel may give one with holes in
 // its skin. Larger ones aren't looked at: that takes longer than to combine them.
 bool isRight(const TopoDS_Shape& body)
 {
     return !TopExp_Explorer(body, TopAbs_SOLID).More() || !isSmall(body) ||
-           (isSound(body) && roughVolumeOf(body) > 0);
-}
-
-// Also when it comes back from a drawing.
-bool staysRight(const ShapeResult& result)
-{
-    return result.shape && isRight(newBodyOf(*result.shape));
+           ((isPolyhedron(body) ? isClosed(body) : isSound(body)) && roughVolumeOf(body) > 0);
 }
 
 // Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
@@ -81,7 +85,7 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
         TopoDS_Shape own = operation.Shape();
         BRepBuilderAPI_Copy
             copy; // the seams of rings get lost in what is merged, and in all that shares them
-        const bool isCopied = isSmall(own);
+        const bool isCopied = isSmall(own) && !isPolyhedron(own);
         if (isCopied) {
             copy.Perform(own);
             own = copy.Shape();
@@ -107,14 +111,22 @@ struct Combined {
     TopoDS_Shape inPieces, whole; // null: nothing came of it
 };
 
+// As long as they are one body, the kernel loses some of the parts that touch nothing.
+TopTools_ListOfShape apart(const TopoDS_Shape& body)
+{
+    TopTools_ListOfShape parts;
+    for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
+        parts.Append(solid.Current());
+    if (parts.IsEmpty())
+        parts.Append(body);
+    return parts;
+}
+
 template <class Operation> Combined combined(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
     Operation operation;
-    TopTools_ListOfShape blanks, tools;
-    blanks.Append(blank);
-    tools.Append(tool);
-    operation.SetArguments(blanks);
-    operation.SetTools(tools);
+    operation.SetArguments(apart(blank));
+    operation.SetTools(apart(tool));
     operation.SetNonDestructive(true);
     operation.SetFuzzyValue(gap);
     operation.Build();
@@ -122,29 +134,58 @@ template <class Operation> Combined combined(const TopoDS_Shape& blank, const To
 }
 
 // Less than anybody measures, but enough to cross what was only touched.
-TopoDS_Shape movedAside(const TopoDS_Shape& tool)
+TopoDS_Shape movedAside(const TopoDS_Shape& tool, const gp_Vec& way)
 {
-    constexpr double little = 2e-6;
-    gp_Trsf way;
-    way.SetTranslation(gp_Vec(1, 0.7, 0.4) * little);
-    return BRepBuilderAPI_Transform(tool, way, true).Shape();
+    gp_Trsf aside;
+    aside.SetTranslation(way);
+    return BRepBuilderAPI_Transform(tool, aside, true).Shape();
 }
 
-template <class Operation> ShapeResult finish(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+bool isEmpty(const TopoDS_Shape& body)
+{
+    return body.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(body).More();
+}
+
+// Nothing may be right, too: what is left, or what bodies share that don't meet.
+class Attempt
+{
+public:
+    Attempt(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& made)
+    {
+        if (made.IsNull())
+            return;
+        const bool isNothing = isEmpty(made);
+        m_result = isNothing ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(made);
+        if (!isNothing && !m_result.shape)
+            return;
+        const TopoDS_Shape body = isNothing ? made : newBodyOf(*m_result.shape); // as a drawing gives it back
+        m_hasWorked = isRight(body) && follows(how, blank, tool, body);
+    }
+    bool hasWorked() const { return m_hasWorked; }
+    const ShapeResult& result() const { return m_result; }
+
+private:
+    ShapeResult m_result{Zorv::eNoSuchShape, nullptr};
+    bool m_hasWorked = false;
+};
+
+template <class Operation>
+ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
     const Combined first = combined<Operation>(blank, tool, gap);
-    if (first.whole.IsNull())
-        return {Zorv::eNoSuchShape, nullptr};
-    if (first.whole.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(first.whole).More())
-        return {Zorv::eNothingThere, nullptr}; // nothing is left, or nothing meets
-    const ShapeResult whole = shapeOf(first.whole);
-    if (staysRight(whole) || !isRight(blank) || !isRight(tool))
-        return whole;
-    const Combined second = combined<Operation>(blank, movedAside(tool), gap);
-    for (const TopoDS_Shape& other : {second.whole, first.inPieces})
-        if (const ShapeResult result = other.IsNull() ? ShapeResult() : shapeOf(other); staysRight(result))
-            return result;
-    return {Zorv::eNoSuchShape, nullptr};
+    const Attempt whole(how, blank, tool, first.whole);
+    if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
+        return whole.result();
+    constexpr double little = 2e-6;
+    for (const gp_Vec& way :
+         {gp_Vec(1, 0.7, 0.4), gp_Vec(-1, 0.4, -0.7), gp_Vec(0.4, -1, 0.7), gp_Vec(-0.7, -0.4, 1)}) {
+        const Combined other = combined<Operation>(blank, movedAside(tool, way * little), gap);
+        for (const TopoDS_Shape& made : {other.whole, other.inPieces})
+            if (const Attempt attempt(how, blank, tool, made); attempt.hasWorked())
+                return attempt.result();
+    }
+    const Attempt inPieces(how, blank, tool, first.inPieces);
+    return inPieces.hasWorked() ? inPieces.result() : ShapeResult{Zorv::eNoSuchShape, nullptr};
 }
 
 // No length: it is a body, or bent.
@@ -170,10 +211,10 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     const bool looksAway = normalOfSheet(blank).Dot(normalOfSheet(given)) < 0;
     const TopoDS_Shape tool = looksAway ? given.Reversed() : given;
     if (how == Combination::Unite)
-        return finish<BRepAlgoAPI_Fuse>(blank, tool, gap);
+        return finish<BRepAlgoAPI_Fuse>(how, blank, tool, gap);
     if (how == Combination::Intersect)
-        return finish<BRepAlgoAPI_Common>(blank, tool, gap);
-    return finish<BRepAlgoAPI_Cut>(blank, tool, gap);
+        return finish<BRepAlgoAPI_Common>(how, blank, tool, gap);
+    return finish<BRepAlgoAPI_Cut>(how, blank, tool, gap);
 }
 
 // Of a sheet: faces that hang together, but not over the lines along which it was cut.

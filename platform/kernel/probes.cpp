@@ -1,0 +1,249 @@
+#include "kernel/probes.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <vector>
+
+#include <Bnd_Box.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepBndLib.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
+#include <gp_Ax3.hxx>
+#include <gp_Lin.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double near = 1e-6;
+
+struct Crossing {
+    double at;
+    bool entersBody;
+};
+
+class Crossings
+{
+public:
+    void add(const Crossing& crossing) { m_all.push_back(crossing); }
+
+    // An edge between two faces counts as one. False: the line runs along the skin somewhere.
+    bool arrange()
+    {
+        std::ranges::sort(m_all, {}, &Crossing::at);
+        const auto isSame = [](const Crossing& a, const Crossing& b) {
+            return b.at - a.at < near && a.entersBody == b.entersBody;
+        };
+        m_all.erase(std::unique(m_all.begin(), m_all.end(), isSame), m_all.end());
+        return std::ranges::adjacent_find(m_all, {}, &Crossing::entersBody) == m_all.end();
+    }
+    bool areInside(double at) const
+    {
+        const auto next = std::ranges::upper_bound(m_all, at, {}, &Crossing::at);
+        return next != m_all.end() ? !next->entersBody : !m_all.empty() && m_all.back().entersBody;
+    }
+    const std::vector<Crossing>& all() const { return m_all; }
+
+private:
+    std::vector<Crossing> m_all;
+};
+
+// A flat face with straight sides. To ask the kernel takes a hundred times as long.
+class Polygon
+{
+public:
+    explicit Polygon(const TopoDS_Face& face)
+    {
+        const auto plane = Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face));
+        if (plane.IsNull())
+            return;
+        const gp_Ax3& axes = plane->Position();
+        m_normal = gp_Vec(axes.XDirection()) ^ gp_Vec(axes.YDirection());
+        if (face.Orientation() == TopAbs_REVERSED)
+            m_normal.Reverse();
+        m_height = m_normal * gp_Vec(axes.Location().XYZ());
+        int widest = 1; // seen from there, the face is widest
+        for (int axis : {2, 3})
+            if (std::abs(m_normal.Coord(axis)) > std::abs(m_normal.Coord(widest)))
+                widest = axis;
+        m_u = widest % 3 + 1;
+        m_v = m_u % 3 + 1;
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+            const TopoDS_Edge& side = TopoDS::Edge(edge.Current());
+            double first = 0, last = 0;
+            const auto line = Handle(Geom_Line)::DownCast(BRep_Tool::Curve(side, first, last));
+            if (line.IsNull())
+                return;
+            m_sides.push_back({line->Value(first), line->Value(last)});
+        }
+        m_isOne = !m_sides.empty();
+    }
+    bool isOne() const { return m_isOne; }
+
+    void cross(const gp_Lin& line, Crossings& crossings) const
+    {
+        const double ahead = m_normal * gp_Vec(line.Direction());
+        if (ahead == 0)
+            return;
+        const double way = (m_height - m_normal * gp_Vec(line.Location().XYZ())) / ahead;
+        if (holds(line.Location().Translated(gp_Vec(line.Direction()) * way)))
+            crossings.add({way, ahead < 0});
+    }
+
+private:
+    bool holds(const gp_Pnt& point) const
+    {
+        bool isInside = false;
+        for (const auto& [from, to] : m_sides) {
+            const double v = point.Coord(m_v),
+                         part = (v - from.Coord(m_v)) / (to.Coord(m_v) - from.Coord(m_v));
+            if ((from.Coord(m_v) > v) != (to.Coord(m_v) > v) &&
+                point.Coord(m_u) < std::lerp(from.Coord(m_u), to.Coord(m_u), part))
+                isInside = !isInside;
+        }
+        return isInside;
+    }
+
+    struct Side {
+        gp_Pnt from, to;
+    };
+    std::vector<Side> m_sides;
+    gp_Vec m_normal;
+    double m_height = 0;
+    int m_u = 1, m_v = 2;
+    bool m_isOne = false;
+};
+
+std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<gp_Lin>& lines)
+{
+    constexpr double farthest = 1e6;
+    std::vector<Crossings> all(lines.size());
+    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next()) {
+        if (const Polygon polygon(TopoDS::Face(face.Current())); polygon.isOne()) {
+            for (std::size_t i = 0; i < lines.size(); ++i)
+                polygon.cross(lines[i], all[i]);
+            continue;
+        }
+        IntCurvesFace_Intersector search(TopoDS::Face(face.Current()), near / 10);
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            search.Perform(lines[i], -farthest, farthest);
+            for (int hit = 1; search.IsDone() && hit <= search.NbPnt(); ++hit)
+                if (search.Transition(hit) != IntCurveSurface_Tangent)
+                    all[i].add({search.WParameter(hit), search.Transition(hit) == IntCurveSurface_In});
+        }
+    }
+    return all;
+}
+
+bool isSolid(const TopoDS_Shape& body)
+{
+    return TopExp_Explorer(body, TopAbs_SOLID).More();
+}
+
+Bnd_Box roomOf(const TopoDS_Shape& body)
+{
+    Bnd_Box room;
+    BRepBndLib::Add(body, room, false);
+    return room;
+}
+
+Bnd_Box commonRoom(const Bnd_Box& one, const Bnd_Box& other)
+{
+    const gp_Pnt low = one.CornerMin(), high = one.CornerMax(), from = other.CornerMin(),
+                 to = other.CornerMax();
+    return Bnd_Box(
+        gp_Pnt(std::max(low.X(), from.X()), std::max(low.Y(), from.Y()), std::max(low.Z(), from.Z())),
+        gp_Pnt(std::min(high.X(), to.X()), std::min(high.Y(), to.Y()), std::min(high.Z(), to.Z())));
+}
+
+// Odd ways, as most faces are square to each other. The points are spread evenly.
+std::vector<gp_Lin> linesThrough(const Bnd_Box& room, int count)
+{
+    static const std::array<gp_Dir, 3> ways{gp_Dir(1, 0.37, 0.23), gp_Dir(0.29, 1, -0.41),
+                                            gp_Dir(-0.31, 0.19, 1)};
+    const gp_Pnt low = room.CornerMin(), high = room.CornerMax();
+    const auto part = [](int i, double step) { return std::fmod(0.37 + i * step, 1.0); };
+    std::vector<gp_Lin> lines;
+    for (int i = 0; i < count; ++i) {
+        const gp_Pnt at(std::lerp(low.X(), high.X(), part(i, 0.8191725134)),
+                        std::lerp(low.Y(), high.Y(), part(i, 0.6710436067)),
+                        std::lerp(low.Z(), high.Z(), part(i, 0.5497004779)));
+        lines.emplace_back(at, ways[static_cast<std::size_t>(i) % ways.size()]);
+    }
+    return lines;
+}
+
+bool isWanted(Combination how, bool inBlank, bool inTool)
+{
+    return how == Combination::Unite       ? inBlank || inTool
+           : how == Combination::Intersect ? inBlank && inTool
+                                           : inBlank && !inTool;
+}
+
+using Bodies = std::array<TopoDS_Shape, 3>; // what is kept, the tool, and the result
+
+// Those along which the result doesn't follow from the others.
+std::vector<gp_Lin> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Bodies& bodies)
+{
+    constexpr double longestFault = 1e-4;
+    std::array<std::vector<Crossings>, 3> crossings;
+    std::ranges::transform(bodies, crossings.begin(),
+                           [&](const TopoDS_Shape& body) { return crossingsOf(body, lines); });
+    std::vector<gp_Lin> wrong;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        auto &kept = crossings[0][i], &tool = crossings[1][i], &result = crossings[2][i];
+        if (!kept.arrange() || !tool.arrange())
+            continue;
+        bool follows = result.arrange(); // else it lies over itself
+        std::vector<double> ends;
+        for (const Crossings* const each : {&kept, &tool, &result})
+            for (const Crossing& crossing : each->all())
+                ends.push_back(crossing.at);
+        std::ranges::sort(ends);
+        for (std::size_t end = 1; end < ends.size() && follows; ++end) {
+            const double middle = (ends[end - 1] + ends[end]) / 2;
+            follows =
+                ends[end] - ends[end - 1] < longestFault ||
+                isWanted(how, kept.areInside(middle), tool.areInside(middle)) == result.areInside(middle);
+        }
+        if (!follows)
+            wrong.push_back(lines[i]);
+    }
+    return wrong;
+}
+} // namespace
+
+bool isPolyhedron(const TopoDS_Shape& body)
+{
+    TopExp_Explorer face(body, TopAbs_FACE);
+    while (face.More() && Polygon(TopoDS::Face(face.Current())).isOne())
+        face.Next();
+    return !face.More();
+}
+
+bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
+{
+    constexpr int count = 24;
+    constexpr double aside = 1e-3;
+    const Bnd_Box room = roomOf(blank), reach = roomOf(tool);
+    if (!isSolid(blank) || !isSolid(tool) || room.IsVoid() || room.IsOut(reach))
+        return true;
+    const Bnd_Box both = commonRoom(room, reach);
+    const Bodies bodies{blank, tool, result};
+    std::vector<gp_Lin> doubtful = wrongAlong(linesThrough(both, count), how, bodies);
+    if (doubtful.empty())
+        return true;
+    // One that runs through an edge or a corner may see what isn't there. Its neighbour doesn't.
+    const double way = aside * std::sqrt(both.SquareExtent());
+    for (gp_Lin& line : doubtful)
+        line.Translate(gp_Vec(0.7, 0.4, 0.6) * way);
+    return wrongAlong(doubtful, how, bodies).empty();
+}
+} // namespace zr::kernel

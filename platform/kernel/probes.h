@@ -1,0 +1,16 @@
+// The kernel may miss that bodies cross, and call sound what it gives. Lines through both and through the
+// result show that: along each, what is inside must follow from what was.
+#pragma once
+
+#include <TopoDS_Shape.hxx>
+
+#include "modeler/shape_kernel.h"
+
+namespace zr::kernel
+{
+// Small faults may pass between the lines.
+bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+             const TopoDS_Shape& result);
+
+bool isPolyhedron(const TopoDS_Shape& body); // all its faces are flat, with straight sides
+} // namespace zr::kernel
