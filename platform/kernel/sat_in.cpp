@@ -40,6 +40,7 @@
 #include <TopoDS.hxx>
 
 #include "kernel/form_exchange.h"
+#include "kernel/round_faces.h"
 #include "kernel/sat_records.h"
 
 namespace zr::kernel
@@ -357,46 +358,66 @@ private:
 
     TopoDS_Shell shell(int firstFace, bool& isSolid)
     {
-        TopoDS_Shell made;
-        m_builder.MakeShell(made);
-        const Handle(ShapeBuild_ReShape) context = new ShapeBuild_ReShape;
+        std::vector<BorderedSurface> all;
         forEach(firstFace, "face", [&](const SatRecord&, SatWords& data) {
             const int next = data.pointer(), loop = data.pointer();
             data.skip(2);
             const int surface = data.pointer();
             const bool isReversed = data.isSecond("reversed");
             isSolid = isSolid && !data.isSecond("double");
-            m_builder.Add(made, face(loop, surface, isReversed, context));
+            all.push_back(borderedSurface(loop, surface, isReversed));
             return next;
         });
+        // Round faces first: the repair of others parts edges, which then take along how they run on these.
+        for (BorderedSurface& each : all)
+            each.faces = each.isWhole ? std::vector{BRepBuilderAPI_MakeFace(each.surface, tolerance).Face()}
+                                      : roundFaces(each.surface, each.borders);
+        const Handle(ShapeBuild_ReShape) context = new ShapeBuild_ReShape;
+        for (BorderedSurface& each : all)
+            if (each.faces.empty())
+                each.faces = repairedFaces(each, context);
+        TopoDS_Shell made;
+        m_builder.MakeShell(made);
+        for (const BorderedSurface& each : all)
+            for (const TopoDS_Face& face : each.faces)
+                m_builder.Add(made, each.isTurned ? face.Reversed() : TopoDS_Shape(face));
         return TopoDS::Shell(context->Apply(made));
     }
 
-    TopoDS_Shape face(int firstLoop, int surfaceNumber, bool isReversed,
-                      const Handle(ShapeBuild_ReShape) & context)
+    struct BorderedSurface {
+        Handle(Geom_Surface) surface;
+        bool isTurned = false, isWhole = false;
+        std::vector<TopoDS_Wire> borders;
+        std::vector<TopoDS_Face> faces; // one, or more where a seam parts it
+    };
+
+    BorderedSurface borderedSurface(int firstLoop, int surfaceNumber, bool isReversed)
     {
         const SatRecord& record = at(surfaceNumber, "surface", 0);
         const Surface surface = surfaceIn(record, m_file.data(record));
-        const bool isTurned = isReversed != surface.isTurned;
-        TopoDS_Face made;
-        if (firstLoop == none) {
-            made = BRepBuilderAPI_MakeFace(surface.surface, tolerance).Face();
-        } else {
-            m_builder.MakeFace(made, surface.surface, tolerance);
-            forEach(firstLoop, "loop", [&](const SatRecord&, SatWords& data) {
-                const int next = data.pointer();
-                if (const TopoDS_Wire border = wire(data.pointer(), isTurned); border.NbChildren())
-                    m_builder.Add(made, border);
-                return next;
-            });
-            ShapeFix_Face fix(made);
-            fix.SetContext(context);
-            fix.FixOrientationMode() = 0;
-            fix.FixAddNaturalBoundMode() = 0;
-            fix.Perform();
-            return isTurned ? fix.Result().Reversed() : fix.Result();
-        }
-        return isTurned ? made.Reversed() : made;
+        BorderedSurface made{surface.surface, isReversed != surface.isTurned, firstLoop == none, {}, {}};
+        forEach(firstLoop, "loop", [&](const SatRecord&, SatWords& data) {
+            const int next = data.pointer();
+            if (const TopoDS_Wire border = wire(data.pointer(), made.isTurned); border.NbChildren())
+                made.borders.push_back(border);
+            return next;
+        });
+        return made;
+    }
+
+    std::vector<TopoDS_Face> repairedFaces(const BorderedSurface& of,
+                                           const Handle(ShapeBuild_ReShape) & context) const
+    {
+        TopoDS_Face whole;
+        m_builder.MakeFace(whole, of.surface, tolerance);
+        for (const TopoDS_Wire& border : of.borders)
+            m_builder.Add(whole, border);
+        ShapeFix_Face fix(whole);
+        fix.SetContext(context);
+        fix.FixOrientationMode() = 0;
+        fix.FixAddNaturalBoundMode() = 0;
+        fix.Perform();
+        return facesOf(fix.Result());
     }
 
     TopoDS_Wire wire(int firstUse, bool isTurned)

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <ctime>
 #include <map>
 #include <numeric>
@@ -396,7 +397,7 @@ private:
                 else if (isPoint && surfaceOf(of)->IsKind(STANDARD_TYPE(Geom_ConicalSurface)))
                     loops.push_back({edge}); // the tip
             }
-            for (std::vector<TopoDS_Edge>& loop : chained(std::move(edges), spline != none))
+            for (std::vector<TopoDS_Edge>& loop : chained(std::move(edges), of, spline != none))
                 loops.push_back(std::move(loop));
         }
         std::vector<int> records;
@@ -410,14 +411,34 @@ private:
         return records.empty() ? none : records.front();
     }
 
+    // Where a seam parts two faces it is a border of both.
     static bool isSeam(const TopoDS_Edge& edge, const TopoDS_Face& face)
     {
-        return !surfaceOf(face)->IsKind(STANDARD_TYPE(Geom_Plane)) && BRep_Tool::IsClosed(edge, face);
+        if (surfaceOf(face)->IsKind(STANDARD_TYPE(Geom_Plane)) || !BRep_Tool::IsClosed(edge, face))
+            return false;
+        int uses = 0;
+        for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())
+            uses += each.Current().IsSame(edge);
+        return uses > 1;
     }
 
-    // Without its seams a border falls into several loops. With them it is one, and at each end of a seam
-    // what closes in itself comes first.
-    static std::vector<std::vector<TopoDS_Edge>> chained(std::vector<TopoDS_Edge> edges, bool hasSeams)
+    // Where an edge begins and ends in the parameters of the face's surface. At the end of a seam several
+    // edges may go on, and only this tells which one does.
+    struct FlatEnds {
+        gp_Pnt2d start, end;
+    };
+    static FlatEnds flatEndsOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
+    {
+        FlatEnds ends;
+        BRep_Tool::UVPoints(edge, face, ends.start, ends.end);
+        if (edge.Orientation() == TopAbs_REVERSED)
+            std::swap(ends.start, ends.end);
+        return ends;
+    }
+
+    // Without its seams a border falls into several loops. With them it is one.
+    static std::vector<std::vector<TopoDS_Edge>> chained(std::vector<TopoDS_Edge> edges,
+                                                         const TopoDS_Face& face, bool hasSeams)
     {
         const auto startOf = [](const TopoDS_Edge& edge) { return TopExp::FirstVertex(edge, true); };
         const auto endOf = [](const TopoDS_Edge& edge) { return TopExp::LastVertex(edge, true); };
@@ -431,9 +452,17 @@ private:
                 next = edges.end();
                 if (!hasSeams && end.IsSame(startOf(loop.front())))
                     break;
-                for (auto each = edges.begin(); each != edges.end(); ++each)
-                    if (startOf(*each).IsSame(end) && (next == edges.end() || endOf(*each).IsSame(end)))
+                double nearest = INFINITY;
+                const gp_Pnt2d flatEnd = hasSeams ? flatEndsOf(loop.back(), face).end : gp_Pnt2d();
+                for (auto each = edges.begin(); each != edges.end(); ++each) {
+                    if (!startOf(*each).IsSame(end))
+                        continue;
+                    const double gap = hasSeams ? flatEnd.Distance(flatEndsOf(*each, face).start) : 0;
+                    if (gap < nearest) {
                         next = each;
+                        nearest = gap;
+                    }
+                }
             }
             loops.push_back(std::move(loop));
         }

@@ -64,7 +64,8 @@ TEST_F(ShapeFiles, AllKindsComeBack)
     }
 }
 
-// Bores, rooms inside, tips, poles, cut spheres, roundings, splines, several pieces.
+// Bores, rooms inside, tips, poles, cut spheres, roundings, splines, several pieces; and what goes through
+// the seams of round faces, which other modelers don't have.
 TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
 {
     const char* const solids[] = {
@@ -77,6 +78,12 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         "CYLINDER Elliptical 0,0 5,0 0,3 10\n",
         "BOX 0,0 1,1 1\nBOX 5,0 6,1 1\nUNION ALL\n\n",
         "HELIX 5,5\n2\n2\nTurns 2 4\nCIRCLE 10,10 0.3\nSWEEP 10.3,10\n\n7,5\n",
+        "CYLINDER 0,0,-8\n10\n16\nUCS Y 90\nELLIPSE C 0,0,5 @7<20 1.5\nLINE 0,0,5 0,0,50\n\nUCS W\nZOOM E\n"
+        "SWEEP 5,1.5\n\n30,0\nUNION ALL\n\n",
+        "CONE 0,0\n5\n10\nCYLINDER 0,0,3\n1\nAxis 9,0,3\nSUBTRACT 0,-5\n\nL\n\n",
+        "SPHERE 0,0\n5\nCYLINDER 0,0,0\n1\nAxis 9,0,0\nUNION ALL\n\n",
+        "TORUS 0,0\n5\n2\nSPHERE 7,0\n1\nSUBTRACT 0,7\n\nL\n\n",
+        "TORUS 0,0\n5\n2\nBOX -3,-3,-9 20,3 18\nSUBTRACT 0,7\n\nL\n\n",
         // a hole that touches the wall beside it
         "ZOOM -60,-60 60,60\nUCS X 90\nPLINE -50,0 50,0 50,12 25,12 25,45 -25,45 -25,12 -50,12 C\n"
         "EXTRUDE L\n\n40\nUCS W\nMOVE L\n\n0,20\n\nPLINE -30,-20 30,-20 A 30,20 L -30,20 A CL\n"
