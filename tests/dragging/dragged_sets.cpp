@@ -2,6 +2,7 @@
 #include "support/lines.h"
 #include "support/pixels.h"
 
+#include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
@@ -15,9 +16,11 @@
 #include "input/CZrGetUserInput.h"
 #include "modules/dragging/ZrEdJigCtrlKeyHandled.h"
 #include "requests/ZrEdDragStyle.h"
+#include "runtime/ZrPoint.h"
 #include "runtime/ZrRxClass.h"
 #include "scripting/selection_sets.h"
 #include "selected/SSet.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -269,4 +272,25 @@ TEST_F(Drafting, ShowsFacesOfWhatIsDraggedWhereTheyAreShaded)
         EXPECT_GT(differentPixels(before, picture()), 5000) << c.command;
         cancel();
     }
+}
+
+TEST_F(Drafting, ShowsWhatIsPulledBehindWhatStandsBeforeIt)
+{
+    type("BOX 0,0 10,10 5\nCOLOR 1\nBOX 6,6,20 9,9,20 1\nCOLOR 3\nBOX 1,6 4,9 7\nVSCURRENT C\n");
+    type("ZOOM C 5,5 30\n");
+    const auto colourAt = [&](double x, double y) {
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({x, y});
+        return shownPixel(place.x, place.y);
+    };
+    const std::uint32_t before = colourAt(7.5, 7.5), pulled = colourAt(5, 1);
+    type("PRESSPULL\n");
+    for (const double y : {2, 12}) { // ten up
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({5, y});
+        move({place.x, pictureHeight() - 1 - place.y});
+        if (y == 2)
+            click({place.x, pictureHeight() - 1 - place.y});
+    }
+    EXPECT_EQ(colourAt(7.5, 7.5), before);
+    EXPECT_EQ(colourAt(2.5, 7.5), pulled) << "the pulled face has come before it";
+    cancel();
 }

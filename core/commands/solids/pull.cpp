@@ -30,6 +30,7 @@
 #include "solids/seen_faces.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
+#include "spaceviews/ShadedCopies.h"
 #include "surfaces/bodies.h"
 #include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
@@ -309,7 +310,10 @@ std::unique_ptr<ZrDbEntity> shown(const Pulls& pulls, double height)
     for (const Pulled& each : pulls)
         if (each.kind() != Pulled::Face || (each.area && !all))
             add(bodyOn(each, height).shape);
-    return all ? bodyOf(all) : nullptr;
+    std::unique_ptr<ZrDbShapedEntity> body = all ? bodyOf(all) : nullptr;
+    if (const ZrDbObjectPointer<ZrDbEntity> solid(pulls.front().solid); solid && body)
+        body->setPropertiesFrom(solid);
+    return body;
 }
 
 // What is pushed all the way through leaves the part behind the solid.
@@ -355,6 +359,10 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
 bool pull(const Pulls& pulls)
 {
     Standing standing{.base = pulls.back().base, .axis = pulls.back().outwards};
+    std::vector<ZrDbObjectId> changed;
+    for (const Pulled& each : pulls)
+        changed.push_back(each.solid);
+    const ShownInPlaceOf others(std::move(changed));
     if (!askHeight(standing, Freedom::Height, [&] { return shown(pulls, shownSize(standing.height)); }))
         return false;
     if (standing.height > 0) // what is pushed in says nothing about the next solid

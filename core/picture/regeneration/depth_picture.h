@@ -53,6 +53,8 @@ public:
     enum class FaceShadows { None, All, OfOthers };
     void castShadows(const DepthPicture& fromLight, const ZrGeVector3d& towardsLight, double ground,
                      FaceShadows onFaces);
+    // Others hide it where they stand before it. They get colours only where the picture below lacks them.
+    void putBehind(const DepthPicture& others, const DepthPicture& below);
     void drawSilhouettes(std::uint32_t colour, int pixels); // 0x00RRGGBB
     // Those whose lines are edges of faces.
     void noteSolid(const ZrDbStub* entity) { m_solids.insert(entity); }

@@ -1,5 +1,5 @@
-// What filled faces get when all of them are there: shadows, also on the ground below them, and a thick line
-// round each that stands before others.
+// What filled faces get when all of them are there: shadows, also on the ground below them, a thick line
+// round each that stands before others, and gaps where something else does.
 #include <cmath>
 
 #include "pal/workers.h"
@@ -84,6 +84,35 @@ void DepthPicture::castShadows(const DepthPicture& fromLight, const ZrGeVector3d
             }
         }
     });
+}
+
+void DepthPicture::putBehind(const DepthPicture& others, const DepthPicture& below)
+{
+    const auto at = [this](int column, int row) {
+        return static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
+               static_cast<std::size_t>(column);
+    };
+    std::vector<std::pair<int, int>> open;
+    for (int row = 0; row < m_height; ++row)
+        for (int column = 0; column < m_width; ++column) {
+            const std::size_t place = at(column, row);
+            ZrGePoint3d seen(m_left + (column + 0.5) * m_cellSize, m_bottom + (row + 0.5) * m_cellSize,
+                             depthOf(m_cells[place]));
+            if (others.isVisible(seen))
+                continue;
+            const ZrGePoint3d there = others.inCells(seen);
+            const Cell* const before = others.cellAt(there.x, there.y);
+            seen.z = others.depthOf(*before);
+            m_cells[place] = {static_cast<float>(seen.z - m_zero.value_or(0)), before->slack};
+            if (below.isVisible(seen))
+                open.emplace_back(column, row);
+            else
+                m_colours[place] = others.m_colours[before - others.m_cells.data()];
+        }
+    for (const auto& [column, row] : open) // the edges round them, too
+        for (int y = std::max(row - 1, 0); y <= std::min(row + 1, m_height - 1); ++y)
+            for (int x = std::max(column - 1, 0); x <= std::min(column + 1, m_width - 1); ++x)
+                m_colours[at(x, y)] = 0;
 }
 
 void DepthPicture::drawSilhouettes(std::uint32_t colour, int pixels)

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
@@ -111,6 +113,8 @@ bool drawShaded(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box, 
         fillsFaces(viewport) ? facesOfCopies(viewport, mode, box, draw) : nullptr;
     if (!faces)
         return false;
+    if (const ShownFaces* const others = ShownInPlaceOf::othersIn(viewport))
+        faces->putBehind(*others, *viewport.regenMarks().faces);
     addPixels(faces->pixels(), faces->place(), viewport, mode);
     std::shared_ptr<ShownFaces>& hiding = viewport.regenMarks().faces;
     const ZrScopeGuard putBack([&, before = hiding] { hiding = before; });
@@ -141,4 +145,37 @@ void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box, c
         const ContextInUse here(context);
         drawOutlines(*faces, viewport);
     }
+}
+
+namespace
+{
+struct PreviewsInPlace { // of a document's command
+    ShownInPlaceOf* inForce = nullptr;
+};
+} // namespace
+
+ShownInPlaceOf::ShownInPlaceOf(std::vector<ZrDbObjectId> objects)
+    : m_objects(std::move(objects)), m_inForce(GetDocGlobals()->part<PreviewsInPlace>().inForce),
+      m_before(std::exchange(m_inForce, this))
+{
+}
+
+ShownInPlaceOf::~ShownInPlaceOf()
+{
+    m_inForce = m_before;
+}
+
+const ShownFaces* ShownInPlaceOf::othersIn(const ZrViewport& viewport)
+{
+    ShownInPlaceOf* const inForce = GetDocGlobals()->part<PreviewsInPlace>().inForce;
+    const std::shared_ptr<SpaceModel>& model = viewport.regenMarks().model;
+    if (!inForce || !model || !viewport.regenMarks().faces)
+        return nullptr;
+    SeenWindow seen(viewport);
+    seen.isMoving = true;
+    Others& others = inForce->m_others[viewport.windowNumber()];
+    if (others.model != model || others.view != seen.projection || !others.faces->isSeenIn(seen))
+        others = {model, seen.projection,
+                  facesOf(*model->without(inForce->m_objects), seen, lookOf(viewport))};
+    return others.faces.get();
 }

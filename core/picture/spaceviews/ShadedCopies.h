@@ -1,17 +1,21 @@
 // What is dragged over viewports that fill faces: it has faces there, too.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
 #include "graphics/words.h"
+#include "runtime/ZrDbObjectId.h"
 #include "spaceviews/SpaceLines.h"
+#include "viewports/ViewProjection.h"
 
 class SpaceModel;
 class ZrDbEntity;
 class ZrDbExtents;
 class ZrGeMatrix3d;
 class ZrViewport;
+struct ShownFaces;
 
 bool fillsFaces(const ZrViewport& viewport);
 bool hidesLines(const ZrViewport& viewport); // behind faces, filled or not
@@ -40,3 +44,29 @@ void drawShaded(std::vector<ZrViewport*>& viewports, DrawingMode mode, const ZrD
                 const DrawCopies& draw);
 void drawFaces(ZrViewport& viewport, DrawingMode mode, const ZrDbExtents& box,
                const DrawCopies& draw); // or outlines of round ones; without the lines
+
+// What `drawShaded` draws meanwhile shows how these objects will be: all others hide it where they stand
+// before it. Without this it lies above everything.
+class ShownInPlaceOf
+{
+public:
+    explicit ShownInPlaceOf(std::vector<ZrDbObjectId> objects);
+    ~ShownInPlaceOf();
+    ShownInPlaceOf(const ShownInPlaceOf&) = delete;
+    ShownInPlaceOf& operator=(const ShownInPlaceOf&) = delete;
+
+    // Null: none is in force, or the viewport shows no other faces.
+    static const ShownFaces* othersIn(const ZrViewport& viewport);
+
+private:
+    struct Others {
+        std::shared_ptr<SpaceModel> model;
+        ViewProjection view;
+        std::shared_ptr<ShownFaces> faces;
+    };
+
+    const std::vector<ZrDbObjectId> m_objects;
+    std::map<int, Others> m_others; // as viewports see them now, by their numbers
+    ShownInPlaceOf*& m_inForce;     // in the document
+    ShownInPlaceOf* const m_before;
+};

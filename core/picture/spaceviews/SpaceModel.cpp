@@ -362,6 +362,16 @@ bool SpaceModel::renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& chang
     return own->takeAnew(viewport, changed, touched);
 }
 
+std::shared_ptr<SpaceModel> SpaceModel::without(const std::vector<ZrDbObjectId>& objects) const
+{
+    const auto others = std::make_shared<SpaceModel>(*this);
+    others->m_shownFacets.clear();
+    std::erase_if(others->m_objects, [&](const Object& each) {
+        return std::ranges::find(objects, ZrDbObjectId(each.entity)) != objects.end();
+    });
+    return others;
+}
+
 bool SpaceModel::takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
                           const std::function<void(Corners)>& touched)
 {

@@ -56,6 +56,8 @@ public:
     static bool renew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
                       const std::function<void(Corners)>& touched);
 
+    std::shared_ptr<SpaceModel> without(const std::vector<ZrDbObjectId>& objects) const;
+
     const std::vector<Object>& objects() const { return m_objects; }
     std::span<const Face> faces(const Object& object) const
     {
