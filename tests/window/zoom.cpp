@@ -665,6 +665,8 @@ TEST_F(Zoom, LooksFromAnywhere)
     EXPECT_FALSE(isUcsWorld()) << "the user's axes stay";
     type("WORLDVIEW 0\nVPOINT 0,0,1\n");
     EXPECT_FALSE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 0, 1}));
+    type("VPOINT 1,2,3\n");
+    EXPECT_NEAR(GetCurVP()->cvwtdv(csps->zAxis()).x, 0, 1e-9) << "his Z axis stands upright";
     type("UCS W\nVPOINT R 90 0 ");
     EXPECT_TRUE(GetCurVP()->to_pview().direction.normal().isEqualTo({0, 1, 0}));
     type("VPOINT\n\n");

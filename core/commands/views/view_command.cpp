@@ -370,8 +370,14 @@ void vpointCmd()
         direction = askDirectionOnCompass();
     else if (answer.is(L"Rotate"))
         direction = askDirectionByAngles(GetCurVP()->to_pview().direction, false);
-    if (direction)
-        lookFrom(direction->isZeroLength() ? csps->zAxis() : *direction);
+    if (!direction)
+        return;
+    const ZrGeVector3d towardsEye = direction->isZeroLength() ? csps->zAxis() : *direction;
+    ZrGeVector3d right =
+        csps->zAxis().crossProduct(towardsEye); // what is up for the user is so on the screen
+    if (right.isZeroLength())
+        right = csps->yAxis().crossProduct(towardsEye);
+    lookFrom(towardsEye, isUcsWorld() ? nullptr : &right);
 }
 
 static void lookStraightOn(const ZrDbUcsPlane& plane)
