@@ -43,6 +43,7 @@ TEST_F(SolidCommands, UniteIntersectAndSubtract)
     type("U\nSUBTRACT\n1,2\n\n7,2\n\n");
     EXPECT_EQ(volumes(), Volumes{12});
     type("U\nLINE\n0,0\n9,9\n\nSUBTRACT\n1,2\n\n1,2\n\n"); // the same solid twice
+    EXPECT_TRUE(hasSaid("selected first: 1"));
     EXPECT_EQ(volumes(), (Volumes{24, 24}));
     type("UNION\n1,2\n\n");
     EXPECT_TRUE(hasSaid("at least 2 solids"));

@@ -344,9 +344,10 @@ void subtractCommand()
     if (!tools)
         return;
     std::vector<Change> changes;
+    std::size_t twice = 0;
     for (const Group& base : *bases)
         for (Group& tool : *tools) {
-            std::erase_if(tool, [&](ZrDbObjectId id) { return isIn(base, id); });
+            twice += std::erase_if(tool, [&](ZrDbObjectId id) { return isIn(base, id); });
             if (tool.empty() || !canCut(tool.front(), base.front()))
                 continue;
             Combining combining(shapeOf(base.front()));
@@ -357,6 +358,8 @@ void subtractCommand()
                 {base, tool, combining.shape(),
                  historyOf(zr::Combination::Subtract, tool, historyOf(zr::Combination::Unite, base))});
         }
+    if (twice && muttering())
+        aprintf(rcCoreMsg(Message::SelectedTwice), static_cast<int>(twice));
     const bool areSurfaces = std::ranges::any_of(
         *tools, [](const Group& tool) { return !tool.empty() && isSurface(tool.front()); });
     if (changes.empty() && muttering())
