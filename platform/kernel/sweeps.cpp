@@ -40,6 +40,7 @@
 #include "kernel/booleans.h"
 #include "kernel/guarded.h"
 #include "kernel/lofts.h"
+#include "kernel/measures.h"
 #include "kernel/points.h"
 
 namespace zr::kernel
@@ -373,18 +374,32 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
                      to = corners[i] - sections.reachAt(Course(path, corners[i]));
         if (from >= to)
             throw Standard_DomainError("the corners are too close together");
-        BRepOffsetAPI_ThruSections skin(false, false);
-        skin.CheckCompatibility(wishes.taper != 0); // else each begins at the same corner already
-        skin.AddWire(last);
+        std::vector<TopoDS_Wire> along{last};
         const int count = std::max(static_cast<int>((to - from) / step), 2);
         for (int part = from > corners[i - 1] ? 0 : 1; part <= count; ++part)
             if (const double at = from + (to - from) * part / count; at < corners[i])
-                skin.AddWire(sections.at(at));
-        skin.AddWire(last = sections.at(corners[i]));
-        skin.Build();
-        if (!skin.IsDone())
-            throw Standard_DomainError("no result");
-        skins.push_back(skin.Shape());
+                along.push_back(sections.at(at));
+        along.push_back(last = sections.at(corners[i]));
+        // Beside a corner the sides run straight; a smooth skin would swing out there.
+        auto begin = along.begin(), end = along.end();
+        const auto addSkin = [&](auto first, auto behind, bool isRuled) {
+            BRepOffsetAPI_ThruSections skin(false, isRuled);
+            skin.CheckCompatibility(wishes.taper != 0); // else each begins at the same corner already
+            std::for_each(first, behind, [&](const TopoDS_Wire& wire) { skin.AddWire(wire); });
+            skin.Build();
+            if (!skin.IsDone())
+                throw Standard_DomainError("no result");
+            skins.push_back(skin.Shape());
+        };
+        if (from > corners[i - 1]) {
+            addSkin(begin, begin + 2, true);
+            ++begin;
+        }
+        if (to < corners[i]) {
+            addSkin(end - 2, end, true);
+            --end;
+        }
+        addSkin(begin, end, false);
     }
     return joined(skins, section, last, isSolid);
 }
@@ -392,9 +407,14 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
 TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
-    return wishes.twist != 0 || wishes.scale != 1 || wishes.taper != 0
-               ? turningBody(curve, section, wishes, isSolid)
-               : straightBody(path, section, wishes, isSolid);
+    if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
+        const TopoDS_Shape exact = straightBody(path, section, wishes, isSolid);
+        const bool hasCorners =
+            cornersOf(curve).size() > 2; // beside bends exact faces don't always meet there
+        if (!hasCorners || isSound(exact))
+            return exact;
+    }
+    return turningBody(curve, section, wishes, isSolid);
 }
 } // namespace
 

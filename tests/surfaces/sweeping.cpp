@@ -40,6 +40,16 @@ TEST_F(SweptSolids, BecomePipes)
     EXPECT_NEAR(volume(), pi * 1.5 * 1.5 * 35.7605657, 1e-4);
 }
 
+TEST_F(SweptSolids, GoRoundCornersBesideBends) // such as the handle of a drawer
+{
+    type("ZOOM W -10,-10 60,30\n");
+    for (const auto& [last, length] : {std::pair("L 50,0", 54.3851), {"A 50,0", 54.5344}}) {
+        type(std::string("PLINE 0,0 A D 90 10,3 L 40,3 ") + last + " \nCIRCLE 0,0 0.7\nSWEEP L\n\n25,3\n");
+        EXPECT_NEAR(volume(), pi * 0.49 * length, 0.2) << last;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SweptSolids, OfLoftsEndInATip)
 {
     type("CIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\n\n");
