@@ -14,6 +14,7 @@
 #include <Geom_SphericalSurface.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
+#include <GeomProjLib.hxx>
 #include <ShapeFix_Edge.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
@@ -29,7 +30,8 @@ namespace
 {
 
 constexpr double turn = 2 * M_PI, tolerance = 1e-6;
-constexpr double near = 1e-5; // in parameters, which are angles here where it matters
+constexpr double near = 1e-5;      // in parameters, which are angles here where it matters
+constexpr double alongSeam = 1e-4; // edges that were computed lie beside it by so much
 
 enum Way { U, V };
 Way other(Way way)
@@ -45,9 +47,9 @@ double roundedTurns(double distance)
 {
     return std::round(distance / turn) * turn;
 }
-bool isOnSeam(const gp_Pnt2d& point, Way seam)
+bool isOnSeam(const gp_Pnt2d& point, Way seam, double within = near)
 {
-    return std::abs(in(point, seam) - roundedTurns(in(point, seam))) < near;
+    return std::abs(in(point, seam) - roundedTurns(in(point, seam))) < within;
 }
 
 struct FlatEdge {
@@ -66,7 +68,8 @@ struct FlatEdge {
     }
     bool runsAlongSeam(Way seam) const
     {
-        return std::ranges::all_of(points, [seam](const gp_Pnt2d& point) { return isOnSeam(point, seam); });
+        return std::ranges::all_of(
+            points, [seam](const gp_Pnt2d& point) { return isOnSeam(point, seam, alongSeam); });
     }
 };
 
@@ -167,7 +170,7 @@ private:
     bool addEdge(Loop& loop, const TopoDS_Edge& edge)
     {
         constexpr int steps = 24;
-        ShapeFix_Edge().FixAddPCurve(edge, m_surface, TopLoc_Location(), false, tolerance);
+        addFlatCurve(edge);
         if (!m_edges.Add(edge))
             return false;
         FlatEdge flat{edge, nullptr, {}};
@@ -181,6 +184,22 @@ private:
             std::reverse(flat.points.begin(), flat.points.end());
         loop.edges.push_back(std::move(flat));
         return true;
+    }
+
+    // Nearer than a repair would add it: volumes depend on it.
+    void addFlatCurve(const TopoDS_Edge& edge) const
+    {
+        double first = 0, last = 0, reached = 1e-8;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+        const Handle(Geom2d_Curve) flat = GeomProjLib::Curve2d(curve, first, last, m_surface, reached);
+        const auto isNear = [&](double at) {
+            const gp_Pnt2d place = flat->Value(at);
+            return m_surface->Value(place.X(), place.Y()).Distance(curve->Value(at)) < tolerance;
+        };
+        if (!flat.IsNull() && isNear(first) && isNear((first + last) / 2) && isNear(last))
+            m_builder.UpdateEdge(edge, flat, m_surface, TopLoc_Location(), tolerance);
+        else
+            ShapeFix_Edge().FixAddPCurve(edge, m_surface, TopLoc_Location(), false, tolerance);
     }
 
     static bool isFollowedBy(const FlatEdge& edge, const FlatEdge& next)
@@ -288,6 +307,8 @@ private:
                 m_origin[way] = *origin;
                 for (FlatEdge* const edge : edges())
                     placeBesideSeam(*edge, way);
+                if (way == U)
+                    turnSurface();
             } else if (m_hasSeam[other(way)] && m_isRing) {
                 placeBeyondFirst(way);
             } else if (way == U || m_isRing) {
@@ -297,23 +318,55 @@ private:
         return true;
     }
 
-    // Where borders have corners.
+    // The surface's own seam lies at 0 then, as everybody expects.
+    void turnSurface()
+    {
+        if (m_origin[U] == 0)
+            return;
+        const gp_Ax1 axis = Handle(Geom_ElementarySurface)::DownCast(m_surface)->Axis();
+        m_surface = Handle(Geom_Surface)::DownCast(m_surface->Rotated(axis, m_origin[U]));
+        m_origin[U] = 0;
+    }
+
+    // Where nothing is in the way, or borders have corners.
     std::optional<double> placeOfSeam(Way way)
     {
         std::vector<double> places = {0};
-        for (const FlatEdge* const edge : edges())
+        bool isTouched = false;
+        for (const FlatEdge* const edge : edges()) {
             places.push_back(in(edge->points.front(), way));
+            isTouched = isTouched || isOnSeam(edge->points.front(), way);
+        }
+        if (isTouched && way == U)
+            places.insert(places.begin(), middleOfWidestGap(way));
         const auto fits = [&](double place) {
             return std::ranges::all_of(edges(), [&](const FlatEdge* edge) {
                 const auto [low, high] =
                     std::ranges::minmax(edge->points | std::views::transform([&](const gp_Pnt2d& p) {
                                             return in(p, way) - place;
                                         }));
-                return std::floor((low + near) / turn) >= std::ceil((high - near) / turn) - 1;
+                return std::floor((low + alongSeam) / turn) >= std::ceil((high - alongSeam) / turn) - 1;
             });
         };
         const auto found = std::ranges::find_if(places, fits);
         return found == places.end() ? std::nullopt : std::optional(*found);
+    }
+
+    double middleOfWidestGap(Way way)
+    {
+        std::vector<double> places;
+        for (const FlatEdge* const edge : edges())
+            for (const gp_Pnt2d& point : edge->points)
+                places.push_back(in(point, way) - std::floor(in(point, way) / turn) * turn);
+        std::ranges::sort(places);
+        places.push_back(places.front() + turn);
+        double widest = 0, middle = 0;
+        for (std::size_t i = 0; i + 1 < places.size(); ++i)
+            if (places[i + 1] - places[i] > widest) {
+                widest = places[i + 1] - places[i];
+                middle = (places[i] + places[i + 1]) / 2;
+            }
+        return middle;
     }
 
     void placeBesideSeam(FlatEdge& edge, Way way) const
@@ -374,8 +427,8 @@ private:
         nodes.erase(same.begin(), same.end());
         for (std::size_t i = 0; i + 1 < nodes.size(); ++i) {
             const Node &from = nodes[i], &to = nodes[i + 1];
-            const double middle = (from.place + to.place) / 2;
-            if (isBorder(way, middle) || !isInside(way, middle))
+            const double between = from.place + 0.42 * (to.place - from.place); // borders touch in the middle
+            if (isBorder(way, between) || !isInside(way, between))
                 continue;
             addSeamEdge(way, from, to);
             if (from.isPole)
@@ -420,7 +473,7 @@ private:
         const Way along = other(seam);
         return std::ranges::any_of(edges(), [&](const FlatEdge* edge) {
             const auto [low, high] =
-                std::minmax(in(edge->points.front(), along), in(edge->points.back(), along));
+                std::minmax({in(edge->points.front(), along), in(edge->points.back(), along)});
             return low < place && place < high && edge->runsAlongSeam(seam);
         });
     }

@@ -327,7 +327,7 @@ private:
         const Handle(Geom_Surface) surface = surfaceOf(face);
         const auto elementary = Handle(Geom_ElementarySurface)::DownCast(surface);
         if (elementary.IsNull())
-            return writeNet(surface);
+            return writeNet(face, surface);
         const gp_Ax3 frame = elementary->Position();
         const gp_Dir x = frame.XDirection(), z = frame.Direction();
         constexpr const char* unbounded = "I I I I";
@@ -370,17 +370,31 @@ private:
         return record;
     }
 
-    int writeNet(const Handle(Geom_Surface) & surface)
+    int writeNet(const TopoDS_Face& face, const Handle(Geom_Surface) & surface)
     {
         const auto net = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
         if (net.IsNull())
             throw Standard_Failure("no spline");
+        cutToPeriod(*net, face);
         const int record = make(Rank::Surface, "spline-surface");
         fill(record) << "forward {"
                      << "exactsur"
                      << "full" << netBlock(*net) << tolerance << "0 0 0 0 0 0 } I I I I";
         ++m_splines;
         return record;
+    }
+
+    // Faces may lie across the end of a period, which is a mere end there.
+    static void cutToPeriod(Geom_BSplineSurface& net, const TopoDS_Face& face)
+    {
+        double u1, u2, v1, v2, uFirst, uLast, vFirst, vLast;
+        BRepTools::UVBounds(face, u1, u2, v1, v2);
+        net.Bounds(uFirst, uLast, vFirst, vLast);
+        const bool isAcrossU = net.IsUPeriodic() && (u1 < uFirst - tolerance || u2 > uLast + tolerance),
+                   isAcrossV = net.IsVPeriodic() && (v1 < vFirst - tolerance || v2 > vLast + tolerance);
+        if (isAcrossU || isAcrossV)
+            net.Segment(isAcrossU ? u1 : uFirst, isAcrossU ? u2 : uLast, isAcrossV ? v1 : vFirst,
+                        isAcrossV ? v2 : vLast);
     }
 
     // `spline`: which of the spline surfaces the face lies on. Round surfaces have no seams here.
