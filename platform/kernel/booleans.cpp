@@ -1,6 +1,7 @@
 #include "kernel/booleans.h"
 
 #include <algorithm>
+#include <memory>
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -24,6 +25,7 @@
 #include <TopTools_MapOfShape.hxx>
 
 #include "kernel/measures.h"
+#include "kernel/patience.h"
 #include "kernel/probes.h"
 #include "kernel/turned_seams.h"
 
@@ -91,17 +93,23 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
             own = copy.Shape();
         }
         const TurnedSeams result(own);
-        ShapeUpgrade_UnifySameDomain merging(result.body(), true, true, false);
+        const auto merging = std::make_shared<ShapeUpgrade_UnifySameDomain>(result.body(), true, true, false);
         TopTools_IndexedMapOfShape edges;
         TopExp::MapShapes(operation.Shape(), TopAbs_EDGE, edges);
         const auto keep = [&](const TopoDS_Shape& edge) {
             if (edges.Contains(edge))
-                merging.KeepShape(result.now(isCopied ? copy.ModifiedShape(edge) : edge));
+                merging->KeepShape(result.now(isCopied ? copy.ModifiedShape(edge) : edge));
         };
         keepSmoothEdges(blank, operation, keep);
         keepSmoothEdges(tool, operation, keep);
-        merging.Build();
-        return merging.Shape();
+        const auto merge = [merging] {
+            merging->Build();
+            return merging->Shape();
+        };
+        if (!isCopied)
+            return merge();
+        const ShapeResult whole = donePatiently([=] { return shapeOf(merge()); }); // some have no end
+        return whole.shape ? bodyOf(*whole.shape) : operation.Shape();
     } catch (const Standard_Failure&) {
         return operation.Shape();
     }
@@ -160,6 +168,8 @@ public:
             return;
         const TopoDS_Shape body = isNothing ? made : newBodyOf(*m_result.shape); // as a drawing gives it back
         m_hasWorked = isRight(body) && follows(how, blank, tool, body);
+        if (m_hasWorked && !isNothing) // what the kernel made may be unsound all the same
+            m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
     }
     bool hasWorked() const { return m_hasWorked; }
     const ShapeResult& result() const { return m_result; }
@@ -169,6 +179,35 @@ private:
     bool m_hasWorked = false;
 };
 
+// What bodies of several parts share, or lose, is the sum of what the parts do.
+ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+{
+    TopoDS_Compound all;
+    BRep_Builder().MakeCompound(all);
+    const auto add = [&](const TopoDS_Shape& body) {
+        for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
+            BRep_Builder().Add(all, solid.Current());
+    };
+    for (const TopoDS_Shape& part : apart(blank)) {
+        TopoDS_Shape left = part;
+        for (const TopoDS_Shape& each : apart(tool)) {
+            const ShapeResult result = combine(how, left, each, gap);
+            if (!result.shape && result.status != Zorv::eNothingThere)
+                return result;
+            const TopoDS_Shape body = result.shape ? newBodyOf(*result.shape) : TopoDS_Shape();
+            if (how == Combination::Intersect && result.shape)
+                add(body);
+            if (how == Combination::Subtract)
+                left = body;
+            if (left.IsNull())
+                break;
+        }
+        if (how == Combination::Subtract && !left.IsNull())
+            add(left);
+    }
+    return isEmpty(all) ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(all);
+}
+
 template <class Operation>
 ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
@@ -176,10 +215,18 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     const Attempt whole(how, blank, tool, first.whole);
     if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
         return whole.result();
-    constexpr double little = 2e-6;
-    for (const gp_Vec& way :
-         {gp_Vec(1, 0.7, 0.4), gp_Vec(-1, 0.4, -0.7), gp_Vec(0.4, -1, 0.7), gp_Vec(-0.7, -0.4, 1)}) {
-        const Combined other = combined<Operation>(blank, movedAside(tool, way * little), gap);
+    if (how != Combination::Unite && apart(blank).Extent() + apart(tool).Extent() > 2)
+        return partByPart(how, blank, tool, gap);
+    // Near the poles of spheres a wider gap helps, and what only touches is moved.
+    constexpr double little = 2e-6, wide = 1e-5;
+    const struct {
+        gp_Vec aside;
+        double gap;
+    } ways[] = {
+        {{}, wide}, {{1, 0.7, 0.4}, 0}, {{-1, 0.4, -0.7}, 0}, {{0.4, -1, 0.7}, 0}, {{-0.7, -0.4, 1}, 0}};
+    for (const auto& way : ways) {
+        const TopoDS_Shape moved = way.gap > 0 ? tool : movedAside(tool, way.aside * little);
+        const Combined other = combined<Operation>(blank, moved, std::max(gap, way.gap));
         for (const TopoDS_Shape& made : {other.whole, other.inPieces})
             if (const Attempt attempt(how, blank, tool, made); attempt.hasWorked())
                 return attempt.result();

@@ -137,6 +137,8 @@ void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>&
 
 ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::milliseconds most)
 {
+    if (current) // part of an edit whose end is waited for already
+        return guardedShape(task);
     [[maybe_unused]] static const bool areCaught = catchCrashes();
     const auto edit = std::make_shared<Edit>();
     std::optional<std::thread> worker = startThread([edit, task = std::move(task)] { work(edit, task); });

@@ -142,11 +142,6 @@ std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<g
     return all;
 }
 
-bool isSolid(const TopoDS_Shape& body)
-{
-    return TopExp_Explorer(body, TopAbs_SOLID).More();
-}
-
 Bnd_Box roomOf(const TopoDS_Shape& body)
 {
     Bnd_Box room;
@@ -163,9 +158,24 @@ Bnd_Box commonRoom(const Bnd_Box& one, const Bnd_Box& other)
         gp_Pnt(std::min(high.X(), to.X()), std::min(high.Y(), to.Y()), std::min(high.Z(), to.Z())));
 }
 
-// Odd ways, as most faces are square to each other. The points are spread evenly.
-std::vector<gp_Lin> linesThrough(const Bnd_Box& room, int count)
+// Where a part of one body may meet a part of the other.
+std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
+    constexpr std::size_t most = 10; // more would take longer than to combine the bodies
+    std::vector<Bnd_Box> rooms;
+    for (TopExp_Explorer one(blank, TopAbs_SOLID); one.More(); one.Next()) {
+        const Bnd_Box room = roomOf(one.Current());
+        for (TopExp_Explorer other(tool, TopAbs_SOLID); other.More() && rooms.size() < most; other.Next())
+            if (const Bnd_Box reach = roomOf(other.Current()); !room.IsOut(reach))
+                rooms.push_back(commonRoom(room, reach));
+    }
+    return rooms;
+}
+
+// Odd ways, as most faces are square to each other. The points are spread evenly.
+std::vector<gp_Lin> linesThrough(const Bnd_Box& room)
+{
+    constexpr int count = 24;
     static const std::array<gp_Dir, 3> ways{gp_Dir(1, 0.37, 0.23), gp_Dir(0.29, 1, -0.41),
                                             gp_Dir(-0.31, 0.19, 1)};
     const gp_Pnt low = room.CornerMin(), high = room.CornerMax();
@@ -230,20 +240,20 @@ bool isPolyhedron(const TopoDS_Shape& body)
 
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
-    constexpr int count = 24;
-    constexpr double aside = 1e-3;
-    const Bnd_Box room = roomOf(blank), reach = roomOf(tool);
-    if (!isSolid(blank) || !isSolid(tool) || room.IsVoid() || room.IsOut(reach))
-        return true;
-    const Bnd_Box both = commonRoom(room, reach);
+    constexpr double aside = 0.02;
     const Bodies bodies{blank, tool, result};
-    std::vector<gp_Lin> doubtful = wrongAlong(linesThrough(both, count), how, bodies);
-    if (doubtful.empty())
-        return true;
-    // One that runs through an edge or a corner may see what isn't there. Its neighbour doesn't.
-    const double way = aside * std::sqrt(both.SquareExtent());
-    for (gp_Lin& line : doubtful)
-        line.Translate(gp_Vec(0.7, 0.4, 0.6) * way);
-    return wrongAlong(doubtful, how, bodies).empty();
+    for (const Bnd_Box& room : commonRooms(blank, tool)) {
+        // A line beside an edge may see what isn't there. Most of its neighbours don't.
+        const double way = aside * std::sqrt(room.SquareExtent());
+        for (const gp_Lin& line : wrongAlong(linesThrough(room), how, bodies)) {
+            std::vector<gp_Lin> neighbours;
+            for (const gp_Vec& towards : {gp_Vec(0.7, 0.4, 0.6), gp_Vec(-0.7, 0.6, 0.4),
+                                          gp_Vec(0.4, -0.7, 0.6), gp_Vec(0.6, 0.4, -0.7)})
+                neighbours.push_back(line.Translated(towards * way));
+            if (wrongAlong(neighbours, how, bodies).size() > 1)
+                return false;
+        }
+    }
+    return true;
 }
 } // namespace zr::kernel
