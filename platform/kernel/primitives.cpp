@@ -24,6 +24,7 @@
 #include <gp_Circ.hxx>
 #include <gp_Elips.hxx>
 #include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
@@ -204,7 +205,11 @@ gp_Trsf mapOf(const ZrGeMatrix3d& matrix)
 
 TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)
 {
-    return BRepBuilderAPI_Transform(body, mapOf(matrix), true).Shape();
+    const gp_Trsf map = mapOf(matrix);
+    const TopoDS_Shape made = BRepBuilderAPI_Transform(body, map, true).Shape();
+    // The front of a mirrored sheet would be its back: both halves of a hull get their thickness inside.
+    const bool turnsOver = map.IsNegative() && !TopExp_Explorer(body, TopAbs_SOLID).More();
+    return turnsOver ? made.Reversed() : made;
 }
 
 } // namespace zr::kernel

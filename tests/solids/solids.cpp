@@ -189,7 +189,7 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
     type("ERASE\nALL\n\nLINE\n1,1\n4,1\n\nPRESSPULL\n2,1\n5\n\nLIST\nL\n\n");
     EXPECT_TRUE(hasSaid("To: X=4.0000  Y=1.0000  Z=5.0000")) << "a surface";
     type("PRESSPULL\n9,8\n\n");
-    EXPECT_TRUE(hasSaid("no face, closed area or curve"));
+    EXPECT_TRUE(hasSaid("no face or curve, nor a closed area"));
 }
 
 // A part far behind the outline had cut a notch into it.

@@ -153,6 +153,16 @@ TEST_F(Surfaces, BecomeSolids)
     EXPECT_EQ(areas(), Areas{50});
 }
 
+TEST_F(Surfaces, BecomeSolidsOnTheSameSideWhereTheyWereMirrored) // as both halves of a hull
+{
+    type("CIRCLE 0,0 4\nEXTRUDE MO SU L\n\n5\nMIRROR L\n\n9,0 9,1 N\nTHICKEN ALL\n\n1\n");
+    const Volumes volumes = volumesOf(database());
+    ASSERT_EQ(volumes.size(), 2u);
+    EXPECT_NEAR(volumes[0], volumes[1], 1e-3);
+    type("EXTRUDE MO SO\n");
+    cancel();
+}
+
 // A blade with a crease: its wall at the border had folded, and the solid was three times as large.
 TEST_F(Surfaces, BecomeSolidsThoughTheyAreTwisted)
 {
