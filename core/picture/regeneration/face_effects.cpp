@@ -96,6 +96,8 @@ void DepthPicture::putBehind(const DepthPicture& others, const DepthPicture& bel
     for (int row = 0; row < m_height; ++row)
         for (int column = 0; column < m_width; ++column) {
             const std::size_t place = at(column, row);
+            if (m_cells[place].depth == Cell().depth)
+                continue; // what stands there is as it was
             ZrGePoint3d seen(m_left + (column + 0.5) * m_cellSize, m_bottom + (row + 0.5) * m_cellSize,
                              depthOf(m_cells[place]));
             if (others.isVisible(seen))
