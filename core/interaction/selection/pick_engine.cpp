@@ -480,7 +480,9 @@ void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
         if (!meets(view, candidate, shape) || !passes(entity, LNSEL_FENCE))
             continue;
         const auto record = std::make_shared<Selector>(Selector::Fence);
-        for (const Fence::Crossing& crossing : shape.crossings()) {
+        auto crossings = shape.crossings(); // in order: the record needn't move what it has
+        std::ranges::stable_sort(crossings, {}, &Fence::Crossing::along);
+        for (const Fence::Crossing& crossing : crossings) {
             const ZrGePoint2d place = view.viewport().cvsctd(crossing.place);
             record->add_intersection(crossing.along, view.viewport().cvdtw({place.x, place.y, 0}));
         }
