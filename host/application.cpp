@@ -1,5 +1,7 @@
 #include "host/application.h"
 
+#include "host/arguments.h"
+
 #include "application/host_hooks.h"
 #include "application/prompt_hooks.h"
 #include "application/ZrApAppImp.h"
@@ -10,6 +12,7 @@
 #include "documents/ZrApDocManager.h"
 #include "hostui/startup_ui.h"
 #include "notices/editor_notices.h"
+#include "pal/crash.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
 #include "pal/Settings.h"
@@ -22,10 +25,14 @@
 
 #include <algorithm>
 #include <csignal>
+#include <cstdlib>
+#include <exception>
 #include <filesystem>
 #include <limits>
 #include <malloc.h>
+#include <new>
 #include <optional>
+#include <string_view>
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -62,6 +69,21 @@ void prepareMemory()
     if (begin < end) // else it grew elsewhere
         madvise(reinterpret_cast<void*>(begin), end - begin, MADV_HUGEPAGE);
     mallopt(M_TOP_PAD, step);
+}
+
+// While the program starts no drawing has anything to save, and what a crash tells wouldn't help the user.
+void endForLackOfMemory()
+{
+    try {
+        if (const auto failure = std::current_exception())
+            std::rethrow_exception(failure);
+    } catch (const std::bad_alloc&) {
+        constexpr std::string_view reason = "zorv: there isn't enough memory to start\n";
+        [[maybe_unused]] const auto written = write(STDERR_FILENO, reason.data(), reason.size());
+        zr::endSuddenly(ExitCode::StartFailed);
+    } catch (...) { // a fault of the program
+    }
+    std::abort();
 }
 
 std::wstring absolutePath(const std::string& path)
@@ -128,6 +150,7 @@ void HostApplication::registerHosts(bool on)
 
 bool HostApplication::start()
 {
+    m_usualEnd = std::set_terminate(endForLackOfMemory);
     std::signal(SIGXFSZ, SIG_IGN);    // a file that may not grow is told as any other that can't be written
     std::signal(SIGPIPE, [](int) {}); // work goes on when nobody reads the output; programs of the shell end
     prepareMemory();
@@ -178,6 +201,7 @@ bool HostApplication::openFirst()
     if (opens)
         zrDocManagerPtr()->appContextNewDocument(nullptr);
     m_isStarting = false;
+    std::set_terminate(m_usualEnd);
     zredShowStartupUi();
     return opens;
 }

@@ -128,5 +128,6 @@ private:
     } m_progress;
     int m_disabled = 0;
     bool m_isStarting = true;
+    void (*m_usualEnd)() = nullptr; // of a program that fails later
     bool m_inputEnded = false;
 };

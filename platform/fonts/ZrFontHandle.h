@@ -43,6 +43,9 @@ public:
     // machine, and used says which. Null only where there is no font at all.
     static ZrFontHandle* load(const VrelFontDescriptor& wanted, VrelFontDescriptor* used = nullptr);
 
+    // For what the program itself writes on the picture. Where there is no font its letters are blank.
+    static const ZrFontHandle& ofProgram();
+
     ZrFontHandle(const ZrFontHandle&) = delete;
     ZrFontHandle& operator=(const ZrFontHandle&) = delete;
 

@@ -18,6 +18,9 @@ void catchCrashes(LastWork work, int exitCode, unsigned int secondsAtMost);
 // Called first on all these ways, such as to give the terminal back; only what signal handlers may do.
 void beforeSuddenEnd(void (*function)());
 
+// Ends the program at once, without any last work but that: there is nothing to save.
+[[noreturn]] void endSuddenly(int exitCode);
+
 // What is kept for the last work may be used by any save meanwhile: drawings can be saved also when commands
 // have taken all other memory.
 class MemoryForSaving

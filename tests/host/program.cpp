@@ -322,6 +322,23 @@ TEST_F(Program, KeepsSettingsForTheNextStart)
     EXPECT_TRUE(std::filesystem::exists(log.substr(0, log.find('"')))) << "logging goes on: " << log;
 }
 
+TEST_F(Program, StartsWithoutFontsAndSaysThatMemoryIsMissing)
+{
+    const auto said = m_folder / "said";
+    const auto start = [&](const char* limit) {
+        const auto call = std::string(limit) + "FONTCONFIG_FILE=" + file("fonts", "<fontconfig/>") + " " +
+                          ZORV + " -p " + (m_folder / "profile").string() + " -s " +
+                          file("typed", "LINE\n0,0\n1,1\n\n") + " > " + said.string() + " 2>&1";
+        const int code = WEXITSTATUS(std::system(call.c_str()));
+        std::ifstream lines(said);
+        return Result{code, {std::istreambuf_iterator<char>(lines), {}}};
+    };
+    EXPECT_EQ(start("").code, 0);
+    const Result small = start("ulimit -v 130000; ");
+    EXPECT_EQ(small.code, 1) << small.output;
+    EXPECT_TRUE(contains(small, "there isn't enough memory to start")) << small.output;
+}
+
 TEST_F(Program, EndsWhatNeedsMoreMemoryThanThereIsAndSavesStill)
 {
     const auto program = std::string(ZORV) + " -p " + (m_folder / "profile").string();

@@ -29,8 +29,7 @@ class Painter
 {
 public:
     explicit Painter(const ZrViewport& viewport)
-        : m_font(ZrFontHandle::load({L"DejaVu Sans"})),
-          m_size(scaled(usualSize + getSysVarInt(L"TOOLTIPSIZE")))
+        : m_font(ZrFontHandle::ofProgram()), m_size(scaled(usualSize + getSysVarInt(L"TOOLTIPSIZE")))
     {
         const auto colour = [&](unsigned first) {
             return opaque | settingFor(colourContext(viewport), first);
@@ -49,11 +48,11 @@ public:
 
     int lineHeight() const
     {
-        return static_cast<int>((m_font->ascent() + m_font->descent()) * m_size) + 2 * m_margin;
+        return static_cast<int>((m_font.ascent() + m_font.descent()) * m_size) + 2 * m_margin;
     }
     int widthOf(const InputBox& box) const
     {
-        const int text = box.text.empty() ? 0 : zr::inkBox(box.text.c_str(), *m_font, m_size).width();
+        const int text = box.text.empty() ? 0 : zr::inkBox(box.text.c_str(), m_font, m_size).width();
         return std::max(text + 2 * m_margin, scaled(box.leastWidth)) +
                (box.isLocked || box.hasOptions ? m_sign : 0);
     }
@@ -65,7 +64,7 @@ private:
     static void fill(Imvel::Image& picture, const Area& area, unsigned colour);
     void paintSign(Imvel::Image& picture, const InputBox& box, const Area& area, unsigned colour) const;
 
-    const ZrFontHandle* const m_font;
+    const ZrFontHandle& m_font;
     const double m_size;
     const int m_margin = scaled(4), m_sign = scaled(12); // room for a lock or an arrow
     unsigned m_text, m_frame, m_paper;
@@ -91,10 +90,10 @@ void Painter::paint(Imvel::Image& picture, const InputBox& box, const Area& area
                         : m_tints[static_cast<std::size_t>(box.axis)]);
     int end = area.left + m_margin;
     if (!box.text.empty()) {
-        const PixelRect inked = zr::inkBox(box.text.c_str(), *m_font, m_size);
+        const PixelRect inked = zr::inkBox(box.text.c_str(), m_font, m_size);
         const double baseline =
-            picture.height() - area.top - area.height + m_margin + m_font->descent() * m_size;
-        zr::paintText(picture, box.text.c_str(), *m_font, m_size, end - inked.x1, baseline, ink);
+            picture.height() - area.top - area.height + m_margin + m_font.descent() * m_size;
+        zr::paintText(picture, box.text.c_str(), m_font, m_size, end - inked.x1, baseline, ink);
         end += inked.width() + 1;
     }
     if (box.look == InputBox::Typing || box.look == InputBox::Refused)
@@ -108,13 +107,13 @@ Imvel::Image Painter::tip(const std::vector<ZrString>& lines) const
     const int row = lineHeight() - m_margin, height = row * static_cast<int>(lines.size()) + m_margin;
     int width = 0;
     for (const ZrString& line : lines)
-        width = std::max(width, zr::inkBox(line.c_str(), *m_font, m_size).x2 + 1 + 2 * m_margin);
+        width = std::max(width, zr::inkBox(line.c_str(), m_font, m_size).x2 + 1 + 2 * m_margin);
     Imvel::Image picture(width, height, 0);
     fill(picture, {0, 0, width, height}, m_frame);
     fill(picture, {1, 1, width - 2, height - 2}, m_paper);
-    double baseline = height - m_margin - m_font->ascent() * m_size;
+    double baseline = height - m_margin - m_font.ascent() * m_size;
     for (const ZrString& line : lines) {
-        zr::paintText(picture, line.c_str(), *m_font, m_size, m_margin, baseline, m_text);
+        zr::paintText(picture, line.c_str(), m_font, m_size, m_margin, baseline, m_text);
         baseline -= row;
     }
     return picture;

@@ -22,12 +22,6 @@ int size() // of the letters
     return scaled(12);
 }
 
-const ZrFontHandle& font()
-{
-    static const ZrFontHandle* const loaded = ZrFontHandle::load({L"DejaVu Sans"});
-    return *loaded;
-}
-
 Imvel::ImagePixel inkOn(unsigned paper, bool isHighlighted)
 {
     constexpr Imvel::ImagePixel opaque = 0xFF000000, forDark = 0x999999, forLight = 0x202020, blue = 0xF88241;
@@ -40,14 +34,15 @@ Imvel::ImagePixel inkOn(unsigned paper, bool isHighlighted)
 
 int widthOfCornerWords(const ZrString& words)
 {
-    return zr::inkBox(words.c_str(), font(), size()).width() + gap();
+    return zr::inkBox(words.c_str(), ZrFontHandle::ofProgram(), size()).width() + gap();
 }
 
 Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted)
 {
+    const ZrFontHandle& font = ZrFontHandle::ofProgram();
     const unsigned paper = backgroundFor(colourContext(viewport));
     Imvel::Image image(widthOfCornerWords(words), scaled(18), 0xFF000000 | paper);
-    zr::paintText(image, words.c_str(), font(), size(), gap() / 2., font().descent() * size() + scaled(2),
+    zr::paintText(image, words.c_str(), font, size(), gap() / 2., font.descent() * size() + scaled(2),
                   inkOn(paper, isHighlighted));
     return image;
 }

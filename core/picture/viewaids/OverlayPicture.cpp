@@ -107,11 +107,11 @@ Imvel::Image wordsInBox(const ZrString& words)
 {
     const double scale = zredGetDpiScalingValue(), size = 13 * scale; // of the letters, in pixels
     const int margin = static_cast<int>(4 * scale);
-    static const ZrFontHandle* const font = ZrFontHandle::load({L"DejaVu Sans"});
-    if (words.empty() || !font)
+    if (words.empty())
         return {};
-    const PixelRect ink = zr::inkBox(words.c_str(), *font, size);
-    const auto line = static_cast<int>((font->ascent() + font->descent()) * size);
+    const ZrFontHandle& font = ZrFontHandle::ofProgram();
+    const PixelRect ink = zr::inkBox(words.c_str(), font, size);
+    const auto line = static_cast<int>((font.ascent() + font.descent()) * size);
     const int width = ink.width() + 2 * margin, height = line + margin;
     const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
     const unsigned opaque = 0xFF000000, paper = colours.getDwordProperty(InterfaceColour::WindowBackground),
@@ -119,7 +119,7 @@ Imvel::Image wordsInBox(const ZrString& words)
     Imvel::Image image(width, height, opaque | text); // the frame
     for (int y = 1; y < height - 1; ++y)
         std::fill_n(image.row(y) + 1, width - 2, opaque | paper);
-    zr::paintText(image, words.c_str(), *font, size, margin - ink.x1, margin / 2. + font->descent() * size,
+    zr::paintText(image, words.c_str(), font, size, margin - ink.x1, margin / 2. + font.descent() * size,
                   opaque | text);
     return image;
 }

@@ -10,6 +10,7 @@
 #include <cmath>
 #include <map>
 #include <mutex>
+#include <new>
 #include <tuple>
 
 #include "fonts/font_list.h"
@@ -34,6 +35,19 @@ std::recursive_mutex& libraryMutex()
 {
     static auto* const mutex = new std::recursive_mutex; // letters may be read until the very end
     return *mutex;
+}
+
+// Where memory ends while the machine's fonts are read, folders would count as empty, and a cache would tell
+// that to every program from then on.
+void readMachinesFonts()
+{
+    static const bool areRead = [] {
+        constexpr std::size_t enough = std::size_t{32} << 20;
+        void* volatile room = ::operator new(enough);
+        ::operator delete(room);
+        return FcInit() == FcTrue;
+    }();
+    static_cast<void>(areRead);
 }
 
 FT_Library library()
@@ -104,6 +118,7 @@ VrelFontDescriptor resolveFile(const VrelFontDescriptor& wanted)
 
 Pattern match(const VrelFontDescriptor& wanted, char32_t letter = 0)
 {
+    readMachinesFonts();
     const Pattern pattern(FcPatternCreate());
     FcPatternAddString(pattern.get(), FC_FAMILY,
                        reinterpret_cast<const FcChar8*>(zr::toUtf8(wanted.typeface).c_str()));
@@ -198,18 +213,11 @@ public:
     static ZrFontHandle* find(const VrelFontDescriptor& wanted)
     {
         static auto* const fonts = new std::map<Key, ZrFontHandle*>;
-        const auto [place, isNew] = fonts->try_emplace(keyOf(wanted), nullptr);
-        if (isNew) {
-            const Pattern found = match(resolveFile(wanted));
-            if (found)
-                place->second = open(found.get(), wanted.italic);
-            if (!place->second)
-                fonts->erase(place);
-            else
-                return place->second;
-            return nullptr;
-        }
-        return place->second;
+        ZrFontHandle*& font = (*fonts)[keyOf(wanted)];
+        if (font)
+            return font;
+        const Pattern found = match(resolveFile(wanted));
+        return font = found ? open(found.get(), wanted.italic) : nullptr;
     }
 
     // The font of this machine that has the letter and looks most like the one that lacks it.
@@ -246,16 +254,16 @@ private:
             FT_Done_Face(face);
             return nullptr;
         }
-        font = new ZrFontHandle;
-        font->m_description = {textOf(pattern, FC_FAMILY),
-                               numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR) >= FC_WEIGHT_DEMIBOLD,
-                               wantsItalic || isItalic};
-        font->m_file = file;
-        font->m_flags = needsSlant ? ZrFontHandle::needsSlant : 0;
-        font->m_face->face = face;
-        font->m_face->em = face->units_per_EM;
-        measure(*font);
-        return font;
+        auto* const opened = new ZrFontHandle;
+        opened->m_description = {textOf(pattern, FC_FAMILY),
+                                 numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR) >= FC_WEIGHT_DEMIBOLD,
+                                 wantsItalic || isItalic};
+        opened->m_file = file;
+        opened->m_flags = needsSlant ? ZrFontHandle::needsSlant : 0;
+        opened->m_face->face = face;
+        opened->m_face->em = face->units_per_EM;
+        measure(*opened);
+        return font = opened; // only now: a half that memory ended would be taken for a font
     }
 
     static void measure(ZrFontHandle& font)
@@ -287,6 +295,14 @@ ZrFontHandle* ZrFontHandle::load(const VrelFontDescriptor& wanted, VrelFontDescr
     if (font && used)
         *used = font->description();
     return font;
+}
+
+const ZrFontHandle& ZrFontHandle::ofProgram()
+{
+    if (const ZrFontHandle* const font = load({L"DejaVu Sans"}))
+        return *font;
+    static const auto* const blank = new ZrFontHandle;
+    return *blank;
 }
 
 bool ZrFontHandle::hasGlyph(char32_t code) const
@@ -323,6 +339,7 @@ const std::vector<InstalledFont>& installedFonts()
 {
     const std::lock_guard lock(libraryMutex());
     static const auto* const fonts = [] {
+        readMachinesFonts();
         auto* const found = new std::vector<InstalledFont>;
         const Pattern all(FcPatternCreate());
         FcObjectSet* const wanted =

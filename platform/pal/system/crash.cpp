@@ -234,6 +234,13 @@ void beforeSuddenEnd(void (*function)())
     firstWork = function;
 }
 
+void endSuddenly(int code)
+{
+    if (const auto first = firstWork.load())
+        first();
+    _exit(code);
+}
+
 std::string callStack()
 {
     // The thread that has crashed lists its own while others save already.
