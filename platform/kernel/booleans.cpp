@@ -11,6 +11,7 @@
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepLib.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
@@ -75,7 +76,7 @@ bool isClosed(const TopoDS_Shape& body)
 bool isRight(const TopoDS_Shape& body)
 {
     return !TopExp_Explorer(body, TopAbs_SOLID).More() || !isSmall(body) ||
-           ((isPolyhedron(body) ? isClosed(body) : isSound(body)) && roughVolumeOf(body) > 0);
+           (isClosed(body) && (isPolyhedron(body) || isSound(body)) && roughVolumeOf(body) > 0);
 }
 
 // Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
@@ -154,6 +155,11 @@ bool isEmpty(const TopoDS_Shape& body)
     return body.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(body).More();
 }
 
+bool isFound(const ShapeResult& result)
+{
+    return result.shape || result.status == Zorv::eNothingThere;
+}
+
 // Nothing may be right, too: what is left, or what bodies share that don't meet.
 class Attempt
 {
@@ -215,24 +221,34 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     const Attempt whole(how, blank, tool, first.whole);
     if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
         return whole.result();
+    if (const Attempt inPieces(how, blank, tool, first.inPieces); inPieces.hasWorked())
+        return inPieces.result();
     if (how != Combination::Unite && apart(blank).Extent() + apart(tool).Extent() > 2)
         return partByPart(how, blank, tool, gap);
-    // Near the poles of spheres a wider gap helps, and what only touches is moved.
-    constexpr double little = 2e-6, wide = 1e-5;
-    const struct {
-        gp_Vec aside;
-        double gap;
-    } ways[] = {
-        {{}, wide}, {{1, 0.7, 0.4}, 0}, {{-1, 0.4, -0.7}, 0}, {{0.4, -1, 0.7}, 0}, {{-0.7, -0.4, 1}, 0}};
-    for (const auto& way : ways) {
-        const TopoDS_Shape moved = way.gap > 0 ? tool : movedAside(tool, way.aside * little);
-        const Combined other = combined<Operation>(blank, moved, std::max(gap, way.gap));
-        for (const TopoDS_Shape& made : {other.whole, other.inPieces})
+    const auto tryWith = [&](const TopoDS_Shape& other, double otherGap) {
+        const Combined again = combined<Operation>(blank, other, otherGap);
+        for (const TopoDS_Shape& made : {again.whole, again.inPieces})
             if (const Attempt attempt(how, blank, tool, made); attempt.hasWorked())
                 return attempt.result();
-    }
-    const Attempt inPieces(how, blank, tool, first.inPieces);
-    return inPieces.hasWorked() ? inPieces.result() : ShapeResult{Zorv::eNoSuchShape, nullptr};
+        return ShapeResult();
+    };
+    // The kernel finds more where it knows a plane for a spline. Flat faces are planes again afterwards, but
+    // round ones would stay splines.
+    const auto tryAsSplines = [&] { return tryWith(BRepBuilderAPI_NurbsConvert(tool, true).Shape(), gap); };
+    const bool isFlat = isPolyhedron(tool);
+    if (const ShapeResult result = isFlat ? tryAsSplines() : ShapeResult(); isFound(result))
+        return result;
+    constexpr double little = 2e-6, wide = 1e-5;
+    if (const ShapeResult result = tryWith(tool, std::max(gap, wide));
+        isFound(result)) // near poles of spheres
+        return result;
+    for (const gp_Vec& way :
+         {gp_Vec(1, 0.7, 0.4), gp_Vec(-1, 0.4, -0.7), gp_Vec(0.4, -1, 0.7), gp_Vec(-0.7, -0.4, 1)})
+        if (const ShapeResult result = tryWith(movedAside(tool, way * little), gap); isFound(result))
+            return result;
+    if (const ShapeResult result = isFlat ? ShapeResult() : tryAsSplines(); isFound(result))
+        return result;
+    return {Zorv::eNoSuchShape, nullptr};
 }
 
 // No length: it is a body, or bent.

@@ -80,6 +80,7 @@ TEST_F(SolidCommands, AreRightWhereTheKernelMissesWhatMeets)
         {"BOX 0.5,0.5,2.5 3.5,2.5,3.5\nPYRAMID E -1.5,1,2 0,1,2 3\nBOX -2,2,1 0,4,4\nUNION ALL\n\n",
          19.666667},
         {"TORUS 0,1,-2 1 0.5\nTORUS 0.5,0.5,-1 2 1\nINTERSECT ALL\n\n", 0.9296},
+        {"TORUS -1,-2 2 1\nBOX 2,-1,-1 4,1,4\nUNION ALL\n\nSLICE L\n\nXY 0,0,1 0,0,-1\n", 47.478418},
         {"UCS 3,1\n\nUCS X 180\nSPHERE 0,0 1\nUCS W\nSLICE L\n\nXY 0,0,0.5 0,0,-1\n", 3.534292},
     };
     for (const auto& [drawn, volume] : cases) {
