@@ -112,7 +112,7 @@ public:
                surface->IsKind(STANDARD_TYPE(Geom_ToroidalSurface));
     }
 
-    // False: its edges don't join, or one comes twice.
+    // False: its edges don't join.
     bool add(const TopoDS_Wire& border)
     {
         Loop loop;
@@ -171,8 +171,6 @@ private:
     {
         constexpr int steps = 24;
         addFlatCurve(edge);
-        if (!m_edges.Add(edge))
-            return false;
         FlatEdge flat{edge, nullptr, {}};
         double first = 0, last = 0;
         flat.curve = BRep_Tool::CurveOnSurface(edge, m_surface, TopLoc_Location(), first, last);
@@ -411,7 +409,7 @@ private:
             return std::pair(low, high);
         };
         const auto outside = std::ranges::max_element(m_loops, {}, &Loop::area);
-        const auto [low, high] = spanOf(*outside);
+        const double low = spanOf(*outside).first;
         for (Loop& loop : m_loops)
             if (&loop != &*outside)
                 loop.move(way, std::ceil((low - near - spanOf(loop).first) / turn) * turn);
@@ -562,7 +560,6 @@ private:
     bool m_isRing = false;
     std::vector<Pole> m_poles;
     double m_origin[2] = {0, 0}; // where the seams run; all places are counted from there
-    TopTools_MapOfShape m_edges;
     std::vector<Loop> m_loops;
     bool m_hasSeam[2] = {false, false};
     TopoDS_Vertex m_corner; // where both seams of a ring cross
@@ -577,6 +574,11 @@ std::vector<TopoDS_Face> roundFaces(const Handle(Geom_Surface) & surface,
 {
     if (!RoundFace::isPossibleOn(surface))
         return {};
+    TopTools_MapOfShape edges;
+    for (const TopoDS_Wire& border : borders)
+        for (TopoDS_Iterator edge(border); edge.More(); edge.Next())
+            if (!edges.Add(edge.Value()))
+                return {};
     RoundFace face(surface);
     for (const TopoDS_Wire& border : borders)
         if (!face.add(border))

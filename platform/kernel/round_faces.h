@@ -10,8 +10,8 @@
 
 namespace zr::kernel
 {
-// The borders run with the material at their left. Empty: another surface, or edges cross the seam wherever
-// it may run.
+// The borders run with the material at their left. Empty: another surface, a border that has
+// seams already, or edges that cross the seam wherever it may run.
 std::vector<TopoDS_Face> roundFaces(const Handle(Geom_Surface) & surface,
                                     const std::vector<TopoDS_Wire>& borders);
 } // namespace zr::kernel
