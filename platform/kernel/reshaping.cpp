@@ -158,7 +158,8 @@ private:
     bool isWithinFace(int edge) const
     {
         const std::vector<int>& faces = m_facesAt[at(edge)];
-        return faces.size() != 2 || faces[0] == faces[1] || isSmooth(m_solid, edge, faces[0], faces[1]);
+        return faces.size() != 2 || faces[0] == faces[1] ||
+               isSmooth(m_solid, edge, m_before[at(faces[0])], m_before[at(faces[1])]);
     }
 
     bool isTouched(int edge) const
@@ -605,14 +606,19 @@ Handle(Geom_Surface) surfaceOfFace(const Shape& shape, int face)
 
 bool isSmooth(const Shape& shape, int edge, int face, int other)
 {
+    return isSmooth(shape, edge, SurfaceField(surfaceOfFace(shape, face)),
+                    SurfaceField(surfaceOfFace(shape, other)));
+}
+
+bool isSmooth(const Shape& shape, int edge, const SurfaceField& face, const SurfaceField& other)
+{
     const ShapeTables::Edge& row = shape.tables().edges[static_cast<std::size_t>(edge)];
     if (row.curve < 0)
         return false;
     const Handle(Geom_Curve) curve = curveOf(shape.tables().curves[static_cast<std::size_t>(row.curve)]);
-    const SurfaceField a(surfaceOfFace(shape, face)), b(surfaceOfFace(shape, other));
     for (const double share : {0.2, 0.5, 0.8}) {
         const gp_Pnt place = curve->Value(row.first + (row.last - row.first) * share);
-        if (a.at(place).normal.Crossed(b.at(place).normal).Magnitude() > smooth)
+        if (face.at(place).normal.Crossed(other.at(place).normal).Magnitude() > smooth)
             return false;
     }
     return true;

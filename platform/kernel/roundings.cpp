@@ -69,7 +69,7 @@ public:
         for (int edge = 0; edge < std::ssize(facesAt); ++edge) {
             const std::vector<int>& faces = facesAt[at(edge)];
             if (faces.size() != 2 || faces[0] == faces[1] || (isPlane(faces[0]) && isPlane(faces[1])) ||
-                !isSmooth(solid, edge, faces[0], faces[1]))
+                !isSmooth(solid, edge, m_fields[at(faces[0])], m_fields[at(faces[1])]))
                 continue;
             m_rails[at(faces[0])].push_back(railOf(edge, faces[0], faces[1]));
             m_rails[at(faces[1])].push_back(railOf(edge, faces[1], faces[0]));
@@ -533,9 +533,17 @@ FacePieces piecesOfPieces(const FacePieces& first, const FacePieces& then)
     return all;
 }
 
+// A change asks for those of its solid several times, and where surfaces bend freely it takes most of the
+// time that a change may have.
 std::vector<Rounding> roundingsOf(const Shape& solid)
 {
-    return Finder(solid).find();
+    thread_local TopoDS_Shape last;
+    thread_local std::vector<Rounding> found;
+    if (!last.IsSame(bodyOf(solid))) {
+        found = Finder(solid).find();
+        last = bodyOf(solid);
+    }
+    return found;
 }
 
 std::vector<int> edgesRoundedWith(const Shape& solid, int edge)

@@ -2,6 +2,8 @@
 // that touches it there goes on.
 #pragma once
 
+#include <optional>
+
 #include <Geom_Surface.hxx>
 #include <gp_Pnt2d.hxx>
 #include <gp_Vec.hxx>
@@ -25,5 +27,6 @@ public:
 private:
     Handle(Geom_Surface) m_surface;
     Handle(ShapeAnalysis_Surface) m_search;
+    mutable std::optional<gp_Pnt2d> m_last; // that was found
 };
 } // namespace zr::kernel
