@@ -29,7 +29,7 @@ struct UnitValue {
 constexpr UnitValue realValues[] = {
     {L"CELTSCALE", 1, 1},   {L"LTSCALE", 1, 1},     {L"CHAMFERA", 0, 0},     {L"CHAMFERB", 0, 0},
     {L"CHAMFERC", 0, 0},    {L"CMLSCALE", 1, 20},   {L"TEXTSIZE", 0.2, 2.5}, {L"FILLETRAD", 0, 0},
-    {L"SKETCHINC", 0.1, 1}, {L"TRACEWID", 0.05, 1},
+    {L"SKETCHINC", 0.1, 1}, {L"TRACEWID", 0.05, 1}, {L"PSOLHEIGHT", 4, 80},  {L"PSOLWIDTH", 0.25, 5},
 };
 
 constexpr UnitValue wholeValues[] = {
