@@ -34,14 +34,21 @@ class Crossings
 public:
     void add(const Crossing& crossing) { m_all.push_back(crossing); }
 
-    // An edge between two faces counts as one. False: the line runs along the skin somewhere.
-    bool arrange()
+    void arrange()
     {
         std::ranges::sort(m_all, {}, &Crossing::at);
-        const auto isSame = [](const Crossing& a, const Crossing& b) {
+        const auto isSame = [](const Crossing& a, const Crossing& b) { // on an edge between two faces
             return b.at - a.at < near && a.entersBody == b.entersBody;
         };
         m_all.erase(std::unique(m_all.begin(), m_all.end(), isSame), m_all.end());
+    }
+    // The kernel misses some where a line only just meets a face.
+    bool areComplete() const
+    {
+        return 2 * std::ranges::count(m_all, true, &Crossing::entersBody) == std::ssize(m_all);
+    }
+    bool alternate() const // else the body lies over itself
+    {
         return std::ranges::adjacent_find(m_all, {}, &Crossing::entersBody) == m_all.end();
     }
     bool areInside(double at) const
@@ -209,9 +216,12 @@ std::vector<gp_Lin> wrongAlong(const std::vector<gp_Lin>& lines, Combination how
     std::vector<gp_Lin> wrong;
     for (std::size_t i = 0; i < lines.size(); ++i) {
         auto &kept = crossings[0][i], &tool = crossings[1][i], &result = crossings[2][i];
-        if (!kept.arrange() || !tool.arrange())
+        for (Crossings* const each : {&kept, &tool, &result})
+            each->arrange();
+        if (!kept.areComplete() || !tool.areComplete() || !result.areComplete() || !kept.alternate() ||
+            !tool.alternate())
             continue;
-        bool follows = result.arrange(); // else it lies over itself
+        bool follows = result.alternate();
         std::vector<double> ends;
         for (const Crossings* const each : {&kept, &tool, &result})
             for (const Crossing& crossing : each->all())
