@@ -71,6 +71,8 @@ void prepareMemory()
     mallopt(M_TOP_PAD, step);
 }
 
+const std::terminate_handler usualEnd = std::get_terminate();
+
 // While the program starts no drawing has anything to save, and what a crash tells wouldn't help the user.
 void endForLackOfMemory()
 {
@@ -148,9 +150,13 @@ void HostApplication::registerHosts(bool on)
     setUiBackend(!on ? nullptr : m_options.questions ? m_options.questions : &m_answers);
 }
 
+void HostApplication::watchStart()
+{
+    std::set_terminate(endForLackOfMemory);
+}
+
 bool HostApplication::start()
 {
-    m_usualEnd = std::set_terminate(endForLackOfMemory);
     std::signal(SIGXFSZ, SIG_IGN);    // a file that may not grow is told as any other that can't be written
     std::signal(SIGPIPE, [](int) {}); // work goes on when nobody reads the output; programs of the shell end
     prepareMemory();
@@ -201,7 +207,7 @@ bool HostApplication::openFirst()
     if (opens)
         zrDocManagerPtr()->appContextNewDocument(nullptr);
     m_isStarting = false;
-    std::set_terminate(m_usualEnd);
+    std::set_terminate(usualEnd);
     zredShowStartupUi();
     return opens;
 }

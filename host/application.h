@@ -41,6 +41,8 @@ public:
     explicit HostApplication(HostOptions options, Face& face = nobody());
     ~HostApplication();
 
+    // First of all: until a drawing is there, a lack of memory ends the program with a sentence.
+    static void watchStart();
     bool start();     // false: the core doesn't start; stop() all the same
     bool openFirst(); // drawing, or an empty sheet; false when the settings want neither
     void run();       // until the user quits or the input ends
@@ -128,6 +130,5 @@ private:
     } m_progress;
     int m_disabled = 0;
     bool m_isStarting = true;
-    void (*m_usualEnd)() = nullptr; // of a program that fails later
     bool m_inputEnded = false;
 };

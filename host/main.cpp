@@ -113,6 +113,7 @@ int main(int count, char** values)
 {
     if (hasExplained(count, values))
         return ExitCode::Done;
+    HostApplication::watchStart();
     auto arguments = readArguments(count, values);
     if (!arguments)
         return ExitCode::NotUnderstood;

@@ -28,6 +28,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <iostream>
+#include <new>
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
@@ -112,6 +113,14 @@ public:
     }
 };
 
+// The toolkit never asks whether it got the memory that it wanted.
+void lookForMemory()
+{
+    constexpr std::size_t enough = std::size_t{192} << 20;
+    void* volatile room = ::operator new(enough);
+    ::operator delete(room);
+}
+
 void welcome()
 {
     SetStatusBarMessage(L"Choose from the menus, or press F1 to find a command.");
@@ -123,6 +132,8 @@ int main(int count, char** values)
 {
     if (hasExplained(count, values))
         return ExitCode::Done;
+    HostApplication::watchStart();
+    lookForMemory();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // desktops without it offer it all the same
     const Application application(count, values);
