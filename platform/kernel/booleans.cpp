@@ -25,6 +25,7 @@
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/patience.h"
 #include "kernel/probes.h"
@@ -138,8 +139,12 @@ template <class Operation> Combined combined(const TopoDS_Shape& blank, const To
     operation.SetTools(apart(tool));
     operation.SetNonDestructive(true);
     operation.SetFuzzyValue(gap);
-    operation.Build();
-    return operation.HasErrors() ? Combined() : Combined{operation.Shape(), merged(operation, blank, tool)};
+    const auto build = [&] {
+        operation.Build();
+        return operation.HasErrors() ? Combined()
+                                     : Combined{operation.Shape(), merged(operation, blank, tool)};
+    };
+    return guarded(build, {}); // another way may work where it throws
 }
 
 // Less than anybody measures, but enough to cross what was only touched.
@@ -172,7 +177,12 @@ public:
         m_result = isNothing ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(made);
         if (!isNothing && !m_result.shape)
             return;
-        const TopoDS_Shape body = isNothing ? made : newBodyOf(*m_result.shape); // as a drawing gives it back
+        const auto stored = [&] { return newBodyOf(*m_result.shape); }; // as a drawing gives it back
+        const TopoDS_Shape body = isNothing ? made : guarded(stored, TopoDS_Shape());
+        if (body.IsNull()) {
+            m_result = {Zorv::eNoSuchShape, nullptr};
+            return;
+        }
         m_hasWorked = isRight(body) && follows(how, blank, tool, body);
         if (m_hasWorked && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);

@@ -13,6 +13,7 @@
 #include <gp_Ax3.hxx>
 #include <gp_Lin.hxx>
 #include <IntCurvesFace_Intersector.hxx>
+#include <Standard_Failure.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
@@ -33,6 +34,7 @@ class Crossings
 {
 public:
     void add(const Crossing& crossing) { m_all.push_back(crossing); }
+    void spoil() { m_isSpoilt = true; } // the kernel can't tell all
 
     void arrange()
     {
@@ -45,7 +47,7 @@ public:
     // The kernel misses some where a line only just meets a face.
     bool areComplete() const
     {
-        return 2 * std::ranges::count(m_all, true, &Crossing::entersBody) == std::ssize(m_all);
+        return !m_isSpoilt && 2 * std::ranges::count(m_all, true, &Crossing::entersBody) == std::ssize(m_all);
     }
     bool alternate() const // else the body lies over itself
     {
@@ -60,6 +62,7 @@ public:
 
 private:
     std::vector<Crossing> m_all;
+    bool m_isSpoilt = false;
 };
 
 // A flat face with straight sides. To ask the kernel takes a hundred times as long.
@@ -140,7 +143,12 @@ std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<g
         }
         IntCurvesFace_Intersector search(TopoDS::Face(face.Current()), near / 10);
         for (std::size_t i = 0; i < lines.size(); ++i) {
-            search.Perform(lines[i], -farthest, farthest);
+            try {
+                search.Perform(lines[i], -farthest, farthest);
+            } catch (const Standard_Failure&) {
+                all[i].spoil();
+                continue;
+            }
             for (int hit = 1; search.IsDone() && hit <= search.NbPnt(); ++hit)
                 if (search.Transition(hit) != IntCurveSurface_Tangent)
                     all[i].add({search.WParameter(hit), search.Transition(hit) == IntCurveSurface_In});
