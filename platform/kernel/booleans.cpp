@@ -127,8 +127,11 @@ TopTools_ListOfShape apart(const TopoDS_Shape& body)
     TopTools_ListOfShape parts;
     for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
         parts.Append(solid.Current());
-    if (parts.IsEmpty())
+    constexpr int most = 20; // it compares each with each
+    if (parts.IsEmpty() || parts.Extent() > most) {
+        parts.Clear();
         parts.Append(body);
+    }
     return parts;
 }
 

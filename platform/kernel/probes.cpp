@@ -177,11 +177,13 @@ Bnd_Box commonRoom(const Bnd_Box& one, const Bnd_Box& other)
 std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
     constexpr std::size_t most = 10; // more would take longer than to combine the bodies
-    std::vector<Bnd_Box> rooms;
-    for (TopExp_Explorer one(blank, TopAbs_SOLID); one.More(); one.Next()) {
+    std::vector<Bnd_Box> reaches, rooms;
+    for (TopExp_Explorer other(tool, TopAbs_SOLID); other.More(); other.Next())
+        reaches.push_back(roomOf(other.Current()));
+    for (TopExp_Explorer one(blank, TopAbs_SOLID); one.More() && rooms.size() < most; one.Next()) {
         const Bnd_Box room = roomOf(one.Current());
-        for (TopExp_Explorer other(tool, TopAbs_SOLID); other.More() && rooms.size() < most; other.Next())
-            if (const Bnd_Box reach = roomOf(other.Current()); !room.IsOut(reach))
+        for (const Bnd_Box& reach : reaches)
+            if (rooms.size() < most && !room.IsOut(reach))
                 rooms.push_back(commonRoom(room, reach));
     }
     return rooms;
