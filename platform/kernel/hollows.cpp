@@ -1,6 +1,7 @@
 #include "kernel/hollows.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include <BOPTools_AlgoTools3D.hxx>
@@ -64,27 +65,29 @@ TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double
     });
 }
 
-// --- Where the kernel finds no such wall ---
-
-// A wall that is thicker than an outer rounding is sharp inside.
-ChangedSolid withSharpInside(const SharedShape& solid, double thickness)
+// Those of outer edges for a wall inside the solid, of inner edges for one outside: from some thickness on
+// its other side is sharp there.
+Faces roundingsBelow(double radius, const Shape& solid, double thickness)
 {
-    const TopoDS_Shape body = bodyOf(*solid);
+    const TopoDS_Shape body = bodyOf(solid);
+    const TopAbs_State sharpAt = thickness > 0 ? TopAbs_OUT : TopAbs_IN;
     std::set<int> chosen;
-    const std::vector<Rounding> roundings = roundingsOf(*solid);
+    const std::vector<Rounding> roundings = roundingsOf(solid);
     for (const Rounding& each : roundings)
-        if (!each.isCorner && each.radius < thickness + tolerance &&
-            BRepClass3d_SolidClassifier(body, pointOf(each.sharp), tolerance).State() == TopAbs_OUT)
+        if (!each.isCorner && each.radius < radius &&
+            BRepClass3d_SolidClassifier(body, pointOf(each.sharp), tolerance).State() == sharpAt)
             chosen.insert(each.face);
     for (const Rounding& each : roundings)
         if (each.isCorner &&
             std::ranges::any_of(each.supports, [&](int support) { return chosen.contains(support); }))
             chosen.insert(each.face);
-    return chosen.empty() ? ChangedSolid{solid, unchangedPieces(*solid)}
-                          : closedOver(solid, Faces(chosen.begin(), chosen.end()));
+    return {chosen.begin(), chosen.end()};
 }
 
-// From the faces of the room inside that lie under the open one, out through that.
+// --- Where the kernel finds no such wall, or a wrong one ---
+
+// From the faces of the room inside that lie under the open one, out through that. For a wall outside the
+// solid from those that lie over it, down to it.
 std::vector<TopoDS_Shape> openings(const TopoDS_Shape& room, const TopoDS_Face& open, const gp_Vec& way)
 {
     constexpr double parallel = 1e-6;
@@ -108,9 +111,11 @@ std::vector<TopoDS_Shape> openings(const TopoDS_Shape& room, const TopoDS_Face& 
 
 TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
-    const ChangedSolid sharp = withSharpInside(solid, thickness);
+    const Faces roundings = roundingsBelow(std::abs(thickness) + tolerance, *solid, thickness);
+    const ChangedSolid sharp =
+        roundings.empty() ? ChangedSolid{solid, unchangedPieces(*solid)} : closedOver(solid, roundings);
     const TopoDS_Shape room = offsetShape(bodyOf(*sharp.shape), -thickness, tolerance, false);
-    TopoDS_Shape walls = without(bodyOf(*solid), room);
+    TopoDS_Shape walls = thickness > 0 ? without(bodyOf(*solid), room) : without(room, bodyOf(*solid));
     for (const int face : openFaces)
         for (const int piece : sharp.pieces.at(at(face))) {
             const TopoDS_Face open = facesOf(bodyOf(*sharp.shape)).at(at(piece));
@@ -139,12 +144,14 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
     const auto atOnce = [&] {
         return openFaces.empty() ? withHollow(body, thickness) : openHollow(body, openFaces, thickness);
     };
-    const TopoDS_Shape walls = guarded(atOnce, TopoDS_Shape());
-    if (!walls.IsNull() && isWall(walls, body, thickness))
-        return walls;
-    const TopoDS_Shape inSteps = thickness > 0 ? hollowInSteps(solid, openFaces, thickness) : TopoDS_Shape();
-    if (inSteps.IsNull() || !isWall(inSteps, body, thickness))
+    // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
+    if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
+        if (const TopoDS_Shape walls = guarded(atOnce, TopoDS_Shape());
+            !walls.IsNull() && isWall(walls, body, thickness))
+            return walls;
+    const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
+    if (!isWall(walls, body, thickness))
         throw Standard_DomainError("no room inside");
-    return inSteps;
+    return walls;
 }
 } // namespace zr::kernel

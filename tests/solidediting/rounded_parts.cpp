@@ -154,6 +154,29 @@ TEST_F(RoundedParts, BecomeWallsThatAreThickerThanTheirRoundings)
     }
 }
 
+// A housing with round corners and a rounded floor; and a step with a rounded foot that gets its wall
+// outside.
+TEST_F(RoundedParts, HaveWallsThatAreSharpWhereTheirRoundingsAreSmaller)
+{
+    const auto round = [](double length, double width, double r) {
+        return length * width - 4 * r * r * corner;
+    };
+    const double fromSide = 4 * (10 - 3 * pi) / (12 - 3 * pi); // center of what the rounding takes away
+    type("BOX 0,0 140,100 60\n");
+    look();
+    type("FILLETEDGE\nR 15\n0,0,30\n140,0,30\n0,100,30\n140,100,30\n\n\n");
+    type("FILLETEDGE\nR 4\nC\n70,0,0\n\n\n");
+    type("SOLIDEDIT\nB\nShell\n70,0,30\n70,50,60\n\n5\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()),
+                60 * round(140, 100, 15) - 55 * round(130, 90, 10) -
+                    16 * corner * (360 + 2 * pi * (15 - fromSide)),
+                0.01);
+    type("ERASE ALL\n\nBOX 0,0 60,40 10\nBOX 0,0 20,40 30\nUNION ALL\n\n");
+    look();
+    type("-VIEW SEISO\nFILLETEDGE\nR 2\n20,20,10\n\n\nSOLIDEDIT\nB\nShell\n40,0,5\n\n-5\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), (70 * 20 + 30 * 20) * 50 - 40 * (1000 + 4 * corner), 0.01);
+}
+
 TEST_F(RoundedParts, LoseARoundedLineAsAWhole)
 {
     type("BOX 0,0 60,40 20\nZOOM E\n");
