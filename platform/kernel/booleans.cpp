@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <vector>
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -198,15 +199,27 @@ private:
     bool m_hasWorked = false;
 };
 
-// What bodies of several parts share, or lose, is the sum of what the parts do.
-ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
 {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
-    const auto add = [&](const TopoDS_Shape& body) {
+    for (const TopoDS_Shape& body : bodies)
         for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
             BRep_Builder().Add(all, solid.Current());
-    };
+    return all;
+}
+
+ShapeResult combinedApart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    if (how == Combination::Intersect)
+        return {Zorv::eNothingThere, nullptr};
+    return shapeOf(how == Combination::Unite ? solidsOf({blank, tool}) : solidsOf({blank}));
+}
+
+// What bodies of several parts share, or lose, is the sum of what the parts do.
+ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+{
+    std::vector<TopoDS_Shape> all;
     for (const TopoDS_Shape& part : apart(blank)) {
         TopoDS_Shape left = part;
         for (const TopoDS_Shape& each : apart(tool)) {
@@ -215,16 +228,16 @@ ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_
                 return result;
             const TopoDS_Shape body = result.shape ? newBodyOf(*result.shape) : TopoDS_Shape();
             if (how == Combination::Intersect && result.shape)
-                add(body);
+                all.push_back(body);
             if (how == Combination::Subtract)
                 left = body;
             if (left.IsNull())
                 break;
         }
         if (how == Combination::Subtract && !left.IsNull())
-            add(left);
+            all.push_back(left);
     }
-    return isEmpty(all) ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(all);
+    return all.empty() ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(solidsOf(all));
 }
 
 template <class Operation>
@@ -286,6 +299,8 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     // Flat sheets are merged into one where they look the same way. Mirrored ones look the other way.
     const bool looksAway = normalOfSheet(blank).Dot(normalOfSheet(given)) < 0;
     const TopoDS_Shape tool = looksAway ? given.Reversed() : given;
+    if (gap == 0 && lieApart(blank, tool)) // as hundreds of bolts: the kernel would compare each with each
+        return combinedApart(how, blank, tool);
     if (how == Combination::Unite)
         return finish<BRepAlgoAPI_Fuse>(how, blank, tool, gap);
     if (how == Combination::Intersect)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <vector>
 
 #include <Bnd_Box.hxx>
@@ -131,6 +132,25 @@ private:
     bool m_isOne = false;
 };
 
+Bnd_Box roomOf(const TopoDS_Shape& body)
+{
+    Bnd_Box room;
+    BRepBndLib::Add(body, room, false);
+    return room;
+}
+
+// Most lines miss most faces, and to ask the kernel about one takes long.
+std::vector<std::size_t> linesNear(const TopoDS_Face& face, const std::vector<gp_Lin>& lines)
+{
+    Bnd_Box room = roomOf(face);
+    room.Enlarge(near);
+    std::vector<std::size_t> found;
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        if (!room.IsOut(lines[i]))
+            found.push_back(i);
+    return found;
+}
+
 std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<gp_Lin>& lines)
 {
     constexpr double farthest = 1e6;
@@ -141,8 +161,11 @@ std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<g
                 polygon.cross(lines[i], all[i]);
             continue;
         }
+        const std::vector<std::size_t> hitting = linesNear(TopoDS::Face(face.Current()), lines);
+        if (hitting.empty())
+            continue;
         IntCurvesFace_Intersector search(TopoDS::Face(face.Current()), near / 10);
-        for (std::size_t i = 0; i < lines.size(); ++i) {
+        for (const std::size_t i : hitting) {
             try {
                 search.Perform(lines[i], -farthest, farthest);
             } catch (const Standard_Failure&) {
@@ -155,13 +178,6 @@ std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<g
         }
     }
     return all;
-}
-
-Bnd_Box roomOf(const TopoDS_Shape& body)
-{
-    Bnd_Box room;
-    BRepBndLib::Add(body, room, false);
-    return room;
 }
 
 Bnd_Box commonRoom(const Bnd_Box& one, const Bnd_Box& other)
@@ -189,22 +205,29 @@ std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& 
     return rooms;
 }
 
+struct Probe {
+    gp_Lin line;
+    double step; // to a neighbour of it
+};
+
 // Odd ways, as most faces are square to each other. The points are spread evenly.
-std::vector<gp_Lin> linesThrough(const Bnd_Box& room)
+std::vector<Probe> probesThrough(const Bnd_Box& room)
 {
+    constexpr double aside = 0.02;
     constexpr int count = 24;
     static const std::array<gp_Dir, 3> ways{gp_Dir(1, 0.37, 0.23), gp_Dir(0.29, 1, -0.41),
                                             gp_Dir(-0.31, 0.19, 1)};
     const gp_Pnt low = room.CornerMin(), high = room.CornerMax();
     const auto part = [](int i, double step) { return std::fmod(0.37 + i * step, 1.0); };
-    std::vector<gp_Lin> lines;
+    std::vector<Probe> probes;
     for (int i = 0; i < count; ++i) {
         const gp_Pnt at(std::lerp(low.X(), high.X(), part(i, 0.8191725134)),
                         std::lerp(low.Y(), high.Y(), part(i, 0.6710436067)),
                         std::lerp(low.Z(), high.Z(), part(i, 0.5497004779)));
-        lines.emplace_back(at, ways[static_cast<std::size_t>(i) % ways.size()]);
+        probes.push_back({gp_Lin(at, ways[static_cast<std::size_t>(i) % ways.size()]),
+                          aside * std::sqrt(room.SquareExtent())});
     }
-    return lines;
+    return probes;
 }
 
 bool isWanted(Combination how, bool inBlank, bool inTool)
@@ -217,13 +240,13 @@ bool isWanted(Combination how, bool inBlank, bool inTool)
 using Bodies = std::array<TopoDS_Shape, 3>; // what is kept, the tool, and the result
 
 // Those along which the result doesn't follow from the others.
-std::vector<gp_Lin> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Bodies& bodies)
+std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Bodies& bodies)
 {
     constexpr double longestFault = 1e-4;
     std::array<std::vector<Crossings>, 3> crossings;
     std::ranges::transform(bodies, crossings.begin(),
                            [&](const TopoDS_Shape& body) { return crossingsOf(body, lines); });
-    std::vector<gp_Lin> wrong;
+    std::vector<std::size_t> wrong;
     for (std::size_t i = 0; i < lines.size(); ++i) {
         auto &kept = crossings[0][i], &tool = crossings[1][i], &result = crossings[2][i];
         for (Crossings* const each : {&kept, &tool, &result})
@@ -244,7 +267,7 @@ std::vector<gp_Lin> wrongAlong(const std::vector<gp_Lin>& lines, Combination how
                 isWanted(how, kept.areInside(middle), tool.areInside(middle)) == result.areInside(middle);
         }
         if (!follows)
-            wrong.push_back(lines[i]);
+            wrong.push_back(i);
     }
     return wrong;
 }
@@ -258,22 +281,28 @@ bool isPolyhedron(const TopoDS_Shape& body)
     return !face.More();
 }
 
+bool lieApart(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+    const auto isSolid = [](const TopoDS_Shape& body) { return TopExp_Explorer(body, TopAbs_SOLID).More(); };
+    return isSolid(one) && isSolid(other) && commonRooms(one, other).empty();
+}
+
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
-    constexpr double aside = 0.02;
     const Bodies bodies{blank, tool, result};
-    for (const Bnd_Box& room : commonRooms(blank, tool)) {
-        // A line beside an edge may see what isn't there. Most of its neighbours don't.
-        const double way = aside * std::sqrt(room.SquareExtent());
-        for (const gp_Lin& line : wrongAlong(linesThrough(room), how, bodies)) {
-            std::vector<gp_Lin> neighbours;
-            for (const gp_Vec& towards : {gp_Vec(0.7, 0.4, 0.6), gp_Vec(-0.7, 0.6, 0.4),
-                                          gp_Vec(0.4, -0.7, 0.6), gp_Vec(0.6, 0.4, -0.7)})
-                neighbours.push_back(line.Translated(towards * way));
-            if (wrongAlong(neighbours, how, bodies).size() > 1)
-                return false;
-        }
-    }
-    return true;
+    std::vector<Probe> probes;
+    for (const Bnd_Box& room : commonRooms(blank, tool))
+        std::ranges::copy(probesThrough(room), std::back_inserter(probes));
+    std::vector<gp_Lin> lines; // all at once: each face is prepared for them
+    std::ranges::transform(probes, std::back_inserter(lines), &Probe::line);
+    // A line beside an edge may see what isn't there. Most of its neighbours don't.
+    const auto isWrong = [&](std::size_t number) {
+        std::vector<gp_Lin> neighbours;
+        for (const gp_Vec& towards :
+             {gp_Vec(0.7, 0.4, 0.6), gp_Vec(-0.7, 0.6, 0.4), gp_Vec(0.4, -0.7, 0.6), gp_Vec(0.6, 0.4, -0.7)})
+            neighbours.push_back(lines[number].Translated(towards * probes[number].step));
+        return wrongAlong(neighbours, how, bodies).size() > 1;
+    };
+    return lines.empty() || std::ranges::none_of(wrongAlong(lines, how, bodies), isWrong);
 }
 } // namespace zr::kernel
