@@ -220,9 +220,9 @@ public:
         std::vector<zr::FlatBox> boxes;
         for (const Loop* const loop : loops) {
             const ZrGeBoundBlock2d box = loop->box();
-            m_all.push_back({loop->outline(outlineTolerance * sizeOf(box)), loop->area()});
             zr::FlatBox& flat = boxes.emplace_back();
             box.getMinMaxPoints(flat.min, flat.max);
+            m_all.push_back({loop->outline(outlineTolerance * sizeOf(box)), loop->area(), flat});
         }
         const zr::BoxTree tree(std::move(boxes));
         for (std::size_t i = 0; i < loops.size(); ++i)
@@ -234,15 +234,27 @@ public:
 
     const std::vector<std::size_t>& around(std::size_t loop) const { return m_around[loop]; }
     std::size_t depth(std::size_t loop) const { return m_around[loop].size(); }
-    bool contains(std::size_t loop, ZrGePoint2d point) const
+    bool contains(std::size_t loop, ZrGePoint2d point) const { return m_all[loop].contains(point); }
+    bool areSame(std::size_t one, std::size_t other) const
     {
-        return zr::contains(m_all[loop].outline, point);
+        constexpr double allowed = 1e-9;
+        const Place &a = m_all[one], &b = m_all[other];
+        const double size = a.box.min.distanceTo(a.box.max);
+        return a.box.min.distanceTo(b.box.min) <= allowed * size &&
+               a.box.max.distanceTo(b.box.max) <= allowed * size &&
+               std::fabs(a.area - b.area) <= allowed * size * size;
     }
 
 private:
     struct Place {
         std::vector<ZrGePoint2d> outline;
         double area;
+        zr::FlatBox box;
+
+        bool contains(ZrGePoint2d point) const
+        {
+            return box.meets({point, point}) && zr::contains(outline, point);
+        }
     };
 
     static bool isWithin(const Place& inner, const Place& outer)
@@ -255,7 +267,7 @@ private:
         for (std::size_t i = 0; count > 0 && inside < most && outside < most; ++i) {
             const std::size_t at = i * count / samples;
             const ZrGePoint2d &p = inner.outline[at], &q = inner.outline[(at + 1) % count];
-            const bool isInside = zr::contains(outer.outline, p + (q - p) * 0.37); // seldom a corner of it
+            const bool isInside = outer.contains(p + (q - p) * 0.37); // seldom a corner of it
             ++(isInside ? inside : outside);
         }
         return inside >= most;
@@ -284,22 +296,14 @@ std::vector<std::size_t> edgesAround(const std::vector<const Loop*>& loops)
     if (loops.size() < 2)
         return edges;
     const Nesting nesting(loops);
-    const auto areSame = [&](std::size_t a, std::size_t b) {
-        constexpr double allowed = 1e-9;
-        ZrGePoint2d min[2], max[2];
-        loops[a]->box().getMinMaxPoints(min[0], max[0]);
-        loops[b]->box().getMinMaxPoints(min[1], max[1]);
-        const double size = min[0].distanceTo(max[0]);
-        return min[0].distanceTo(min[1]) <= allowed * size && max[0].distanceTo(max[1]) <= allowed * size &&
-               std::fabs(loops[a]->area() - loops[b]->area()) <= allowed * size * size;
-    };
     for (std::size_t i = 0; i < loops.size(); ++i) {
         std::vector<std::size_t> around;
         for (const std::size_t each : nesting.around(i)) {
-            const auto twin = std::ranges::find_if(around, [&](std::size_t o) { return areSame(o, each); });
+            const auto twin =
+                std::ranges::find_if(around, [&](std::size_t o) { return nesting.areSame(o, each); });
             if (twin != around.end())
                 around.erase(twin);
-            else if (!areSame(i, each))
+            else if (!nesting.areSame(i, each))
                 around.push_back(each);
         }
         edges[i] = around.size();
