@@ -19,7 +19,7 @@ TEST_F(Surfaces, AreOffset)
     EXPECT_NEAR(volumesOf(database()).at(0), pi * (16 - 4) * 10, 1e-4);
     EXPECT_TRUE(areas().empty());
     type("U\n(command \"SURFOFFSET\" s \"\" -3.5)\n(command \"SURFOFFSET\" s \"\" 3.5)\n"); // one is too much
-    EXPECT_TRUE(hasSaid("No offset was possible: 1"));
+    EXPECT_TRUE(hasSaid("No offset was possible: 1\nA surface bends too sharply"));
     EXPECT_EQ(areas().size(), 2u);
 }
 

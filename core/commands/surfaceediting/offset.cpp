@@ -33,8 +33,10 @@ public:
             return;
         m_isSolid ? thicken(*kernel) : offset();
         say(Message::OffsetResult, static_cast<int>(m_sheets.size()), m_made);
-        if (m_failed > 0)
+        if (m_failed > 0) {
             say(Message::OffsetFailures, m_failed);
+            say(Message::OffsetTooFar);
+        }
         if (m_made > 0)
             lastDistance = m_distance;
     }
