@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <set>
 
 #include <BOPTools_AlgoTools3D.hxx>
@@ -65,6 +66,23 @@ TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double
     });
 }
 
+// Walls that are too thick turn inside out, and nobody says so.
+bool isWall(const TopoDS_Shape& walls, const TopoDS_Shape& body, double thickness)
+{
+    const double before = roughVolumeOf(body), after = roughVolumeOf(walls);
+    return after > 0 && (thickness < 0 || after < before) && isSound(walls);
+}
+
+// Null where the kernel finds no such wall.
+TopoDS_Shape hollowAtOnce(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
+{
+    const auto make = [&] {
+        return openFaces.empty() ? withHollow(body, thickness) : openHollow(body, openFaces, thickness);
+    };
+    const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
+    return !walls.IsNull() && isWall(walls, body, thickness) ? walls : TopoDS_Shape();
+}
+
 // Those of outer edges for a wall inside the solid, of inner edges for one outside: from some thickness on
 // its other side is sharp there.
 Faces roundingsBelow(double radius, const Shape& solid, double thickness)
@@ -114,11 +132,19 @@ TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, dou
     const Faces roundings = roundingsBelow(std::abs(thickness) + tolerance, *solid, thickness);
     const ChangedSolid sharp =
         roundings.empty() ? ChangedSolid{solid, unchangedPieces(*solid)} : closedOver(solid, roundings);
-    const TopoDS_Shape room = offsetShape(bodyOf(*sharp.shape), -thickness, tolerance, false);
-    TopoDS_Shape walls = thickness > 0 ? without(bodyOf(*solid), room) : without(room, bodyOf(*solid));
+    const TopoDS_Shape body = bodyOf(*solid), sharpBody = bodyOf(*sharp.shape);
+    if (!roundings.empty()) {
+        Faces open;
+        for (const int face : openFaces)
+            std::ranges::copy(sharp.pieces.at(at(face)), std::back_inserter(open));
+        if (const TopoDS_Shape walls = hollowAtOnce(sharpBody, open, thickness); !walls.IsNull())
+            return thickness > 0 ? without(body, without(sharpBody, walls)) : without(walls, body);
+    }
+    const TopoDS_Shape room = offsetShape(sharpBody, -thickness, tolerance, false);
+    TopoDS_Shape walls = thickness > 0 ? without(body, room) : without(room, body);
     for (const int face : openFaces)
         for (const int piece : sharp.pieces.at(at(face))) {
-            const TopoDS_Face open = facesOf(bodyOf(*sharp.shape)).at(at(piece));
+            const TopoDS_Face open = facesOf(sharpBody).at(at(piece));
             if (BRepAdaptor_Surface(open).GetType() != GeomAbs_Plane)
                 throw Standard_DomainError("a bent face stays open");
             const auto made = openings(room, open, outwardNormal(*sharp.shape, piece) * thickness);
@@ -129,25 +155,14 @@ TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, dou
         }
     return walls;
 }
-
-// Walls that are too thick turn inside out, and nobody says so.
-bool isWall(const TopoDS_Shape& walls, const TopoDS_Shape& body, double thickness)
-{
-    const double before = roughVolumeOf(body), after = roughVolumeOf(walls);
-    return after > 0 && (thickness < 0 || after < before) && isSound(walls);
-}
 } // namespace
 
 TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const TopoDS_Shape body = bodyOf(*solid);
-    const auto atOnce = [&] {
-        return openFaces.empty() ? withHollow(body, thickness) : openHollow(body, openFaces, thickness);
-    };
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
-        if (const TopoDS_Shape walls = guarded(atOnce, TopoDS_Shape());
-            !walls.IsNull() && isWall(walls, body, thickness))
+        if (const TopoDS_Shape walls = hollowAtOnce(body, openFaces, thickness); !walls.IsNull())
             return walls;
     const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
     if (!isWall(walls, body, thickness))
