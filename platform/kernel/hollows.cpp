@@ -5,23 +5,17 @@
 #include <iterator>
 #include <set>
 
-#include <BOPTools_AlgoTools3D.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
-#include <BRepClass_FaceClassifier.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
-#include <BRepPrimAPI_MakePrism.hxx>
-#include <gp_Pln.hxx>
-#include <IntTools_Context.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/booleans.h"
+#include "kernel/face_changes.h"
 #include "kernel/face_removal.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
-#include "kernel/new_places.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
 
@@ -102,58 +96,20 @@ Faces roundingsBelow(double radius, const Shape& solid, double thickness)
     return {chosen.begin(), chosen.end()};
 }
 
-// --- Where the kernel finds no such wall, or a wrong one ---
-
-// From the faces of the room inside that lie under the open one, out through that. For a wall outside the
-// solid from those that lie over it, down to it.
-std::vector<TopoDS_Shape> openings(const TopoDS_Shape& room, const TopoDS_Face& open, const gp_Vec& way)
-{
-    constexpr double parallel = 1e-6;
-    const gp_Pln plane = BRepAdaptor_Surface(open).Plane();
-    std::vector<TopoDS_Shape> made;
-    for (const TopoDS_Face& face : facesOf(room)) {
-        const BRepAdaptor_Surface surface(face);
-        gp_Pnt inside;
-        gp_Pnt2d place;
-        if (surface.GetType() != GeomAbs_Plane ||
-            !surface.Plane().Axis().IsParallel(plane.Axis(), parallel) ||
-            BOPTools_AlgoTools3D::PointInFace(face, inside, place, new IntTools_Context) != 0)
-            continue;
-        inside.Translate(way);
-        if (plane.Distance(inside) < 10 * tolerance &&
-            BRepClass_FaceClassifier(open, inside, tolerance).State() == TopAbs_IN)
-            made.push_back(BRepPrimAPI_MakePrism(face, way).Shape());
-    }
-    return made;
-}
-
+// Where the kernel finds no such wall, or a wrong one. The open faces are moved first, so that the room
+// inside ends where they were.
 TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const Faces roundings = roundingsBelow(std::abs(thickness) + tolerance, *solid, thickness);
     const ChangedSolid sharp =
         roundings.empty() ? ChangedSolid{solid, unchangedPieces(*solid)} : closedOver(solid, roundings);
-    const TopoDS_Shape body = bodyOf(*solid), sharpBody = bodyOf(*sharp.shape);
-    if (!roundings.empty()) {
-        Faces open;
-        for (const int face : openFaces)
-            std::ranges::copy(sharp.pieces.at(at(face)), std::back_inserter(open));
-        if (const TopoDS_Shape walls = hollowAtOnce(sharpBody, open, thickness); !walls.IsNull())
-            return thickness > 0 ? without(body, without(sharpBody, walls)) : without(walls, body);
-    }
-    const TopoDS_Shape room = offsetShape(sharpBody, -thickness, tolerance, false);
-    TopoDS_Shape walls = thickness > 0 ? without(body, room) : without(room, body);
+    Faces open;
     for (const int face : openFaces)
-        for (const int piece : sharp.pieces.at(at(face))) {
-            const TopoDS_Face open = facesOf(sharpBody).at(at(piece));
-            if (BRepAdaptor_Surface(open).GetType() != GeomAbs_Plane)
-                throw Standard_DomainError("a bent face stays open");
-            const auto made = openings(room, open, outwardNormal(*sharp.shape, piece) * thickness);
-            if (made.empty())
-                throw Standard_DomainError("there is no room under it");
-            for (const TopoDS_Shape& opening : made)
-                walls = without(walls, opening);
-        }
-    return walls;
+        std::ranges::copy(sharp.pieces.at(at(face)), std::back_inserter(open));
+    const SharedShape moved = open.empty() ? sharp.shape : offsetFaces(sharp.shape, open, thickness);
+    const TopoDS_Shape body = bodyOf(*solid),
+                       room = offsetShape(bodyOf(*moved), -thickness, tolerance, false);
+    return thickness > 0 ? without(body, room) : without(room, body);
 }
 } // namespace
 

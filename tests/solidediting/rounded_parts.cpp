@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "support/Drafting.h"
 #include "support/solids.h"
@@ -171,22 +172,32 @@ TEST_F(RoundedParts, HaveWallsThatAreSharpWhereTheirRoundingsAreSmaller)
                 60 * round(140, 100, 15) - 55 * round(130, 90, 10) -
                     16 * corner * (360 + 2 * pi * (15 - fromSide)),
                 0.01);
-    // Slanting walls are as thick at the rim as below it.
-    type("ERASE ALL\n\nPLINE 0,0 60,0 60,40 0,40 C\nEXTRUDE L\n\nT -3 20\n");
-    look();
-    type("FILLETEDGE\nR 2\n30,0,0\n0,20,0\n30,40,0\n60,20,0\n\n\n");
-    const double outside = onlyVolumeOf(database()), slant = std::tan(pi / 60), wall = 3 / std::cos(pi / 60);
-    const auto across = [&](double z) {
-        return (60 + 2 * (z * slant - wall)) * (40 + 2 * (z * slant - wall));
-    };
-    type("SOLIDEDIT\nB\nShell\n30,-0.5,10\n30,20,20\n\n3\nX\nX\n");
-    EXPECT_NEAR(onlyVolumeOf(database()), outside - 17 * (across(3) + 4 * across(11.5) + across(20)) / 6,
-                0.01);
-
     type("ERASE ALL\n\nBOX 0,0 60,40 10\nBOX 0,0 20,40 30\nUNION ALL\n\n");
     look();
     type("-VIEW SEISO\nFILLETEDGE\nR 2\n20,20,10\n\n\nSOLIDEDIT\nB\nShell\n40,0,5\n\n-5\nX\nX\n");
     EXPECT_NEAR(onlyVolumeOf(database()), (70 * 20 + 30 * 20) * 50 - 40 * (1000 + 4 * corner), 0.01);
+}
+
+// As thick at the rim as below it, with a rounded floor or round a blind hole.
+TEST_F(RoundedParts, HaveWallsThatSlant)
+{
+    const double slant = std::tan(pi / 60), wall = 3 / std::cos(pi / 60);
+    const auto across = [&](double z) {
+        return (60 + 2 * (z * slant - wall)) * (40 + 2 * (z * slant - wall));
+    };
+    const double room = 17 * (across(3) + 4 * across(11.5) + across(20)) / 6;
+    const std::pair<const char*, double> cases[] = {
+        {"FILLETEDGE\nR 2\n30,0,0\n0,20,0\n30,40,0\n60,20,0\n\n\n", room},
+        {"CYLINDER 45,20,20 6 -8\nSUBTRACT 0,0,0\n\n51,20,20\n\n", room - 81 * 11 * pi}};
+    for (const auto& [made, inside] : cases) {
+        type("PLINE 0,0 60,0 60,40 0,40 C\nEXTRUDE L\n\nT -3 20\n");
+        look();
+        type(made);
+        const double outside = onlyVolumeOf(database());
+        type("SOLIDEDIT\nB\nShell\n30,-0.5,10\n30,5,20\n\n3\nX\nX\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), outside - inside, 0.01) << made;
+        type("ERASE ALL\n\n");
+    }
 }
 
 TEST_F(RoundedParts, LoseARoundedLineAsAWhole)
