@@ -354,7 +354,7 @@ TEST_F(Exchange, TellsHowLargeTheDrawingIsNow)
     type("LINE 0,0 10,5 \nLINE 0,0 900,900 \nERASE L \nDXFOUT\n" + pathOf("now.dxf") + "\nV R12 16\n");
     std::ifstream file(pathOf("now.dxf"));
     const std::string text(std::istreambuf_iterator<char>(file), {});
-    EXPECT_EQ(text.find("900"), text.npos);
+    EXPECT_NE(text.find("$EXTMAX\n 10\n10.0\n 20\n5.0\n"), text.npos);
 }
 
 TEST_F(Exchange, SurveysAreSeenAtOnce)
