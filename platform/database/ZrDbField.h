@@ -81,6 +81,8 @@ Zorv::ErrorStatus zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* fie
 // A text of the drawing takes what was typed: with fields, or without any. And back again.
 Zorv::ErrorStatus zrdbWriteText(ZrDbObject* text, const ZrString& typed);
 ZrString zrdbTypedText(const ZrDbObject* text);
+// A text of the drawing, closed, in which a program has written fields as users type them.
+void zrdbFindFields(ZrDbObjectId text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 // Parts that a block was taken apart into, in its order, go on with the fields of its texts.

@@ -89,6 +89,17 @@ TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
     EXPECT_EQ(hatch(), "100") << said();
 }
 
+TEST_F(FollowingHatches, AreMadeOfOutlinesByPrograms)
+{
+    type("(setq p (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0))))\n");
+    type("(entmake (list '(0 . \"HATCH\") '(100 . \"ZrDbEntity\") '(100 . \"ZrDbHatch\") '(10 0 0 0) "
+         "'(210 0 0 1) '(2 . \"SOLID\") '(70 . 1) '(71 . 1) '(91 . 1) '(92 . 1) '(93 . 1) '(72 . 2) '(10 0 0 "
+         "0) "
+         "'(40 . 1.0) '(50 . 0.0) '(51 . 6.283185) '(73 . 1) '(97 . 1) (cons 330 p) '(75 . 0) '(76 . 1)))\n");
+    type("SCALE !p \n0,0\n2\n");
+    EXPECT_EQ(hatch(), "12.5664");
+}
+
 TEST_F(FollowingHatches, HaveFollowedBeforeAProgramReads)
 {
     type(rectangle + "HATCH 5,2\n\n(setq p (entnext) h (entlast))\n");

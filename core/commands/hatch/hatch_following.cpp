@@ -115,7 +115,7 @@ bool follow(ZrDbObjectId id, const Change& change, const RestOfChanges& rest, La
     }
     const bool isDone = followNewBoundary(*hatch, change, rest.isLast, later, orphans);
     hatch.close();
-    watchBoundary(id); // it may be made of others now
+    zrdbWatchBoundary(id); // it may be made of others now
     return isDone;
 }
 

@@ -13,6 +13,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
@@ -301,6 +302,12 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
     return listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
 }
 
+void completeFromList(ZrDbObjectId id)
+{
+    zrdbWatchBoundary(id);
+    zrdbFindFields(id);
+}
+
 int zrdbEntMod(const resbuf* list)
 {
     const resbuf* const name = itemOf(list, nameCode);
@@ -319,6 +326,7 @@ int zrdbEntMod(const resbuf* list)
         else
             refuse(databaseErrors + object.openStatus());
     }
+    completeFromList(id);
     return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;
 }
 

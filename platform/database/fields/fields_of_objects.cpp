@@ -246,6 +246,18 @@ Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
     return zrdbWriteText(text, typed);
 }
 
+void zrdbFindFields(ZrDbObjectId id)
+{
+    ZrString typed;
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object && writtenText(*object))
+        typed = textFlagOf(*object) == ZrDbField::kParagraphText ? fieldsAsTyped(*writtenText(*object))
+                                                                 : *writtenText(*object);
+    if (!zrdbHasFields(typed))
+        return;
+    if (const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite); object)
+        zrdbWriteText(object, typed);
+}
+
 int zrdbEvaluateFields(ZrDbObjectId id)
 {
     ZrDbObjectIdArray texts;
