@@ -59,8 +59,6 @@ public:
     Zorv::ErrorStatus removeChild(int index);                        // what it shows goes as well
     ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
 
-    void nameCopies(const std::map<ZrDbObjectId, ZrDbObjectId>& copies); // in place of their originals
-
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
                                       ZrDb::OpenMode mode = ZrDb::kForRead); // eKeyNotFound
@@ -85,8 +83,6 @@ ZrString zrdbTypedText(const ZrDbObject* text);
 void zrdbFindFields(ZrDbObjectId text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
-// Parts that a block was taken apart into, in its order, go on with the fields of its texts.
-void zrdbTakeFieldsOver(ZrDbObjectId block, const ZrDbObjectIdArray& parts);
 
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes
