@@ -32,7 +32,6 @@ public:
     double area() const; // never negative
     std::vector<ZrGePoint2d> outline(double tolerance) const;
     bool isClosed() const; // chains: each curve begins where the one before ends
-    void runOneWay();      // turns round the curves that don't, but could
     void transformBy(const ZrGeMatrix3d& inPlane);
 };
 

@@ -20,14 +20,18 @@ inline constexpr int zrdbRelease12 = 16; // a version that only exchange files h
 
 // What there is to tell of a file that was read or written.
 struct ZrDbExchangeReport {
-    bool takesBeginning = false; // a wish: of a damaged file, what stands before the damage
-    // Where the reader gave up: the line of a text file, the byte of a binary one.
+    bool takesWhatItCan = false; // a wish: of a damaged file, all but the damage
+    // Where the damage is, or the first one: the line of a text file, the byte of a binary one.
     long long place = -1;
     bool isBinary = false;
-    std::map<ZrString, int> leftOut; // entities that the other side can't hold, by type
-    std::vector<ZrString> circles; // blocks that contained themselves; texts stand in place of the references
-    std::set<ZrString> settings;   // the header's variables that the file tells
-    ZrString unknownCodePage;      // as the file names it; its texts may look wrong
+    std::map<ZrString, int> leftOut{}; // entities that the other side can't hold, by type
+    std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
+    std::vector<std::pair<ZrString, ZrString>>
+        renamed{}; // names that old files can't have, and what they have
+    std::vector<ZrString>
+        circles{};                 // blocks that contained themselves; texts stand in place of the references
+    std::set<ZrString> settings{}; // the header's variables that the file tells
+    ZrString unknownCodePage{};    // as the file names it; its texts may look wrong
 };
 
 // A new file, in place of what has that name.

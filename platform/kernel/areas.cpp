@@ -27,7 +27,6 @@
 #include "geometry/corners.h"
 #include "geometry/nurbs.h"
 #include "kernel/booleans.h"
-#include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "kernel/checks.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/points.h"

@@ -13,6 +13,7 @@
 #include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
+#include "database/exchange/fields.h"
 #include "database/file/object_filer.h"
 #include "database/group_lists.h"
 #include "database/header_methods.h"
@@ -64,6 +65,7 @@
 #include "drawing.h"
 #include "runtime/ZrRxClass.h"
 #include "support/temporary_folder.h"
+#include "through_files.h"
 
 class ExchangeFiles : public Drawing
 {
@@ -160,7 +162,10 @@ void ExchangeFiles::addOneOfEachClass()
         walls.setDescription(L"outer\nwalls");
     });
     addRecord<ZrDbUCSTableRecord>(L"Roof", [](auto& roof) { roof.setUcs({1, 2, 3}, {0, 1, 0}, {0, 0, 1}); });
-    addRecord<ZrDbViewTableRecord>(L"Door", [](auto& door) { door.setHeight(7), door.setLensLength(35); });
+    addRecord<ZrDbViewTableRecord>(L"Door", [](auto& door) {
+        door.setHeight(7), door.setLensLength(35), door.setCategory(L"Ground floor");
+        door.setLayerState(L"pale"), door.setAnnotationScale(L"1:50"), door.setThumbnail("\x89PNG");
+    });
     const ZrDbObjectId block = addRecord<ZrDbBlockTableRecord>(L"Chair");
     {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> chair(block, ZrDb::kForWrite);
@@ -378,6 +383,23 @@ TEST_F(ExchangeFiles, EveryClassComesBack)
                 << zr::toUtf8(variable.undo.name);
         }
     }
+}
+
+// A field that is new in a class is lost in exchange files until somebody writes it there.
+TEST_F(ExchangeFiles, KnowTheNewestFieldsOfEachClass)
+{
+    addOneOfEachClass();
+    std::map<ZrString, const zr::ExchangeClass*> classes;
+    database.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (const auto* const known = stub.object ? zr::findExchangeClass(stub.object->isA()) : nullptr)
+            classes[known->aClass->name()] = known;
+    });
+    for (const zr::ExchangeTable& table : zr::exchangeTables())
+        classes[table.record.aClass->name()] = &table.record;
+    EXPECT_GT(classes.size(), 40U);
+    for (const auto& [name, known] : classes)
+        EXPECT_EQ(known->version, zr::newestFields(known->aClass))
+            << zr::toUtf8(name) << " has a field that its list in platform/database/exchange lacks";
 }
 
 // Sheets, groups, scales and looks stand there as every program lists them, not as bytes.
@@ -672,6 +694,77 @@ TEST_F(ExchangeFiles, FlatCurvesStayFlatInRelease12)
     EXPECT_TRUE(outline && outline->isClosed());
 }
 
+// Others round, write edges in any order, and let filled polygons begin with other groups.
+TEST_F(ExchangeFiles, OutlinesOfHatchesNeedNotMeetExactly)
+{
+    const std::string head = "0 HATCH|10 0|20 0|30 0|2 SOLID|70 1|71 0|91 1|", end = "97 0|75 0|76 1|98 0|";
+    std::ofstream(folder.path() + "/hatches.dxf") << groups(
+        "0 SECTION|2 ENTITIES|" + head +
+        "92 1|93 3|72 1|10 0|20 0|11 10|21 0|72 1|10 10.01|20 0|11 10|21 10|" +
+        "72 1|10 10|20 10|11 0|21 0|" + end + head + // a gap, then edges out of order and the other way round
+        "92 1|93 4|72 1|10 0|20 0|11 10|21 0|72 1|10 0|20 10|11 10|21 10|72 1|10 0|20 10|11 0|21 0|" +
+        "72 1|10 10|20 10|11 10|21 0|" + end + // and three sides of four
+        head +
+        "92 1|93 3|72 1|10 0|20 0|11 10|21 0|72 1|10 10|20 0|11 10|21 10|72 1|10 10|20 10|11 0|21 10|" + end +
+        "0 MPOLYGON|10 0|20 0|30 0|2 SOLID|70 1|71 0|91 1|92 3|73 1|72 0|93 3|10 0|20 0|10 10|20 0|10 0|" +
+        "20 4|97 0|75 0|76 1|0 ENDSEC|0 EOF");
+    const auto drawing = read("hatches.dxf");
+    ASSERT_TRUE(drawing);
+    std::vector<double> areas;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(drawing->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+        double area = 0;
+        if (const auto* const hatch = ZrDbHatch::cast(walk.impEntity()))
+            hatch->getArea(area);
+        areas.push_back(std::round(area));
+    }
+    EXPECT_EQ(areas, (std::vector<double>{50, 100, 100, 20}));
+}
+
+// What means nothing here is still somebody's work: the place of a site, the number of an order.
+TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|9 $ORDERTAG|1 Order|9 $ORDER|1 4711|0 "
+        "ENDSEC|"
+        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_PLACE|350 D|3 XX_FRAMES|350 E|"
+        "0 PLACEONEARTH|5 D|330 C|100 XxPlace|10 11.5|20 48.1|30 0|301 system|340 C|"
+        "0 WIPEOUTVARIABLES|5 E|330 C|100 XxFrames|70 0|0 LOST|5 F|330 99|100 XxLost|70 1|0 ENDSEC|0 EOF");
+    auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(drawing->wipeoutFrame(), 0);
+    drawing->setWipeoutFrame(2);
+    ASSERT_EQ(zrdbWriteExchangeFile(throughFiles(*drawing).back().get(), pathOf("ours.dxf")), Zorv::eOk);
+    std::ifstream file(folder.path() + "/ours.dxf");
+    const std::string written(std::istreambuf_iterator<char>(file), {});
+    for (const char* const expected :
+         {"$ORDERTAG\n  1\nOrder\n  9\n$ORDER\n  1\n4711\n", "  0\nPLACEONEARTH\n  5\nD\n",
+          "100\nXxPlace\n 10\n11.5\n 20\n48.1\n 30\n0.0\n301\nsystem\n340\nC\n", "XxFrames\n 70\n2\n"})
+        EXPECT_NE(written.find(expected), std::string::npos) << expected;
+    EXPECT_EQ(written.find("XxLost"), std::string::npos) << "nothing led to it";
+}
+
+// One wrong number costs one object, and a lost line those up to the next.
+TEST_F(ExchangeFiles, DamagedOnesGiveAllButTheDamageWhenAsked)
+{
+    std::ofstream(folder.path() + "/damaged.dxf")
+        << groups("0 SECTION|2 ENTITIES|0 CIRCLE|10 1,5|20 1|40 2|0 CIRCLE|10 x|20 1|40 2|"
+                  "0 CIRCLE|10 2|20 1|40 2")
+        << "0\nCIRCLE\n10\n3\n20\n40\n2\n"
+        << groups("0 CIRCLE|10 4|20 1|40 2|0 ENDSEC|0 EOF");
+    report.takesWhatItCan = true;
+    const auto drawing = read("damaged.dxf");
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(report.place, 16);
+    EXPECT_EQ(report.damaged[L"CIRCLE"], 2);
+    std::vector<double> centres;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(drawing->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const circle = ZrDbCircle::cast(walk.impEntity()))
+            centres.push_back(circle->center().x);
+    EXPECT_EQ(centres, (std::vector<double>{1.5, 2, 4}));
+}
+
 // Where the numbers of a helix say something else than its curve, that is what others saw.
 TEST_F(ExchangeFiles, HelicesGoWhereTheirCurveGoes)
 {
@@ -703,11 +796,11 @@ TEST_F(ExchangeFiles, ObjectsThatCantBeDrawnAreLeftOutAndCounted)
                   "0 HATCH|91 0|0 INSERT|2 NOWHERE|0 INSERT|2 A|0 CIRCLE|10 1|20 1|40 2|0 ENDSEC|0 EOF");
     const auto drawing = read("damaged.dxf");
     ASSERT_TRUE(drawing);
-    EXPECT_EQ(report.leftOut, (std::map<ZrString, int>{{L"ARC", 1},
+    EXPECT_EQ(report.leftOut, (std::map<ZrString, int>{{L"INSERT \"NOWHERE\"", 1}}));
+    EXPECT_EQ(report.damaged, (std::map<ZrString, int>{{L"ARC", 1},
                                                        {L"CIRCLE", 1},
                                                        {L"ELLIPSE", 1},
                                                        {L"HATCH", 1},
-                                                       {L"INSERT \"NOWHERE\"", 1},
                                                        {L"LWPOLYLINE", 1},
                                                        {L"RAY", 1},
                                                        {L"SPLINE", 1}}));
@@ -755,7 +848,7 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
     const auto* const reference =
         ZrDbBlockReference::cast(zrdbSpaceOf(mixed->modelSpaceId())->first()->slowObject());
     EXPECT_EQ(reference->numAttributes(), 1) << "a vertex is none";
-    EXPECT_EQ(report.leftOut[L"VERTEX"], 1);
+    EXPECT_EQ(report.damaged[L"VERTEX"], 1);
     EXPECT_EQ(report.circles, std::vector<ZrString>{L"*Model_Space"}) << "the model in itself";
     const ZrDbStub* const last = ZrDbSpace::next(zrdbSpaceOf(mixed->modelSpaceId())->first(true), true);
     ASSERT_TRUE(last && ZrDbText::cast(last->object)) << "where it was";

@@ -149,7 +149,7 @@ bool recreateBoundary(ZrDbObjectId hatch)
         type.is(L"Region") ? addRegionOf(hatch) : addOutlinesOf(hatch);
     if (follows.is(L"Yes") && !outlines.empty()) {
         followOutlines(hatch, outlines);
-        zrdbWatchBoundary(hatch);
+        watchBoundary(hatch);
     }
     return true;
 }
@@ -288,7 +288,7 @@ private:
         if (others.isEmpty())
             return;
         for (const ZrDbObjectId each : others)
-            zrdbWatchBoundary(each);
+            watchBoundary(each);
         placeInOrder(others, {id}, static_cast<int>(DrawOrderPlace::Above));
     }
 
@@ -338,7 +338,7 @@ private:
             if (!(selects ? addSelected(id) : addAreaRound(id, point.numbers())))
                 before.pop_back();
         }
-        zrdbWatchBoundary(id);
+        watchBoundary(id);
     }
 
     static void takeBack(ZrDbObjectId id, std::vector<std::unique_ptr<ZrDbHatch>>& before)

@@ -247,7 +247,7 @@ bool convertOldHatch(ZrDbObjectId id)
     }
     delete old;
     made.release()->close();
-    zrdbWatchBoundary(id);
+    watchBoundary(id);
     return true;
 }
 

@@ -27,7 +27,6 @@
 #include "grips/grips.h"
 #include "input/CZrCoreInput.h"
 #include "input/InputState.h"
-#include "notices/following.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
 #include "registry/command_flags.h"
@@ -425,7 +424,6 @@ private:
         m_pass.flags = item.flags();
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
             killIntelliTimer(); // or U would take the zooms before it too
-        letFollow();
         curDocUndoController()->setUndoOrRedoInProgress(isUndoCommand(item.command()));
         uscan(true, m_commands.pendingName, item.command() ? item.globalName() : ZrString());
         if (!(m_pass.flags & CommandFlag::NotRemembered))

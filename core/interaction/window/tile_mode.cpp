@@ -128,15 +128,12 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
         zredSendLayoutToBeSwitched(before, next);
     pickedFirst().letGo();
     closeTextWindow();
-    const ZrDbObjectId block = curDwg->currentSpaceId(),
-                       layout = ZrDbLayoutManagerImp::getLayoutIdFromBTR(block);
-    GetDocGlobals()->part<ShownSpace>().block = block;
+    GetDocGlobals()->part<ShownSpace>().block = curDwg->currentSpaceId();
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();
-    const ZrDbObjectId now = curDwg->currentSpaceId();
-    if (now == block && ZrDbLayoutManagerImp::getLayoutIdFromBTR(now) != layout)
-        GetDocGlobals()->part<ShownSpace>().block = {}; // another sheet lies where one was deleted
+    if (next.empty())
+        GetDocGlobals()->part<ShownSpace>().block = {}; // the only sheet was emptied: it has other viewports
     if (!isTileModeOn()) {
         prepareCurrentPaper();
         makeFirstViewport();
@@ -148,9 +145,9 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
         writeUcsOfSheet();
     applyViewportUcs();
     drawSpace(undrawn);
-    if (const ZrString name = activeLayoutName(); !name.equalsNoCase(before)) {
-        zredSendLayoutSwitched(name);
-        ZrDbLayoutManagerImp::sendLayoutSwitched(name, zrdbLayoutManager()->getActiveLayoutBTRId());
+    if (const ZrString now = activeLayoutName(); !now.equalsNoCase(before)) {
+        zredSendLayoutSwitched(now);
+        ZrDbLayoutManagerImp::sendLayoutSwitched(now, zrdbLayoutManager()->getActiveLayoutBTRId());
     }
     return status;
 }

@@ -1,10 +1,11 @@
 #include "notices/ZrEditorImp.h"
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/ZrDbAssocManager.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "notices/following.h"
 #include "pal/Process.h"
 #include "pal/Thread.h"
 #include "runtime/registry.h"
@@ -234,37 +235,31 @@ bool ZrEditorImp::sendCommandWillStart(const wchar_t* name)
 
 void ZrEditorImp::sendCommandEnded(const wchar_t* name)
 {
-    letFollow(name);
+    zrdbTriggerAssocNetworkEvaluation(curDwg, name);
     tell([&](ZrEditorReactor* listener) { listener->commandEnded(name); });
 }
 
 void ZrEditorImp::sendCommandCancelled(const wchar_t* name)
 {
-    letFollow(name);
+    zrdbTriggerAssocNetworkEvaluation(curDwg, name);
     tell([&](ZrEditorReactor* listener) { listener->commandCancelled(name); });
-}
-
-void ZrEditorImp::sendCommandFailed(const wchar_t* name)
-{
-    letFollow(name);
-    tell([&](ZrEditorReactor* listener) { listener->commandFailed(name); });
 }
 
 void ZrEditorImp::sendLispEnded()
 {
-    letFollow();
+    zrdbTriggerAssocNetworkEvaluation(curDwg, L"LISPEND");
     tell([](ZrEditorReactor* listener) { listener->lispEnded(); });
 }
 
 void ZrEditorImp::sendLispCancelled()
 {
-    letFollow();
+    zrdbTriggerAssocNetworkEvaluation(curDwg, L"LISPCANCELLED");
     tell([](ZrEditorReactor* listener) { listener->lispCancelled(); });
 }
 
 void ZrEditorImp::sendModelessOperationEnded(const wchar_t* context)
 {
-    letFollow(context);
+    zrdbTriggerAssocNetworkEvaluation(curDwg, context);
     tell([&](ZrEditorReactor* listener) { listener->modelessOperationEnded(context); });
 }
 

@@ -5,6 +5,8 @@
 
 #include "database/exchange/fields.h"
 #include "database/exchange/helix_fields.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbSpline.h"
 
 namespace zr
 {
@@ -66,5 +68,12 @@ bool isDamaged(const ObjectGroups& entity)
         return !helixIn(entity);
     return std::ranges::any_of(
         rules, [&](const auto& rule) { return rule.type == type && !holds(entity, rule.code, rule.needs); });
+}
+
+bool isHollow(const ZrDbEntity& entity)
+{
+    const auto* const spline = ZrDbSpline::cast(&entity);
+    const auto* const hatch = ZrDbHatch::cast(&entity);
+    return (spline && spline->isNull()) || (hatch && hatch->numLoops() == 0);
 }
 } // namespace zr

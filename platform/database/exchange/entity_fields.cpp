@@ -828,7 +828,7 @@ static void readCurve(FieldReader& f, ZrDbSpline& spline, ZrDbImpSpline& data)
     data.isNull = true;
     data.fit = {};
     const int flags = f.valueOr(70, 0), degree = f.valueOr(71, 3);
-    const ZrGeKnotVector vector(std::move(knots));
+    const ZrGeKnotVector vector(inOrder(std::move(knots)));
     // Others write periodic curves with clamped knots.
     bool periodic = flags & SplineFlag::Periodic;
     if (periodic && !ZrGeNurbCurve3d::isValid(degree, vector, points, weights, true))
@@ -897,11 +897,11 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbSolid>("SOLID"),
         exchangeClass<ZrDbTrace>("TRACE"),
         exchangeClass<ZrDbFace>("3DFACE"),
-        exchangeClass<ZrDbShape>("SHAPE"),
+        exchangeClass<ZrDbShape>("SHAPE", 2),
         exchangeClass<ZrDbText>("TEXT"),
-        exchangeClass<ZrDbMText>("MTEXT"),
-        exchangeClass<ZrDbAttribute>("ATTRIB"),
-        exchangeClass<ZrDbAttributeDefinition>("ATTDEF"),
+        exchangeClass<ZrDbMText>("MTEXT", 3),
+        exchangeClass<ZrDbAttribute>("ATTRIB", 2),
+        exchangeClass<ZrDbAttributeDefinition>("ATTDEF", 2),
         exchangeClass<ZrDbBlockReference>("INSERT"),
         exchangeClass<ZrDbMInsertBlock>("INSERT"),
         exchangeClass<ZrDbPolyline>("LWPOLYLINE"),
@@ -919,7 +919,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbHelix>("HELIX"),
         exchangeClass<ZrDbHatch>("HATCH"),
         exchangeClass<ZrDbMline>("MLINE"),
-        exchangeClass<ZrDbViewport>("VIEWPORT"),
+        exchangeClass<ZrDbViewport>("VIEWPORT", 3),
         exchangeClass<ZrDbAlignedDimension>("DIMENSION"),
         exchangeClass<ZrDbRotatedDimension>("DIMENSION"),
         exchangeClass<ZrDb3PointAngularDimension>("DIMENSION"),

@@ -6,6 +6,7 @@
 
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
+#include "database/field_versions.h"
 #include "database/ZrDbSymbolTable.h"
 #include "runtime/resbuf.h"
 
@@ -119,6 +120,13 @@ ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual, int further
     return color;
 }
 
+std::vector<double> inOrder(std::vector<double> knots)
+{
+    for (std::size_t i = 1; i < knots.size(); ++i)
+        knots[i] = std::max(knots[i], knots[i - 1]);
+    return knots;
+}
+
 // Lists
 
 static void writeItem(GroupWriter& out, const resbuf& item)
@@ -166,6 +174,23 @@ void appendBytes(const ObjectGroups& from, const Group& group, std::string& byte
     }
     for (std::size_t i = 0; i + 1 < group.text.size(); i += 2)
         bytes += static_cast<char>(hexDigit(group.text[i]) << 4 | hexDigit(group.text[i + 1]));
+}
+
+std::string bytesOf(const ObjectGroups& from)
+{
+    std::string bytes;
+    for (const Group& group : from.fields())
+        if (group.code == 310)
+            appendBytes(from, group, bytes);
+    return bytes;
+}
+
+int newestFields(const ZrRxClass* aClass)
+{
+    int sum = 0;
+    for (const FieldVersion& each : fieldVersions(aClass))
+        sum += each.version;
+    return sum;
 }
 
 resbuf* readList(const ObjectGroups& from, std::span<const Group> groups, ObjectFinder& finder)

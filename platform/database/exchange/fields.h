@@ -276,6 +276,8 @@ struct ExchangeClass {
     ZrRxClass* aClass;
     void (*write)(FieldWriter& writer, const ZrDbObject& object);
     void (*read)(FieldReader& reader, ZrDbObject& object);
+    int version =
+        0; // of the fields that are written here: newestFields(aClass), unless somebody has forgotten it
 };
 const ExchangeClass* findExchangeClass(const ZrRxClass* aClass);
 const ExchangeClass* findExchangeClass(const ObjectGroups& groups); // by type and what else tells kinds apart
@@ -285,25 +287,31 @@ struct ExchangeTable {
     ExchangeClass record; // its type is the name of the table, too
 };
 std::span<const ExchangeTable> exchangeTables();
+int newestFields(
+    const ZrRxClass* aClass); // versions of its fields and of those above it, added up; 0: the first
 
-template <class Object> ExchangeClass exchangeClass(const char* type)
+template <class Object> ExchangeClass exchangeClass(const char* type, int version = 0)
 {
     return {type, Object::desc(),
             [](FieldWriter& f, const ZrDbObject& object) {
                 fields(f,
                        const_cast<Object&>(static_cast<const Object&>(object))); // which only its getters see
             },
-            [](FieldReader& f, ZrDbObject& object) { fields(f, static_cast<Object&>(object)); }};
+            [](FieldReader& f, ZrDbObject& object) { fields(f, static_cast<Object&>(object)); }, version};
 }
 
 // `further`: added to the codes, for an object's second colour.
 void writeColor(GroupWriter& out, const ZrCmColor& color, int further = 0);
 ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual, int further = 0);
 
+// Of a curve's knots some are a trifle lower than those before them where others have rounded.
+std::vector<double> inOrder(std::vector<double> knots);
+
 // Lists of typed values with group codes.
 void writeList(GroupWriter& out, const resbuf* list);
 resbuf* readList(const ObjectGroups& from, std::span<const Group> groups,
                  ObjectFinder& finder); // the caller's
 void appendBytes(const ObjectGroups& from, const Group& group, std::string& bytes);
+std::string bytesOf(const ObjectGroups& from); // all of its groups 310
 
 } // namespace zr

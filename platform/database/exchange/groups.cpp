@@ -1,13 +1,13 @@
 #include "database/exchange/groups.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <cstring>
 
 #include "database/file/output.h"
 #include "pal/FileSystem.h"
-#include "runtime/code_pages.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
 
@@ -48,15 +48,23 @@ GroupKind groupKindOf(int code)
 
 // Reading
 
+std::size_t binaryHeadOf(std::string_view file)
+{
+    constexpr std::string_view end(" Binary DXF\r\n\x1A\0", 15);
+    constexpr std::size_t longestName = 32;
+    const std::size_t at = file.substr(0, longestName + end.size()).find(end);
+    return at == file.npos ? 0 : at + end.size();
+}
+
 GroupReader::GroupReader(std::string_view file)
     : m_begin(file.data()), m_next(m_begin), m_end(m_begin + file.size()), m_lineOf(m_begin),
-      m_binary(file.starts_with(binaryHead)),
-      m_hasShortCodes(m_binary && file.substr(binaryHead.size()).starts_with(std::string_view("\0S", 2))),
+      m_binary(binaryHeadOf(file) > 0),
+      m_hasShortCodes(m_binary && file.substr(binaryHeadOf(file)).starts_with(std::string_view("\0S", 2))),
       m_lineEnd(file.find('\n') != file.npos ? '\n' : '\r')
 {
     constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
     if (m_binary)
-        m_next += binaryHead.size();
+        m_next += binaryHeadOf(file);
     else if (file.starts_with(utf8Mark))
         m_next += utf8Mark.size();
     // Large computers fill each line with blanks to the same length.
@@ -71,7 +79,8 @@ void GroupReader::moveTo(std::size_t offset)
 
 long long GroupReader::place() const
 {
-    return m_binary ? m_lineOf - m_begin : std::count(m_begin, m_lineOf, m_lineEnd) + 1;
+    const char* const at = m_damageAt ? m_damageAt : m_lineOf;
+    return m_binary ? at - m_begin : std::count(m_begin, at, m_lineEnd) + 1;
 }
 
 bool GroupReader::next(Group& group)
@@ -141,13 +150,59 @@ bool parseReal(std::string_view text, double& value)
         return std::isfinite(value);
     std::string other(text);
     std::ranges::replace(other, 'D', 'E');
-    return parse(other, value) && std::isfinite(value);
+    if (parse(other, value) && std::isfinite(value))
+        return true;
+    value = 0;
+    return false;
+}
+
+// Some programs take the desktop's language for that of the file: 1,5.
+std::string withPoint(std::string_view text)
+{
+    std::string other(text);
+    std::ranges::replace(other, ',', '.');
+    return other;
 }
 
 } // namespace
 
+// A value that can't be read is 0 then. Where a line is missing, numbers and values are exchanged up to the
+// next object.
 bool GroupReader::nextText(Group& group)
 {
+    if (readText(group))
+        return true;
+    m_hasPassed = m_passesDamage;
+    if (!m_damageAt)
+        m_damageAt = m_lineOf;
+    const bool hasCode = group.kind != GroupKind::Unknown;
+    return m_passesDamage && (hasCode || (findNextObject(group.text) && readText(group)));
+}
+
+bool GroupReader::findNextObject(std::string_view last)
+{
+    std::string_view line;
+    const char* before = last.data();
+    m_next = m_lineOf;
+    const auto isType = [](std::string_view text) {
+        return text.size() > 1 &&
+               std::ranges::all_of(
+                   text, [](unsigned char c) { return std::isupper(c) || std::isdigit(c) || c == '_'; }) &&
+               std::ranges::any_of(text, [](unsigned char c) { return std::isupper(c); });
+    };
+    for (; nextLine(line); last = line) {
+        if (trimmed(last) == "0" && isType(trimmed(line))) {
+            m_next = before;
+            return true;
+        }
+        before = m_lineOf;
+    }
+    return false;
+}
+
+bool GroupReader::readText(Group& group)
+{
+    group.kind = GroupKind::Unknown;
     std::string_view line;
     nextLine(line);
     if (!parse(line, group.code)) {
@@ -166,7 +221,9 @@ bool GroupReader::nextText(Group& group)
         return false;
     group.kind = groupKindOf(group.code);
     switch (group.kind) {
-    case GroupKind::Real: return parseReal(group.text, group.real);
+    case GroupKind::Real:
+        return parseReal(group.text, group.real) ||
+               (m_passesDamage && parseReal(withPoint(group.text), group.real));
     case GroupKind::Bool:
     case GroupKind::Int16:
     case GroupKind::Int32:
@@ -256,8 +313,10 @@ static_assert(utf8Name.size() == usualName.size());
 
 void GroupWriter::codePage(int code)
 {
-    if (m_form == TextForm::CodePage || m_binary)
-        return text(code, m_form == TextForm::CodePage ? "ANSI_1252" : "ANSI_65001");
+    if (m_codePage != CodePageId::System)
+        return text(code, ZrString(CodePageIdUtilities::codePageNameFromId(m_codePage)));
+    if (m_binary)
+        return text(code, "ANSI_65001");
     begin(code);
     m_codePageAt = m_flushed + static_cast<long long>(m_buffer.size());
     m_buffer += utf8Name;
@@ -423,10 +482,10 @@ void GroupWriter::copy(const Group& group)
 std::string GroupWriter::encodedCharacter(wchar_t c)
 {
     m_isAscii = false;
-    if (m_form == TextForm::Utf8)
+    if (m_codePage == CodePageId::System)
         return toUtf8(ZrString(1, c));
     return m_binary ? toUtf8(ZrString::format(L"\\U+%04X", static_cast<unsigned>(c)))
-                    : toCodePage(ZrString(1, c), CodePageId::Western, Unknown::Escape);
+                    : toCodePage(ZrString(1, c), m_codePage, Unknown::Escape);
 }
 
 // Control characters can't stand in a line: a caret and a letter stand for them.

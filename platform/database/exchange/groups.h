@@ -6,10 +6,12 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "geometry/points.h"
 #include "pal/FileIO.h"
+#include "runtime/code_pages.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
 
@@ -24,6 +26,8 @@ inline constexpr int Anonymous = 1, HasAttributes = 2, Reference = 4, Overlay = 
 inline constexpr int unloadedReference = 71; // in a block: the user doesn't want to see it now
 
 inline constexpr std::string_view binaryHead("Zorvexa Binary DXF\r\n\x1A\0", 22);
+std::size_t
+binaryHeadOf(std::string_view file); // its length, also with another program's name. 0: it is text
 
 enum class GroupKind : std::uint8_t { Unknown, Text, Handle, Bytes, Real, Bool, Int16, Int32, Int64 };
 GroupKind groupKindOf(int code);
@@ -46,8 +50,13 @@ public:
     // False at the end, and where the file is damaged.
     bool next(Group& group);
     bool isDamaged() const { return m_damaged; }
+    // Of a damaged text file, all that can be read. The groups before and after a place that can't aren't
+    // whole.
+    void passDamage() { m_passesDamage = true; }
+    bool hasPassedDamage() { return std::exchange(m_hasPassed, false); } // since it was asked last
     bool isBinary() const { return m_binary; }
-    long long place() const; // the line, or the byte of a binary file, at which it stands
+    long long
+    place() const; // the line, or the byte of a binary file, at which it stands, or the first damage
 
     std::size_t offset() const { return static_cast<std::size_t>(m_next - m_begin); }
     void moveTo(std::size_t offset);
@@ -55,29 +64,32 @@ public:
 private:
     bool nextLine(std::string_view& line);
     bool nextText(Group& group);
+    bool readText(Group& group);
+    bool findNextObject(std::string_view last); // the value before the damage
     bool nextBinary(Group& group);
     template <class T> bool take(T& value);
 
     const char *m_begin, *m_next, *m_end;
     const char* m_lineOf; // where the last value began
+    const char* m_damageAt = nullptr;
     bool m_binary;
     bool m_hasShortCodes; // release 12 writes a group's number as one byte
     bool m_isPadded = false;
     char m_lineEnd; // old Macintosh programs write '\r' alone
     bool m_damaged = false;
+    bool m_passesDamage = false, m_hasPassed = false;
 };
 
 inline constexpr std::uint8_t longCodeFollows = 255; // among short ones
 inline constexpr int lastWithCodePage = 25;          // later versions write UTF-8
-enum class TextForm { Utf8, CodePage };
 
 class GroupWriter
 {
 public:
     // Decimals from 0 to 15; with 16 every number comes back as it was. Binary files have no such choice.
     // Characters that the code page lacks are escaped.
-    GroupWriter(bool binary, int decimals, TextForm form = TextForm::Utf8)
-        : m_buffer(binary ? binaryHead : std::string_view()), m_binary(binary), m_form(form),
+    GroupWriter(bool binary, int decimals, int codePage = CodePageId::System)
+        : m_buffer(binary ? binaryHead : std::string_view()), m_binary(binary), m_codePage(codePage),
           m_decimals(decimals)
     {
     }
@@ -126,7 +138,7 @@ private:
     bool m_hasFile = false;
     const bool m_binary;
     bool m_hasShortCodes = false;
-    const TextForm m_form;
+    const int m_codePage;        // System: UTF-8
     bool m_isAscii = true;       // all texts so far
     long long m_codePageAt = -1; // in the file
     long long m_flushed = 0;

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "database/exchange/fields.h"
+#include "database/exchange/hatch_rings.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 
@@ -271,7 +272,7 @@ Curve readSpline(Row& row)
             row.point(11);
     row.point(12);
     row.point(13);
-    const ZrGeKnotVector vector(std::move(knots));
+    const ZrGeKnotVector vector(inOrder(std::move(knots)));
     const int order = static_cast<int>(degree);
     if (degree < 1 || degree > ZrGeNurbCurve3d::highestDegree ||
         !ZrGeNurbCurve3d::isValid(order, vector, points, weights, false))
@@ -280,45 +281,49 @@ Curve readSpline(Row& row)
         ZrGeNurbCurve3d(order, vector, std::move(points), std::move(weights)));
 }
 
-Curve readEdge(Row& row)
+// Edges without a length leave nothing behind.
+bool readEdge(Row& row, std::vector<ZrDbHatchLoop::Curve>& edges)
 {
+    Curve edge;
     switch (row.integer(72)) {
     case ZrDbHatch::kLine: {
         const ZrGePoint2d from = row.point(10), to = row.point(11);
-        return std::make_unique<ZrGeLineSeg2d>(from, to);
+        edge = std::make_unique<ZrGeLineSeg2d>(from, to);
+        break;
     }
-    case ZrDbHatch::kCircArc: return readArc(row);
-    case ZrDbHatch::kEllArc: return readEllipse(row);
-    case ZrDbHatch::kSpline: return readSpline(row);
-    default: return nullptr;
+    case ZrDbHatch::kCircArc: edge = readArc(row); break;
+    case ZrDbHatch::kEllArc: edge = readEllipse(row); break;
+    case ZrDbHatch::kSpline: edge = readSpline(row); break;
+    default: return false;
     }
+    if (edge)
+        edges.push_back(std::move(edge));
+    return true;
 }
 
+// False: nobody knows one of its edges.
 bool readLoop(FieldReader& f, Row& row, ZrDbHatchLoop& loop)
 {
     row.skipTo(92);
     loop.type = static_cast<int>(row.integer(92));
     const bool isPolyline = loop.type & ZrDbHatch::kPolyline;
-    const bool hasBulges = isPolyline && row.integer(72);
-    if (isPolyline)
-        row.integer(73);
+    bool hasBulges = false;
+    while (isPolyline && (row.isNext(72) || row.isNext(73))) // in filled polygons the other way round
+        row.isNext(72) ? void(hasBulges = row.integer(72) != 0) : void(row.integer(73));
     for (std::size_t left = row.count(93); left > 0; --left) {
         if (isPolyline) {
             loop.points.push_back(row.point(10));
             const double bulge = row.real(42);
             if (hasBulges)
                 loop.bulges.push_back(bulge);
-        } else if (Curve edge = readEdge(row)) {
-            loop.curves.push_back(std::move(edge));
-        } else {
+        } else if (!readEdge(row, loop.curves)) {
             return false;
         }
     }
     for (std::size_t left = row.count(97); left > 0 && row.isNext(330); --left)
         if (ZrDbStub* const source = f.finder.byHandle(static_cast<std::uint64_t>(row.integer(330))))
             loop.sources.append(ZrDbObjectId(source));
-    loop.runOneWay(); // others write each edge as its object runs
-    return loop.isClosed();
+    return true;
 }
 
 void readPattern(Row& row, ZrDbImpHatch& hatch)
@@ -377,7 +382,7 @@ void fields(FieldReader& f, ZrDbHatch& object)
     for (std::size_t left = row.count(91); left > 0; --left) {
         ZrDbHatchLoop loop;
         if (readLoop(f, row, loop))
-            hatch.loops.push_back(std::move(loop));
+            std::ranges::move(ringsOf(std::move(loop)), std::back_inserter(hatch.loops));
     }
     row.skipTo(75);
     hatch.style = static_cast<int>(std::clamp<std::int64_t>(row.integer(75), 0, 2));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <limits>
 
 #include "database/file/source.h"
 #include "database/header_methods.h"
@@ -81,6 +82,14 @@ ZrDbObjectId readSymbol(ZrDbImpDatabase& drawing, const VariableCode* named, con
     return id.isErased() ? ZrDbObjectId() : id;
 }
 
+// Others write some of them as reals.
+template <class T> T integerIn(const Group& group)
+{
+    constexpr double most = std::numeric_limits<T>::max(), least = std::numeric_limits<T>::lowest();
+    return group.kind == GroupKind::Real ? static_cast<T>(std::clamp(group.real, least, most))
+                                         : static_cast<T>(group.integer);
+}
+
 } // namespace
 
 void writeVariable(FieldWriter& f, ZrDbImpDatabase& drawing, const ZrHdrMethod& variable)
@@ -125,6 +134,8 @@ void readVariable(const FieldReader& f, ZrDbImpDatabase& drawing, const ZrHdrMet
                 plain = readColor(f, plain);
             } else if constexpr (std::is_same_v<T, double>)
                 plain = first.code == angleCode ? f.angle(angleCode) : f.valueOr(first.code, plain);
+            else if constexpr (std::is_integral_v<T>)
+                plain = integerIn<T>(first);
             else
                 f.get(first.code, plain);
         },

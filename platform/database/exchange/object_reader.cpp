@@ -196,9 +196,13 @@ ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
         return nullptr;
     ZrDbEntity* const entity =
         known ? static_cast<ZrDbEntity*>(known->aClass->create()) : makeFromBytes(from, finder);
-    if (entity)
-        readEntity(*entity, from, finder);
-    return entity;
+    if (!entity)
+        return nullptr;
+    readEntity(*entity, from, finder);
+    if (!isHollow(*entity))
+        return entity;
+    delete entity;
+    return nullptr;
 }
 
 const ExchangeClass* findObjectClass(std::string_view type)

@@ -8,6 +8,7 @@
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
 #include "database/exchange/foreign.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/exchange/handle_filer.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -220,7 +221,11 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
         writeHead("DICTIONARY", object);
         writeClassName(object.isA());
         writeEntries(*dictionary);
-    } else if (const auto* const record = ZrDbXrecord::cast(&object)) {
+    } else if (const auto* const record = ZrDbXrecord::cast(&object);
+               record && !foreignTypeOf(*record).empty()) {
+        writeHead(toUtf8(foreignTypeOf(*record)), object);
+        writeForeignObject(m_out, *record);
+    } else if (record) {
         writeHead("XRECORD", object);
         writeClassName(object.isA());
         m_out.integer(280, 1);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <tuple>
 
 #include "database/curve_conversion.h"
@@ -29,8 +30,9 @@ namespace zr
 namespace
 {
 
-// Chords of curves stay as near as this share of the curve's size.
-constexpr double chordTolerance = 1e-4;
+// How near chords stay to curves, as a share of their size. Machines cut along lines to a tenth of a
+// millimeter, also round the small corners of large parts; filled areas are only looked at.
+constexpr double lineTolerance = 1e-5, fillTolerance = 1e-4, mostBesideLine = 0.01;
 
 double sizeOf(const ZrGeCurve3d& curve)
 {
@@ -40,7 +42,7 @@ double sizeOf(const ZrGeCurve3d& curve)
 
 ZrArray<ZrGePoint3d> pointsOn(const ZrGeCurve3d& curve)
 {
-    return zr::samplesOf(curve, sizeOf(curve) * chordTolerance);
+    return zr::samplesOf(curve, std::min(sizeOf(curve) * lineTolerance, mostBesideLine));
 }
 
 ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
@@ -78,7 +80,9 @@ ZrDbEntity* lineAlong(const ZrDbEndlessLine& endless, bool hasStart)
     return new ZrDbLine(hasStart ? base : base - way, base + way);
 }
 
-// Filled areas are cut into bands between neighbouring corners, where all sides are straight.
+// Filled areas are cut into pieces with two level sides, as far up as their other sides reach.
+
+using Piece = std::array<ZrGePoint2d, 4>; // corners in the order of solids: the last two are exchanged
 
 struct Side {
     ZrGePoint2d low, high;
@@ -86,23 +90,36 @@ struct Side {
     double at(double y) const { return low.x + (high.x - low.x) * (y - low.y) / (high.y - low.y); }
 };
 
-std::vector<Side> sidesOf(const ZrDbHatch& hatch)
+std::vector<Side> sidesOf(const std::vector<ZrDbHatchLoop>& loops)
 {
     std::vector<Side> sides;
-    for (int loop = 0; loop < hatch.numLoops(); ++loop)
-        for (const std::unique_ptr<ZrGeCurve2d>& curve : hatch.loopCurvesAt(loop)) {
-            const ZrArray<ZrGePoint3d> points = pointsOn(curve->inSpace());
-            for (int i = 1; i < points.length(); ++i) {
-                const ZrGePoint2d a(points[i - 1].x, points[i - 1].y), b(points[i].x, points[i].y);
-                if (a.y != b.y)
-                    sides.push_back(a.y < b.y ? Side{a, b} : Side{b, a});
-            }
+    for (const ZrDbHatchLoop& loop : loops) {
+        ZrGePoint2d min, max;
+        loop.box().getMinMaxPoints(min, max);
+        const std::vector<ZrGePoint2d> corners = loop.outline(min.distanceTo(max) * fillTolerance);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const ZrGePoint2d &a = corners[i], &b = corners[(i + 1) % corners.size()];
+            if (a.y != b.y)
+                sides.push_back(a.y < b.y ? Side{a, b} : Side{b, a});
         }
+    }
     std::ranges::sort(sides, {}, [](const Side& side) { return side.low.y; });
     return sides;
 }
 
-template <class Take> void forEachBand(const std::vector<Side>& sides, const Take& take)
+// Between which two sides a piece has begun, and where.
+struct Begun {
+    const Side *left, *right;
+    double low;
+
+    Piece upTo(double high) const
+    {
+        return {ZrGePoint2d(left->at(low), low), ZrGePoint2d(right->at(low), low),
+                ZrGePoint2d(left->at(high), high), ZrGePoint2d(right->at(high), high)};
+    }
+};
+
+std::vector<Piece> levelPieces(const std::vector<Side>& sides)
 {
     std::vector<double> corners;
     for (const Side& side : sides)
@@ -110,32 +127,83 @@ template <class Take> void forEachBand(const std::vector<Side>& sides, const Tak
     std::ranges::sort(corners);
     corners.erase(std::unique(corners.begin(), corners.end()), corners.end());
 
-    std::vector<Side> crossed;
+    std::vector<Piece> pieces;
+    std::vector<const Side*> crossed;
+    std::vector<Begun> before, now;
     auto next = sides.begin();
-    for (std::size_t i = 1; i < corners.size(); ++i) {
-        const double low = corners[i - 1], high = corners[i];
-        std::erase_if(crossed, [=](const Side& side) { return side.high.y <= low; });
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const double low = corners[i], high = i + 1 < corners.size() ? corners[i + 1] : low;
+        std::erase_if(crossed, [=](const Side* side) { return side->high.y <= low; });
         for (; next != sides.end() && next->low.y <= low; ++next)
-            crossed.push_back(*next);
-        std::ranges::sort(crossed, {}, [=](const Side& side) { return side.at((low + high) / 2); });
-        for (std::size_t side = 1; side < crossed.size(); side += 2)
-            take(std::array{
-                ZrGePoint2d(crossed[side - 1].at(low), low), ZrGePoint2d(crossed[side].at(low), low),
-                ZrGePoint2d(crossed[side - 1].at(high), high), ZrGePoint2d(crossed[side].at(high), high)});
+            crossed.push_back(&*next);
+        std::ranges::sort(crossed, {}, [=](const Side* side) { return side->at((low + high) / 2); });
+        now.clear();
+        auto other = before.begin(); // both run from left to right
+        for (std::size_t side = 1; side < crossed.size(); side += 2) {
+            const Begun begun{crossed[side - 1], crossed[side], low};
+            const auto same = std::find_if(other, before.end(), [&](const Begun& each) {
+                return each.left == begun.left && each.right == begun.right;
+            });
+            now.push_back(same == before.end() ? begun : *same);
+            if (same != before.end())
+                for (; other != same + 1; ++other)
+                    if (other != same)
+                        pieces.push_back(other->upTo(low));
+        }
+        for (; other != before.end(); ++other)
+            pieces.push_back(other->upTo(low));
+        std::swap(before, now);
     }
+    return pieces;
+}
+
+// One with three or four corners, and no dent, is a solid as it is.
+std::vector<Piece> piecesIn(const std::vector<ZrDbHatchLoop>& loops)
+{
+    const std::vector<ZrGePoint2d>& corners = loops[0].points;
+    const std::size_t count = corners.size();
+    const auto turn = [&](std::size_t i) {
+        const ZrGePoint2d &a = corners[i], &b = corners[(i + 1) % count], &c = corners[(i + 2) % count];
+        return (b - a).crossProduct(c - b);
+    };
+    bool isWhole = loops.size() == 1 && loops[0].bulges.empty() && (count == 3 || count == 4);
+    for (std::size_t i = 1; isWhole && i < count; ++i)
+        isWhole = turn(0) * turn(i) > 0;
+    if (isWhole)
+        return {{corners[0], corners[1], corners[count - 1], corners[2]}};
+    return levelPieces(sidesOf(loops));
+}
+
+double areaOf(const std::vector<Piece>& pieces)
+{
+    double sum = 0;
+    for (const auto& [a, b, d, c] : pieces)
+        sum += std::fabs((c - a).crossProduct(d - b)) / 2;
+    return sum;
+}
+
+// Each outline with what lies in it is on its own, unless some cross each other.
+std::vector<Piece> piecesOf(const ZrDbImpHatch& hatch)
+{
+    constexpr double allowed = 1e-3; // of the area: chords
+    std::vector<Piece> pieces;
+    for (const ZrDbImpHatch::Part& part : hatch.parts())
+        std::ranges::move(piecesIn(part.loops), std::back_inserter(pieces));
+    const double area = hatch.area();
+    return std::fabs(areaOf(pieces) - area) <= allowed * area ? pieces : levelPieces(sidesOf(hatch.loops));
 }
 
 void fill(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
 {
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
-    forEachBand(sidesOf(hatch), [&](const std::array<ZrGePoint2d, 4>& corners) {
-        auto* const band = new ZrDbSolid;
-        band->setNormal(hatch.normal());
-        band->setElevation(hatch.elevation());
+    for (const Piece& corners : piecesOf(*hatch.impHatch())) {
+        auto* const solid = new ZrDbSolid;
+        solid->setNormal(hatch.normal());
+        solid->setElevation(hatch.elevation());
         for (int i = 0; i < 4; ++i)
-            band->setVertexAt(i, toWorld * ZrGePoint3d(corners[i].x, corners[i].y, 0));
-        pieces.append(static_cast<ZrDbEntity*>(band));
-    });
+            solid->setVertexAt(i, toWorld * ZrGePoint3d(corners[i].x, corners[i].y, 0));
+        pieces.append(static_cast<ZrDbEntity*>(solid));
+    }
 }
 
 // Solids are known to another layer. Their faces would bring each edge twice, and machines cut both.

@@ -15,6 +15,7 @@
 #include "database/exchange/dictionary_keys.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/foreign_fields.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/image_fields.h"
 #include "database/exchange/linked_columns.h"
@@ -33,7 +34,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgUndoFiler.h"
-#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSequenceEnd.h"
@@ -64,6 +64,13 @@ bool isVersion(std::string_view variable, std::string_view value)
            value.find_first_not_of("0123456789", tagLetters) == value.npos;
 }
 
+// What says how the file itself is written, and not how the drawing is.
+bool isOfTheFile(std::string_view variable, std::string_view value)
+{
+    return isVersion(variable, value) || variable == "$HANDSEED" || variable == "$DWGCODEPAGE" ||
+           variable == "$HANDLING" || variable.ends_with("MAINTVER");
+}
+
 int versionWithTag(std::string_view tag)
 {
     for (int version = zrdbCurrentDwgVersion; version > zrdbRelease12; --version)
@@ -82,6 +89,8 @@ public:
           m_isUsuallyMetric(isUsuallyMetric)
     {
         m_object.isBinary = m_in.isBinary();
+        if (report.takesWhatItCan)
+            m_in.passDamage();
     }
 
     Zorv::ErrorStatus run()
@@ -100,8 +109,9 @@ public:
         }
         const bool isAtEnd = m_object.groups.empty() ? isWhole : m_object.type() == "EOF";
         if (m_in.isDamaged() || !isAtEnd) {
-            m_report.place = m_in.place();
-            if (!m_report.takesBeginning)
+            if (m_report.place < 0)
+                m_report.place = m_in.place();
+            if (!m_report.takesWhatItCan)
                 return Zorv::eUnreadable;
         }
         return finish();
@@ -128,6 +138,9 @@ private:
                 groups.push_back(m_next);
         if (m_in.isDamaged() || groups.front().code != 0)
             return false;
+        m_isSpoiled = m_in.hasPassedDamage();
+        if (m_isSpoiled && m_report.place < 0)
+            m_report.place = m_in.place();
         m_object.findParts();
         m_hasWatched |= !m_object.reactors.empty();
         m_hasTextData |= m_object.type() == "MTEXT" && m_object.bodyEnd < groups.size();
@@ -350,9 +363,9 @@ private:
             block = m_lastSpace;
         }
         const bool showsNothing = !isOfBlock && showsMissingBlock();
-        ZrDbEntity* entity = showsNothing ? nullptr : makeEntity(m_object, *this);
+        ZrDbEntity* entity = showsNothing || m_isSpoiled ? nullptr : makeEntity(m_object, *this);
         const bool isOthers = !entity;
-        if (isOthers && (entity = makeStandIn(m_object, *this)))
+        if (isOthers && !m_isSpoiled && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
         if (entity) {
             append(entity, block, m_object.handle);
@@ -368,7 +381,8 @@ private:
             ++m_report
                   .leftOut[L"INSERT \"" + decoded(m_object.find(2)->text) + L"\""]; // there is no such block
         } else {
-            ++m_report.leftOut[decoded(m_object.type())];
+            const bool isKnown = findExchangeClass(m_object);
+            ++(isKnown ? m_report.damaged : m_report.leftOut)[decoded(m_object.type())];
         }
     }
 
@@ -415,9 +429,9 @@ private:
                 break;
             }
             ZrDbEntity* const part =
-                type == wanted || type == "SEQEND" ? makeEntity(m_object, *this) : nullptr;
+                !m_isSpoiled && (type == wanted || type == "SEQEND") ? makeEntity(m_object, *this) : nullptr;
             if (!part) {
-                ++m_report.leftOut[decoded(type)];
+                ++m_report.damaged[decoded(type)];
                 continue;
             }
             takeWidths(owner, *part);
@@ -469,8 +483,13 @@ private:
             ZrRxObject* const made =
                 aClass && !aClass->isDerivedFrom(ZrDbEntity::desc()) ? aClass->create() : nullptr;
             auto* const object = ZrDbObject::cast(made);
-            if (!object)
+            if (!object) {
+                if (ZrDbXrecord* const instead = ForeignObjects::make(m_object, *this)) {
+                    readAttachments(*instead, m_object, *this);
+                    m_foreignObjects.add(place(instead, byHandle(m_object.owner), m_object.handle));
+                }
                 return;
+            }
             readAttachments(*object, m_object, *this);
             ZrDbStub* const stub = place(object, byHandle(m_object.owner), m_object.handle);
             if (m_imp.namedObjectsDictionary.isNull() && ZrDbDictionary::cast(object))
@@ -531,7 +550,6 @@ private:
             if (!(stub.flags & ZrDbStubFlag::Loaded))
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
-        watchBoundaries();
         if (m_hasWatched)
             forgetMissingReactors();
         if (m_hasTextData)
@@ -543,6 +561,7 @@ private:
         m_imp.header().setInsunits(0); // older files know none
         findDictionaries();
         setVariables();
+        m_foreignObjects.finish(*this);
         int made = 0;
         ZrDbObjectId view;
         const bool hasView = tableOf(SymbolKind::Viewport)->getAt(activeView, view) == Zorv::eOk;
@@ -586,22 +605,6 @@ private:
         view->setCenterPoint({(low.x + high.x) / 2, (low.y + high.y) / 2});
         view->setHeight(height);
         view->setWidth(height * usualRatio);
-    }
-
-    // Others may name the objects that a hatch follows, and not tell these.
-    void watchBoundaries()
-    {
-        m_imp.stubs().forEach([](ZrDbStub& stub) {
-            const auto* const hatch = ZrDbHatch::cast(stub.object);
-            ZrDbObjectIdArray boundary;
-            if (hatch && hatch->associative())
-                hatch->getAssocObjIds(boundary);
-            for (ZrDbStub* const each : boundary)
-                if (each->object && !each->object->hasPersistentReactor(&stub)) {
-                    each->object->imp()->needExtras().persistentReactors.append(&stub);
-                    each->object->imp()->updateStubFlags();
-                }
-        });
     }
 
     // Others let objects watch one another that have no class here.
@@ -656,14 +659,19 @@ private:
             std::size_t end = i + 1;
             while (end < groups.size() && groups[end].code != 9)
                 ++end;
-            const ZrHdrMethod* const variable =
-                zrdbName2HdrMethod()->lookupHdrMethod(fromUtf8(groups[i].text.substr(1)));
-            if (!variable || end == i + 1)
+            if (end == i + 1 || isOfTheFile(groups[i].text, groups[i + 1].text))
                 continue;
             ObjectGroups value;
             value.groups.assign(groups.begin() + static_cast<std::ptrdiff_t>(i),
                                 groups.begin() + static_cast<std::ptrdiff_t>(end));
             value.bodyEnd = value.groups.size();
+            value.isBinary = m_header.isBinary;
+            const ZrHdrMethod* const variable =
+                zrdbName2HdrMethod()->lookupHdrMethod(fromUtf8(groups[i].text.substr(1)));
+            if (!variable) {
+                m_foreignObjects.addVariable(value);
+                continue;
+            }
             m_report.settings.insert(variable->undo.name);
             readVariable(FieldReader(value, *this), m_imp, *variable);
         }
@@ -678,10 +686,12 @@ private:
     Group m_next;
     ObjectGroups m_object, m_header;
     bool m_isAtEnd = false, m_isKept = false;
+    bool m_isSpoiled = false;                         // the object, some of whose groups can't be read
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;
     ZrDbObjectIdArray m_othersTables, m_unscaledViewports;
     ForeignFields m_foreignFields{m_imp};
+    ForeignObjects m_foreignObjects{m_imp};
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
     std::uint64_t m_lastOwner = 0;
@@ -751,7 +761,7 @@ void writeNumberedLetters(std::string& file, int codePage)
 // Our own older releases write text in the code page that the header names, and so may other programs.
 std::string inUtf8(std::string file, ZrString& unknownCodePage)
 {
-    if (file.starts_with(binaryHead))
+    if (binaryHeadOf(file))
         return file;
     int codePage = 0;
     bool isOld = false, isFromDosTime = false;
@@ -800,9 +810,7 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
         return status;
     ZrDbExchangeReport unread;
     ZrDbExchangeReport& told = report ? *report : unread;
-    const bool takesBeginning = told.takesBeginning;
-    told = {};
-    told.takesBeginning = takesBeginning;
+    told = {.takesWhatItCan = told.takesWhatItCan};
     bytes = zr::inUtf8(std::move(bytes), told.unknownCodePage);
     auto made = std::make_unique<ZrDbDatabase>(false, true);
     zr::DrawingSource& source = made->imp()->source(); // ways to other files begin beside it
@@ -817,6 +825,6 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
     } else {
         told.place = reader.place();
     }
-    told.isBinary = bytes.starts_with(zr::binaryHead);
+    told.isBinary = zr::binaryHeadOf(bytes) > 0;
     return status;
 }

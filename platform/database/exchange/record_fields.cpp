@@ -265,7 +265,14 @@ template <class F> void fields(F& f, ZrDbViewTableRecord& view)
     field(f, 72, view, &View::isUcsAssociatedToView, &View::setUcsAssociatedToView);
     field(f, 281, view, &View::renderMode, &View::setRenderMode);
     field(f, 340, view, &View::layout, &View::setLayout);
+    field(f, 300, view, &View::category, &View::setCategory, ZrString());
+    field(f, 301, view, &View::layerState, &View::setLayerState, ZrString());
+    field(f, 302, view, &View::annotationScale, &View::setAnnotationScale, ZrString());
     laterViewFields(f, view);
+    if constexpr (F::reads)
+        view.setThumbnail(bytesOf(f.from));
+    else if (const std::string& picture = view.thumbnail(); !picture.empty())
+        f.out.bytes(310, {reinterpret_cast<const unsigned char*>(picture.data()), picture.size()});
 }
 
 // The width of a tile's view stands there as a share of its height, and two numbers are bits of others.
@@ -399,15 +406,15 @@ template <class F> void fields(F& f, ZrDbDimStyleTableRecord& style)
 std::span<const ExchangeTable> exchangeTables()
 {
     static const ExchangeTable tables[] = {
-        {SymbolKind::Viewport, exchangeClass<ZrDbViewportTableRecord>("VPORT")},
+        {SymbolKind::Viewport, exchangeClass<ZrDbViewportTableRecord>("VPORT", 4)},
         {SymbolKind::Linetype, exchangeClass<ZrDbLinetypeTableRecord>("LTYPE")},
-        {SymbolKind::Layer, exchangeClass<ZrDbLayerTableRecord>("LAYER")},
+        {SymbolKind::Layer, exchangeClass<ZrDbLayerTableRecord>("LAYER", 2)},
         {SymbolKind::TextStyle, exchangeClass<ZrDbTextStyleTableRecord>("STYLE")},
-        {SymbolKind::View, exchangeClass<ZrDbViewTableRecord>("VIEW")},
+        {SymbolKind::View, exchangeClass<ZrDbViewTableRecord>("VIEW", 7)},
         {SymbolKind::Ucs, exchangeClass<ZrDbUCSTableRecord>("UCS")},
         {SymbolKind::Application, exchangeClass<ZrDbRegAppTableRecord>("APPID")},
         {SymbolKind::DimStyle, exchangeClass<ZrDbDimStyleTableRecord>("DIMSTYLE")},
-        {SymbolKind::Block, exchangeClass<ZrDbBlockTableRecord>("BLOCK_RECORD")},
+        {SymbolKind::Block, exchangeClass<ZrDbBlockTableRecord>("BLOCK_RECORD", 3)},
     };
     return tables;
 }

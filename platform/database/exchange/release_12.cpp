@@ -4,6 +4,7 @@
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "database/entity/parts.h"
 #include "database/exchange/computed_pictures.h"
@@ -65,6 +66,8 @@ bool isCommon(int code)
 class OldNames
 {
 public:
+    OldNames(int codePage, ZrDbExchangeReport& report) : m_codePage(codePage), m_report(report) {}
+
     ZrString of(SymbolKind kind, const ZrString& name)
     {
         ZrString& old = m_known[{kind, zr::fold(name)}];
@@ -88,11 +91,11 @@ private:
         }
     };
 
-    static bool isUsual(wchar_t c)
+    bool isUsual(wchar_t c) const
     {
         constexpr wchar_t lastAscii = 127;
         return c > lastAscii
-                   ? fitsCodePage(ZrString(1, c), CodePageId::Western)
+                   ? fitsCodePage(ZrString(1, c), m_codePage)
                    : (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '$' || c == '-' || c == '_';
     }
 
@@ -107,9 +110,13 @@ private:
             const ZrString end = ZrString::format(L"_%d", number);
             free = plain.substr(0, longest - end.size()) + end;
         }
+        if (!free.equalsNoCase(name))
+            m_report.renamed.emplace_back(name, free);
         return free;
     }
 
+    const int m_codePage;
+    ZrDbExchangeReport& m_report;
     std::unordered_map<Key, ZrString, Hash> m_known;
     std::unordered_set<Key, Hash> m_taken;
 };
@@ -117,9 +124,9 @@ private:
 class Release12Writer
 {
 public:
-    Release12Writer(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report)
+    Release12Writer(ZrDbDatabase& database, GroupWriter& out, int codePage, ZrDbExchangeReport& report)
         : m_imp(*database.imp()), m_sheet(m_imp.sheetInUse()), m_out(out), m_report(report),
-          m_pictures(database, ComputedPictures::Tables::InPieces)
+          m_pictures(database, ComputedPictures::Tables::InPieces), m_names(codePage, report)
     {
     }
 
@@ -152,9 +159,11 @@ private:
         m_out.text(9, "$ZORVVER");
         m_out.text(1, "ZR1009");
         m_out.text(9, "$DWGCODEPAGE");
-        m_out.text(3, "ANSI_1252");
+        m_out.codePage(3);
         m_out.text(9, "$HANDLING");
-        m_out.integer(70, 0);
+        m_out.integer(70, 1);
+        m_out.text(9, "$HANDSEED");
+        m_out.handle(5, m_imp.handseed());
         for (const wchar_t* const name : variables)
             if (const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(name)) {
                 m_out.text(9, ZrString(L"$") + name);
@@ -323,6 +332,8 @@ private:
         if (isOldClass(entity.isA()))
             return writeEntity(entity);
         const OldForms forms = oldFormsOf(entity, isOldClass);
+        const ZrDbStub* const stub = entity.objectId();
+        m_handleOfForm = forms.size() == 1 && stub ? stub->handle : 0; // programs keep data that name it
         for (const std::unique_ptr<ZrDbEntity>& form : forms)
             writeEntity(*form);
         if (forms.empty())
@@ -371,7 +382,6 @@ private:
     // Of what today's writers say about an object, the part that was known.
     void copy(const GroupWriter& written, const ExchangeTable* table = nullptr)
     {
-        constexpr int handle = 1005;
         ObjectGroups object;
         GroupReader reader(written.written());
         for (Group group; reader.next(group);)
@@ -383,6 +393,10 @@ private:
             return;
         }
         m_out.text(0, object.type());
+        constexpr int handleCode = 5;
+        if (const std::uint64_t instead = std::exchange(m_handleOfForm, 0);
+            !table && (object.handle || instead))
+            m_out.handle(handleCode, object.handle ? object.handle : instead);
         for (const Group& group : object.fields()) {
             if (group.code == embeddedObjectCode)
                 break;
@@ -390,14 +404,14 @@ private:
                 put(group, table, object.type());
         }
         for (const Group& group : std::span(object.groups).subspan(object.bodyEnd))
-            if (group.code != handle)
-                put(group, table, {});
+            put(group, table, {});
     }
 
     void put(const Group& group, const ExchangeTable* table, std::string_view type)
     {
         switch (group.kind) {
         case GroupKind::Real: return m_out.real(group.code, group.real);
+        case GroupKind::Handle: return m_out.handle(group.code, static_cast<std::uint64_t>(group.integer));
         case GroupKind::Text: {
             const ZrString text = decoded(group.text);
             const std::optional<SymbolKind> named = symbolNamedBy(group.code, table, type);
@@ -436,13 +450,14 @@ private:
     const ComputedPictures m_pictures;
     OldNames m_names;
     bool m_isOnSheet = false;
+    std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
 };
 
 } // namespace
 
-void writeRelease12(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report)
+void writeRelease12(ZrDbDatabase& database, GroupWriter& out, int codePage, ZrDbExchangeReport& report)
 {
-    Release12Writer(database, out, report).run();
+    Release12Writer(database, out, codePage, report).run();
 }
 
 } // namespace zr

@@ -1,4 +1,4 @@
-// Files of release 12: no marks of classes, no handles, and only what there was then. Every program reads
+// Files of release 12: no marks of classes, and only what there was then. Every program reads
 // them.
 #pragma once
 
@@ -9,6 +9,6 @@ namespace zr
 
 class GroupWriter;
 
-void writeRelease12(ZrDbDatabase& database, GroupWriter& out, ZrDbExchangeReport& report);
+void writeRelease12(ZrDbDatabase& database, GroupWriter& out, int codePage, ZrDbExchangeReport& report);
 
 } // namespace zr

@@ -1,6 +1,8 @@
 // Writes a drawing section by section: header, classes, tables, blocks, entities, other objects.
 #include "database/entity/parts.h"
 #include "database/exchange/computed_pictures.h"
+#include "database/exchange/drawing_letters.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/release_12.h"
@@ -70,6 +72,7 @@ private:
         m_out.handle(5, m_imp.handseed() + m_pictures.handleCount());
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
             writeVariable(m_fields, m_imp, variable);
+        writeForeignVariables(m_out, m_imp);
     }
 
     // Tables
@@ -247,15 +250,15 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
     const bool isRelease12 = options.version == zrdbRelease12;
     if (!isRelease12 && !zrdbFindDwgVersion(options.version))
         return Zorv::eBadArgument;
-    zr::GroupWriter out(options.binary, options.decimals,
-                        options.version <= zr::lastWithCodePage ? zr::TextForm::CodePage
-                                                                : zr::TextForm::Utf8);
+    const int codePage =
+        options.version <= zr::lastWithCodePage ? zr::codePageFor(*database->imp()) : CodePageId::System;
+    zr::GroupWriter out(options.binary, options.decimals, codePage);
     if (const Zorv::ErrorStatus status = out.open(path); status != Zorv::eOk)
         return status;
     ZrDbExchangeReport unread;
     if (isRelease12) {
         out.useShortCodes();
-        zr::writeRelease12(*database, out, report ? *report : unread);
+        zr::writeRelease12(*database, out, codePage, report ? *report : unread);
     } else {
         zr::ExchangeWriter(*database, out, options).run();
     }

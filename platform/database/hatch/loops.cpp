@@ -157,26 +157,6 @@ bool Loop::isClosed() const
     return !curves.empty();
 }
 
-void Loop::runOneWay()
-{
-    const double allowed = std::max(gapTolerance * sizeOf(box()), 1e-10);
-    const auto touches = [&](ZrGePoint2d end, const Curve& next) {
-        return std::min(end.distanceTo(next->startPoint()), end.distanceTo(next->endPoint())) <= allowed;
-    };
-    const auto turn = [](Curve& curve) {
-        std::shared_ptr<ZrGeCurve2d> turned(curve->copy());
-        turned->reverse();
-        curve = std::move(turned);
-    };
-    if (curves.size() > 1 && !touches(curves[0]->endPoint(), curves[1]))
-        turn(curves[0]);
-    for (std::size_t i = 1; i < curves.size(); ++i) {
-        const ZrGePoint2d end = curves[i - 1]->endPoint();
-        if (end.distanceTo(curves[i]->startPoint()) > allowed && touches(end, curves[i]))
-            turn(curves[i]);
-    }
-}
-
 void Loop::transformBy(const ZrGeMatrix3d& matrix)
 {
     const double scaleX = std::hypot(matrix(0, 0), matrix(1, 0)),

@@ -75,9 +75,18 @@ ZrString inFull(const ZrString& file)
 
 } // namespace
 
-void zr::bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to)
+void zr::bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to, const ZrDbIdMapping& map)
 {
-    if (!referenceBlocks(from).isEmpty())
+    const ZrDbObjectIdArray references = referenceBlocks(from);
+    for (const ZrDbObjectId id : references) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> copy(map.find(id), ZrDb::kForWrite);
+        const ZrString file = copy ? zrdbFindXrefFile(copy->pathName(), zr::folderOf(from.getFilename()),
+                                                      const_cast<ZrDbDatabase*>(&from))
+                                   : ZrString();
+        if (!file.empty() && copy->xrefStatus() == ZrDb::kXrfUnresolved)
+            copy->setPathName(inFull(file)); // the old path may lead elsewhere from here
+    }
+    if (!references.isEmpty())
         zrdbResolveCurrentXRefs(&to, true);
 }
 

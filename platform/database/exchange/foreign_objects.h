@@ -1,0 +1,40 @@
+// Objects and settings of other programs that mean nothing here, such as a place on the earth or the number
+// of an order: lists of their groups stand for them in the drawing, and they go back as they came.
+#pragma once
+
+#include <vector>
+
+#include "database/exchange/fields.h"
+
+class ZrDbImpDatabase;
+class ZrDbXrecord;
+
+namespace zr
+{
+
+class ForeignObjects
+{
+public:
+    explicit ForeignObjects(ZrDbImpDatabase& drawing) : m_drawing(drawing) {}
+
+    // What stands for it, the caller's. Null: nobody would miss it.
+    static ZrDbXrecord* make(const ObjectGroups& from, ObjectFinder& finder);
+    void add(ZrDbStub* made) { m_objects.push_back(made); }
+    void addVariable(const ObjectGroups& variable); // the head's, with its name
+    // When the whole file is in: what no dictionary lists goes, and settings that such objects hold are
+    // taken.
+    void finish(ObjectFinder& finder);
+
+private:
+    void keepVariables(ObjectFinder& finder);
+
+    ZrDbImpDatabase& m_drawing;
+    std::vector<ZrDbStub*> m_objects;
+    ObjectGroups m_variables;
+};
+
+ZrString foreignTypeOf(const ZrDbXrecord& record);                    // empty: it is a list of this program
+void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record); // all behind its head
+void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing);
+
+} // namespace zr
