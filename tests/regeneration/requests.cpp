@@ -75,8 +75,7 @@ protected:
 
 TEST_F(RegenerationRequests, WaitForTheEndOfATransparentCommand)
 {
-    type("QTEXT ON\n");
-    EXPECT_TRUE(isRegenNeeded());
+    inCommand(noteRegenIsNeeded);
     said();
     type("LINE 1,1 'REGENAUTO ON\n");
     EXPECT_FALSE(hasSaid("Regenerating model."));
@@ -84,7 +83,8 @@ TEST_F(RegenerationRequests, WaitForTheEndOfATransparentCommand)
     EXPECT_TRUE(hasSaid("Regenerating model."));
     EXPECT_FALSE(isRegenNeeded());
 
-    type("QTEXT OFF\nLINE 3,3 4,4 \n");
+    inCommand(noteRegenIsNeeded);
+    type("LINE 3,3 4,4 \n");
     EXPECT_TRUE(isRegenNeeded()); // nobody has asked for it
 }
 

@@ -12,7 +12,6 @@
 #include "display/display_queue.h"
 #include "display/display_services.h"
 #include "questions/questions.h"
-#include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
 #include "throat/machine.h"
 #include "variables/system_variables.h"
@@ -68,8 +67,7 @@ void fillCmd()
 
 void qtextCmd()
 {
-    if (vonoff(L"QTEXTMODE"))
-        noteRegenIsNeeded();
+    vonoff(L"QTEXTMODE");
 }
 
 void blipmodeCmd()
@@ -84,8 +82,7 @@ void dragmodeCmd()
 
 void ccATTDISP()
 {
-    if (choose(L"ATTMODE", Message::AskAttributeDisplay, {L"OFF", L"Normal", L"ON"}))
-        regenerate(What::AllSoon);
+    choose(L"ATTMODE", Message::AskAttributeDisplay, {L"OFF", L"Normal", L"ON"});
 }
 
 void isoplane()

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "regeneration/regenerate.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 
@@ -49,16 +48,12 @@ void setAllFrames(short value)
     once([=] {
         for (const wchar_t* name : frames)
             setSysVarInt(name, value);
-        regenerate(What::All);
     });
 }
 
 void frameHasChanged()
 {
-    once([] {
-        setSysVarInt(L"FRAME", commonValue(frames, framesDiffer));
-        regenerate(What::All);
-    });
+    once([] { setSysVarInt(L"FRAME", commonValue(frames, framesDiffer)); });
 }
 
 void setAllUnderlaySnaps(short value)
@@ -78,8 +73,8 @@ void updateUOsnap()
 
 [[maybe_unused]] static const bool followsOthers = [] {
     for (const wchar_t* name : {L"DGNFRAME", L"DWFFRAME", L"PDFFRAME", L"XCLIPFRAME"})
-        whenVariableChanges(name, [](const SysvarValue&) { frameHasChanged(); });
+        whenVariableIsSet(name, [](const SysvarValue&) { frameHasChanged(); });
     for (const wchar_t* name : {L"DGNOSNAP", L"DWFOSNAP"})
-        whenVariableChanges(name, [](const SysvarValue&) { updateUOsnap(); });
+        whenVariableIsSet(name, [](const SysvarValue&) { updateUOsnap(); });
     return true;
 }();

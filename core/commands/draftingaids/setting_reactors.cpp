@@ -1,5 +1,4 @@
 // Variables of the runtime's dictionary: what the core demands of their values, and what follows them.
-#include <functional>
 #include <numbers>
 
 #include "application/current_drawing.h"
@@ -7,8 +6,6 @@
 #include "application/ZrDocGlobals.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
-#include "display/ZrDisplay.h"
-#include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "draftingaids/frames.h"
@@ -17,12 +14,10 @@
 #include "gi/colour.h"
 #include "grips/grips.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
-#include "regeneration/regenerate.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "snapping/snaps_in_space.h"
 #include "snapping/ZrEdImpliedRelationshipService.h"
-#include "variables/asymb.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
 #include "variables/system_variables.h"
@@ -177,39 +172,10 @@ void checkUnderlaySnap(const ZrRxVariable& variable, Changing& change)
 
 // Consequences
 
-void onEachDisplay(const std::function<void(ZrDisplay&)>& change)
-{
-    for (const ZrApDocImpDocument* document : ZrApDocImpManager::zrDocMgrObj()->documents())
-        if (const ZrRgDoc* shown = document->rgDoc(); shown && shown->display())
-            change(*shown->display()->display());
-}
-
-void followLooks(const Changed&)
-{
-    showLooks();
-}
 void showGroups(const Changed&)
 {
     renewGrips();
 }
-void drawAnew(const Changed&)
-{
-    onEachDisplay([](ZrDisplay& display) {
-        display.invalidateGraphics();
-        display.UpdateDisplay();
-    });
-}
-
-void showHighlightColour(const Changed& change)
-{
-    onEachDisplay(
-        [&](ZrDisplay& display) { display.SetHighlightColor(change.newValue().value.shortValue, true); });
-}
-void showDragColour(const Changed& change)
-{
-    onEachDisplay([&](ZrDisplay& display) { display.SetDragEffect(change.newValue().value.shortValue); });
-}
-
 void showCompareColours(const Changed&)
 {
     for (const ZrApDocImpDocument* document : ZrApDocImpManager::zrDocMgrObj()->documents())
@@ -299,7 +265,6 @@ constexpr Row rows[] = {
     {L"COMPARECOLORCONTEXT", nullptr, showCompareColours},
     {L"CONSTRAINTINFER", nullptr, followInference},
     {L"CVPORT", checkViewport, enterViewport},
-    {L"DRAGCOLOR", nullptr, showDragColour},
     {L"DYNMODE", nullptr, followDynamicInput},
     {L"FACETERDEVNORMAL", checkDeviationAngle},
     {L"FACETERDEVSURFACE", checkNotNegative},
@@ -316,17 +281,12 @@ constexpr Row rows[] = {
     {L"JIGZOOMMAX", checkGreatestZoom},
     {L"JIGZOOMMIN", checkLeastZoom},
     {L"KRNOUTVER", checkSolidForm},
-    {L"LINESMOOTHING", nullptr, followLooks},
     {L"PDFOSNAP", nullptr, followUnderlaySnap},
     {L"POINTCLOUDCLIPFRAME", nullptr, followOneFrame},
-    {L"SELECTIONEFFECT", nullptr, followLooks},
-    {L"SELECTIONEFFECTCOLOR", nullptr, showHighlightColour},
     {L"SUBOBJSELECTIONMODE", checkSubobjectMode, followKindOfParts},
     {L"TEXTLAYER", checkLayerName},
-    {L"TRANSPARENCYDISPLAY", nullptr, drawAnew},
     {L"UOSNAP", checkUnderlaySnap, followAllUnderlaySnaps},
     {L"WIPEOUTFRAME", nullptr, followWipeoutFrame},
-    {L"XREFOVERRIDE", nullptr, drawAnew},
 };
 
 class SettingReactor : public ZrRxVariableReactor
@@ -364,17 +324,6 @@ private:
 
 std::vector<std::unique_ptr<SettingReactor>> reactors;
 } // namespace
-
-void showLooks()
-{
-    onEachDisplay([](ZrDisplay& display) {
-        display.followSettings();
-        display.UpdateDisplay();
-    });
-}
-
-[[maybe_unused]] static const bool followsHighlight =
-    whenVariableChanges(L"IMAGEHLT", [](const SysvarValue&) { showLooks(); });
 
 void initSettingsSysVarReactors()
 {

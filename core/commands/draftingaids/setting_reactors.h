@@ -3,5 +3,3 @@
 
 void initSettingsSysVarReactors();
 void termSettingsSysVarReactors();
-
-void showLooks(); // of lines and highlights, on all displays, as the user has chosen them

@@ -9,6 +9,7 @@
 #include "pal/memory.h"
 #include "regeneration/regenerate.h"
 #include "text/font_loading.h"
+#include "variables/asymb.h"
 
 void showDrawing(ZrDbDatabase* database)
 {
@@ -18,6 +19,7 @@ void showDrawing(ZrDbDatabase* database)
     const ZrDbImpDatabase::PassingThrough passing(database->imp());
     zrdbSetCurDwgGraphicalSpaces(graphical);
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
+    drawingHasOtherVariables();
     smextrac(true);
     noteRegenIsNeeded();
     regenerate(What::All);

@@ -78,7 +78,7 @@ private:
     bool m_isActive = false;
 };
 
-[[maybe_unused]] const bool followsGap = whenVariableChanges(L"HPGAPTOL", [](const SysvarValue&) {
+[[maybe_unused]] const bool followsGap = whenVariableChanges(L"HPGAPTOL", [] {
     UsageRecord record(L"WHPGAPTOLChanged", L"SHPGAPTOLChanged");
     record.add(L"AHPGAPTOL", getSysVarReal(L"HPGAPTOL"));
 });

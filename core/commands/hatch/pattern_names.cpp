@@ -160,8 +160,8 @@ void patternIsNamed(const SysvarValue& value)
     setHpLastPatternSysvar(value.text);
 }
 
-[[maybe_unused]] const bool followsNames = whenVariableChanges(L"HPNAME", patternIsNamed, isPatternName) &&
-                                           whenVariableChanges(L"MEASUREMENT", [](const SysvarValue&) {
+[[maybe_unused]] const bool followsNames = whenVariableIsSet(L"HPNAME", patternIsNamed, isPatternName) &&
+                                           whenVariableIsSet(L"MEASUREMENT", [](const SysvarValue&) {
                                                ZrHatchPatternAcquisition::VerifyAndUpdateHatchPatternName();
                                            });
 } // namespace

@@ -230,8 +230,8 @@ bool anyLongTransactionActive()
 }
 
 // The picture of the other objects is paler meanwhile.
-[[maybe_unused]] static const bool followsFading = whenVariableChanges(
-    L"XFADECTL", [](const SysvarValue&) { anyLongTransactionActive() ? regenerate(What::All) : void(); });
+[[maybe_unused]] static const bool followsFading =
+    whenVariableChanges(L"XFADECTL", [] { anyLongTransactionActive() ? regenerate(What::All) : void(); });
 
 // Taking out
 

@@ -65,13 +65,13 @@ template <std::size_t... numbers> bool watchDivisions(std::index_sequence<number
 {
     constexpr std::size_t most = std::tuple_size_v<decltype(Form::divisions)>;
     return ((!forms[numbers / most].divisions[numbers % most] ||
-             whenVariableChanges(forms[numbers / most].divisions[numbers % most], nullptr,
-                                 checkDivision<numbers / most, numbers % most>)) &&
+             whenVariableIsSet(forms[numbers / most].divisions[numbers % most], nullptr,
+                               checkDivision<numbers / most, numbers % most>)) &&
             ...);
 }
 
 [[maybe_unused]] const bool isWatched =
     watchDivisions(
         std::make_index_sequence<std::size(forms) * std::tuple_size_v<decltype(Form::divisions)>>()) &&
-    whenVariableChanges(L"SMOOTHMESHMAXFACE", nullptr, checkMostFaces);
+    whenVariableIsSet(L"SMOOTHMESHMAXFACE", nullptr, checkMostFaces);
 } // namespace

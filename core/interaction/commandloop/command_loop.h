@@ -6,7 +6,6 @@
 
 class DestroyedDocWatcher;
 
-bool doRegenIfNeeded(); // true: it regenerated
 bool pickFirstOn();
 void commonResetCommandInProgress(ZrDocGlobals* document, ZrRegenGlobals* regen, CCmdThroat* throat);
 

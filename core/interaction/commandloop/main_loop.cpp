@@ -14,7 +14,6 @@
 #include "commandloop/private/undo_limit.h"
 #include "coordinates/status_line.h"
 #include "display/display_queue.h"
-#include "display/ZrDisplay.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/low_memory.h"
@@ -27,7 +26,6 @@
 #include "grips/grips.h"
 #include "input/CZrCoreInput.h"
 #include "input/InputState.h"
-#include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
@@ -523,15 +521,6 @@ void Command::testForQuiescence()
         return;
     if (ZrEdImpInputPointManager* points = throat->GetZrDocument()->inputPointManagerImp())
         points->beginQuiescentState();
-}
-
-bool doRegenIfNeeded()
-{
-    const bool regenerated = doQueuedRegen();
-    doDelayedRegens();
-    if (ZrDisplay* const display = changedFacesWait() ? ZrDisplay::curDisplay() : nullptr)
-        display->UpdateDisplay();
-    return regenerated;
 }
 
 bool pickFirstOn()

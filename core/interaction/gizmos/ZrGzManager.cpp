@@ -366,8 +366,7 @@ void showDefaultGizmo()
         gizmos->showDefault();
 }
 
-[[maybe_unused]] static const bool followsChoice =
-    whenVariableChanges(L"DEFAULTGIZMO", [](const SysvarValue&) { showDefaultGizmo(); });
+[[maybe_unused]] static const bool followsChoice = whenVariableChanges(L"DEFAULTGIZMO", showDefaultGizmo);
 
 bool willShowGizmos()
 {

@@ -24,6 +24,7 @@
 #include "input/CZrCoreInput.h"
 #include "input/message_names.h"
 #include "notices/editor_notices.h"
+#include "regeneration/regenerate.h"
 #include "requests/CZrMenuData.h"
 #include "requests/DocumentInput.h"
 #include "requests/InputRequestRecord.h"
@@ -296,6 +297,8 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     m_parenDepth = 0;
     m_inQuote = false;
     zredSendLispEnded();
+    if (!GetDocGlobals()->commandInProgress())
+        doRegenIfNeeded();
     if (answer.state == State::Cancels)
         return takeEscape();
     if (answer.state != State::Done)

@@ -91,8 +91,6 @@ int ZrApViewImp::finishInitialize()
     re_init_digitizer();
     m->display->EnableThreading(static_cast<unsigned>(getSysVarInt(L"VRELTHREAD")));
     UpdateColors();
-    SetHightlightColor();
-    SetDragEffect();
     SetAttributeOverrideColor();
     m->gestures = std::make_unique<Quenlark::Zorvexa::ZrApGesture::Processor>(*this);
     UsageRecord record(L"WayPoint.DrawingView", L"State.DrawingView");

@@ -172,8 +172,6 @@ public:
     // Colours of this view follow the application's colour settings.
     void UpdateColors();
     void OnSysColorChange();
-    void SetHightlightColor();
-    void SetDragEffect();
     void SetAttributeOverrideColor();
     // The palette, 256 colours; null without a display. The settings, if given, get their defaults back.
     const unsigned* getGraphicsSysColors(ZrApColorSettings* settings) const;

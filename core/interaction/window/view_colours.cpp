@@ -63,18 +63,6 @@ const unsigned* ZrApViewImp::getGraphicsSysColors(ZrApColorSettings* settings) c
     return m->display ? m->display->window().m_palette : nullptr;
 }
 
-void ZrApViewImp::SetHightlightColor()
-{
-    if (m->display)
-        m->display->SetHighlightColor(getSysVarInt(L"SELECTIONEFFECTCOLOR"), true);
-}
-
-void ZrApViewImp::SetDragEffect()
-{
-    if (m->display)
-        m->display->SetDragEffect(getSysVarInt(L"DRAGCOLOR"));
-}
-
 // Objects of two drawings that are compared.
 void ZrApViewImp::SetAttributeOverrideColor()
 {

@@ -24,6 +24,7 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "input/CZrCoreInput.h"
 #include "pal/Operation.h"
+#include "regeneration/regenerate.h"
 #include "registry/application_entry.h"
 #include "registry/command_flags.h"
 #include "registry/command_registry.h"

@@ -44,6 +44,8 @@ void ZrDisplay::followSettings()
 {
     setAAType(getSysVarInt(L"LINESMOOTHING") != 0 && !zrEnvVarExists(L"FORCECLOSE_LINESMOOTH"));
     SetSelectionEffect(getSysVarInt(L"SELECTIONEFFECT") != 0);
+    SetHighlightColor(getSysVarInt(L"SELECTIONEFFECTCOLOR"), true);
+    SetDragEffect(getSysVarInt(L"DRAGCOLOR"));
     HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT") == 0);
 }
 

@@ -75,14 +75,19 @@ static void setDefaultWeight(ZrDisplay& display)
     display.SetAnnotationalLwtScaleFactor(scale ? scale / usualScale : 1);
 }
 
-void showDefaultWeights()
+template <class Change> static void onEachDisplay(Change change)
 {
     const std::unique_ptr<ZrApDocumentIterator> each(zrDocManagerPtr()->newZrApDocumentIterator());
     for (; !each->done(); each->step()) {
         const ZrRgDisplay* const shown = zrediGetZrRgDoc(each->document())->display();
         if (ZrDisplay* const display = shown ? shown->display() : nullptr)
-            setDefaultWeight(*display);
+            change(*display);
     }
+}
+
+void showDefaultWeights()
+{
+    onEachDisplay(setDefaultWeight);
 }
 
 void ZrDisplay::updateLineWeightSettings()
@@ -162,9 +167,19 @@ void ZrDisplay::SetDragEffect(int colour)
     Vrel::SetDragEffect(colour == 0 ? ownColours : ComplexColor::index(colour));
 }
 
-[[maybe_unused]] static const bool followsWeights =
-    whenVariableChanges(L"LWDEFAULT", [](const SysvarValue&) { showDefaultWeights(); }) &&
-    whenVariableChanges(L"LWDISPLAY", [](const SysvarValue&) {
+static void showLooks()
+{
+    onEachDisplay([](ZrDisplay& display) {
+        display.followSettings();
+        display.UpdateDisplay();
+    });
+}
+
+[[maybe_unused]] static const bool followsSettings =
+    whenVariableChanges(L"IMAGEHLT", showLooks) && whenVariableChanges(L"LINESMOOTHING", showLooks) &&
+    whenVariableChanges(L"SELECTIONEFFECT", showLooks) &&
+    whenVariableChanges(L"SELECTIONEFFECTCOLOR", showLooks) && whenVariableChanges(L"DRAGCOLOR", showLooks) &&
+    whenVariableChanges(L"LWDEFAULT", showDefaultWeights) && whenVariableChanges(L"LWDISPLAY", [] {
         if (ZrDisplay* const display = ZrDisplay::curDisplay())
             display->updateLineWeightSettings();
     });

@@ -95,12 +95,11 @@ ZrVpStyleProvider* getVPStyleProvider()
     return &provider;
 }
 
-[[maybe_unused]] static const bool followsMode =
-    whenVariableChanges(L"VPLAYEROVERRIDESMODE", [](const SysvarValue& value) {
-        getVPStyleProvider()->setEnabled(value.number);
-        noteRegenIsNeeded();
-        regenerate(What::AllAsTheyAre);
-    });
+[[maybe_unused]] static const bool followsMode = whenVariableChanges(L"VPLAYEROVERRIDESMODE", [] {
+    getVPStyleProvider()->setEnabled(getSysVarInt(L"VPLAYEROVERRIDESMODE"));
+    noteRegenIsNeeded();
+    regenerate(What::AllAsTheyAre);
+});
 
 // Whether some layer looks otherwise in the current viewport. Never in model space.
 static bool isCurrentViewportOverridden()

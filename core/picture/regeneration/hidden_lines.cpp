@@ -1,4 +1,5 @@
 #include "regeneration/hidden_lines.h"
+#include "regeneration/drawn_with.h"
 
 #include <algorithm>
 #include <utility>
@@ -162,9 +163,9 @@ ShadeMode shadeModeOf(const ZrViewport& viewport)
 bool drawAsShown()
 {
     std::vector<ZrViewport*> plain, withFaces;
-    const DrawingSettings settings = drawingSettings();
+    const DrawnWith now = drawnWithNow();
     for (ZrViewport* const each : generationViewports()) {
-        each->regenMarks().settings = settings;
+        each->regenMarks().drawnWith = now;
         each->regenMarks().faces = nullptr;
         each->regenMarks().background = 0;
         if (!OnlyViewChanges::isInForce())

@@ -9,16 +9,16 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
-#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "display/display_queue.h"
+#include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
+#include "regeneration/drawn_with.h"
 #include "regeneration/hidden_lines.h"
-#include "regeneration/linetypes.h"
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regeneration_lock.h"
@@ -153,37 +153,12 @@ bool doQueuedRegen()
     return true;
 }
 
-DrawingSettings drawingSettings()
-{
-    return {dashesInModel(), getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE")};
-}
-
-namespace
-{
-bool hasDashes()
-{
-    constexpr int always = 3; // BYLAYER, BYBLOCK and CONTINUOUS have none
-    const ZrDbObjectPointer<ZrDbLinetypeTable> linetypes(curDwg ? curDwg->tableId(SymbolKind::Linetype)
-                                                                : ZrDbObjectId());
-    return linetypes && linetypes->recordCount() > always;
-}
-
-// A variable was set, or a change undone.
-bool settingsHaveChanged(const DrawingSettings& now, const ZrViewport& viewport)
-{
-    const DrawingSettings& drawn = viewport.regenMarks().settings;
-    const bool arePointsAlike =
-        now.pointMode == drawn.pointMode && (!now.pointMode || now.pointSize == drawn.pointSize);
-    return !arePointsAlike || (now.dashes != drawn.dashes && hasDashes());
-}
-} // namespace
-
 void doDelayedRegens()
 {
     std::vector<ZrViewport*> waiting;
-    const DrawingSettings now = drawingSettings();
+    const DrawnWith now = drawnWithNow();
     for (ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
-        const bool areObjectsOld = settingsHaveChanged(now, *each);
+        const bool areObjectsOld = wouldLookOtherwise(each->regenMarks().drawnWith, now);
         if (areObjectsOld)
             each->regenMarks().lines = {};
         if (std::exchange(each->regenMarks().needsRefresh, false) || areObjectsOld || styleHasChanged(*each))
@@ -198,6 +173,15 @@ void doDelayedRegens()
     const GenerationListScope drawn(waiting);
     const OnlyViewChanges model; // objects that have changed took theirs along
     fullregen();
+}
+
+bool doRegenIfNeeded()
+{
+    const bool regenerated = doQueuedRegen();
+    doDelayedRegens();
+    if (ZrDisplay* const display = changedFacesWait() ? ZrDisplay::curDisplay() : nullptr)
+        display->UpdateDisplay();
+    return regenerated;
 }
 
 bool transparentRegen()
@@ -216,13 +200,9 @@ bool noTransparentRegen()
     return false;
 }
 
-namespace
-{
-// Variables that only a regeneration shows.
-[[maybe_unused]] const bool followsVariables =
-    whenVariableChanges(L"FIELDDISPLAY", [](const SysvarValue&) { regenerate(What::All); }) &&
-    whenVariableChanges(L"LENSLENGTH", [](const SysvarValue&) { regenerate(What::AllSoon); }) &&
-    whenVariableChanges(L"PERSPECTIVE", [](const SysvarValue&) { regenerate(What::AllSoon); }) &&
-    whenVariableChanges(L"SMOOTHMESHGRID", [](const SysvarValue&) { regenerate(What::All); }) &&
-    whenVariableChanges(L"XDWGFADECTL", [](const SysvarValue&) { curDwg ? zrdbRegenXrefs(curDwg) : void(); });
-} // namespace
+// Of the view, which U takes back with it.
+[[maybe_unused]] static const bool followsView =
+    whenVariableIsSet(L"LENSLENGTH", [](const SysvarValue&) { regenerate(What::AllSoon); }) &&
+    whenVariableIsSet(L"PERSPECTIVE", [](const SysvarValue&) { regenerate(What::AllSoon); });
+[[maybe_unused]] static const bool followsFading =
+    whenVariableChanges(L"XDWGFADECTL", [] { curDwg ? zrdbRegenXrefs(curDwg) : void(); });

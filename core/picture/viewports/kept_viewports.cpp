@@ -188,8 +188,8 @@ constexpr int keepsAllLayouts = 2; // LAYOUTREGENCTL
 
 const bool registered =
     onForgetDrawing([](ZrApDocImpDocument* document) { document->globals()->part<KeptSpaces>() = {}; }) &&
-    whenVariableChanges(L"LAYOUTREGENCTL", [](const SysvarValue& value) {
-        if (value.number < keepsAllLayouts)
+    whenVariableChanges(L"LAYOUTREGENCTL", [] {
+        if (prefs().LAYOUTREGENCTL < keepsAllLayouts)
             forgetKeptViewports();
     });
 } // namespace

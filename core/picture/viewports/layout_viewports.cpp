@@ -401,7 +401,7 @@ void placeViewports()
 }
 
 [[maybe_unused]] static const bool showsWaitingOnes =
-    whenVariableChanges(L"MAXACTVP", [](const SysvarValue&) { followViewportEntities(); });
+    whenVariableChanges(L"MAXACTVP", followViewportEntities);
 
 ZrViewport* findvport(ZrDbObjectId entity)
 {

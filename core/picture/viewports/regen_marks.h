@@ -17,12 +17,10 @@ struct KeptLines {
     double pixel = 0; // display units, when curves were cut into pieces
 };
 
-// Variables that objects are drawn with.
-struct DrawingSettings {
+// Values of variables that objects are drawn with: regeneration/drawn_with.h.
+struct DrawnWith {
     double dashes = 1; // in the model, by LTSCALE and the scale that one draws for
-    int pointMode = 0;
-    double pointSize = 0;
-    bool operator==(const DrawingSettings&) const = default;
+    std::vector<double> values = {};
 };
 
 struct RegenMarks {
@@ -42,7 +40,7 @@ struct RegenMarks {
     std::uint64_t background = 0;      // the segment that lies below all others; 0: there is none
     std::uint64_t gridLines = 0;       // the segment of the grid, below all objects
     std::shared_ptr<void> grid, paper; // what is shown of them, for whoever draws them
-    DrawingSettings settings;          // when its objects were drawn last
+    DrawnWith drawnWith;               // when its objects were drawn last
     std::uint64_t drawnIn = 0;         // milliseconds that its objects took when they were drawn last
     double denseGridAt = 0;            // display units of a pixel when the user heard that there is none
 

@@ -9,6 +9,7 @@
 #include "pal/Process.h"
 #include "pal/Thread.h"
 #include "runtime/registry.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 ZR_RX_CLASS(ZrEditorReactor, L"ZrRxEventReactor", nullptr)
@@ -273,8 +274,11 @@ void ZrEditorImp::sendSysVarWillChange(const wchar_t* name)
 
 void ZrEditorImp::sendSysVarChanged(const wchar_t* name, bool success)
 {
-    if (Quenlark::Zorvexa::PAL::Thread::isMainThread())
-        tell([&](ZrEditorReactor* listener) { listener->sysVarChanged(name, success); });
+    if (!Quenlark::Zorvexa::PAL::Thread::isMainThread())
+        return;
+    tell([&](ZrEditorReactor* listener) { listener->sysVarChanged(name, success); });
+    if (success)
+        variableHasChanged(name);
 }
 
 void ZrEditorImp::sendLayoutToBeSwitched(const wchar_t* from, const wchar_t* to)

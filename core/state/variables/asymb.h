@@ -48,10 +48,19 @@ struct HandledVariable {
 // Answers for variables in place of their homes. True, so that a constant can register.
 bool handleVariables(std::initializer_list<HandledVariable> variables);
 
-using VariableFollower = void (*)(const SysvarValue& value);
+using VariableFollower = void (*)();
+// `follow` hears of each change, whoever brings it: the user, a program, U, MREDO, or another drawing that is
+// opened. True, so that a constant can register.
+bool whenVariableChanges(const wchar_t* name, VariableFollower follow);
+
+using VariableConsequence = void (*)(const SysvarValue& value);
 using VariableCheck = short (*)(SysvarValue& value); // 0 or a VariableError; may put the value right
-// `follow` hears of new values, `check` may refuse one. True, so that a constant can register.
-bool whenVariableChanges(const wchar_t* name, VariableFollower follow, VariableCheck check = nullptr);
+// `check` may refuse what somebody wants to set. `also` sets other variables with it; U takes these back by
+// itself.
+bool whenVariableIsSet(const wchar_t* name, VariableConsequence also, VariableCheck check = nullptr);
+
+void variableHasChanged(const wchar_t* name); // tells the followers
+void drawingHasOtherVariables();              // the same for all that a drawing holds
 
 bool getSysvarValue(const asymb* variable, SysvarValue& value);
 // The value's own place, for modules that read it all the time. Null: it has none that stays.

@@ -134,6 +134,6 @@ SetResult setSysvar(const asymb* variable, SysvarValue value, VariableSetter set
     if (tells)
         zredSendSysVarChanged(variable->name, done);
     if (done)
-        followChange(*variable, value);
+        applyConsequences(*variable, value);
     return done ? SetResult::Done : SetResult::Refused;
 }

@@ -24,6 +24,7 @@
 #include "gi/lineweight.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/folder_list.h"
 #include "settings/projects.h"
 #include "settings/search_path.h"
@@ -467,41 +468,88 @@ const Consequence consequences[] = {
     {L"SKIP2DREGENS", [](const Value& v) { setOtherWhen(v.number, L"SELECTLASTMODE", 1); }},
 };
 
-// What other subjects do about a variable. A function, so that it is there before their constants.
-struct Subscriber {
-    VariableFollower follow;
+// What other subjects do about a variable. Functions, so that they are there before their constants.
+struct Condition {
+    VariableConsequence also;
     VariableCheck check;
 };
-std::multimap<std::wstring_view, Subscriber>& subscribers()
+std::multimap<std::wstring_view, Condition>& conditions()
 {
-    static std::multimap<std::wstring_view, Subscriber> all;
+    static std::multimap<std::wstring_view, Condition> all;
     return all;
+}
+std::multimap<std::wstring_view, VariableFollower>& followers()
+{
+    static std::multimap<std::wstring_view, VariableFollower> all;
+    return all;
+}
+
+void tellFollowers(std::wstring_view variable)
+{
+    for (auto [row, end] = followers().equal_range(variable); row != end; ++row)
+        row->second();
+}
+
+// Variables of the dictionary tell their own listeners; the drawing's tell everybody, as all do that it
+// holds.
+class DictionaryListener final : public ZrRxVariableReactor
+{
+    void changed(const ZrRxVariable* variable, const ZrRxVariableChangedEventArgs&) override
+    {
+        tellFollowers(variable->name());
+    }
+};
+void listenInDictionary(const VariableRow& variable)
+{
+    static DictionaryListener* const listener = new DictionaryListener; // variables end last
+    if (ZrRxVariable* const inDictionary = ZrRxVariablesDictionary::get()->getVariable(variable.name))
+        inDictionary->addReactor(listener);
 }
 } // namespace
 
-bool whenVariableChanges(const wchar_t* name, VariableFollower follow, VariableCheck check)
+bool whenVariableChanges(const wchar_t* name, VariableFollower follow)
 {
-    subscribers().insert({sysvar(name).name, {follow, check}});
+    const VariableRow& variable = variableRow(name);
+    followers().insert({variable.name, follow});
+    if (variable.has(VariableFlag::Dictionary) && variable.home != VariableHome::Drawing)
+        listenInDictionary(variable);
     return true;
+}
+
+bool whenVariableIsSet(const wchar_t* name, VariableConsequence also, VariableCheck check)
+{
+    conditions().insert({sysvar(name).name, {also, check}});
+    return true;
+}
+
+void variableHasChanged(const wchar_t* name)
+{
+    tellFollowers(name);
+}
+
+void drawingHasOtherVariables()
+{
+    for (const VariableRow& each : variableRows())
+        if (each.home == VariableHome::Drawing)
+            tellFollowers(each.name);
 }
 
 short checkValue(const asymb& variable, SysvarValue& value)
 {
     if (variable.has(VariableFlag::DotIsEmpty) && value.text == L".")
         value.text.clear();
-    if (const Rule* rule = rowOf(rules, variable))
-        return rule->check(value);
-    for (auto [row, end] = subscribers().equal_range(variable.name); row != end; ++row)
-        if (const short refusal = row->second.check ? row->second.check(value) : fine; refusal != fine)
-            return refusal;
-    return fine;
+    const Rule* const rule = rowOf(rules, variable);
+    short refusal = rule ? rule->check(value) : fine;
+    for (auto [row, end] = conditions().equal_range(variable.name); row != end && refusal == fine; ++row)
+        refusal = row->second.check ? row->second.check(value) : fine;
+    return refusal;
 }
 
-void followChange(const asymb& variable, const SysvarValue& value)
+void applyConsequences(const asymb& variable, const SysvarValue& value)
 {
     if (const Consequence* consequence = rowOf(consequences, variable))
         consequence->follow(value);
-    for (auto [row, end] = subscribers().equal_range(variable.name); row != end; ++row)
-        if (row->second.follow)
-            row->second.follow(value);
+    for (auto [row, end] = conditions().equal_range(variable.name); row != end; ++row)
+        if (row->second.also)
+            row->second.also(value);
 }

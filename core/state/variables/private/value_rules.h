@@ -4,4 +4,4 @@
 #include "variables/asymb.h"
 
 short checkValue(const asymb& variable, SysvarValue& value); // an error, or 0; may bring the value in order
-void followChange(const asymb& variable, const SysvarValue& value);
+void applyConsequences(const asymb& variable, const SysvarValue& value);
