@@ -207,15 +207,17 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
     }
 }
 
-// Hatches as they are painted now; areas and images as their borders.
+void ZorvVectorIterator::addVector(double x1, double y1, double x2, double y2)
+{
+    const auto at = [](double value) {
+        return static_cast<int>(std::lround(std::clamp(value, -2147483647.0, 2147483647.0)));
+    };
+    m_vectors.push_back({at(x1), at(y1), at(x2), at(y2)});
+}
+
+// Areas and images as their borders.
 void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport)
 {
-    const auto take = [&](double x1, double y1, double x2, double y2) {
-        const auto at = [](double value) {
-            return static_cast<int>(std::lround(std::clamp(value, -2147483647.0, 2147483647.0)));
-        };
-        m_vectors.push_back({at(x1), at(y1), at(x2), at(y2)});
-    };
     const auto outline = [&](const zr::Loops& loops) {
         m_isEdgeOfArea = true;
         std::size_t begin = 0;
@@ -224,7 +226,7 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
             for (std::size_t i = 0; i < points; ++i) {
                 const double* p = &loops.xy[begin + 2 * i];
                 const double* q = &loops.xy[begin + 2 * ((i + 1) % points)];
-                take(p[0], p[1], q[0], q[1]);
+                addVector(p[0], p[1], q[0], q[1]);
             }
             begin += 2 * points;
         }
@@ -236,8 +238,8 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
                              std::max(std::fabs(placement.xx), std::fabs(placement.yy));
         const auto& xy = curve->points(scale);
         for (std::size_t i = 0; i + 3 < xy.size(); i += 2)
-            take(placement.atX(xy[i], xy[i + 1]), placement.atY(xy[i], xy[i + 1]),
-                 placement.atX(xy[i + 2], xy[i + 3]), placement.atY(xy[i + 2], xy[i + 3]));
+            addVector(placement.atX(xy[i], xy[i + 1]), placement.atY(xy[i], xy[i + 1]),
+                      placement.atX(xy[i + 2], xy[i + 3]), placement.atY(xy[i + 2], xy[i + 3]));
         return;
     }
     const auto* area = std::get_if<zr::AreaRecord>(&record);
@@ -245,20 +247,38 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
         m_isImage = true;
         return outline(zr::frameOf(std::get<zr::ImageRecord>(record)).mapped(placement));
     }
-    const zr::Affine pixels = zr::pixelsOf(viewport), back = pixels.inverse();
-    bool isGrey = false; // where lines lie too close to be told apart, people see an area
-    if (!area->pattern.empty())
-        zr::forEachPatternLine(
-            *area, pixels.after(placement), viewport.bounds,
-            [&](double x1, double y1, double x2, double y2) {
-                take(back.atX(x1, y1), back.atY(x1, y1), back.atX(x2, y2), back.atY(x2, y2));
-            },
-            [&](double) { isGrey = true; });
+    bool isPainted = true;
+    if (!area->pattern.empty() && m_patterns != Patterns::Outlines)
+        isPainted = expandPattern(*area, placement, viewport);
+    if (isPainted || (m_vectors.empty() && !zr::hasPatternLines(*area)))
+        outline(area->loops.mapped(placement));
+    m_isEdgeOfArea &= isPainted; // else its lines lie too far apart to be seen here
+}
+
+// False: as lines. True: they lie too close to be told apart, and people see an area.
+bool ZorvVectorIterator::expandPattern(const zr::AreaRecord& area, const zr::Affine& placement,
+                                       const zr::ViewportState& viewport)
+{
+    zr::Affine pixels = zr::pixelsOf(viewport);
+    PixelRect seen = viewport.bounds;
+    if (m_patterns == Patterns::Near) { // as if the window filled a small picture
+        constexpr int size = 200;
+        const LogicalWindow& w = m_patternWindow;
+        const double scale = size / std::max({1., double(w.x2) - w.x1, double(w.y2) - w.y1});
+        pixels = {scale, 0, -w.x1 * scale, 0, scale, -w.y1 * scale};
+        seen = {0, 0, size, size};
+    }
+    const zr::Affine back = pixels.inverse();
+    bool isGrey = false;
+    zr::forEachPatternLine(
+        area, pixels.after(placement), seen,
+        [&](double x1, double y1, double x2, double y2) {
+            addVector(back.atX(x1, y1), back.atY(x1, y1), back.atX(x2, y2), back.atY(x2, y2));
+        },
+        [&](double) { isGrey = true; });
     if (isGrey)
         m_vectors.clear();
-    if (m_vectors.empty())
-        outline(area->loops.mapped(placement));
-    m_isEdgeOfArea &= isGrey || area->pattern.empty(); // else its lines lie too far apart to be seen here
+    return isGrey;
 }
 
 void ZorvVectorIterator::nextEntity()

@@ -14,6 +14,8 @@
 
 namespace zr
 {
+struct Affine;
+struct AreaRecord;
 struct ViewportState;
 }
 
@@ -53,6 +55,10 @@ public:
 
     // Also the undashed paths of patterned lines, which nobody sees: for picking in their gaps.
     void setTakesGaps(bool on) { m_takesGaps = on; }
+    // Of patterned areas not the lines that are painted now, which depend on the view: those that meet the
+    // window, or, where none could miss it, the outline; or the outlines alone.
+    void setPatternsNear(const LogicalWindow& window) { m_patterns = Patterns::Near, m_patternWindow = window; }
+    void setOutlinesOfPatterns() { m_patterns = Patterns::Outlines; }
 
     bool atEnd() const { return m_atEnd; }
     void next();
@@ -77,6 +83,9 @@ private:
     void readOn(const std::uint32_t* list);    // to the next entry that has vectors
     void readEntry(const std::uint32_t* list); // the next one of the list
     void expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport);
+    bool expandPattern(const zr::AreaRecord& area, const zr::Affine& placement,
+                       const zr::ViewportState& viewport);
+    void addVector(double x1, double y1, double x2, double y2);
     void expand(int kind, const std::uint32_t* values, std::uint32_t length);
 
     const Vrel* m_device = nullptr;
@@ -85,7 +94,8 @@ private:
     bool m_all = false;
     bool m_isSearch = false;
     bool m_takesGaps = false;
-    LogicalWindow m_window;
+    enum class Patterns { Painted, Near, Outlines } m_patterns = Patterns::Painted;
+    LogicalWindow m_window, m_patternWindow;
 
     std::uint32_t m_place = 0; // of the next entry
     std::uint32_t m_length = 0;

@@ -194,6 +194,7 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
     if (!finder.isServed() && !hasParts(*entity))
         return meets(view, whole.entity, shape) ? whole : ent_id();
 
+    lookFor(shape);
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(whole.entity), view.viewport().index());
     const MetMarkers met = metMarkers(vectors, shape);
     if (!met.areNumbered && !finder.isServed())
@@ -239,7 +240,7 @@ bool looksFilled(ZrDbObjectId entity)
 ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
 {
     toldMarker.reset();
-    if (!(flags & QueryFlag::InSpace) ||
+    if (!(flags & QueryFlag::InSpace) || !isSeen(view, entity) ||
         !hitTest(view.inWorld(box.xmin, box.ymin), view.inWorld(box.xmax, box.ymax), entity, 0))
         return {};
     return wholeInSpace(entity);
@@ -261,7 +262,7 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
     toldMarker.reset();
     const bool wantsParts = takesParts(entity);
     const SelectorPoint& point = selector->points[0];
-    if (!(flags & QueryFlag::InSpace))
+    if (!(flags & QueryFlag::InSpace) || !isSeen(view, entity))
         return {};
     const SubSelectHit hit = hitTest(point.flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
     const ent_id whole = wholeInSpace(entity);

@@ -21,7 +21,7 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "runtime/ZrRxClass.h"
-#include "selection/private/FilledFaces.h"
+#include "selection/private/BehindFaces.h"
 #include "selection/private/query_search.h"
 #include "selection/text_boxes.h"
 #include "spaceviews/SpaceLines.h"
@@ -147,6 +147,21 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, co
 
 } // namespace
 
+// Of patterned areas the lines there count, and windows hold all or nothing of them, wherever the view lies.
+void ZrQueryEntity::Search::lookFor(const Shape& shape)
+{
+    if (shape.takesWhole())
+        vectors.setOutlinesOfPatterns();
+    else
+        vectors.setPatternsNear({shape.box.xmin, shape.box.ymin, shape.box.xmax, shape.box.ymax});
+}
+
+bool isSeen(const SelectionView& view, const ZrDbStub* entity)
+{
+    ZorvVectorIterator strokes;
+    return strokes.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
+}
+
 bool ZrQueryEntity::Search::hasTextGaps(ZrDbStub* entity)
 {
     if (!takesTextGaps)
@@ -168,7 +183,10 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
 {
     ZrDbStub* const entity = candidate.entity;
     shape.begin();
+    lookFor(shape);
     vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
+    if (vectors.atEnd()) // its layer is off, or it is hidden in another way
+        return false;
     if (hasTextGaps(entity))
         if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty())
             return shape.takesArea(box);
@@ -192,22 +210,20 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     return !box.empty() && shape.takesArea(box);
 }
 
-// In a window lie all lines and all faces of an object, or those that it has.
 bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& candidate, Shape& shape,
-                                  const FilledFaces& faces, bool crosses)
+                                  const BehindFaces& hidden, bool crosses)
 {
     ZrDbStub* const entity = candidate.entity;
-    if (!faces.has(entity)) {
+    if (!hidden.areAny()) {
         if (!candidate.isInside || !shape.takesInside() || hasTextGaps(entity))
             return meets(view, candidate, shape);
         vectors.leave(); // nobody has to read them
         return true;
     }
-    vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
-    const bool hasLines = !vectors.atEnd(), byLines = meets(view, candidate, shape);
+    const bool isWanted = crosses || isSeen(view, entity), isTaken = isWanted && meets(view, candidate, shape);
     if (crosses)
-        return byLines || faces.take(entity, shape, crosses);
-    return (byLines || !hasLines) && faces.take(entity, shape, crosses);
+        return isTaken || hidden.take(entity, shape, crosses, true);
+    return isTaken == isWanted && hidden.take(entity, shape, crosses, isWanted);
 }
 
 ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const
@@ -367,7 +383,7 @@ static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStu
     if (!curDwg || curDwg->imageFrame() == 0)
         return nullptr;
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
-        if (ZrDbObjectId(*each).objectClass() != ZrDbRasterImage::desc())
+        if (ZrDbObjectId(*each).objectClass() != ZrDbRasterImage::desc() || !isSeen(view, *each))
             continue;
         const ZrDbObjectPointer<ZrDbRasterImage> photo(*each);
         std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
@@ -421,11 +437,11 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 }
 
 // What faces hide lies in the area as well.
-void ZrQueryEntity::Search::addHidden(const SelectionView& view, const FilledFaces& faces, const apbox& box,
+void ZrQueryEntity::Search::addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                                       std::vector<Candidate>& under)
 {
     std::vector<ZrDbStub*> all(under.begin(), under.end());
-    faces.addMissing(all, box);
+    hidden.addMissing(all, box);
     if (all.size() == under.size())
         return;
     sortByDrawOrder(spaceOf(view), all);
@@ -438,9 +454,9 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
 {
     const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON;
     std::vector<Candidate> under = candidates(view, shape.box);
-    const FilledFaces faces(view);
-    if (!faces.isEmpty())
-        addHidden(view, faces, shape.box, under);
+    const BehindFaces hidden(view);
+    if (hidden.areAny())
+        addHidden(view, hidden, shape.box, under);
     const bool areAllNew = found.is_empty(); // each comes once
     found.reserve(static_cast<int>(under.size()));
     const auto soon = [&](std::size_t place) { // 0: nobody has to read it
@@ -455,7 +471,7 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
         const Candidate& candidate = under[i];
         ZrDbStub* const entity = candidate.entity;
         ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
-                     : meets(view, candidate, shape, faces, crosses) ? entry(entity)
+                     : meets(view, candidate, shape, hidden, crosses) ? entry(entity)
                      : crosses                                       ? crossedInSpace(view, entity, shape.box)
                                                                      : ent_id();
         if (met.entity.isNull() || !passes(entity, type))
@@ -539,6 +555,7 @@ void ZrQueryEntity::Search::near(const SelectionView& view, const std::vector<Se
     if (!display)
         return;
     followDrawing();
+    vectors.setOutlinesOfPatterns();
     for (const KeptSegment& kept : segmentsAlong(*display, view.viewport().index(), ways)) {
         if (givesUp())
             return;

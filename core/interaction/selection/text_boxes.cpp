@@ -1,28 +1,51 @@
 #include "selection/text_boxes.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "application/current_drawing.h"
-#include "database/blocks/block_contents.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
-#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "graphics/iterator.h"
 #include "runtime/ZrRxClass.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
+// The reference's own texts of which the current viewport shows a stroke.
+std::unordered_set<std::int64_t> seenTexts(const ZrDbBlockReference& reference)
+{
+    std::unordered_set<std::int64_t> seen;
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    const ZrViewport* const viewport = GetCurVP();
+    if (!display || !viewport || reference.numAttributes() == 0)
+        return seen;
+    ZorvVectorIterator vectors;
+    vectors.start(*display, segmentOf(reference.objectId()), viewport->index());
+    while (!vectors.atEnd()) {
+        const std::vector<ZorvVectorIterator::Level>& nesting = vectors.nesting();
+        const bool isInside = nesting.size() > 1;
+        if (isInside && nesting[1].hint == SegmentHints::Attribute)
+            seen.insert(nesting[1].key);
+        isInside ? vectors.nextEntity() : vectors.next();
+    }
+    return seen;
+}
+
 template <class Visit> void forEachSeenAttribute(const ZrDbBlockReference& reference, const Visit& visit)
 {
-    for (int i = 0; i < reference.numAttributes(); ++i) {
-        const ZrDbAttribute* const text = reference.attributeAt(i);
-        if (text && curDwg && zr::isSeenInReferences(*text, curDwg->imp()))
+    const std::unordered_set<std::int64_t> seen = seenTexts(reference);
+    for (int i = 0; i < reference.numAttributes() && !seen.empty(); ++i)
+        if (const ZrDbAttribute* const text = reference.attributeAt(i);
+            text && seen.contains(segmentKey(text->objectId())))
             visit(*text);
-    }
 }
 
 bool liesIn(const ZrArray<ZrGePoint3d>& corners, const ZrGePoint3d& place)

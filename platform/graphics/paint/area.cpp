@@ -110,6 +110,17 @@ void forEachPatternLine(const AreaRecord& area, const Affine& toPixels, const Pi
         drawFamily(lines, loops, area.mostLines, toPixels, clip, take, tint);
 }
 
+bool hasPatternLines(const AreaRecord& area)
+{
+    return std::ranges::any_of(area.pattern, [&](const PatternLines& lines) {
+        const Loops own = area.loops.mapped(lines.place.inverse());
+        Range all;
+        for (std::size_t i = 0; i < own.xy.size(); i += 2)
+            all.add(own.xy[i]);
+        return std::ceil(all.low) <= all.high;
+    });
+}
+
 // 1 from one side to the other, 2 from the middle to both sides, 4 round a bright centre, 5 round the middle
 // of an edge, 6 under an arch; 3, 7, 8 and 9 are 2, 4, 5 and 6 with the colours the other way round.
 std::uint32_t gradientColour(const AreaRecord& area, double u, double v)

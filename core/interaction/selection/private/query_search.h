@@ -8,8 +8,9 @@
 #include "selection/private/shapes.h"
 #include "selection/ZrQueryEntity.h"
 
-class FilledFaces;
+class BehindFaces;
 
+bool isSeen(const SelectionView& view, const ZrDbStub* entity); // else nobody means it
 void followDrawing(); // objects and faces that have changed lately are found as they are now
 
 struct ZrQueryEntity::Search {
@@ -62,12 +63,13 @@ struct ZrQueryEntity::Search {
         operator ZrDbStub*() const { return entity; }
     };
     std::vector<Candidate> candidates(const SelectionView& view, const apbox& box) const;
+    void lookFor(const Shape& shape);
     bool hasTextGaps(ZrDbStub* entity);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
-    bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const FilledFaces& faces,
+    bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const BehindFaces& hidden,
                bool crosses);
-    void addHidden(const SelectionView& view, const FilledFaces& faces, const apbox& box,
+    void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);

@@ -14,6 +14,7 @@ public:
     virtual Verdict test(const svector& vector) = 0;
     virtual bool takesWhatRemains() const { return false; } // no vector has decided
     virtual bool takesInside() const { return false; } // whatever is seen and lies in the box, as a whole
+    virtual bool takesWhole() const { return false; }  // only what lies inside with all that it has
 
     // The same for something that fills an outline.
     bool takesArea(const std::vector<svector>& outline);
@@ -45,6 +46,7 @@ public:
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return m_sawSome; }
     bool takesInside() const override { return true; }
+    bool takesWhole() const override { return true; }
     void begin() override { m_sawSome = false; }
 
 private:
@@ -58,6 +60,7 @@ public:
     Polygon(std::vector<svector> edges, const apbox* view, bool takesCrossed);
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return !m_takesCrossed && m_sawSome; }
+    bool takesWhole() const override { return !m_takesCrossed; }
     void begin() override { m_sawSome = false; }
 
 private:
