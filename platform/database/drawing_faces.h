@@ -15,6 +15,9 @@ public:
     struct Face {
         ZrDbSubentId id;
         std::vector<ZrGePoint3d> outline; // world
+        std::vector<std::vector<ZrGePoint3d>> holes = {};
+        std::vector<bool> bends =
+            {}; // for each corner: a piece of a bent edge begins there. Empty: none is bent
     };
     virtual void getFaces(const ZrDbEntity& entity, std::vector<Face>& faces) const = 0;
 };

@@ -16,10 +16,12 @@
 #include "requests/drawing_face.h"
 #include "requests/request_bits.h"
 #include "settings/preference_block.h"
+#include "spaceviews/ShadedCopies.h"
 #include "variables/system_variables.h"
 #include "viewaids/grid.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/view_setup.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -62,10 +64,25 @@ ZrGePlane planeOf(const ZrDbUcsPlane& system)
     return {system.origin(), system.xAxis(), system.yAxis()};
 }
 
-// On a face in the plane where he draws anyway the user keeps his axes.
-bool isDrawnOnAnyway(const DrawingFace& face)
+const ZrDbUcsPlane& ownPlane()
 {
-    return planeOf(face.plane).isCoplanarTo(planeOf(*csps));
+    const ZrRegenGlobals& regen = *GetRegenGlobals();
+    return regen.getRestoreUCS() ? regen.getOrigUCSPlane() : *csps;
+}
+
+// Of faces he sees nothing there: what he draws lies on the ground of his plan.
+bool isPlanOfLines()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && !hidesLines(*viewport) && !viewport->projection().isPerspective() &&
+           viewport->cvdtwv(ZrGeVector3d::kZAxis).isCodirectionalTo(ownPlane().zAxis());
+}
+
+// On a face in the plane where he draws anyway the user keeps his axes.
+std::optional<DrawingFace> faceToDrawOn(const ZrGePoint3d& local)
+{
+    std::optional<DrawingFace> face = isPlanOfLines() ? std::nullopt : faceUnder(local);
+    return face && !planeOf(face->plane).isCoplanarTo(planeOf(ownPlane())) ? face : std::nullopt;
 }
 
 } // namespace
@@ -97,11 +114,9 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point)
         return false; // coordinates are meant in the system in which they were begun
     ZrRegenGlobals& regen = *GetRegenGlobals();
     FollowedFace& now = followed();
-    std::optional<DrawingFace> face = faceUnder({point[0], point[1], point[2]});
-    if (face && !regen.getRestoreUCS() && isDrawnOnAnyway(*face))
-        face.reset();
+    std::optional<DrawingFace> face = faceToDrawOn({point[0], point[1], point[2]});
     if (!face) {
-        if (!now.face)
+        if (!regen.getRestoreUCS()) // also one that an earlier point of the command was clicked on
             return false;
         restoreOrigUCS();
         return true;

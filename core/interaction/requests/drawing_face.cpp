@@ -4,16 +4,13 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "application/ZrRegenGlobals.h"
 #include "database/coordinates.h"
 #include "database/drawing_faces.h"
 #include "database/open_objects.h"
-#include "display/display_queue.h"
-#include "display/entity_segments.h"
-#include "display/ZrDisplay.h"
 #include "geometry/plane.h"
-#include "graphics/iterator.h"
 #include "regeneration/seen_surfaces.h"
-#include "runtime/ZrPoint.h"
+#include "regeneration/shown_objects.h"
 #include "runtime/ZrRxClass.h"
 #include "viewports/ZrViewport.h"
 
@@ -57,26 +54,46 @@ bool isInside(const Outline& outline, const ZrDbUcsPlane& plane, const ZrGePoint
     return inside;
 }
 
-// X runs along the edge that lies most level in the picture, to the right.
-ZrGeVector3d levelEdge(const Outline& outline, const ZrGeVector3d& right)
+// The system that the user has set himself: he may be drawing on another face just now.
+const ZrDbUcsPlane& ownPlane()
 {
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    return regen && regen->getRestoreUCS() ? regen->getOrigUCSPlane() : *csps;
+}
+
+// Where no straight edge leads on: the user's own way, or the level one in the picture.
+ZrGeVector3d wayOnRoundFace(const ZrGeVector3d& up, const ZrGeVector3d& right)
+{
+    const ZrGeVector3d own = ownPlane().xAxis(), &way = up.isParallelTo(ownPlane().zAxis()) ? own : right;
+    const ZrGeVector3d flat = way - up * way.dotProduct(up);
+    return flat.isZeroLength() ? up.perpVector() : flat.normal();
+}
+
+// X runs along the edge that lies most level in the picture, to the right. Of two that lie alike, as in
+// isometric views, the user's own X chooses.
+ZrGeVector3d levelEdge(const ZrDbDynamicUCSPE::Face& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
+{
+    constexpr double alike = 1e-6;
+    const ZrGeVector3d own = ownPlane().xAxis();
     ZrGeVector3d best;
     double most = -1;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const ZrGeVector3d edge = (outline[(i + 1) % outline.size()] - outline[i]).normal();
-        const double level = edge.dotProduct(right);
-        if (std::abs(level) > most) {
-            most = std::abs(level);
-            best = level < 0 ? -edge : edge;
+    for (std::size_t i = 0; i < face.outline.size(); ++i) {
+        if (i < face.bends.size() && face.bends[i])
+            continue;
+        ZrGeVector3d edge = (face.outline[(i + 1) % face.outline.size()] - face.outline[i]).normal();
+        const double level = std::abs(edge.dotProduct(right));
+        const bool isOwn = std::abs(edge.dotProduct(own)) > std::abs(best.dotProduct(own)) + alike;
+        if (level > most + alike || (level > most - alike && isOwn)) {
+            most = std::max(most, level);
+            best = edge.dotProduct(right) < 0 ? -edge : edge;
         }
     }
-    return best;
+    return most < 0 ? wayOnRoundFace(up, right) : best;
 }
 
 // The system on it, and how large it is.
-void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
+void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& x)
 {
-    const ZrGeVector3d x = levelEdge(face.outline, right);
     face.plane.setUcs(face.outline[0], x, up.crossProduct(x));
     double least[2] = {}, most[2] = {};
     for (const ZrGePoint3d& corner : face.outline) {
@@ -112,12 +129,14 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
         up = up.dotProduct(sight.towardsViewer) < 0 ? -up.normal() : up.normal();
         const ZrGePlane plane(each.outline[0], up);
         ZrGePoint3d met;
-        if (!isFlat(each.outline, plane) || !plane.intersectLine(sight.through, sight.towardsViewer, met))
+        if (!isFlat(each.outline, plane) || !plane.intersectLine(sight.through, sight.towardsViewer, met) ||
+            sight.heightOf(met) >= below || (first && sight.heightOf(met) <= sight.heightOf(first->place)))
             continue;
+        const ZrGeVector3d x = levelEdge(each, up, right);
         DrawingFace face{id, each.id, std::move(each.outline), {}, met};
-        place(face, up, right);
-        if (sight.heightOf(met) < below && (!first || sight.heightOf(met) > sight.heightOf(first->place)) &&
-            isInside(face.outline, face.plane, met))
+        place(face, up, x);
+        const auto surrounds = [&](const Outline& loop) { return isInside(loop, face.plane, met); };
+        if (surrounds(face.outline) && std::ranges::none_of(each.holes, surrounds))
             first = std::move(face);
     }
     return first;
@@ -139,19 +158,14 @@ LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
 {
     const ZrViewport* const viewport = GetCurVP();
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!viewport || !display)
+    if (!viewport)
         return {};
-    generateQueuedGraphics(true);
     const ZrGePoint3d seen = viewport->cvltd(local);
     const LineOfSight sight = sightThrough(*viewport, seen);
     const ZrGeVector3d right = viewport->cvdtwv(ZrGeVector3d::kXAxis).normal();
-    const ZrPoint<int> unit = viewport->cvdtsc({seen.x, seen.y});
-
     std::optional<DrawingFace> nearest;
-    for (const KeptSegment& kept :
-         segmentsIn(*display, viewport->index(), {unit.x, unit.y, unit.x, unit.y})) {
-        std::optional<DrawingFace> face = metFace(entityOfKey(kept.key), sight, right);
+    for (ZrDbStub* const entity : shownAround(*viewport, seen)) {
+        std::optional<DrawingFace> face = metFace(entity, sight, right);
         if (face && (!nearest || sight.heightOf(face->place) > sight.heightOf(nearest->place)))
             nearest = std::move(face);
     }

@@ -11,6 +11,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
+#include "regeneration/shown_objects.h"
 #include "selection/forced_parts.h"
 #include "selection/private/drill_down.h"
 #include "selection/private/filter_notices.h"
@@ -240,7 +241,7 @@ bool looksFilled(ZrDbObjectId entity)
 ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
 {
     toldMarker.reset();
-    if (!(flags & QueryFlag::InSpace) || !isSeen(view, entity) ||
+    if (!(flags & QueryFlag::InSpace) || !isShown(view.viewport(), entity) ||
         !hitTest(view.inWorld(box.xmin, box.ymin), view.inWorld(box.xmax, box.ymax), entity, 0))
         return {};
     return wholeInSpace(entity);
@@ -262,7 +263,7 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
     toldMarker.reset();
     const bool wantsParts = takesParts(entity);
     const SelectorPoint& point = selector->points[0];
-    if (!(flags & QueryFlag::InSpace) || !isSeen(view, entity))
+    if (!(flags & QueryFlag::InSpace) || !isShown(view.viewport(), entity))
         return {};
     const SubSelectHit hit = hitTest(point.flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
     const ent_id whole = wholeInSpace(entity);

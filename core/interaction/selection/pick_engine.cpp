@@ -20,6 +20,7 @@
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/shown_objects.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/private/BehindFaces.h"
 #include "selection/private/query_search.h"
@@ -156,12 +157,6 @@ void ZrQueryEntity::Search::lookFor(const Shape& shape)
         vectors.setPatternsNear({shape.box.xmin, shape.box.ymin, shape.box.xmax, shape.box.ymax});
 }
 
-bool isSeen(const SelectionView& view, const ZrDbStub* entity)
-{
-    ZorvVectorIterator strokes;
-    return strokes.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
-}
-
 bool ZrQueryEntity::Search::hasTextGaps(ZrDbStub* entity)
 {
     if (!takesTextGaps)
@@ -220,7 +215,8 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
         vectors.leave(); // nobody has to read them
         return true;
     }
-    const bool isWanted = crosses || isSeen(view, entity), isTaken = isWanted && meets(view, candidate, shape);
+    const bool isWanted = crosses || showsLinesOf(view.viewport(), entity),
+               isTaken = isWanted && meets(view, candidate, shape);
     if (crosses)
         return isTaken || hidden.take(entity, shape, crosses, true);
     return isTaken == isWanted && hidden.take(entity, shape, crosses, isWanted);
@@ -383,7 +379,7 @@ static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStu
     if (!curDwg || curDwg->imageFrame() == 0)
         return nullptr;
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
-        if (ZrDbObjectId(*each).objectClass() != ZrDbRasterImage::desc() || !isSeen(view, *each))
+        if (ZrDbObjectId(*each).objectClass() != ZrDbRasterImage::desc() || !isShown(view.viewport(), *each))
             continue;
         const ZrDbObjectPointer<ZrDbRasterImage> photo(*each);
         std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
@@ -472,8 +468,8 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
         ZrDbStub* const entity = candidate.entity;
         ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
                      : meets(view, candidate, shape, hidden, crosses) ? entry(entity)
-                     : crosses                                       ? crossedInSpace(view, entity, shape.box)
-                                                                     : ent_id();
+                     : crosses ? crossedInSpace(view, entity, shape.box)
+                               : ent_id();
         if (met.entity.isNull() || !passes(entity, type))
             continue;
         if (limit >= 0 && found.node_count() >= limit)

@@ -80,9 +80,8 @@ ZrPickFirstHandler::Click::Click(const upacket& packet)
 
 bool ZrPickFirstHandler::pick(const Click& click)
 {
-    ZrGePoint3d place = documentInput()->drawingPoint;
-    if (!snapgridlegacy())
-        getRawPoint(place.data());
+    const ZrGePoint3d place =
+        snapgridlegacy() ? documentInput()->drawingPoint : documentInput()->pointerPoint;
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     const int flags = (click.takesParts ? QueryFlag::Parts : QueryFlag::TopLevel) | QueryFlag::InSpace |

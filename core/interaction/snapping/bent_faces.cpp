@@ -6,14 +6,11 @@
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "display/entity_segments.h"
-#include "display/ZrDisplay.h"
-#include "graphics/iterator.h"
 #include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
 #include "modeler/surface.h"
+#include "regeneration/shown_objects.h"
 #include "requests/drawing_face.h"
-#include "runtime/ZrPoint.h"
 #include "runtime/ZrRxClass.h"
 #include "viewports/ZrViewport.h"
 
@@ -61,17 +58,13 @@ std::optional<ZrGeVector3d> awayFromAxis(const ZrGePoint3d& origin, const ZrGeVe
 std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
 {
     const ZrViewport* const viewport = GetCurVP();
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!zr::shapeKernel() || !viewport || !display)
+    if (!zr::shapeKernel() || !viewport)
         return {};
     const ZrGePoint3d seen = viewport->cvltd(inLocal(pick));
     const LineOfSight sight = sightThrough(*viewport, seen);
-    const ZrPoint<int> unit = viewport->cvdtsc({seen.x, seen.y});
     std::optional<BentFace> first;
     double nearest = -HUGE_VAL; // to the viewer
-    for (const KeptSegment& kept :
-         segmentsIn(*display, viewport->index(), {unit.x, unit.y, unit.x, unit.y})) {
-        const ZrDbObjectId id = entityOfKey(kept.key);
+    for (const ZrDbObjectId id : shownAround(*viewport, seen)) {
         const zr::SharedShape shape = shapeOf(id);
         const auto hit = shape ? firstHit(shape, sight) : std::nullopt;
         const double height = hit ? (hit->point - sight.through).dotProduct(sight.towardsViewer) : nearest;

@@ -33,8 +33,6 @@ ZrGePoint3d pointAt(const double* point)
     return {point[0], point[1], point[2]};
 }
 
-ZrGePoint3d rawPoint;
-
 // Rounds half away from zero. Answers which multiple it is.
 double roundTo(double& value, double step)
 {
@@ -241,7 +239,6 @@ bool isSeenFromEdge(const ZrViewport& viewport)
 
 void snapp(double* x, double* y)
 {
-    rawPoint.set(*x, *y, 0);
     const ZrViewport* viewport = GetCurVP();
     if (!viewport || !viewport->settings().snapOn || getSysVarInt(L"SNAPTYPE"))
         return;
@@ -269,11 +266,6 @@ bool stepOnGrid(double* point, int right, int up)
         converted(cvutl, plane.toUser(plane.from(user) + plane.steps(right, up), user.z));
     std::copy_n(there.data(), 3, point);
     return true;
-}
-
-void getRawPoint(double* point)
-{
-    std::copy_n(rawPoint.data(), 3, point);
 }
 
 bool snapgridlegacy()

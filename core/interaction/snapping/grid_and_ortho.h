@@ -6,7 +6,6 @@ class ZrViewport;
 void snapp(double* x, double* y); // the nearest point of the grid, when it is on
 // To the grid's point so many steps away, along its axes or those of the isometric plane. False: it is off.
 bool stepOnGrid(double* point, int right, int up);
-void getRawPoint(double* point);                 // the last one that came to it
 bool isSeenFromEdge(const ZrViewport& viewport); // the user's plane, which then is a line
 bool snapgridlegacy();                           // the grid counts also between prompts for points
 

@@ -12,18 +12,25 @@ namespace
 
 using Outline = std::vector<ZrGePoint3d>;
 
+struct Loop {
+    Outline corners;
+    std::vector<bool> bends;
+};
+
 // From its start on, without its end: there the next edge begins.
-void addEdge(const zr::Shape& shape, const zr::ShapeTables::Use& use, Outline& outline)
+void addEdge(const zr::Shape& shape, const zr::ShapeTables::Use& use, Loop& loop)
 {
     constexpr int chords = 16; // of a bent one
     const std::unique_ptr<ZrGeCurve3d> curve = use.turn <= 1 ? shape.edgeCurve(use.edge) : nullptr;
     if (!curve)
         return;
     const ZrGeInterval range = curve->interval();
-    const int count = curve->type() == ZrGe::kLineSeg3d ? 1 : chords;
+    const bool isBent = curve->type() != ZrGe::kLineSeg3d;
+    const int count = isBent ? chords : 1;
     for (int i = 0; i < count; ++i) {
         const double share = static_cast<double>(use.turn == 0 ? i : count - i) / count;
-        outline.push_back(curve->evalPoint(range.lowerBound() + share * range.length()));
+        loop.corners.push_back(curve->evalPoint(range.lowerBound() + share * range.length()));
+        loop.bends.push_back(isBent);
     }
 }
 
@@ -35,18 +42,20 @@ double reachOf(const Outline& outline)
     return outline.empty() ? 0 : box.minPoint().distanceTo(box.maxPoint());
 }
 
-// The largest of its loops; the others are holes.
-Outline outlineOf(const zr::Shape& shape, const zr::ShapeTables::Face& face)
+// The largest of its loops is the outline; the others are holes.
+void addLoops(const zr::Shape& shape, const zr::ShapeTables::Face& face, ZrDbDynamicUCSPE::Face& made)
 {
-    Outline largest;
-    for (const auto& loop : face.loops) {
-        Outline outline;
-        for (const zr::ShapeTables::Use& use : loop)
-            addEdge(shape, use, outline);
-        if (reachOf(outline) > reachOf(largest))
-            largest = std::move(outline);
+    for (const auto& edges : face.loops) {
+        Loop loop;
+        for (const zr::ShapeTables::Use& use : edges)
+            addEdge(shape, use, loop);
+        if (reachOf(loop.corners) > reachOf(made.outline)) {
+            std::swap(loop.corners, made.outline);
+            std::swap(loop.bends, made.bends);
+        }
+        if (!loop.corners.empty())
+            made.holes.push_back(std::move(loop.corners));
     }
-    return largest;
 }
 
 struct FlatFaces : ZrDbDynamicUCSPE {
@@ -57,9 +66,11 @@ struct FlatFaces : ZrDbDynamicUCSPE {
             return;
         const zr::ShapeTables& tables = shape->tables();
         for (std::size_t i = 0; i < tables.faces.size(); ++i)
-            if (tables.surfaces[static_cast<std::size_t>(tables.faces[i].surface)].kind == zr::Form::Plane)
-                faces.push_back({{ZrDb::kFaceSubentType, static_cast<long long>(i) + 1},
-                                 outlineOf(*shape, tables.faces[i])});
+            if (tables.surfaces[static_cast<std::size_t>(tables.faces[i].surface)].kind == zr::Form::Plane) {
+                ZrDbDynamicUCSPE::Face& made = faces.emplace_back();
+                made.id = {ZrDb::kFaceSubentType, static_cast<long long>(i) + 1};
+                addLoops(*shape, tables.faces[i], made);
+            }
     }
 };
 

@@ -10,7 +10,6 @@
 
 class BehindFaces;
 
-bool isSeen(const SelectionView& view, const ZrDbStub* entity); // else nobody means it
 void followDrawing(); // objects and faces that have changed lately are found as they are now
 
 struct ZrQueryEntity::Search {

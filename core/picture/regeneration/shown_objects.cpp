@@ -1,0 +1,45 @@
+#include "regeneration/shown_objects.h"
+
+#include <algorithm>
+
+#include "display/display_queue.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "graphics/iterator.h"
+#include "regeneration/hidden_lines.h"
+#include "runtime/ZrPoint.h"
+#include "spaceviews/SpaceModel.h"
+#include "viewports/regen_marks.h"
+#include "viewports/ZrViewport.h"
+
+bool showsLinesOf(const ZrViewport& viewport, const ZrDbStub* entity)
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    ZorvVectorIterator lines;
+    return display && lines.start(*display, segmentOf(entity), viewport.index());
+}
+
+bool isShown(const ZrViewport& viewport, const ZrDbStub* entity)
+{
+    if (showsLinesOf(viewport, entity))
+        return true;
+    const RegenMarks& marks = viewport.regenMarks();
+    const auto isIt = [entity](const SpaceModel::Object& each) { return each.entity == entity; };
+    return marks.faces && marks.model && std::ranges::any_of(marks.model->objects(), isIt);
+}
+
+std::vector<ZrDbStub*> shownAround(const ZrViewport& viewport, const ZrGePoint3d& display)
+{
+    std::vector<ZrDbStub*> shown;
+    if (!ZrDisplay::curDisplay())
+        return shown;
+    generateQueuedGraphics(true);
+    followChangedFaces();
+    const ZrPoint<int> unit = viewport.cvdtsc({display.x, display.y});
+    for (const KeptSegment& kept :
+         segmentsIn(*ZrDisplay::curDisplay(), viewport.index(), {unit.x, unit.y, unit.x, unit.y}))
+        if (ZrDbStub* const entity = entityOfKey(kept.key);
+            entity && !entity->isErased() && isShown(viewport, entity))
+            shown.push_back(entity);
+    return shown;
+}

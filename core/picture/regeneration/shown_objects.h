@@ -1,0 +1,15 @@
+// What a viewport shows, for all who look under the pointer: clicks, windows, snaps, faces to draw on. What
+// isn't seen isn't touched.
+#pragma once
+
+#include <vector>
+
+#include "database/stub.h"
+#include "geometry/points.h"
+
+class ZrViewport;
+
+bool showsLinesOf(const ZrViewport& viewport, const ZrDbStub* entity);
+bool isShown(const ZrViewport& viewport, const ZrDbStub* entity); // by its lines, or by faces alone
+// Objects whose graphics lie round a place of the picture; the last one on top.
+std::vector<ZrDbStub*> shownAround(const ZrViewport& viewport, const ZrGePoint3d& display);
