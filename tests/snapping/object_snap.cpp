@@ -91,6 +91,25 @@ TEST_F(ObjectSnap, TakesOfAThickObjectTheEndThatLiesNearerToTheUser)
     set(L"OSMODE", 4133);
 }
 
+// Of places behind each other.
+TEST_F(ObjectSnap, TakesTheOneThatIsSeen)
+{
+    const struct {
+        const char *drawn, *view, *asked, *found;
+    } cases[] = {
+        // a bar about its axis: both corners are equally far from the user's plane
+        {"BOX 0,0,-25 1000,100,25\n", "ZOOM E\n", "(osnap '(0 0 0) \"END\")", "(0.0 0.0 25.0)"},
+        // the lower one ends within the higher one
+        {"THICKNESS 5\nPLINE 20,0 30,10 \nTHICKNESS 8\nPLINE 20,10 30,0 \nTHICKNESS 0\n",
+         "VPOINT 1,-1,1\nZOOM E\n", "(osnap '(25 5 5) \"INT\")", "(25.0 5.0 5.0)"},
+    };
+    for (const auto& c : cases) {
+        newDrawing();
+        type(std::string(c.drawn) + c.view + c.asked + "\n");
+        EXPECT_TRUE(hasSaid(c.found)) << c.drawn;
+    }
+}
+
 TEST_F(ObjectSnap, SeesTheModelThroughTheViewportsOfASheet)
 {
     set(L"OSMODE", 1);

@@ -29,9 +29,8 @@ ZrGePoint2d Aperture::seen(const ZrGePoint3d& world) const
     return {place.x, place.y};
 }
 
-double Aperture::distanceTo(const ZrGePoint3d& world) const
+double Aperture::distanceToSeen(const ZrGePoint2d& place) const
 {
-    const ZrGePoint2d place = seen(world);
     const double dx = std::abs(place.x - m_centre.x), dy = std::abs(place.y - m_centre.y);
     return (dx + dy + 2 * std::max(dx, dy)) / m_viewport.scale().displayPerPixel;
 }

@@ -220,46 +220,6 @@ bool ObjectSnapSearch::isMeantBelow(const ZrArray<ZrGePoint3d>& points) const
            isBelowUser(*std::ranges::min_element(points, {}, distance));
 }
 
-bool ObjectSnapSearch::offerCrossings()
-{
-    struct Part {
-        const SnapTarget* target;
-        const SnapTarget::Edge* edge;
-    };
-    constexpr std::size_t many = 32; // they take their time
-    if (const std::size_t count = m_targets.size(); count > many && !dragret && muttering())
-        aprintf(rcCoreMsg(Message::ComparingPairs), static_cast<int>(count * (count - 1) / 2));
-    std::vector<Part> parts;
-    for (const SnapTarget& target : m_targets)
-        for (const SnapTarget::Edge& edge : target.edges())
-            parts.push_back({&target, &edge});
-    const std::size_t atLeast = isAspInstalled() ? 0 : 2; // so that few objects always get their marker
-    for (std::size_t i = 0; i < parts.size(); ++i)
-        for (std::size_t j = i + 1; j < parts.size(); ++j) {
-            if (dragret && j - i > atLeast && mouseHasMovedInCurrentView()) {
-                GetDocGlobals()->part<DizuDive>().SetCtl(DizuDiveControl::GaveUp);
-                return false;
-            }
-            if (parts[i].target != parts[j].target || parts[i].target->rise().isZeroLength())
-                offerCrossings(*parts[i].target, *parts[i].edge, *parts[j].target, *parts[j].edge);
-        }
-    return true;
-}
-
-void ObjectSnapSearch::offerCrossings(const SnapTarget& one, const SnapTarget::Edge& edge,
-                                      const SnapTarget& other, const SnapTarget::Edge& crossed)
-{
-    const auto offerAll = [&](int mode, const ZrGeCurveCurveInt3d& crossings) {
-        for (int i = 0; i < crossings.numIntPoints(); ++i)
-            offer(mode, crossings.intPoint(i), one, edge.marker, other.id());
-        return crossings.numIntPoints() > 0;
-    };
-    if (!offerAll(SnapMode::Intersection, ZrGeCurveCurveInt3d(*edge.curve, *crossed.curve)) &&
-        (m_question.modes & SnapMode::ApparentIntersection))
-        offerAll(SnapMode::ApparentIntersection,
-                 ZrGeCurveCurveInt3d(*edge.curve, *crossed.curve, m_aperture.sight()));
-}
-
 // Centres of curves that the pointer has passed, and what the running command offers.
 void ObjectSnapSearch::offerRemembered()
 {
@@ -340,7 +300,7 @@ void ObjectSnapSearch::offer(int mode, const ZrGePoint3d& point, const SnapTarge
 
 void ObjectSnapSearch::offer(const FoundSnap& found)
 {
-    if (m_question.ignoresBelow && isBelowUser(found.point))
+    if (isIgnored(found.point))
         return;
     if (m_question.wantsAll)
         m_all.push_back(found);
@@ -372,6 +332,17 @@ bool isOfKind(ZrDbObjectId id, const ZrRxClass* kind)
 }
 } // namespace
 
+// Of places seen in one: the nearer one to the user's plane, or to his eye.
+bool ObjectSnapSearch::liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const
+{
+    constexpr double allowed = 1e-9;
+    const double height = heightOverUser(point), otherHeight = heightOverUser(other);
+    const ZrViewport& viewport = m_aperture.viewport();
+    return std::abs(height - otherHeight) > allowed * (1 + height)
+               ? height < otherHeight
+               : viewport.cvwtd(point).z > viewport.cvwtd(other).z + allowed * (1 + height);
+}
+
 // The nearer one; but a point that is merely near the pointer gives way to any other in the aperture, and a
 // block's insertion to those of its attributes.
 bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
@@ -383,7 +354,7 @@ bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
         return true;
     const double allowed = 1e-12 * m_best.distance;
     const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;
-    const bool isCloser = isTie ? found.custom || heightOverUser(found.point) < heightOverUser(m_best.point)
+    const bool isCloser = isTie ? found.custom || liesBefore(found.point, m_best.point)
                                 : found.distance < m_best.distance;
     const bool isNearest = found.mode == SnapMode::Nearest, wasNearest = m_best.mode == SnapMode::Nearest;
     if (isNearest == wasNearest)

@@ -46,6 +46,9 @@ SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d&
 
 void SnapTarget::addEdges(long long marker, const Aperture& aperture)
 {
+    const bool areApart = zr::drawsEdgesApart(*m_entity);
+    if (!m_markers.insert(areApart ? marker : 0).second) // edges are drawn in turns
+        return;
     std::vector<Curve> pieces;
     for (auto& edge : zr::edgesAt(*m_entity, marker))
         appendPieces(m_isNested ? std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(m_toWorld))
@@ -54,7 +57,7 @@ void SnapTarget::addEdges(long long marker, const Aperture& aperture)
     const bool isWhatWasMet = pieces.size() == 1;
     for (const Curve& piece : pieces) {
         if (isWhatWasMet || aperture.meets(*piece))
-            m_edges.push_back({piece, marker, false});
+            m_edges.push_back({piece, marker, false, !m_rise.isZeroLength()});
         if (!m_rise.isZeroLength())
             addRaised(*piece, marker);
     }

@@ -35,3 +35,8 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> zr::edgesAt(const ZrDbEntity& entity, 
     entity.getEdges(edges);
     return edges;
 }
+
+bool zr::drawsEdgesApart(const ZrDbEntity& entity)
+{
+    return entity.isKindOf(ZrDbPolyline::desc()) || entity.isKindOf(ZrDb2dPolyline::desc());
+}

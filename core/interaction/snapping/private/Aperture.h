@@ -18,7 +18,8 @@ public:
 
     // Of points in the world. Distances rank: they are cheap, in pixels, and the same as ever.
     ZrGePoint2d seen(const ZrGePoint3d& world) const;
-    double distanceTo(const ZrGePoint3d& world) const;
+    double distanceTo(const ZrGePoint3d& world) const { return distanceToSeen(seen(world)); }
+    double distanceToSeen(const ZrGePoint2d& display) const;
     bool contains(const ZrGePoint3d& world) const;
 
     ZrGePoint3d nearestOn(const ZrGeCurve3d& curve) const; // to the pointer, as it is seen

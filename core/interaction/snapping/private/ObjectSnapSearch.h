@@ -41,12 +41,12 @@ private:
     void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
     bool offerCrossings(); // false: given up, as the pointer has gone on
     void offerRemembered();
-    void offerCrossings(const SnapTarget& one, const SnapTarget::Edge& edge, const SnapTarget& other,
-                        const SnapTarget::Edge& crossed);
     void offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
                ZrDbObjectId other = {});
     void offer(const FoundSnap& found);
+    bool isIgnored(const ZrGePoint3d& point) const { return m_question.ignoresBelow && isBelowUser(point); }
     bool isBetter(const FoundSnap& found) const;
+    bool liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const;
     bool isBelowUser(const ZrGePoint3d& point) const;
     bool isMeantBelow(const ZrArray<ZrGePoint3d>& points) const;
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "database/open_objects.h"
@@ -18,6 +19,7 @@ public:
         std::shared_ptr<const ZrGeCurve3d> curve; // in the world
         long long marker;
         bool isUpright; // from the base of a thick object to its top
+        bool hasWall = false; // it is the lower edge of one
     };
 
     SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested);
@@ -51,4 +53,5 @@ private:
     bool m_isNested, m_answersItself;
     ZrGeVector3d m_rise;
     std::vector<Edge> m_edges;
+    std::set<long long> m_markers; // with which these are drawn
 };
