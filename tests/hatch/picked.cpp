@@ -92,6 +92,18 @@ TEST_F(PickedHatches, LeaveRoomForTexts)
     EXPECT_NEAR(area(), around, 1e-6);
 }
 
+TEST_F(PickedHatches, LeaveNoRoomForTextsThatNobodySees)
+{
+    type("ATTREQ 0\nATTDEF\n\nNAME\nPlant\nMaple\n3,2\n0.5\n0\n-BLOCK\nTREE\n0,0\nL\n\n-LAYER M TREES\n\n"
+         "-INSERT\nTREE\n0,0\n1\n1\n0\n-LAYER S 0\n\nHATCH 8,6\n\n");
+    EXPECT_LT(area(), 48 - pi - 0.5);
+    for (const char* const hides : {"OFF", "F"}) { // though the text itself lies on layer 0
+        type(std::string("U\n-LAYER ON TREES\n") + hides + " TREES\n\nHATCH 8,6\n\n");
+        EXPECT_NEAR(area(), 48 - pi, 1e-6) << hides;
+    }
+    type("ATTREQ 1\n");
+}
+
 TEST_F(PickedHatches, MayUsePartsOfObjects)
 {
     type("ERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nHATCH 3,4\n\n");

@@ -14,6 +14,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
 #include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -27,10 +28,13 @@ public:
     // What lies on layer 0 of a block is seen where the reference is.
     bool visit(const ZrDbEntity& entity, const ZrGeMatrix3d& toWorld, const LayerLook* ofReference)
     {
-        const LayerLook& own = layerCache()[layerCache().indexOf(entity.layerId())];
+        const int index = layerCache().indexOf(entity.layerId());
+        const LayerLook& own = layerCache()[index];
         const LayerLook& layer =
             ofReference && ZrDbObjectId(own.layer) == curDwg->layerZero() ? *ofReference : own;
-        if (entity.visibility() != ZrDb::kVisible || layer.isFrozen)
+        const ZrViewport* const viewport = GetCurVP();
+        if (entity.visibility() != ZrDb::kVisible || layer.isFrozen ||
+            (viewport && viewport->isLayerFrozen(index)))
             return true;
         if (const auto* const reference = ZrDbBlockReference::cast(&entity))
             return visitReference(*reference, toWorld, layer);
@@ -45,7 +49,7 @@ private:
         if (m_depth == deepest || getClipBoundaryFromBlockReference(&reference))
             return true;
         ++m_depth;
-        bool goesOn = visitAttributes(reference, toWorld);
+        bool goesOn = visitAttributes(reference, toWorld, layer);
         const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
         for (int row = 0; goesOn && row < data.rows; ++row)
             for (int column = 0; goesOn && column < data.columns; ++column)
@@ -70,14 +74,15 @@ private:
         return true;
     }
 
-    bool visitAttributes(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld)
+    bool visitAttributes(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld,
+                         const LayerLook& ofReference)
     {
         constexpr int none = 0, visible = 1;
         const int shown = curDwg->attmode();
         for (int i = 0; i < reference.numAttributes(); ++i) {
             const ZrDbAttribute* const text = reference.attributeAt(i);
             if (text && shown != none && !(shown == visible && text->isInvisible()) &&
-                !visit(*text, toWorld, nullptr))
+                !visit(*text, toWorld, &ofReference))
                 return false;
         }
         return true;
