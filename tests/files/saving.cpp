@@ -397,6 +397,10 @@ TEST_F(Saving, HappensByItselfBetweenCommands)
     type("LINE 1,0 2,0 \n");
     const std::string saved = variable<std::string>(L"SAVEFILE");
     ASSERT_TRUE(fs::exists(saved));
+    type("LINE 2,0 3,0 \n");
+    const auto before = fs::last_write_time(saved);
+    wait(100000);
+    EXPECT_NE(fs::last_write_time(saved), before) << "nobody touches the mouse during a break";
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
     type("SAVEAS\n\n" + pathOf("plan") + "\n");
     EXPECT_FALSE(fs::exists(saved));

@@ -1,4 +1,4 @@
-// After each command the drawing is saved, when the time has come.
+// The drawing is saved when the time has come: after a command, or while its user is at lunch.
 #include "application/ZrDocGlobals.h"
 #include "commandloop/command_loop.h"
 #include "documents/current_database.h"
@@ -8,6 +8,7 @@
 #include "settings/preferences.h"
 #include "throat/CCmdThroat.h"
 #include "undo/ZrDocUndoController.h"
+#include "winemu/messages.h"
 
 namespace
 {
@@ -28,7 +29,7 @@ long long minutesSince(long long start)
 
 static void saveInTime()
 {
-    if (!isTransactionSafeForSave())
+    if (!GetDocGlobals() || !isTransactionSafeForSave())
         return;
     const CCmdThroat* throat = GetActiveCmdThroat();
     if (throat && !throat->IsCmdThroatQuiescent())
@@ -47,4 +48,12 @@ static void saveInTime()
     documents->unlockCurDocument();
 }
 
-[[maybe_unused]] static const bool saves = whenCommandHasEnded(saveInTime);
+static void watchTheClock()
+{
+    constexpr unsigned halfAMinute = 30'000;
+    [[maybe_unused]] static const UINT_PTR timer = SetTimer(
+        nullptr, 0, halfAMinute, [](HWND, UINT, UINT_PTR, DWORD) { saveInTime(); });
+    saveInTime();
+}
+
+[[maybe_unused]] static const bool saves = whenCommandHasEnded(watchTheClock);
