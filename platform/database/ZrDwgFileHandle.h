@@ -20,7 +20,8 @@ public:
         kPartial = 2,    // only some of its entities are wanted
         kRecover = 4,    // damaged files are opened as well
         kIgnoreLock = 8, // for writing, whoever holds it
-        kNotSearched = 32
+        kNotSearched = 32,
+        kExchange = 64 // a file that is read as a whole: only the lock matters
     };
     using RecoverCallback = int (*)(int, int, int, int);
 
@@ -35,12 +36,12 @@ public:
     ZrDwgFileHandle(const ZrDwgFileHandle&) = delete;
     ZrDwgFileHandle& operator=(const ZrDwgFileHandle&) = delete;
 
-    const ZrString& fileName() const; // the full path
+    const ZrString& fileName() const { return m_path; } // in full
     bool getVersion(int& version, int& maintenance) const;
     bool isRecovering() const { return m_mode & kRecover; }
     bool needsRecovery() const; // its tables are damaged
 
-    const std::shared_ptr<zr::DrawingFile>& file() const { return m_file; }
+    const std::shared_ptr<zr::DrawingFile>& file() const { return m_file; } // null: an exchange file
     const std::shared_ptr<zr::DrawingLock>& lock() const { return m_lock; }
 
 private:
@@ -49,7 +50,7 @@ private:
 
     std::shared_ptr<zr::DrawingFile> m_file;
     std::shared_ptr<zr::DrawingLock> m_lock;
-    ZrString m_realPath; // without links
+    ZrString m_path, m_realPath; // the latter without links
     int m_mode = 0;
 };
 

@@ -265,6 +265,8 @@ bool CZrEditor::readDrawing(const wchar_t* password)
             EdInit::showVersionMsg(database->originalFileVersion());
     }
     setUpPartialOpen(*m_document, database);
+    if (input.locked)
+        input.drawing = std::move(input.locked);
     return zrdbPostInitialReadActions(database) == Zorv::eOk;
 }
 

@@ -90,6 +90,7 @@ private:
     bool prefersKeptCopy(CZrUiPathname& drawing); // which then is the copy
     bool readExchangeFile(const ZrString& path);
     ZrDwgInitType openInput(ZrString& path); // which names the document then
+    ZrDwgInitType openUnsavedWork(ZrString copy);
     bool agreesToReadOnly(const ZrString& path, unsigned question);
     ZrDwgInitType openCopy(ZrString& path);
     bool asks(const wchar_t* question);

@@ -205,16 +205,14 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     const bool isExchangeFile = path.VerifyExtension(L"dxf");
     bool isCopy = isKeptCopy(path);
     m->readOnly |= isCopy;
+    if (const ZrDwgInitType type = openInput(file); !hasDrawing(type))
+        return type;
     if (isExchangeFile) {
         if (!readExchangeFile(path.GetFullPath()))
             return kDwgInitFailed;
-    } else if (const ZrDwgInitType type = openInput(file); !hasDrawing(type)) {
-        return type;
-    } else if (!isCopy && !m->readOnly && prefersKeptCopy(path)) {
-        input.close();
-        isCopy = m->readOnly = true;
-        if (const ZrDwgInitType copy = openInput(file = path.GetFullPath()); !hasDrawing(copy))
-            return copy;
+    } else if (CZrUiPathname kept(path); !isCopy && !m->readOnly && prefersKeptCopy(kept)) {
+        if (const ZrDwgInitType type = openUnsavedWork(kept.GetFullPath()); !hasDrawing(type))
+            return type;
     }
     if (isCopy) { // saving asks whether it shall replace the drawing
         file = nameOfOriginal(path);
@@ -223,9 +221,11 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     }
     if (estname(file) != 0)
         return kDwgInitFailed;
-    // A template is saved as one again.
-    m->document->setFormatForSave(CZrUiPathname(file).VerifyExtension(L"dwt") ? ZrApDocument::kTemplate
-                                                                              : ZrApDocument::kNoFormat);
+    // Templates and exchange files are saved as such again.
+    m->document->setFormatForSave(isExchangeFile
+                                      ? SaveCpp::exchangeFormatOf(input.exchanged->originalFileVersion())
+                                  : CZrUiPathname(file).VerifyExtension(L"dwt") ? ZrApDocument::kTemplate
+                                                                                : ZrApDocument::kNoFormat);
     m->validation = kDwgValid;
     zredSendBeginDwgOpen(m->document->fileName());
     ZrApRecentDocument::add(path.GetFullPath(), false);
@@ -235,29 +235,52 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
 // Unsaved work on the drawing, which a crash has left.
 bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
 {
-    const ZrString copy = EdInit::newerKeptCopy(drawing.GetFullPath());
-    if (copy.empty())
+    const std::vector<ZrString> copies = EdInit::newerKeptCopies(drawing.GetFullPath());
+    if (copies.empty())
         return false;
+    const ZrString& copy = copies[0];
+    ZrString others;
+    for (std::size_t i = 1; i < copies.size(); ++i)
+        others += (i > 1 ? L", " : L"") + copies[i];
+    if (!others.empty())
+        others = L"\n" + ZrString::format(rcCoreMsg(Message::OlderCopiesAreKept), others);
     if (!m->tells || !EdInit::somebodyAnswers()) {
-        alertOrPrompt(ZrString::format(rcCoreMsg(Message::NewerCopyIsKept), copy));
+        alertOrPrompt(ZrString::format(rcCoreMsg(Message::NewerCopyIsKept), copy) + others);
         return false;
     }
     const OpeningAsks answers(*m->document);
-    const ZrString question = ZrString::format(rcCoreMsg(Message::AskOpenKeptCopy), copy);
+    const ZrString question = ZrString::format(rcCoreMsg(Message::AskOpenKeptCopy), copy) + others;
     return QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNo, L"", UiButton::Yes) ==
                UiButton::Yes &&
            drawing.Parse(copy, false) == 0;
+}
+
+// It is the drawing with its name all the same, which nobody else changes meanwhile.
+ZrDwgInitType ZrDwgOpen::openUnsavedWork(ZrString copy)
+{
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    std::shared_ptr<ZrDwgFileHandle> drawing = std::move(input.drawing);
+    m->readOnly = m->isUnsavedWork = true;
+    const ZrDwgInitType type = openInput(copy);
+    m->readOnly = false;
+    input.locked = std::move(drawing);
+    return type;
 }
 
 // At once, so that the present drawing stays when it is damaged.
 bool ZrDwgOpen::readExchangeFile(const ZrString& path)
 {
     ZrDbDatabase* read = nullptr;
-    if (!doOpenDxfFile(path, read, m->recover)) {
+    ZrDbExchangeReport report;
+    report.takesWhatItCan = m->recover;
+    if (!doOpenDxfFile(path, read, report)) {
         m->validation = kDwgCannotOpen;
         return false;
     }
-    m->document->globals()->part<DrawingInput>().exchanged.reset(read);
+    ZrDocGlobals& globals = *m->document->globals();
+    globals.part<ExchangeSettings>().isBinary = report.isBinary;
+    globals.part<FileHoldsMore>().objects = leftOutOf(report);
+    globals.part<DrawingInput>().exchanged.reset(read);
     return true;
 }
 

@@ -17,6 +17,7 @@
 #include "files/message_names.h"
 #include "files/save_drawing.h"
 #include "files/save_formats.h"
+#include "files/save_path.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
 #include "notices/editor_notices.h"
@@ -258,10 +259,20 @@ int dxfoutCommand(const ZrString* fileName)
     takeVersion(format);
     if (isTyped ? getDxfOutOptsFromCmdLine(format) != 0 : settings().onlySelected && !selectObjects())
         return -1;
-    const PathsOfCopy paths(*document.database(), CZrUiPathname(name).GetFullPath());
-    const Zorv::ErrorStatus status = dxfout(name, L"dxf");
+    CZrUiPathname path(name);
+    if (path.VerifyExtension(L"dwg"))
+        path.ReplaceExtensionAlways(L"dxf");
+    else if (!path.VerifyExtension(L"dxf")) // "House v1.2" keeps its dot
+        path.AddExtensionAlways(L"dxf");
+    const CZrUiPathname* const own = document.GetDocumentName();
+    if (document.isNamed() && own && path.PathMatch(*own) && !settings().onlySelected)
+        return saveOwnFile(format) ? 0 : -1;
+    if (SaveCpp::FileInUse(path.GetFullPath()))
+        return -1;
+    const PathsOfCopy paths(*document.database(), path.GetFullPath());
+    const Zorv::ErrorStatus status = dxfout(path.GetFullPath(), L"dxf");
     if (status != Zorv::eOk)
-        alert(SaveCpp::whyNotWritten(status, name));
+        alert(SaveCpp::whyNotWritten(status, path.GetFullPath()));
     else if (!isTyped && !fileName)
         aprintf(rcCoreMsg(Message::ExchangeWritten), nameOf(format));
     return status == Zorv::eOk ? 0 : -1;

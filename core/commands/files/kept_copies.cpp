@@ -3,6 +3,8 @@
 #include <chrono>
 #include <ctime>
 #include <filesystem>
+#include <map>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -32,7 +34,7 @@ public:
     explicit KeptCopies(const fs::path& drawing) : m_drawing(drawing)
     {
         std::error_code none;
-        m_newest = fs::last_write_time(drawing, none);
+        m_saved = fs::last_write_time(drawing, none);
     }
 
     void search(const fs::path& folder, const char* extension)
@@ -43,14 +45,20 @@ public:
             if (!name.starts_with(m_drawing.stem().string() + "_") || entry.path().extension() != extension)
                 continue;
             const auto time = entry.last_write_time(none);
-            if (none || time <= m_newest || !isOfDrawing(entry.path()))
-                continue;
-            m_newest = time;
-            m_found = entry.path();
+            if (!none && time > m_saved && isOfDrawing(entry.path()))
+                m_found[time].push_back(entry.path());
         }
     }
 
-    const fs::path& newest() const { return m_found; } // empty: there is none
+    std::vector<ZrString> all() const
+    {
+        std::vector<ZrString> paths;
+        for (const auto& [time, files] : m_found | std::views::reverse)
+            for (const fs::path& file : files)
+                if (const ZrString path = zr::fromUtf8(file.native()); !std::ranges::count(paths, path))
+                    paths.push_back(path);
+        return paths;
+    }
 
 private:
     bool isOfDrawing(const fs::path& copy) const
@@ -63,12 +71,12 @@ private:
     }
 
     const fs::path m_drawing;
-    fs::file_time_type m_newest;
-    fs::path m_found;
+    fs::file_time_type m_saved;
+    std::map<fs::file_time_type, std::vector<fs::path>> m_found;
 };
 } // namespace
 
-ZrString EdInit::newerKeptCopy(const wchar_t* fileName)
+std::vector<ZrString> EdInit::newerKeptCopies(const wchar_t* fileName)
 {
     const fs::path drawing = zr::toUtf8(fileName);
     const ZrString temporary = cGetTempFilesPrefixStr(), chosen = getSysVarString(L"SAVEFILEPATH");
@@ -78,7 +86,7 @@ ZrString EdInit::newerKeptCopy(const wchar_t* fileName)
         copies.search(zr::toUtf8(folder), ".dwg");
         copies.search(zr::toUtf8(folder), ".sv$");
     }
-    return zr::fromUtf8(copies.newest().native());
+    return copies.all();
 }
 
 namespace
@@ -139,11 +147,11 @@ void EdInit::offerKeptUnnamed()
     dropOlderAutomaticSaves(found);
     if (found.empty())
         return;
-    told.setUInt32(lastTold, now);
     ZrString question = rcCoreMsg(Message::AskOpenUnnamed);
     for (const ZrString& each : found)
         question += L"\n" + each;
-    if (QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNo, L"", UiButton::Yes) ==
-        UiButton::Yes)
+    const int answer = QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNo, L"", UiButton::Yes);
+    told.setUInt32(lastTold, now); // not before: the program may end again meanwhile
+    if (answer == UiButton::Yes)
         open(found);
 }

@@ -1,6 +1,8 @@
 // What the user is asked and told about the file that a drawing is read from.
 #pragma once
 
+#include <vector>
+
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
 
@@ -18,7 +20,7 @@ bool mayOpenForeignDrawing();             // written by another program
 
 bool somebodyAnswers(); // no script and no program
 
-ZrString newerKeptCopy(const wchar_t* fileName); // of unsaved work on the drawing; empty: there is none
+std::vector<ZrString> newerKeptCopies(const wchar_t* fileName); // of unsaved work on it, the newest first
 void offerKeptUnnamed(); // drawings that had no file yet when the program crashed; once
 
 void tellMended(int count); // impossible things in the file

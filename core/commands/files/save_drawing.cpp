@@ -16,6 +16,7 @@
 #include "database/ZrDwgFileHandle.h"
 #include "documents/current_database.h"
 #include "documents/DocumentActivity.h"
+#include "documents/drawing_input.h"
 #include "documents/field_updates.h"
 #include "documents/input_file.h"
 #include "documents/lock_owner.h"
@@ -227,6 +228,10 @@ private:
     {
         const CZrUiPathname folder(m_document.GetDocumentName()->GetParent().GetFullPath());
         const bool isGone = !folder.Exists();
+        if (const ZrString& more = m_document.globals()->part<FileHoldsMore>().objects; !more.empty()) {
+            tell(Message::FileHoldsMore, m_document.GetDocumentName()->GetFilename(), more);
+            return true;
+        }
         if (!asks() || scriptHost() || activity().scriptAnswers || !(isGone || m_document.isReadOnly()))
             return false;
         isGone ? tell(Message::FolderIsMissing, folder.GetFullPath()) : tell(Message::IsReadOnly);
@@ -384,14 +389,14 @@ private:
     void holdFile(const ZrString& path)
     {
         setInputFileOf(m_document, nullptr);
-        if (!SaveCpp::isDxfFormat(m_target.format, m_type)) {
-            Zorv::ErrorStatus status = Zorv::eOk;
-            const int mode = ZrDwgFileHandle::kForWrite | (m_evenIfLocked ? ZrDwgFileHandle::kIgnoreLock : 0);
-            std::shared_ptr<ZrDwgFileHandle> handle = ZrDwgFileHandle::open(path, mode, status);
-            m_document.setReadOnly(!handle);
-            setInputFileOf(m_document, std::move(handle));
-            zrdbUpdateSaveData(&m_drawing, path);
-        }
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const int mode = fileModeOf(path) | ZrDwgFileHandle::kForWrite |
+                         (m_evenIfLocked ? ZrDwgFileHandle::kIgnoreLock : 0);
+        std::shared_ptr<ZrDwgFileHandle> handle = ZrDwgFileHandle::open(path, mode, status);
+        m_document.setReadOnly(!handle);
+        setInputFileOf(m_document, std::move(handle));
+        zrdbUpdateSaveData(&m_drawing, path);
+        m_document.globals()->part<FileHoldsMore>() = {};
         m_document.updateTitle();
         m_document.onSaveDrawing(path);
     }
@@ -531,6 +536,14 @@ Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int versi
     ZrApDocument::getDwgVersionFromSaveFormat(format, known, maintenance);
     return isRemote ? saveRemotely(*drawing, path, known)
                     : saveAside(*drawing, target.GetFullPath(), known, evenIfLocked);
+}
+
+bool saveOwnFile(int format)
+{
+    const ZrApDocImpDocument& document = *ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return DrawingSave(kQuickSave, SaveCaller::Command)
+               .saveTo(*document.GetDocumentName(), static_cast<ZrApDocument::SaveFormat>(format), false) ==
+           Zorv::eOk;
 }
 
 // A module that publishes hears of each save itself. Drawings that are about to close are left alone.

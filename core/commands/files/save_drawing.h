@@ -23,6 +23,7 @@ inline constexpr int Open = 27;
 } // namespace SaveCaller
 
 bool SaveDrawingCommands(SaveCmdType type, int caller); // true: written
+bool saveOwnFile(int format);                           // whatever it was before, and nobody is asked
 void saveAs(); // SAVEAS: a drawing that another program shows keeps its name
 void plusSaveAs();
 

@@ -58,7 +58,7 @@ public:
     }
 
     // The format stays after Enter. False: cancelled.
-    bool ask(const ZrString& usual, ZrApDocument::SaveFormat& format) const
+    bool ask(const ZrString& usual, ZrApDocument::SaveFormat& format, bool* isTyped = nullptr) const
     {
         ZrString words;
         for (const auto& [word, code] : m_codes)
@@ -68,6 +68,8 @@ public:
         for (const auto& [word, code] : m_codes)
             if (answer.is(word))
                 format = static_cast<ZrApDocument::SaveFormat>(code);
+        if (isTyped)
+            *isTyped = answer.isOption();
         return !answer.isCancelled();
     }
 
@@ -128,6 +130,20 @@ const SaveFormatInfo* SaveCpp::findFormat(int code)
     return nullptr;
 }
 
+ZrApDocument::SaveFormat SaveCpp::exchangeFormatOf(int version)
+{
+    ZrApDocument::SaveFormat best = ZrApDocument::kExchange;
+    for (const SaveFormatInfo& format : formats) { // the newest first
+        ZrDb::ZrDbDwgVersion known{};
+        ZrDb::MaintenanceReleaseVersion maintenance{};
+        if (format.kind == SaveKind::Exchange &&
+            ZrApDocument::getDwgVersionFromSaveFormat(format.code, known, maintenance) == Zorv::eOk &&
+            known >= version)
+            best = format.code;
+    }
+    return best;
+}
+
 bool SaveCpp::isDwgFormat(int code)
 {
     return isOfKind(code, SaveKind::Drawing);
@@ -151,8 +167,9 @@ const wchar_t* SaveCpp::extensionOf(int code)
     return format ? format->extension : L"dwg";
 }
 
-bool SaveCpp::askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format)
+bool SaveCpp::askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format, bool& isTyped)
 {
+    isTyped = false;
     if (formatQuestion) {
         format = formatQuestion(partiallyOpened, format);
         return format != ZrApDocument::kNoFormat;
@@ -171,7 +188,7 @@ bool SaveCpp::askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format)
         if (isPresent || usual.empty())
             usual = each.keyword;
     }
-    return words.ask(usual, format);
+    return words.ask(usual, format, &isTyped);
 }
 
 bool SaveCpp::askKindAndFormat(ZrApDocument::SaveFormat& format)

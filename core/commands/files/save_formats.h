@@ -33,6 +33,8 @@ namespace SaveCpp
 std::vector<SaveFormatInfo> supportedFormats(bool partiallyOpened);
 const SaveFormatInfo* findFormat(int code); // null: there is none, or only of an older release
 
+ZrApDocument::SaveFormat exchangeFormatOf(int version); // that which knows all that this version does
+
 bool isDwgFormat(int code);
 bool isDxfFormat(int code, SaveCmdType type); // an automatic save never writes one
 bool isDwtFormat(int code);
@@ -40,7 +42,7 @@ bool isStdFormat(int code);
 const wchar_t* extensionOf(int code);
 
 // Both ask on the command line; false when the user cancels.
-bool askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format);
+bool askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format, bool& isTyped); // Enter keeps the present one
 bool askKindAndFormat(ZrApDocument::SaveFormat& format); // the kind first, then the release
 
 // Older formats and exchange files have no passwords and signatures. True: the drawing has none, or the user

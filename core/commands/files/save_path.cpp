@@ -141,8 +141,12 @@ private:
 
     bool askFormat()
     {
-        return SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format) &&
-               (!SaveCpp::isDxfFormat(m_target.format, m_type) ||
+        bool isTyped = false;
+        const CZrUiPathname* const own = m_document.GetDocumentName();
+        const bool isExchangeFile = m_document.isNamed() && own && own->VerifyExtension(L"dxf");
+        return SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format, isTyped) &&
+               ((isExchangeFile && !isTyped) || // which is written as it was before
+                !SaveCpp::isDxfFormat(m_target.format, m_type) ||
                 getDxfOutOptsFromCmdLine(m_target.format) == 0);
     }
 
@@ -161,6 +165,7 @@ private:
         m_name = files[0];
         if (chosen >= 0 && chosen < formats.length())
             m_target.format = formats[chosen];
+        takeFormatFromName();
         return asksForObjects() && !selectObjects() ? FileRequest::Cancelled : status;
     }
 
@@ -186,17 +191,20 @@ private:
             return askOnCommandLine();
         m_name = typed == usual ? proposed : withoutQuotes(typed);
         m_askBeforeReplacing = true;
-        if (m_type != kSave)
-            return true;
         takeFormatFromName();
-        return !SaveCpp::isDxfFormat(m_target.format, m_type) ||
+        return m_type != kSave || !SaveCpp::isDxfFormat(m_target.format, m_type) ||
                getDxfOutOptsFromCmdLine(m_target.format) == 0;
     }
 
-    // SAVE asks for no format: the name tells it.
+    // "v1.dxf" never becomes "v1.dxf.dwg", whatever format was chosen before: that of the name counts, as the
+    // drawing came if it was such a file.
     void takeFormatFromName()
     {
         const ZrString extension = CZrUiPathname(m_name).GetExtension();
+        if (const auto own = m_document.formatForSave();
+            !extension.equalsNoCase(SaveCpp::extensionOf(m_target.format)) &&
+            extension.equalsNoCase(SaveCpp::extensionOf(own)) && isOffered(own))
+            m_target.format = own;
         for (const SaveFormatInfo& format : SaveCpp::supportedFormats(m_drawing.isPartiallyOpened()))
             if (extension.equalsNoCase(format.extension)) {
                 if (!extension.equalsNoCase(SaveCpp::extensionOf(m_target.format)))

@@ -84,7 +84,7 @@ ZrSaveDlgAnswer AskToUpdateFormat()
 {
     const ZrApDocument::SaveFormat format =
         GetDocGlobals() ? GetDocGlobals()->part<LastSavedFormat>().format : ZrApDocument::kNoFormat;
-    if (format == ZrApDocument::kNoFormat || format >= ZrApDocument::kDrawing || asksOnCommandLine())
+    if (!SaveCpp::isDwgFormat(format) || format >= ZrApDocument::kDrawing || asksOnCommandLine())
         return ZrSaveDlgAnswer::DontSave;
     const ZrString question =
         ZrString::format(rcCoreMsg(Message::UpdateFormatQuestion).c_str(), cGetDocumentNameStr());

@@ -1,6 +1,7 @@
 #include "database/file/drawing_file.h"
 
 #include <algorithm>
+#include <bit>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
@@ -59,9 +60,26 @@ bool DrawingFile::stateOf(const ZrString& path, FileState& state)
     file.m_file = ::open(toUtf8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     if (file.m_file < 0)
         return false;
-    file.readHead(); // what has none differs by size and zeros
+    if (file.readHead() != Zorv::eOk)
+        file.addContents();
     state = file.m_state;
     return true;
+}
+
+// Exchange files tell nothing by their beginning.
+void DrawingFile::addContents()
+{
+    constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
+    std::vector<std::uint64_t> words(1 << 16);
+    m_state.head = {};
+    for (std::uint64_t at = 0; at < m_state.size;) {
+        const std::uint64_t size = std::min<std::uint64_t>(words.size() * sizeof words[0], m_state.size - at);
+        if (!readAt(at, words.data(), size))
+            return;
+        for (std::size_t i = 0; i < (size + sizeof words[0] - 1) / sizeof words[0]; ++i)
+            m_state.sum = (std::rotl(m_state.sum, 5) ^ words[i]) * factor;
+        at += size;
+    }
 }
 
 int DrawingFile::openUnchanged(const ZrString& path, const FileState& state)

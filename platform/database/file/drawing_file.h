@@ -17,9 +17,13 @@ struct FileState {
     std::uint64_t device = 0, number = 0, size = 0;
     std::int64_t changed = 0; // nanoseconds since 1970
     FileHead head{};
+    std::uint64_t sum = 0; // of the contents of files without a head
 
     // Also when only its date changed, or a copy took its place.
-    bool holdsTheSameAs(const FileState& other) const { return size == other.size && head == other.head; }
+    bool holdsTheSameAs(const FileState& other) const
+    {
+        return size == other.size && head == other.head && sum == other.sum;
+    }
     bool operator==(const FileState&) const = default;
 };
 
@@ -56,6 +60,7 @@ private:
     bool readAt(std::uint64_t position, void* bytes, std::size_t size) const;
     std::optional<Bytes> readStored(const Section& section, std::uint64_t position) const;
     Zorv::ErrorStatus readHead();
+    void addContents();
     bool readRoot();
     bool takeList(const Bytes& root);
     void searchSections();

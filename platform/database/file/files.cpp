@@ -101,6 +101,7 @@ bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path)
 
 void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path)
 {
+    zr::readRest(*database->imp()); // an exchange file has nothing of what is still only in the old one
     zr::DrawingSource& source = database->imp()->source();
     source.path = path;
     zr::DrawingFile::stateOf(path, source.state);

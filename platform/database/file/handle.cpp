@@ -16,15 +16,16 @@ std::unique_ptr<ZrDwgFileHandle> ZrDwgFileHandle::open(const wchar_t* path, int 
 {
     std::unique_ptr<ZrDwgFileHandle> handle(new ZrDwgFileHandle);
     handle->m_mode = mode;
+    handle->m_path = path ? path : L"";
     status = Zorv::eNoFile;
     if (!path || !exists(path))
         return nullptr;
     status = Zorv::eOk;
     if (mode & kForWrite)
         status = handle->lockFor(path, mode & kIgnoreLock);
-    if (status == Zorv::eOk) // now nobody replaces it any more
+    if (status == Zorv::eOk && !(mode & kExchange)) // now nobody replaces it any more
         handle->m_file = zr::DrawingFile::open(path, mode & kRecover, status);
-    return handle->m_file ? std::move(handle) : nullptr;
+    return status == Zorv::eOk ? std::move(handle) : nullptr;
 }
 
 Zorv::ErrorStatus ZrDwgFileHandle::lockFor(const wchar_t* path, bool evenIfLocked)
@@ -49,14 +50,9 @@ ZrDwgFileHandle::~ZrDwgFileHandle()
         m_lock->setOwnerOf(m_realPath, nullptr);
 }
 
-const ZrString& ZrDwgFileHandle::fileName() const
-{
-    return m_file->path();
-}
-
 bool ZrDwgFileHandle::getVersion(int& version, int& maintenance) const
 {
-    const zr::FileHead& head = m_file->state().head;
+    const zr::FileHead head = m_file ? m_file->state().head : zr::FileHead{};
     version = static_cast<int>(head.version);
     maintenance = static_cast<int>(head.maintenance);
     return zrdbFindDwgVersion(version);
@@ -64,7 +60,7 @@ bool ZrDwgFileHandle::getVersion(int& version, int& maintenance) const
 
 bool ZrDwgFileHandle::needsRecovery() const
 {
-    return m_file->isDamaged();
+    return m_file && m_file->isDamaged();
 }
 
 KeepDrawingLock::KeepDrawingLock(const wchar_t* path, const ZrDwgFileHandle* own)
