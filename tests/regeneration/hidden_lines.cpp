@@ -254,6 +254,31 @@ TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
     }
 }
 
+TEST_F(HiddenLines, OutlinesLookLikeOtherLinesOfTheirObject)
+{
+    const auto gapsAlong = [&](double x) { // from -1 to 1
+        int gaps = 0;
+        for (double y = -1; y < 1; y += 0.05)
+            gaps += !isDrawnAt(x, y);
+        return gaps;
+    };
+    type("UCSICON\nOFF\nCYLINDER\n0,0,-2\n1.5\n4\n-VIEW\n_FRONT\nZOOM\nC\n0,0\n8\nVSCURRENT\nH\n");
+    EXPECT_FALSE(isDrawnAt(-1.57, 0));
+    type("LWDISPLAY\n1\nCHPROP\nL\n\nLW\n2.11\n\n");
+    EXPECT_TRUE(isDrawnAt(-1.57, 0)) << "as wide as its edges";
+    EXPECT_EQ(gapsAlong(-1.5), 0);
+    type("-LINETYPE\nL\nDASHED\n\n\nCHPROP\nL\n\nLT\nDASHED\nLW\n0\n\n");
+    EXPECT_GT(gapsAlong(-1.5), 2);
+
+    type("CHPROP\nL\n\nLT\nByLayer\n\nBOX\n-2,-3,-3\n2,3,3\n6\n-VIEW\n_TOP\nZOOM\nC\n0,0\n8\n"
+         "VSOBSCUREDEDGES\n1\nVSOBSCUREDLTYPE\n2\n"); // a circle behind a face: of short pieces
+    int gaps = 0;
+    for (double angle = 0; angle < 6.28; angle += 0.05)
+        gaps += !isDrawnAt(1.5 * std::cos(angle), 1.5 * std::sin(angle));
+    EXPECT_GT(gaps, 8);
+    EXPECT_LT(gaps, 100);
+}
+
 TEST_F(HiddenLines, RoundedCornersEndAtALineWhereverTheyStandInTheWindow)
 {
     type("UCSICON\nOFF\nPLINE\n-7,-4\n7,-4\n7,4\n-7,4\nC\nFILLET\nR\n0.8\nP\n0,-4\nEXTRUDE\nL\n\n4.5\n");

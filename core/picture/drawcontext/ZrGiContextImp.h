@@ -147,6 +147,7 @@ public:
     // To the display list.
     void sendHeaderMessage(ZrDbStub* entity, VHEADTAIL_VALUES code);
     void sendTailerMessage(VHEADTAIL_VALUES code);
+    void announceTraits(); // what has changed of them
 
 private:
     friend class Primitive; // see private/Primitive.h
@@ -168,7 +169,6 @@ private:
     void drawAtScales(ZrDbEntity& entity, unsigned attributes); // in each viewport as large as it asks for
     void drawStrokes(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
-    void announceTraits();
     bool drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
                      const wchar_t* text, int length, const ZrGiTextStyle& style);
     void flushFill(); // draws the area that waits for edges

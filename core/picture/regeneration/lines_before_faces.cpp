@@ -4,16 +4,22 @@
 #include <cmath>
 #include <optional>
 
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "database/ZrDbDatabase.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "geometry/classic_transforms.h"
 #include "regeneration/joined_lines.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/linetypes.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
 #include "spaceviews/ShownFaces.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -134,13 +140,16 @@ void drawObscured(const ShownFaces& faces, const glineseg& part, ZrViewport& vie
     const ZrScopeGuard putBack([&, colour = state.colour] { state.colour = colour; });
     takeColour(faces.look.obscuredColour);
     const double length = lengthOf(part), unit = faces.pixel / 2;
+    const double before = state.obscured.end == part.from ? state.obscured.length : 0;
+    state.obscured = {part.to, before + length};
     const double dash = obscuredDashes[type].dash * unit, step = dash + obscuredDashes[type].space * unit;
     const ZrGeVector3d way = part.to - part.from;
-    if (type == whole || !(length > dash) || length > step * mostDashes)
+    if (type == whole || length > step * mostDashes || !(before + length > dash))
         return put(part, viewport);
-    for (double at = 0; at < length; at += step)
-        put({part.from + way * (at / length), part.from + way * (std::min(at + dash, length) / length)},
-            viewport);
+    const auto at = [&](double walked) { return part.from + way * (std::clamp(walked, 0., length) / length); };
+    for (double start = -std::fmod(before, step); start < length; start += step)
+        if (start + dash > 0 || start == 0)
+            put({at(start), at(start + dash)}, viewport);
 }
 
 // Without the gap at ends that lie inside the line. Nothing: the gaps meet.
@@ -183,12 +192,14 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
     for (const glineseg& each : visible)
         if (const auto part = withGaps(each, seen, gap))
             drawVisible(faces, *part, seen, viewport);
-    if (!look.obscuredType)
+    if (!look.obscuredType || (isLineOnFace(outputState()) && !look.showsLinesOnFaces()))
         return;
     ZrGePoint3d from = seen.from;
     const auto drawUpTo = [&](const ZrGePoint3d& to) {
         const glineseg behind{from, to};
-        if (const auto part = withGaps(behind, seen, gap); part && lengthOf(behind) > faces.pixel)
+        const bool goesOn = outputState().obscured.end == from; // from a piece that may be as short
+        if (const auto part = withGaps(behind, seen, gap);
+            part && lengthOf(behind) > (goesOn ? 0 : faces.pixel))
             drawObscured(faces, *part, viewport);
     };
     for (const glineseg& each : visible) {
@@ -198,14 +209,59 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
     drawUpTo(seen.to);
 }
 
+namespace
+{
+// What is drawn from now on looks like lines of that object.
+void takeLook(const LineLook& wanted)
+{
+    ZrGiContextImp& context = regenContext();
+    ZrGiSubEntityTraitsImp::Values asBlock;
+    asBlock.color = ZrCmEntityColor(ZrCm::kByBlock);
+    asBlock.linetype = curDwg->byBlockLinetype();
+    asBlock.lineWeight = ZrDb::kWidthByBlock;
+    asBlock.transparency = ZrCmTransparency(ZrCmTransparency::kByBlock);
+    context.traits().setBlockLook(wanted.look, true);
+    context.traits().setValues(asBlock);
+    context.announceTraits();
+    outputState().colour = wanted.colour;
+}
+
+// Pieces of one line: each begins where the one before it ends.
+void drawOutline(const ShownFaces& faces, std::span<const ShownFaces::Outline> pieces, ZrViewport& viewport)
+{
+    const ViewProjection& projection = viewport.projection();
+    const auto inWorld = [&](const ZrGePoint3d& seen) {
+        return projection.toWorld(projection.unprojected({seen.x, seen.y, projection.depthBefore(seen.z)}));
+    };
+    const LineLook& look = pieces.front().look;
+    ZrLineTypeEngine pattern(look.look.linetype, look.dashes);
+    for (const auto& [line, aside, same] : pieces)
+        pattern.measure(inWorld(line.from), inWorld(line.to));
+    for (const auto& [line, aside, same] : pieces)
+        pattern.paint(inWorld(line.from), inWorld(line.to), [&](double start, double end) {
+            const ZrGeVector3d way = line.to - line.from;
+            drawBefore(faces,
+                       {start > 0 ? line.from + way * start : line.from,
+                        end < 1 ? line.from + way * end : line.to},
+                       viewport, aside);
+        });
+}
+} // namespace
+
 void drawOutlines(ShownFaces& faces, ZrViewport& viewport)
 {
-    const JoinedLines joined;
+    const std::vector<ShownFaces::Outline> all = std::exchange(faces.outlines, {});
     outputState().isOutline = true;
-    for (const auto& [line, aside, colour] : std::exchange(faces.outlines, {})) {
-        outputState().colour = colour;
-        drawBefore(faces, line, viewport, aside);
+    mp_set(idmat);
+    for (std::size_t first = 0, end = 0; first < all.size(); first = end) {
+        while (++end < all.size() && all[end].look == all[first].look &&
+               all[end].line.from == all[end - 1].line.to)
+            ;
+        takeLook(all[first].look);
+        const JoinedLines joined;
+        drawOutline(faces, std::span(all).subspan(first, end - first), viewport);
     }
+    mp_pop();
     outputState().isOutline = false;
 }
 

@@ -249,7 +249,7 @@ void ZrLineTypeEngine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& 
 {
     ZrRfSubsData& state = outputState();
     const bool isNeeded = !inPlot() || m_viewports.front().viewport->isPaperspace();
-    if (state.mode != kMainMode || !isNeeded || !isTakenWhole())
+    if (state.mode != kMainMode || state.isOutline || !isNeeded || !isTakenWhole())
         return;
     const ZrScopeGuard putBack([&] { state.isUndashedPath = false; });
     state.isUndashedPath = true;

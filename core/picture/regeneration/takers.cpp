@@ -45,6 +45,8 @@ Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
 VrelLineAttributes lineOf(const ZrRfSubsData& state, const OutputLook& look, bool isDot)
 {
     VrelLineAttributes line = look.line;
+    if (state.isLoose) // nothing lies on a layer there, which could tell the weight
+        line.word &= ~VrelLineAttributes::weightByLayer;
     // A picked point shows larger.
     if (isDot && look.pointSize > 0 && !(look.line.word & VrelLineAttributes::customWeight))
         line.word = (look.line.word & ~0xDFu) | (static_cast<unsigned>(look.pointSize) & 31) |

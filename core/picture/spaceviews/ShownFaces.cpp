@@ -71,7 +71,7 @@ private:
         const auto takeOutline = [&] {
             for (auto [line, aside] : m_silhouette.take())
                 if (cutDepth(line))
-                    m_faces->outlines.push_back({line, aside * m_faces->cellSize(), last->lines});
+                    m_faces->outlines.push_back({line, aside * m_faces->cellSize(), m_model.linesOf(*last)});
         };
         for (const SpaceModel::Face& face : m_model.faces(object)) {
             if (face.isText)

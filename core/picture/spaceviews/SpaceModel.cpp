@@ -239,10 +239,19 @@ private:
             m_foreground.push_back(m_model.m_faces.size());
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
-             alpha << 24 | m_colours(state.colour), state.colour, TextShownWhole::isInForce(),
+             alpha << 24 | m_colours(state.colour), lineLook(state), TextShownWhole::isInForce(),
              state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
              (m_context.traits().drawFlags() & zr::partOfPlaneFace) != 0});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
+    }
+
+    std::uint32_t lineLook(const ZrRfSubsData& state) // faces of one object follow each other
+    {
+        std::vector<LineLook>& looks = m_model.m_lineLooks;
+        LineLook now{state.colour, m_context.traits().look(), m_context.traits().lineTypeScale()};
+        if (looks.empty() || !(looks.back() == now))
+            looks.push_back(std::move(now));
+        return static_cast<std::uint32_t>(looks.size() - 1);
     }
 
     ZrViewport& m_viewport;

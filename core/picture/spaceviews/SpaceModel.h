@@ -13,6 +13,7 @@
 #include "geometry/points.h"
 #include "graphics/words.h"
 #include "regeneration/face_picture.h"
+#include "spaceviews/LineLook.h"
 #include "spaceviews/RoundedFacets.h"
 #include "spaceviews/SpaceLines.h"
 
@@ -25,7 +26,7 @@ public:
     struct Face { // plane, or nearly so; holes hang on its outline by an edge that leads there and back
         std::uint32_t firstCorner, cornerCount;
         std::uint32_t colour; // 0xAARRGGBB, as it is seen
-        ComplexColor lines;   // as the object has it
+        std::uint32_t lines;  // how those of the object look, of all such looks
         bool isText;
         bool isWall = false;  // that bends
         unsigned part = 0;    // of the object: one of those that it is a reference to
@@ -67,6 +68,7 @@ public:
     {
         return {m_corners.data() + face.firstCorner, face.cornerCount};
     }
+    const LineLook& linesOf(const Face& face) const { return m_lineLooks[face.lines]; }
     const std::vector<FacePicture>& pictures() const { return m_pictures; }
     // What has drawn faces, also inside of references.
     const std::unordered_set<const ZrDbStub*>& bodies() const { return m_bodies; }
@@ -85,6 +87,7 @@ private:
 
     std::vector<ZrGePoint3d> m_corners;
     std::vector<Face> m_faces;
+    std::vector<LineLook> m_lineLooks;
     std::vector<FacePicture> m_pictures;
     std::unordered_set<const ZrDbStub*> m_bodies;
     std::vector<Object> m_objects;

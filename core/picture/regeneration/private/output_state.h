@@ -42,6 +42,10 @@ struct ZrRfSubsData {
     bool bendsBefore = false, bendsAfter = false; // the piece of a curve that goes on there
     bool isOutline = false;                       // of a round face: no object draws it itself
     int borderWidth = 0;                          // pixels, of a face's border; 0: as the object has it
+    struct {
+        ZrGePoint3d end;
+        double length = 0;
+    } obscured; // the line behind faces that was drawn last: its dashes go on with the curve
     bool isPlainBorder = false; // of a face, where these have no lines: seen while it stands out
 
     bool recomputesExtents = false; // those of the space begin anew
