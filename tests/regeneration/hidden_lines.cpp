@@ -651,6 +651,26 @@ TEST_F(HiddenLines, FlatDrawingsKeepTheirLinesWhereFacesHaveNone)
     EXPECT_FALSE(isDrawnAt(0, -2)) << "a disc would hide what lies behind";
 }
 
+TEST_F(HiddenLines, FlatDrawingsLookTheSameInShadedViews)
+{
+    type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\nPDMODE\n35\nPDSIZE\n2\nPOINT\n-3,2\nDONUT\n0\n2\n0,2\n\n"
+         "LINE\n2,1\n4,3\n\n"
+         "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 2.5 1.5 0) (11 1 0 "
+         "0) "
+         "(12 0 1 0)))\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 -4 -2.6 0) (13 -4 -2 0) (14 1 -2 "
+         "0)))\nBOX\n3,-3\n4,-2\n1\n"
+         "-BLOCK\nPART\n0,0\nC\n-5,-3.5\n5,-1.5\n\n-INSERT\nPART\n0,0\n1\n1\n0\n");
+    const std::pair<double, double> places[] = {{-3, 2.4},  {-2, 2}, {0, 2},    {0.5, 2.5},
+                                                {2.2, 1.2}, {3, 2},  {-3, -2.6}};
+    std::vector<bool> seen;
+    for (const auto& [x, y] : places)
+        seen.push_back(isDrawnAt(x, y));
+    type("VSCURRENT\nC\n");
+    for (std::size_t i = 0; i < seen.size(); ++i)
+        EXPECT_EQ(isDrawnAt(places[i].first, places[i].second), seen[i]) << places[i].first;
+}
+
 TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");

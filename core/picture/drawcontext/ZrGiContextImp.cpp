@@ -127,7 +127,10 @@ const std::vector<ZrGiDrawable*>& ZrGiContextImp::drawables() const
 }
 const ZrDbStub* ZrGiContextImp::innermost() const
 {
-    return m->drawables.empty() ? nullptr : static_cast<ZrDbStub*>(m->drawables.back()->id());
+    for (auto each = m->drawables.rbegin(); each != m->drawables.rend(); ++each)
+        if (const auto id = (*each)->id()) // lines of a dimension have none
+            return static_cast<ZrDbStub*>(id);
+    return nullptr;
 }
 bool ZrGiContextImp::isNesting() const
 {

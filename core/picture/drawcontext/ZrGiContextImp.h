@@ -48,7 +48,7 @@ public:
     bool draw(ZrGiDrawable* drawable); // what another one draws, or what belongs to no drawing
     void startAttributesSegment();     // of the block reference that is being drawn
     const std::vector<ZrGiDrawable*>& drawables() const; // the innermost last
-    const ZrDbStub* innermost() const;                   // null: it lives in no drawing
+    const ZrDbStub* innermost() const;                   // that lives in a drawing; null: none does
     bool isNesting() const;
 
     ZrGiSubEntityTraitsImp& traits() const;

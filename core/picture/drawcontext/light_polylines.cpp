@@ -163,13 +163,14 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
     if (own)
         measure(*own, static_cast<unsigned>(points.size()), points.data(), false);
     const WholeLines whole(*this);
+    constexpr double noise = 1e-9;
     for (std::size_t i = 0; i + 1 < points.size() && !regenAbort(); ++i) {
         // Dashes end at right angles to the line, the first and the last one as it does.
         const ZrGeVector2d way = sides.middle[i + 1] - sides.middle[i];
         const auto at = [&](const std::vector<ZrGePoint2d>& side, double share) {
             const ZrGeVector2d edge = side[i + 1] - side[i];
             const double along = edge.dotProduct(way);
-            if (share > 0 && share < 1 && along > 0)
+            if (share > noise && share < 1 - noise && along > 0)
                 share = std::clamp((sides.middle[i] + way * share - side[i]).dotProduct(way) / along, 0., 1.);
             return side[i] + edge * share;
         };
@@ -214,6 +215,8 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
     std::vector<ZrGePoint3d> outline;
     raise(sides.outline(), elevation, outline);
     const auto count = static_cast<unsigned>(outline.size());
+    std::vector<ZrGePoint3d> area;
+    raise(sides.area(), elevation, area);
     const bool isFilled = activeHeader() && activeHeader()->fillmode();
     const ZrScopeGuard putBack([this, before = m->traits.fillType()] { m->traits.setFillType(before); });
     m->traits.setFillType(isFilled ? kFilled : kNotFilled);
@@ -223,7 +226,7 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
         const OneViewport alone(each);
         const bool isBeforeFaces = each->regenMarks().faces && !each->regenMarks().faces->keepsColours();
         if (isFilled && (isArea(*each) || isBeforeFaces)) {
-            polygon(count, outline.data());
+            polygon(static_cast<unsigned>(area.size()), area.data());
             if (each->regenMarks().type == RegenMarks::HiddenLines && m->traits.thickness() != 0)
                 drawWalls(outline);
             continue;

@@ -1,10 +1,21 @@
 #include "drawcontext/private/wide_path.h"
 
+#include <algorithm>
+
 #include "geometry/wide_lines.h"
 
 ZrGeVector2d WidePath::Segment::sideAt(std::size_t piece) const
 {
     return (points[piece + 1] - points[piece]).normal().perpVector();
+}
+
+// Pieces of a curve, or two curves that go on into each other, keep its width: where they meet, the edges of
+// straight lines would run past the center of a dot.
+ZrGeVector2d WidePath::between(const Segment& before, const Segment& after, const ZrGeVector2d& mitre)
+{
+    constexpr double slightBend = 1.1;
+    const bool areCurves = before.points.size() > 2 && after.points.size() > 2;
+    return areCurves && mitre.length() < slightBend ? mitre.normal() : mitre;
 }
 
 void WidePath::add(const std::vector<ZrGePoint2d>& points, double startWidth, double endWidth)
@@ -30,7 +41,7 @@ ZrGeVector2d WidePath::startSide(std::size_t index) const
         return side;
     const Segment& before = m_segments[index > 0 ? index - 1 : count() - 1];
     zr::edgesMeet(before.endWidth, segment.startWidth, before.sideAt(before.points.size() - 2), side, side);
-    return side;
+    return between(before, segment, side);
 }
 
 ZrGeVector2d WidePath::endSide(std::size_t index) const
@@ -41,7 +52,7 @@ ZrGeVector2d WidePath::endSide(std::size_t index) const
         return side;
     const Segment& after = m_segments[index + 1 < count() ? index + 1 : 0];
     zr::edgesMeet(segment.endWidth, after.startWidth, side, after.sideAt(0), side);
-    return side;
+    return between(segment, after, side);
 }
 
 std::vector<ZrGePoint2d> WideSides::outline() const
@@ -49,6 +60,18 @@ std::vector<ZrGePoint2d> WideSides::outline() const
     std::vector<ZrGePoint2d> points = left;
     points.insert(points.end(), right.rbegin(), right.rend());
     return points;
+}
+
+std::vector<ZrGePoint2d> WideSides::area() const
+{
+    constexpr double noise = 1e-9;
+    std::vector<ZrGePoint2d> corners = outline();
+    const double size = (left.front() - right.front()).length() + (left.back() - right.back()).length();
+    const auto areOne = [&](const ZrGePoint2d& a, const ZrGePoint2d& b) {
+        return (a - b).length() <= noise * size;
+    };
+    corners.erase(std::ranges::unique(corners, areOne).begin(), corners.end());
+    return corners;
 }
 
 WideSides WidePath::sides(std::size_t index) const
@@ -59,7 +82,7 @@ WideSides WidePath::sides(std::size_t index) const
     for (std::size_t i = 0; i <= last; ++i) {
         ZrGeVector2d side = i == 0 ? startSide(index) : i == last ? endSide(index) : segment.sideAt(i);
         if (i > 0 && i < last)
-            zr::edgesMeet(1, 1, segment.sideAt(i - 1), side, side);
+            side = (side + segment.sideAt(i - 1)).normal();
         const double share = static_cast<double>(i) / static_cast<double>(last);
         const double half = (segment.startWidth + (segment.endWidth - segment.startWidth) * share) / 2;
         found.left.push_back(segment.points[i] + side * half);

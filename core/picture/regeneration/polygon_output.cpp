@@ -3,6 +3,8 @@
 #include <array>
 
 #include "base/old_globals.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/lines_before_faces.h"
 #include "regeneration/Output.h"
@@ -19,6 +21,8 @@
 
 namespace
 {
+constexpr int opaque = 255;
+
 // A corner as it is seen; colours change evenly along an edge.
 struct Corner {
     ZrGePoint3d place;
@@ -97,6 +101,15 @@ void fillBefore(const DepthPicture& faces, const Polygon& seen, ZrViewport& view
     }
 }
 
+// Faces and fills are painted first, and all lines over them. What a flat drawing has filled hides those
+// lines that were drawn before it, though.
+bool hidesLines(const ShownFaces& faces)
+{
+    const ZrGiContextImp& context = regenContext();
+    const ZrDbStub* const drawn = context.innermost();
+    return drawn && !faces.isBody(drawn) && context.traits().look().transparency.alpha() == opaque;
+}
+
 void fillWhole(const std::vector<ZrGePoint3d>& world)
 {
     if (Output* const output = outputState().output)
@@ -110,8 +123,8 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         for (const ZrGePoint3d& point : world)
             seen.push_back({point});
         const Polygon part = seenPart(std::move(seen), *each);
-        const DepthPicture* const faces = each->regenMarks().faces.get();
-        if (faces && faces->keepsColours())
+        const ShownFaces* const faces = each->regenMarks().faces.get();
+        if (faces && faces->keepsColours() && !hidesLines(*faces))
             continue; // it is among them
         if (faces && !TextShownWhole::isInForce())
             fillBefore(*faces, part, *each);

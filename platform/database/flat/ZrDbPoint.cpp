@@ -214,6 +214,7 @@ bool ZrDbPoint::subWorldDraw(ZrGiWorldDraw* draw)
     const ZrDbDatabase* const settings = settingsOf(this);
     if (settings && needsSizeOfView(*settings))
         return false;
+    draw->subEntityTraits().setFillType(kNotFilled); // a mark is no face
     const int mode = settings ? settings->pdmode() : 0;
     MarkDrawer(draw->geometry(), *this, settings ? settings->pdsize() : 0).draw(mode);
     return true;
@@ -225,6 +226,7 @@ void ZrDbPoint::subViewportDraw(ZrGiViewportDraw* draw)
     const ZrDbDatabase* const settings = settingsOf(this);
     if (!settings)
         return;
+    draw->subEntityTraits().setFillType(kNotFilled);
     const double share = settings->pdsize() == 0 ? 0.05 : -settings->pdsize() / 100;
     ZrGePoint2d lowerLeft, upperRight;
     draw->viewport().getViewportDcCorners(lowerLeft, upperRight);

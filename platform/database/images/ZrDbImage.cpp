@@ -264,8 +264,6 @@ int ZrDbDgnReference::frameIn(const ZrDbHeader& header) const
 
 bool ZrDbWipeout::drawContent(ZrGiWorldDraw& draw) const
 {
-    if (!draw.context()->supportsFillTrait())
-        return false; // among faces it would hide no line in its plane
     const std::vector<ZrGePoint3d> corners = inWorld(data(this), wholePicture);
     fillPolygon(draw, static_cast<unsigned>(corners.size()), corners.data(), backgroundColour());
     return true;

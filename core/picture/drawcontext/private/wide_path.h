@@ -10,6 +10,8 @@ struct WideSides {
     std::vector<ZrGePoint2d> middle, left, right;
 
     std::vector<ZrGePoint2d> outline() const;
+    std::vector<ZrGePoint2d>
+    area() const; // the same, with one corner where several meet, as in a dot's center
 };
 
 // Where two segments with the same width meet, their areas share the slanted edge.
@@ -31,6 +33,7 @@ private:
         ZrGeVector2d sideAt(std::size_t piece) const; // to the left of its direction, length 1
     };
 
+    static ZrGeVector2d between(const Segment& before, const Segment& after, const ZrGeVector2d& mitre);
     ZrGeVector2d startSide(std::size_t index) const;
     ZrGeVector2d endSide(std::size_t index) const;
 
