@@ -146,7 +146,9 @@ void drawObscured(const ShownFaces& faces, const glineseg& part, ZrViewport& vie
     const ZrGeVector3d way = part.to - part.from;
     if (type == whole || length > step * mostDashes || !(before + length > dash))
         return put(part, viewport);
-    const auto at = [&](double walked) { return part.from + way * (std::clamp(walked, 0., length) / length); };
+    const auto at = [&](double walked) {
+        return part.from + way * (std::clamp(walked, 0., length) / length);
+    };
     for (double start = -std::fmod(before, step); start < length; start += step)
         if (start + dash > 0 || start == 0)
             put({at(start), at(start + dash)}, viewport);
@@ -212,7 +214,7 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
 namespace
 {
 // What is drawn from now on looks like lines of that object.
-void takeLook(const LineLook& wanted)
+void takeLook(const OutlineLook& wanted)
 {
     ZrGiContextImp& context = regenContext();
     ZrGiSubEntityTraitsImp::Values asBlock;
@@ -233,17 +235,17 @@ void drawOutline(const ShownFaces& faces, std::span<const ShownFaces::Outline> p
     const auto inWorld = [&](const ZrGePoint3d& seen) {
         return projection.toWorld(projection.unprojected({seen.x, seen.y, projection.depthBefore(seen.z)}));
     };
-    const LineLook& look = pieces.front().look;
+    const OutlineLook& look = pieces.front().look;
     ZrLineTypeEngine pattern(look.look.linetype, look.dashes);
     for (const auto& [line, aside, same] : pieces)
         pattern.measure(inWorld(line.from), inWorld(line.to));
     for (const auto& [line, aside, same] : pieces)
         pattern.paint(inWorld(line.from), inWorld(line.to), [&](double start, double end) {
             const ZrGeVector3d way = line.to - line.from;
-            drawBefore(faces,
-                       {start > 0 ? line.from + way * start : line.from,
-                        end < 1 ? line.from + way * end : line.to},
-                       viewport, aside);
+            drawBefore(
+                faces,
+                {start > 0 ? line.from + way * start : line.from, end < 1 ? line.from + way * end : line.to},
+                viewport, aside);
         });
 }
 } // namespace

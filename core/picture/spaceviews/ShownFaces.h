@@ -7,7 +7,7 @@
 #include "regeneration/depth_picture.h"
 #include "regeneration/face_crossings.h"
 #include "spaceviews/FaceLook.h"
-#include "spaceviews/LineLook.h"
+#include "spaceviews/OutlineLook.h"
 
 class SpaceModel;
 class ZrGeMatrix3d;
@@ -20,7 +20,7 @@ struct ShownFaces : DepthPicture {
     struct Outline {
         glineseg line;
         ZrGeVector3d aside; // where its own faces don't hide it
-        LineLook look;
+        OutlineLook look;
     };
     std::vector<Outline> outlines;              // of round objects, where they turn away from the eye
     std::vector<FaceOfObject> faces;            // only where their crossings are wanted

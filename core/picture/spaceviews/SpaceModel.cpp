@@ -247,8 +247,8 @@ private:
 
     std::uint32_t lineLook(const ZrRfSubsData& state) // faces of one object follow each other
     {
-        std::vector<LineLook>& looks = m_model.m_lineLooks;
-        LineLook now{state.colour, m_context.traits().look(), m_context.traits().lineTypeScale()};
+        std::vector<OutlineLook>& looks = m_model.m_lineLooks;
+        OutlineLook now{state.colour, m_context.traits().look(), m_context.traits().lineTypeScale()};
         if (looks.empty() || !(looks.back() == now))
             looks.push_back(std::move(now));
         return static_cast<std::uint32_t>(looks.size() - 1);

@@ -13,7 +13,7 @@
 #include "geometry/points.h"
 #include "graphics/words.h"
 #include "regeneration/face_picture.h"
-#include "spaceviews/LineLook.h"
+#include "spaceviews/OutlineLook.h"
 #include "spaceviews/RoundedFacets.h"
 #include "spaceviews/SpaceLines.h"
 
@@ -68,7 +68,7 @@ public:
     {
         return {m_corners.data() + face.firstCorner, face.cornerCount};
     }
-    const LineLook& linesOf(const Face& face) const { return m_lineLooks[face.lines]; }
+    const OutlineLook& linesOf(const Face& face) const { return m_lineLooks[face.lines]; }
     const std::vector<FacePicture>& pictures() const { return m_pictures; }
     // What has drawn faces, also inside of references.
     const std::unordered_set<const ZrDbStub*>& bodies() const { return m_bodies; }
@@ -87,7 +87,7 @@ private:
 
     std::vector<ZrGePoint3d> m_corners;
     std::vector<Face> m_faces;
-    std::vector<LineLook> m_lineLooks;
+    std::vector<OutlineLook> m_lineLooks;
     std::vector<FacePicture> m_pictures;
     std::unordered_set<const ZrDbStub*> m_bodies;
     std::vector<Object> m_objects;

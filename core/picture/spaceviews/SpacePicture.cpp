@@ -89,7 +89,8 @@ FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& line
     if (faces && !faces->outlines.empty()) {
         const SeenColours colours;
         for (const ShownFaces::Outline& each : faces->outlines)
-            painter.paintSeen({each.line.from + each.aside, each.line.to + each.aside}, colours(each.look.colour));
+            painter.paintSeen({each.line.from + each.aside, each.line.to + each.aside},
+                              colours(each.look.colour));
     }
     return pixels;
 }

@@ -3,10 +3,10 @@
 
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
-struct LineLook {
+struct OutlineLook {
     ComplexColor colour; // as it is seen: paler than the object's, maybe
     OutputLook look;
     double dashes = 1; // how long they are
 
-    bool operator==(const LineLook&) const = default;
+    bool operator==(const OutlineLook&) const = default;
 };
