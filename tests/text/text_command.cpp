@@ -122,10 +122,9 @@ TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
     type("U\n");
     set(L"FIELDEVAL", 0);
     const Imvel::Image marked = picture();
-    set(L"FIELDDISPLAY", 0);
+    type("FIELDDISPLAY 0\n");
     EXPECT_NE(picture(), marked);
-    set(L"FIELDDISPLAY", 1);
-    type("REGEN\n");
+    type("FIELDDISPLAY 1\nREGEN\n");
     EXPECT_EQ(text(), "0.5 r2.0");
 }
 
