@@ -205,7 +205,7 @@ TEST_F(Dimensions, LeaveGapsWhereOthersCrossThem)
     type("BREAK 9,3 9,4\n"); // the piece above crosses it, too
     EXPECT_FALSE(isDrawnAt(870));
     const std::string copy = (folder / "copy.dxf").string();
-    type("DXFOUT " + copy + "\n16\n");
+    type("DXFOUT " + copy + "\nV\n2018\n16\n");
     type("OPEN " + copy + "\n");
     const auto countPieces = [&] {
         ZrArray<void*> pieces;
