@@ -59,6 +59,8 @@ public:
     virtual double length(double from, double to) const;
     double length() const { return length(interval().lowerBound(), interval().upperBound()); }
     virtual double paramAtLength(double from, double length, bool forward = true) const;
+    // From the start. The lengths ascend, so that a long curve is measured only once.
+    std::vector<double> paramsAtLengths(const std::vector<double>& lengths) const;
     virtual double area(double from, double to,
                         const ZrGePlane& plane) const; // between curve and chord, signed
 

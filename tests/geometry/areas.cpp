@@ -71,6 +71,31 @@ TEST(Areas, OfLongSplinesAreFoundAtOnce)
     EXPECT_LT(std::clock() - begun, CLOCKS_PER_SEC);
 }
 
+// At surveyed coordinates, too. One length after the other is found as fast.
+TEST(Areas, OfLongOutlinesAreFoundAtOnce)
+{
+    constexpr int corners = 20000;
+    const ZrGePoint3d place(4514000, 5399500, 0);
+    std::vector<ZrGePoint3d> points;
+    for (int i = 0; i <= corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners;
+        points.push_back(place + ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * 2000);
+    }
+    const ZrGePolyline3d shore(points);
+    const double whole = shore.length();
+    std::vector<double> lengths;
+    for (int i = 1; i < corners; ++i)
+        lengths.push_back(whole * i / corners);
+    const std::clock_t begun = std::clock();
+    const double area = shore.area(0, corners, ZrGePlane::kXYPlane);
+    const std::vector<double> params = shore.paramsAtLengths(lengths);
+    EXPECT_LT(std::clock() - begun, CLOCKS_PER_SEC);
+    EXPECT_NEAR(area, corners * 2e6 * std::sin(2 * std::numbers::pi / corners), 1e-3);
+    ASSERT_EQ(params.size(), lengths.size());
+    for (const int i : {0, 7000, corners - 2})
+        EXPECT_NEAR(params[i], i + 1, 1e-3);
+}
+
 TEST(Areas, PolygonsThatTouchThemselvesAreNotSimple)
 {
     const struct {

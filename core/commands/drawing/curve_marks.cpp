@@ -78,21 +78,15 @@ public:
         return !aligned.isCancelled();
     }
 
-    // So far along the curve. It is measured once, from each mark to the next.
+    // So far along the curve.
     void set(const std::vector<double>& lengths)
     {
-        std::vector<std::pair<double, std::size_t>> upwards;
-        for (const double length : lengths)
-            upwards.emplace_back(length, upwards.size());
+        std::vector<double> upwards = lengths;
         std::ranges::sort(upwards);
-        std::vector<double> params(lengths.size());
-        double reached = 0, param = m_shape->interval().lowerBound();
-        for (const auto& [length, i] : upwards) {
-            param = params[i] = m_shape->paramAtLength(param, length - reached);
-            reached = length;
-        }
-        for (const double each : params)
-            setAt(each);
+        const std::vector<double> params = m_shape->paramsAtLengths(upwards);
+        for (const double length : lengths)
+            setAt(params[static_cast<std::size_t>(std::ranges::lower_bound(upwards, length) -
+                                                  upwards.begin())]);
     }
 
 private:

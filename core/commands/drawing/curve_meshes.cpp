@@ -79,12 +79,14 @@ public:
     {
         if (m_isPoint)
             return Row(static_cast<std::size_t>(count) + 1, m_start);
-        Row row;
-        const double from = m_shape->interval().lowerBound(), whole = m_shape->length();
-        for (int i = 0; i <= count; ++i)
-            row.push_back(i == 0       ? m_shape->startPoint()
-                          : i == count ? m_shape->endPoint()
-                                       : m_shape->evalPoint(m_shape->paramAtLength(from, whole * i / count)));
+        std::vector<double> lengths;
+        const double whole = m_shape->length();
+        for (int i = 1; i < count; ++i)
+            lengths.push_back(whole * i / count);
+        Row row{m_shape->startPoint()};
+        for (const double param : m_shape->paramsAtLengths(lengths))
+            row.push_back(m_shape->evalPoint(param));
+        row.push_back(m_shape->endPoint());
         if (isClosed())
             row.pop_back();
         return ordered(std::move(row));

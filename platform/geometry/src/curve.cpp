@@ -212,89 +212,128 @@ double ZrGeCurve3d::length(double from, double to) const
     return sum;
 }
 
-// The span in which a way along the curve ends; only that one has to be measured again and again.
-struct Reached {
-    const zr::Span* span = nullptr; // null: the curve is shorter
-    double start = 0;               // where the way enters it
-    double before = 0;              // how long it is up to there
-};
-
-static Reached reachedFrom(const ZrGeCurve3d& curve, const std::vector<zr::Span>& spans, double from,
-                           double wanted, double whole)
+namespace
 {
-    Reached reached;
-    const double last = curve.interval().upperBound();
-    for (const zr::Span& span : spans) {
-        if (span.to <= from || span.from >= last)
-            continue;
-        reached.start = from <= span.from ? 0 : curve.placeOf(span, from);
-        const double own =
-            lengthOf(span, reached.start, last >= span.to ? 1 : curve.placeOf(span, last), whole);
-        if (reached.before + own > wanted) {
-            reached.span = &span;
-            break;
-        }
-        reached.before += own;
+// Goes along a curve from one length to greater ones, and measures each piece once.
+class LengthWalk
+{
+public:
+    LengthWalk(const ZrGeCurve3d& curve, double from)
+        : m_curve(curve), m_spans(curve.keptSpans()), m_whole(sumOfChords(*m_spans)), m_from(from),
+          m_last(curve.interval().upperBound())
+    {
+        enter();
     }
-    return reached;
-}
+
+    double paramAt(double wanted)
+    {
+        while (m_span < m_spans->size() && m_before + m_own <= wanted) {
+            m_before += m_own;
+            ++m_span;
+            enter();
+        }
+        return m_span < m_spans->size() ? paramWithin(wanted - m_before) : m_last;
+    }
+
+private:
+    void enter()
+    {
+        while (m_span < m_spans->size() &&
+               ((*m_spans)[m_span].to <= m_from || (*m_spans)[m_span].from >= m_last))
+            ++m_span;
+        if (m_span == m_spans->size())
+            return;
+        const zr::Span& span = (*m_spans)[m_span];
+        m_start = m_from <= span.from ? 0 : m_curve.placeOf(span, m_from);
+        m_own = lengthOf(span, m_start, m_last >= span.to ? 1 : m_curve.placeOf(span, m_last), m_whole);
+    }
+
+    double paramWithin(double wanted) const
+    {
+        const zr::Span& span = (*m_spans)[m_span];
+        double low = m_start, high = 1, place = m_start + (1 - m_start) * wanted / m_own;
+        for (int i = 0; i < 100; ++i) {
+            const double over = lengthOf(span, m_start, place, m_whole) - wanted;
+            if (std::fabs(over) <= 1e-13 * (1 + wanted))
+                break;
+            (over > 0 ? high : low) = place;
+            const double next = place - over / span.derivative(place).length();
+            place = next > low && next < high ? next : (low + high) / 2;
+        }
+        return m_curve.parameterOf(span, place);
+    }
+
+    const ZrGeCurve3d& m_curve;
+    const std::shared_ptr<const std::vector<zr::Span>> m_spans;
+    const double m_whole, m_from, m_last;
+    std::size_t m_span = 0;
+    double m_start = 0;  // where the way enters the span
+    double m_own = 0;    // what it goes in it
+    double m_before = 0; // up to there
+};
+} // namespace
 
 double ZrGeCurve3d::paramAtLength(double from, double wanted, bool forward) const
 {
-    const auto range = interval();
-    double low = forward ? from : range.lowerBound(), high = forward ? range.upperBound() : from;
-    double t = forward ? high : low;
-    const auto spans = keptSpans();
-    const double whole = sumOfChords(*spans);
-    const Reached reached = forward ? reachedFrom(*this, *spans, from, wanted, whole) : Reached();
-    const auto lengthTo = [&](double end) {
-        return reached.span ? reached.before +
-                                  lengthOf(*reached.span, reached.start, placeOf(*reached.span, end), whole)
-                            : length(from, end);
-    };
-    if (forward ? !reached.span : length(from, t) <= wanted)
-        return t;
-    if (reached.span) {
-        low = std::max(low, reached.span->from);
-        high = std::min(high, reached.span->to);
+    if (forward)
+        return LengthWalk(*this, from).paramAt(wanted);
+    const double start = interval().lowerBound(), before = length(start, from) - wanted;
+    return before > 0 ? LengthWalk(*this, start).paramAt(before) : start;
+}
+
+std::vector<double> ZrGeCurve3d::paramsAtLengths(const std::vector<double>& lengths) const
+{
+    const double start = interval().lowerBound();
+    std::vector<double> params;
+    if (isKindOf(ZrGe::kLinearEnt3d) || type() == ZrGe::kCircArc3d) { // which needn't measure
+        for (const double length : lengths)
+            params.push_back(paramAtLength(start, length));
+        return params;
     }
-    t = (low + high) / 2;
-    for (int i = 0; i < 100; ++i) {
-        const double over = lengthTo(t) - wanted;
-        const double speed = derivative(t, 1).length();
-        if (std::fabs(over) <= 1e-13 * (1 + wanted))
-            break;
-        ((over > 0) == forward ? high : low) = t;
-        const double next = t - (forward ? over : -over) / speed;
-        t = speed > 0 && next > low && next < high ? next : (low + high) / 2;
+    LengthWalk walk(*this, start);
+    for (const double length : lengths)
+        params.push_back(walk.paramAt(length));
+    return params;
+}
+
+// Relative to a point: far from the origin rounding would be looked at, and not the curve.
+static zr::Span seenFrom(const ZrGePoint3d& point, zr::Span span)
+{
+    for (zr::Span::Pole& pole : span.poles) {
+        pole.x -= point.x * pole.w;
+        pole.y -= point.y * pole.w;
+        pole.z -= point.z * pole.w;
     }
-    return t;
+    return span;
+}
+
+// Between two places of a span and the plane's origin.
+static double areaOf(const zr::Span& span, const ZrGePlane& plane, double from, double to)
+{
+    if (span.poles.size() == 2)
+        return span.at(from).convert2d(plane).asVector().crossProduct(
+                   span.at(to).convert2d(plane).asVector()) /
+               2;
+    const ZrGeBoundBlock3d box = span.polesBox(); // large terms may cancel out
+    const double reach = ZrGePoint3d().distanceTo(box.minPoint()) + box.minPoint().distanceTo(box.maxPoint());
+    return zr::integrate(
+        [&](double s) {
+            return span.at(s).convert2d(plane).asVector().crossProduct(span.derivative(s).convert2d(plane)) /
+                   2;
+        },
+        from, to, reach * reach);
 }
 
 double ZrGeCurve3d::area(double from, double to, const ZrGePlane& plane) const
 {
-    // Relative to the first point, so that the chord adds nothing and digits stay.
-    const ZrGePoint3d start = evalPoint(from);
-    const auto origin = start.convert2d(plane);
-    const auto spans = keptSpans();
-    double sum = 0, scale = 0; // how exact short pieces have to be depends on all of them
-    for (const auto& span : *spans)
-        scale += span.at(0).distanceTo(span.at(1));
-    for (const auto& span : *spans) {
+    const ZrGePoint3d start = evalPoint(from); // from here the chord adds nothing
+    const ZrGePlane own(ZrGePoint3d(), plane.xAxis(), plane.yAxis());
+    double sum = 0;
+    for (const auto spans = keptSpans(); const zr::Span& span : *spans) {
         const double low = std::max(from, span.from), high = std::min(to, span.to);
-        if (low >= high)
-            continue;
-        // Large terms may cancel out, and then only what rounding has left of them would be looked at.
-        const ZrGeBoundBlock3d box = span.polesBox();
-        const double reach = start.distanceTo(box.minPoint()) + box.minPoint().distanceTo(box.maxPoint());
-        sum += zr::integrate(
-            [&](double s) {
-                return (span.at(s).convert2d(plane) - origin)
-                           .crossProduct(span.derivative(s).convert2d(plane)) /
-                       2;
-            },
-            low <= span.from ? 0 : placeOf(span, low), high >= span.to ? 1 : placeOf(span, high),
-            reach * reach);
+        if (low < high)
+            sum += areaOf(seenFrom(start, span), own, low <= span.from ? 0 : placeOf(span, low),
+                          high >= span.to ? 1 : placeOf(span, high));
     }
     return sum;
 }
