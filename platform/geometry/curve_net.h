@@ -43,6 +43,8 @@ class CurveNet
 public:
     // Ends that lie no further apart than the gap are joined. Who gives up gets an empty net.
     CurveNet(std::vector<NetCurve> curves, double gap = 0, const GivesUp& givesUp = {});
+    // Curves that only end where others begin stay whole, whatever crosses them.
+    static CurveNet ofEnds(std::vector<NetCurve> curves, double gap);
 
     struct Loop {
         std::vector<std::unique_ptr<ZrGeCurve2d>> curves; // each begins where the one before ends
@@ -53,6 +55,7 @@ public:
     // nothing does. Null instead: the point lies on a curve.
     std::unique_ptr<std::vector<Loop>> around(ZrGePoint2d point) const;
     std::vector<Loop> rims(const GivesUp& givesUp = {}) const; // clockwise round all that hangs together
+    std::vector<Loop> areas() const; // outlines of the smallest ones, counter-clockwise
 
 private:
     static constexpr std::size_t bridge = static_cast<std::size_t>(-1); // tag of what joins a gap
@@ -79,6 +82,8 @@ private:
     CurveNet() = default;
 
     class Nodes;
+    void measure();
+    void findWays(const GivesUp& givesUp = {});
     void part(std::size_t curve, Nodes& nodes);
     void bridgeGaps(double gap);
     std::size_t nearestOpenEnd(std::size_t end, double gap, const std::vector<std::size_t>& open,

@@ -25,6 +25,7 @@
 
 #include "geometry/composite.h"
 #include "geometry/corners.h"
+#include "geometry/intersect.h"
 #include "geometry/nurbs.h"
 #include "kernel/booleans.h"
 #include "kernel/edits.h"
@@ -179,8 +180,31 @@ std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges)
     return wires;
 }
 
+namespace
+{
+// The kernel compares each edge with each other one. In long outlines that go round in their order it
+// needn't.
+bool goesRoundWithoutCrossing(const Curves& curves)
+{
+    constexpr std::size_t few = 100;
+    constexpr double gap = 1e-6;
+    if (curves.size() < few)
+        return false;
+    ZrGeCompositeCurve3d outline;
+    ZrGePoint3d end = curves.back()->endPoint();
+    for (const ZrGeCurve3d* const curve : curves) {
+        if (curve->startPoint().distanceTo(end) > gap)
+            return false;
+        end = curve->endPoint();
+        outline.append(std::unique_ptr<ZrGeCurve3d>(curve->copy()));
+    }
+    return selfCrossings(outline).empty();
+}
+} // namespace
+
 std::vector<SharedShape> areasOf(const Curves& curves)
 {
+    const bool isSimple = goesRoundWithoutCrossing(curves);
     std::vector<SharedShape> areas;
     for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves))) {
         if (!BRep_Tool::IsClosed(loop))
@@ -188,6 +212,8 @@ std::vector<SharedShape> areasOf(const Curves& curves)
         BRepBuilderAPI_MakeFace face(loop, true); // only if it is flat
         if (!face.IsDone())
             continue;
+        if (isSimple)
+            takeAsSound(face.Shape());
         if (!isSound(face.Shape()))
             continue; // it crosses itself
         if (const ShapeResult area = shapeOf(face.Shape()); area.status == Zorv::eOk)

@@ -1,6 +1,8 @@
 // Flat areas with straight and curved edges, and with holes.
 #pragma once
 
+#include <set>
+
 #include "modeler/solid.h"
 
 class ZrDbRegion : public ZrDbShapedEntity
@@ -8,10 +10,12 @@ class ZrDbRegion : public ZrDbShapedEntity
     ZR_RX_MEMBERS(ZrDbRegion)
 
 public:
-    // One for each closed loop, all full: who wants islands subtracts them. The regions belong to the caller.
-    // eBadArgument: nothing is closed.
+    // One for each closed curve, and for each smallest area among open ones that end where others begin. All
+    // are full: who wants islands subtracts them. The regions belong to the caller, who may ask which of the
+    // curves bound some. eBadArgument: nothing is closed.
     static Zorv::ErrorStatus createFromCurves(const std::vector<const ZrDbEntity*>& curves,
-                                              std::vector<std::unique_ptr<ZrDbRegion>>& regions);
+                                              std::vector<std::unique_ptr<ZrDbRegion>>& regions,
+                                              std::set<const ZrDbEntity*>* sources = nullptr);
 
     // Only within one plane. The other one becomes empty.
     Zorv::ErrorStatus booleanOper(ZrDb::BoolOperType operation, ZrDbRegion* other);

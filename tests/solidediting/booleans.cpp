@@ -231,6 +231,29 @@ TEST_F(SolidCommands, RegionsComeFromClosedCurves)
     EXPECT_EQ(listed.find("CIRCLE"), std::string::npos);
 }
 
+// Neighbours may be outlines of their own, or share a line; what goes on beyond them isn't used up.
+TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
+{
+    const struct {
+        const char* drawn;
+        const char* made;
+        const char* area;
+    } cases[] = {
+        {"PLINE 0,0 2,0 2,3 0,3 C PLINE 2,0 4,0 4,3 2,3 C PLINE 4,0 6,0 6,3 4,3 C PLINE 0,3 2,3 2,6 0,6 C ",
+         "Regions made: 4", "24.0000"},
+        {"LINE 0,0 2,0 4,0 4,3 2,3 0,3 0,0 \nLINE 2,0 2,3 \n", "Regions made: 2", "12.0000"},
+        {"LINE 0,0 2,0 4,0 4,3 0,3 0,0 \nLINE 2,0 2,2 \n", "Regions made: 1", "12.0000"},
+        {"CIRCLE 0,0 2 LINE 2,0 5,0 \n", "Regions made: 1", "12.5664"},
+        {"LINE 0,0,5 2,0,5 2,3,5 0,3,5 0,0,5 \nLINE 0,0 2,0 2,3 0,3 0,0 \n", "Regions made: 2", "6.0000"},
+    };
+    for (const auto& [drawn, made, area] : cases) {
+        type("ERASE ALL \n" + std::string(drawn) + "REGION ALL \n");
+        EXPECT_TRUE(hasSaid(made)) << drawn;
+        type("MASSPROP ALL \nN\n");
+        EXPECT_TRUE(hasSaid(area)) << drawn;
+    }
+}
+
 TEST_F(SolidCommands, GoToTheProgramThatPrintsThem)
 {
     type("3DPRINT\n");

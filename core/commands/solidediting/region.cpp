@@ -8,7 +8,6 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
-#include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "regeneration/draw_order.h"
 #include "requests/prompts.h"
@@ -46,22 +45,6 @@ void removeDuplicates(Regions& regions)
                       regions.end());
 }
 
-// On which the regions' edges lie: those that bound nothing stay.
-bool bounds(const ZrDbCurve& curve, const Regions& regions)
-{
-    ZrGePoint3d start;
-    if (curve.getStartPoint(start) != Zorv::eOk)
-        return false;
-    return std::ranges::any_of(regions, [&](const auto& region) {
-        constexpr double margin = 1e-6;
-        if (!ZrGeBoundBlock3d(region->shape()->box().box()).swell(margin).contains(start))
-            return false;
-        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-        region->getEdges(edges);
-        return std::ranges::any_of(edges, [&](const auto& edge) { return edge->isOn(start); });
-    });
-}
-
 } // namespace
 
 void regionCommand()
@@ -81,10 +64,11 @@ void regionCommand()
                 curves.push_back(curve.object());
                 open.push_back(std::move(curve));
             }
-        ZrDbRegion::createFromCurves(curves, regions);
+        std::set<const ZrDbEntity*> used;
+        ZrDbRegion::createFromCurves(curves, regions, &used);
         removeDuplicates(regions);
-        for (const auto& curve : open)
-            if (bounds(*curve, regions))
+        for (const ZrDbEntity* const curve : curves)
+            if (used.contains(curve))
                 sources.append(curve->objectId());
     }
     const ZrDbObjectId topmost = ZrDrawOrderSortIdArray(sources, true);

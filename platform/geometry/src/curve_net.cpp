@@ -18,19 +18,7 @@ namespace zr
 CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& givesUp)
     : m_curves(std::move(curves))
 {
-    if (m_curves.empty())
-        return;
-    ZrGeBoundBlock2d all;
-    for (const NetCurve& each : m_curves) {
-        all.extend(each.min);
-        all.extend(each.max);
-    }
-    ZrGePoint2d min, max;
-    all.getMinMaxPoints(min, max);
-    const double farthest =
-        std::max({std::fabs(min.x), std::fabs(min.y), std::fabs(max.x), std::fabs(max.y)});
-    m_size = min.distanceTo(max);
-    m_allowed = std::max(1e-9 * m_size, 1e-12 * farthest);
+    measure();
     const auto isOver = [&] { return givesUp && givesUp(); };
     findMeetings(m_curves, m_allowed, {}, givesUp);
     Nodes nodes(m_nodes, 4 * m_allowed);
@@ -39,6 +27,41 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& give
             part(i, nodes);
     if (gap > 0 && !isOver())
         bridgeGaps(gap);
+    findWays(givesUp);
+}
+
+CurveNet CurveNet::ofEnds(std::vector<NetCurve> curves, double gap)
+{
+    CurveNet net;
+    net.m_curves = std::move(curves);
+    net.measure();
+    Nodes nodes(net.m_nodes, std::max(gap, 4 * net.m_allowed));
+    for (std::size_t i = 0; i < net.m_curves.size(); ++i)
+        net.part(i, nodes);
+    net.findWays();
+    return net;
+}
+
+void CurveNet::measure()
+{
+    ZrGeBoundBlock2d all;
+    for (const NetCurve& each : m_curves) {
+        all.extend(each.min);
+        all.extend(each.max);
+    }
+    if (all.isEmpty())
+        return;
+    ZrGePoint2d min, max;
+    all.getMinMaxPoints(min, max);
+    const double farthest =
+        std::max({std::fabs(min.x), std::fabs(min.y), std::fabs(max.x), std::fabs(max.y)});
+    m_size = min.distanceTo(max);
+    m_allowed = std::max(1e-9 * m_size, 1e-12 * farthest);
+}
+
+void CurveNet::findWays(const GivesUp& givesUp)
+{
+    const auto isOver = [&] { return givesUp && givesUp(); };
     for (std::size_t i = 0; i < m_nodes.size() && !isOver(); ++i)
         dropDoubles(m_nodes[i]);
     dropDeadEnds();
@@ -400,6 +423,24 @@ std::vector<CurveNet::Loop> CurveNet::rims(const GivesUp& givesUp) const
 {
     std::vector<Loop> loops;
     appendRims(std::vector<bool>(m_groups + 1, true), loops, givesUp);
+    return loops;
+}
+
+std::vector<CurveNet::Loop> CurveNet::areas() const
+{
+    std::vector<Loop> loops;
+    std::vector<bool> isKnown(2 * m_pieces.size());
+    for (const Node& node : m_nodes)
+        for (const Way way : node.leaving) {
+            if (isKnown[way])
+                continue;
+            const std::vector<Way> loop = loopOf(way);
+            for (const Way each : loop)
+                isKnown[each] = true;
+            for (const std::vector<Way>& edge : withoutBridges(loop))
+                if (area(edge) > 0)
+                    loops.push_back(curvesOf(edge));
+        }
     return loops;
 }
 

@@ -5,29 +5,90 @@
 #include "database/curve_conversion.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
+#include "modeler/entities/loose_edges.h"
 
 ZR_RX_CLASS(ZrDbRegion, L"ZrDbEntity", zrrxInstantiateClass<ZrDbRegion>, 0, L"REGION")
 
 using Status = Zorv::ErrorStatus;
 
+namespace
+{
+
+using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+
+class RegionMaker
+{
+public:
+    RegionMaker(zr::ShapeKernel& kernel, std::vector<std::unique_ptr<ZrDbRegion>>& regions)
+        : m_kernel(kernel), m_regions(regions)
+    {
+    }
+
+    bool add(const std::vector<const ZrGeCurve3d*>& outline) // false: it bounds nothing
+    {
+        const std::vector<zr::SharedShape> areas = m_kernel.areas(outline);
+        for (const zr::SharedShape& area : areas) {
+            m_regions.push_back(std::make_unique<ZrDbRegion>());
+            m_regions.back()->setShape(area);
+        }
+        return !areas.empty();
+    }
+
+private:
+    zr::ShapeKernel& m_kernel;
+    std::vector<std::unique_ptr<ZrDbRegion>>& m_regions;
+};
+
+std::vector<const ZrGeCurve3d*> borrowed(const Edges& edges)
+{
+    std::vector<const ZrGeCurve3d*> all;
+    for (const auto& edge : edges)
+        all.push_back(edge.get());
+    return all;
+}
+
+} // namespace
+
 Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves,
-                                    std::vector<std::unique_ptr<ZrDbRegion>>& regions)
+                                    std::vector<std::unique_ptr<ZrDbRegion>>& regions,
+                                    std::set<const ZrDbEntity*>* sources)
 {
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     if (!kernel)
         return Zorv::eModuleMissing;
-    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    for (const ZrDbEntity* const curve : curves)
-        curve->getEdges(edges);
-    std::vector<const ZrGeCurve3d*> borrowed;
-    for (const auto& edge : edges)
-        borrowed.push_back(edge.get());
-    const std::vector<zr::SharedShape> areas = kernel->areas(borrowed);
-    for (const zr::SharedShape& area : areas) {
-        regions.push_back(std::make_unique<ZrDbRegion>());
-        regions.back()->setShape(area);
+    const std::size_t before = regions.size();
+    RegionMaker maker(*kernel, regions);
+    std::set<const ZrDbEntity*> used;
+    Edges loose;
+    std::vector<const ZrDbEntity*> owners; // of the loose ones
+    for (const ZrDbEntity* const entity : curves) {
+        const auto* const curve = ZrDbCurve::cast(entity);
+        if (const bool isOpen = curve && !curve->isClosed(); isOpen) {
+            entity->getEdges(loose);
+            owners.resize(loose.size(), entity);
+            continue;
+        }
+        Edges own;
+        entity->getEdges(own);
+        if (maker.add(borrowed(own)))
+            used.insert(entity);
     }
-    return areas.empty() ? Zorv::eBadArgument : Zorv::eOk;
+    std::vector<bool> bounds(loose.size());
+    for (const std::vector<std::size_t>& outline : zr::outlinesAmong(loose)) {
+        std::vector<const ZrGeCurve3d*> edges;
+        for (const std::size_t i : outline)
+            edges.push_back(loose[i].get());
+        if (maker.add(edges))
+            for (const std::size_t i : outline)
+                bounds[i] = true;
+    }
+    used.insert(owners.begin(), owners.end());
+    for (std::size_t i = 0; i < loose.size(); ++i)
+        if (!bounds[i]) // what reaches further isn't used up
+            used.erase(owners[i]);
+    if (sources)
+        *sources = std::move(used);
+    return regions.size() == before ? Zorv::eBadArgument : Zorv::eOk;
 }
 
 Status ZrDbRegion::booleanOper(ZrDb::BoolOperType operation, ZrDbRegion* other)
