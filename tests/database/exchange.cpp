@@ -107,6 +107,7 @@ protected:
     }
 
     void addOneOfEachClass();
+    void comesFromOthers(); // from a program that writes "XyDbLine"
     void addWaysToShow(ZrDbObjectId first, ZrDbObjectId reference);
 
     // A variable as bytes, with handles in place of ids.
@@ -362,11 +363,25 @@ void ExchangeFiles::addWaysToShow(ZrDbObjectId first, ZrDbObjectId reference)
     sheet->setLastData(last);
 }
 
+void ExchangeFiles::comesFromOthers()
+{
+    const ZrDbObjectPointer<ZrDbDictionary> named(database.namedObjectsDictionaryId(), ZrDb::kForWrite);
+    auto* const settings = new ZrDbXrecord;
+    resbuf* const list = zrutBuildList(9, L"$XYZVER", 1, L"XY1032", 0);
+    settings->setFromRbChain(list);
+    zrutRelRb(list);
+    ZrDbObjectId id;
+    ASSERT_EQ(named->setAt(L"ZORV_ORIGINAL_SETTINGS", settings, id), Zorv::eOk);
+    settings->close();
+}
+
 TEST_F(ExchangeFiles, EveryClassComesBack)
 {
     addOneOfEachClass();
-    const auto expected = contentsOf(database);
-    for (const bool binary : {false, true}) {
+    for (const auto& [binary, withNamesOfOthers] : {std::pair(false, false), {true, false}, {false, true}}) {
+        if (withNamesOfOthers)
+            comesFromOthers();
+        const auto expected = contentsOf(database);
         ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("all.dxf"), {.binary = binary}), Zorv::eOk);
         const auto again = read("all.dxf");
         ASSERT_TRUE(again) << lastStatus << " at " << report.place;
@@ -677,6 +692,38 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
                                "sys.exit(len(ezdxf.readfile(\"old.dxf\").audit().errors))' 2> errors.txt";
     if (std::system("/usr/bin/python3 -c 'import ezdxf' 2> /dev/null") == 0) {
         EXPECT_EQ(std::system(("cd " + folder.path() + " && " + strict).c_str()), 0);
+    }
+}
+
+// A strict reader gets its file back so that it can read it, with all that was added here.
+TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
+{
+    const auto python = [&](const std::string& line) {
+        return std::system(
+            ("cd " + folder.path() + " && /usr/bin/python3 -c '" + line + "' 2> errors.txt").c_str());
+    };
+    if (python("import ezdxf") != 0)
+        GTEST_SKIP() << "python3-ezdxf isn't installed";
+    ASSERT_EQ(python("import ezdxf; ezdxf.new(\"R2010\").saveas(\"theirs.dxf\")"), 0);
+    const auto theirs = read("theirs.dxf");
+    ASSERT_TRUE(theirs);
+    auto* const price = new ZrDbAttributeDefinition;
+    price->setTag(L"PRICE");
+    price->setPrompt(L"How much");
+    ZrDbObjectId id;
+    for (ZrDbEntity* const each :
+         {static_cast<ZrDbEntity*>(price), static_cast<ZrDbEntity*>(new ZrDbLine({}, {3, 4, 0})),
+          static_cast<ZrDbEntity*>(new ZrDbText({}, L"T\u00FCr", {}, 2))})
+        ASSERT_EQ(zrdbPostToDb(each, theirs.get(), true, &id), Zorv::eOk);
+    for (const int version : {23, 25, 29, 33}) {
+        ASSERT_EQ(zrdbWriteExchangeFile(theirs.get(), pathOf("back.dxf"), {.version = version}), Zorv::eOk);
+        EXPECT_EQ(
+            python("import ezdxf; d = ezdxf.readfile(\"back.dxf\"); m = d.modelspace(); "
+                   "assert not d.audit().errors and len(m) == 3; "
+                   "assert (m[0].dxf.tag, m[0].dxf.prompt, m[1].dxf.end.y) == (\"PRICE\", \"How much\", 4); "
+                   "assert m[2].dxf.text == \"T\\u00FCr\""),
+            0)
+            << version << std::ifstream(folder.path() + "/errors.txt").rdbuf();
     }
 }
 

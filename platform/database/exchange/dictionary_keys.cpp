@@ -44,11 +44,11 @@ ZrString ownDictionaryKey(const ZrString& key, DictionaryOf owner)
     return owner == DictionaryOf::Drawing ? translate(ofDrawing) : translate(ofObject);
 }
 
-ZrString exchangeDictionaryKey(const ZrString& key)
+ZrString exchangeDictionaryKey(const ZrString& key, const ZrString& program)
 {
     const auto* const found =
         std::ranges::find_if(ofDrawing, [&](const auto& each) { return key == each.second; });
-    return found == std::ranges::end(ofDrawing) ? key : ZrString(L"ZORV") + found->first;
+    return found == std::ranges::end(ofDrawing) ? key : program + found->first;
 }
 
 } // namespace zr

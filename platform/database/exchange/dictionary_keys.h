@@ -10,6 +10,6 @@ namespace zr
 enum class DictionaryOf { Drawing, Object }; // whose entry it is
 
 ZrString ownDictionaryKey(const ZrString& key, DictionaryOf owner);
-ZrString exchangeDictionaryKey(const ZrString& key); // of the drawing
+ZrString exchangeDictionaryKey(const ZrString& key, const ZrString& program = L"ZORV"); // of the drawing
 
 } // namespace zr

@@ -60,16 +60,22 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
 {
     const DimensionData& data = dataOf(&dimension);
     const Kind& kind = kindOf(dimension);
+    constexpr int rotationCode = 50;
+    const bool isRotated = kind.aClass == ZrDbRotatedDimension::desc();
     plane(f, dimension, &ZrDbDimension::normal, &ZrDbDimension::setNormal);
     if (f.pictures)
         f.put(2, f.pictures->blockOf(dimension));
     else if (data.block)
         f.putName(2, data.block);
-    int index = 0;
-    for (const int code : kind.points) {
-        const ZrGePoint3d& point = data.points[index++];
-        f.put(code, code == arcPoint ? inPlane(f, point) : point);
-    }
+    const auto putPoints = [&](bool ofAllKinds) {
+        int index = 0;
+        for (const int code : kind.points) {
+            const ZrGePoint3d& point = data.points[index++];
+            if ((code == definitionPoint) == ofAllKinds)
+                f.put(code, code == arcPoint ? inPlane(f, point) : point);
+        }
+    };
+    putPoints(true);
     f.put(textMiddle, inPlane(f, dimension.textPosition()));
     if (!data.blockWay.isZeroLength())
         f.put(moved, inPlane(f, ZrGePoint3d() + data.blockWay));
@@ -77,18 +83,23 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
           kind.number | ownsBlock | (data.isAlongX ? isAlongX : 0) | (data.isTextPlaced ? isTextPlaced : 0));
     f.put(1, data.text);
     f.put(42, dimension.measurement());
-    const struct {
-        int code;
-        double angle;
-    } angles[] = {{50, data.rotation}, {51, -data.horizontal}, {52, data.oblique}, {53, data.textRotation}};
-    for (const auto& each : angles)
-        if (each.angle != 0 || (each.code == 50 && kind.number == 0))
-            f.putAngle(each.code, each.angle);
+    const auto putAngle = [&](int code, double angle) {
+        if (angle != 0 || (code == rotationCode && isRotated))
+            f.putAngle(code, angle);
+    };
+    putAngle(51, -data.horizontal);
+    putAngle(53, data.textRotation);
+    f.putName(3, dimension.dimensionStyle());
+    f.begin(isRotated ? ZrDbAlignedDimension::desc() : dimension.isA());
+    putPoints(false);
+    putAngle(rotationCode, data.rotation);
+    putAngle(52, data.oblique);
     if (data.leaderLength != 0)
         f.put(40, data.leaderLength);
     if (data.hasLeader)
         f.put(71, 1);
-    f.putName(3, dimension.dimensionStyle());
+    if (isRotated)
+        f.begin(dimension.isA());
 }
 
 void fields(FieldReader& f, ZrDbDimension& dimension)

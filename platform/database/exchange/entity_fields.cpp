@@ -300,6 +300,8 @@ template <class F> static void textLine(F& f, ZrDbText& text, int verticalCode)
         f.put(72, int{data.horizontal});
         if (isJustified(data) || f.isList())
             f.put(11, inPlane(f, data.alignment));
+        if (ZrDbTaggedText::cast(&text))
+            f.begin(text.isA());
         f.put(verticalCode, int{data.vertical});
     }
 }

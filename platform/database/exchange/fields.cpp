@@ -9,6 +9,8 @@
 #include "database/field_versions.h"
 #include "database/ZrDbSymbolTable.h"
 #include "runtime/resbuf.h"
+#include "runtime/utf8.h"
+#include "runtime/ZrRxClass.h"
 
 namespace zr
 {
@@ -76,6 +78,12 @@ void FieldWriter::put(int code, ZrDbObjectId id)
 {
     if (const ZrDbStub* const stub = id; stub && !stub->isErased())
         out.handle(code, stub->handle);
+}
+
+void FieldWriter::begin(const ZrRxClass* part)
+{
+    if (!isList())
+        out.text(100, toUtf8(part->name()));
 }
 
 void FieldWriter::putName(int code, ZrDbObjectId record)

@@ -81,6 +81,8 @@ public:
     void putName(int code, ZrDbObjectId record);
     void putAngle(int code, double radians) { out.real(code, radians / angleUnit); }
     bool isList() const { return angleUnit != degree; }
+    void
+    begin(const ZrRxClass* part); // what follows is of that class: strict readers look for it there alone
 
     GroupWriter& out;
     const ComputedPictures* pictures = nullptr; // of a whole file

@@ -119,9 +119,14 @@ void ForeignObjects::keepVariables(ObjectFinder& finder)
     if (!named)
         return;
     const ValueList list(readList(m_variables, std::span(m_variables.groups).subspan(1), finder));
+    ZrDbObjectId id;
+    if (named->getAt(keyOfVariables, id) == Zorv::eOk) // this program wrote the file
+        if (const ZrDbObjectPointer<ZrDbXrecord> known(id, ZrDb::kForWrite); known) {
+            known->setFromRbChain(list.get());
+            return;
+        }
     auto* const record = new ZrDbXrecord;
     record->setFromRbChain(list.get());
-    ZrDbObjectId id;
     if (named->setAt(keyOfVariables, record, id) == Zorv::eOk)
         record->close();
     else
@@ -158,14 +163,31 @@ void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record)
     writeList(out, groups);
 }
 
-void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing)
+static ValueList variablesOfOthers(const ZrDbImpDatabase& drawing)
 {
     const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionary);
     ZrDbObjectId id;
     if (!named || named->getAt(keyOfVariables, id) != Zorv::eOk)
-        return;
-    if (const ZrDbObjectPointer<ZrDbXrecord> record(id); record)
-        writeList(out, ValueList(record->rbChain()).get());
+        return nullptr;
+    const ZrDbObjectPointer<ZrDbXrecord> record(id);
+    return ValueList(record ? record->rbChain() : nullptr);
+}
+
+// The version stands before all others.
+std::optional<ProgramNames> namesOfSender(const ZrDbImpDatabase& drawing)
+{
+    const ValueList list = variablesOfOthers(drawing);
+    const resbuf* const value = list ? list->next : nullptr;
+    if (!value || list->restype != 9 || value->restype != 1)
+        return {};
+    return ProgramNames::ofFile(toUtf8(list->value.stringValue), toUtf8(value->value.stringValue));
+}
+
+void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing)
+{
+    const ValueList list = variablesOfOthers(drawing);
+    const bool beginsWithVersion = namesOfSender(drawing).has_value();
+    writeList(out, beginsWithVersion ? list->next->next : list.get());
 }
 
 } // namespace zr

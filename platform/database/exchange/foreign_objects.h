@@ -20,7 +20,7 @@ public:
     // What stands for it, the caller's. Null: nobody would miss it.
     static ZrDbXrecord* make(const ObjectGroups& from, ObjectFinder& finder);
     void add(ZrDbStub* made) { m_objects.push_back(made); }
-    void addVariable(const ObjectGroups& variable); // the head's, with its name
+    void addVariable(const ObjectGroups& variable); // the head's, with its name; also that of the version
     // When the whole file is in: what no dictionary lists goes, and settings that such objects hold are
     // taken.
     void finish(ObjectFinder& finder);
@@ -35,6 +35,8 @@ private:
 
 ZrString foreignTypeOf(const ZrDbXrecord& record);                    // empty: it is a list of this program
 void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record); // all behind its head
+std::optional<ProgramNames>
+namesOfSender(const ZrDbImpDatabase& drawing); // nothing: this program, or unknown
 void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing);
 
 } // namespace zr

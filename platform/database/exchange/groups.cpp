@@ -89,6 +89,9 @@ bool GroupReader::next(Group& group)
     if (m_next == m_end || m_damaged)
         return false;
     m_damaged = !(m_binary ? nextBinary(group) : nextText(group));
+    constexpr int className = 100;
+    if (m_names && group.code == className)
+        group.text = m_names->own(group.text);
     return !m_damaged;
 }
 
@@ -306,6 +309,13 @@ Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
     return Zorv::eOk;
 }
 
+void GroupWriter::version(std::string_view tag)
+{
+    constexpr int value = 1;
+    text(9, "$ZORVVER");
+    text(value, m_names ? m_names->theirs(value, tag) : std::string(tag));
+}
+
 // Hardly any other program knows the name of UTF-8, but all know that of the usual code page, which begins
 // with the same characters. A comment fills the place.
 static constexpr std::string_view utf8Name = "ANSI_65001\n999\n\n", usualName = "ANSI_1252\n999\n \n";
@@ -313,6 +323,8 @@ static_assert(utf8Name.size() == usualName.size());
 
 void GroupWriter::codePage(int code)
 {
+    if (m_names && m_codePage == CodePageId::System) // they know the encoding by the version
+        return text(code, "ANSI_1252");
     if (m_codePage != CodePageId::System)
         return text(code, ZrString(CodePageIdUtilities::codePageNameFromId(m_codePage)));
     if (m_binary)
@@ -365,10 +377,19 @@ void GroupWriter::begin(int code)
     m_buffer += '\n';
 }
 
+// Codes of names that each program begins in its own way.
+static bool isOfProgram(int code)
+{
+    return code == 0 || code == 9 || code == 100 || code == 102 || code == 1001;
+}
+
 void GroupWriter::text(int code, std::string_view value)
 {
     begin(code);
-    m_buffer += value;
+    if (m_names && isOfProgram(code))
+        m_buffer += m_names->theirs(code, value);
+    else
+        m_buffer += value;
     if (m_binary)
         m_buffer += '\0';
     end();

@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "database/exchange/program_names.h"
 #include "geometry/points.h"
 #include "pal/FileIO.h"
 #include "runtime/code_pages.h"
@@ -50,6 +51,7 @@ public:
     // False at the end, and where the file is damaged.
     bool next(Group& group);
     bool isDamaged() const { return m_damaged; }
+    void useNames(const ProgramNames& names) { m_names = names; } // whose classes become this program's
     // Of a damaged text file, all that can be read. The groups before and after a place that can't aren't
     // whole.
     void passDamage() { m_passesDamage = true; }
@@ -78,6 +80,7 @@ private:
     char m_lineEnd; // old Macintosh programs write '\r' alone
     bool m_damaged = false;
     bool m_passesDamage = false, m_hasPassed = false;
+    std::optional<ProgramNames> m_names;
 };
 
 inline constexpr std::uint8_t longCodeFollows = 255; // among short ones
@@ -94,12 +97,15 @@ public:
     {
     }
 
+    void useNames(const ProgramNames& names) { m_names = names; } // of another program
+    const std::optional<ProgramNames>& names() const { return m_names; }
     void useShortCodes() { m_hasShortCodes = true; } // in a binary file of release 12
     Zorv::ErrorStatus open(const wchar_t* path);     // without a file all stays in written()
     Zorv::ErrorStatus close();
     std::string_view written() const { return m_buffer; }
 
     std::string encoded(const ZrString& text);
+    void version(std::string_view tag);          // the variable that begins the head
     void codePage(int code);                     // its name, which other programs need to read texts
     void text(int code, std::string_view value); // encoded
     void text(int code, const ZrString& value);
@@ -138,7 +144,8 @@ private:
     bool m_hasFile = false;
     const bool m_binary;
     bool m_hasShortCodes = false;
-    const int m_codePage;        // System: UTF-8
+    const int m_codePage; // System: UTF-8
+    std::optional<ProgramNames> m_names;
     bool m_isAscii = true;       // all texts so far
     long long m_codePageAt = -1; // in the file
     long long m_flushed = 0;

@@ -278,6 +278,8 @@ void fields(FieldWriter& f, ZrDbVisualStyle& style)
     f.put(42, static_cast<double>(look.edgeSmooth));
     for (const StyleColor& each : styleColors)
         writeColor(f.out, look.*each.field, each.further);
+    constexpr int isInternal = 291; // strict readers miss it
+    f.put(isInternal, false);
 }
 
 void fields(FieldReader& f, ZrDbVisualStyle& style)

@@ -13,6 +13,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbImpEntity.h"
@@ -121,13 +122,23 @@ void ObjectWriter::writeRecord(const ExchangeTable& table, const ZrDbObject& obj
     table.record.write(m_fields, record);
 }
 
+// What has the fields of another class and more begins as that one.
+static const ZrRxClass* firstPartOf(const ZrRxClass* aClass, bool isList)
+{
+    if (aClass == ZrDbHelix::desc())
+        return ZrDbSpline::desc();
+    for (const ZrRxClass* const first : {ZrDbDimension::desc(), ZrDbTaggedText::desc()})
+        if (!isList && aClass->isDerivedFrom(first))
+            return first == ZrDbTaggedText::desc() ? ZrDbText::desc() : first;
+    return aClass;
+}
+
 void ObjectWriter::writeEntity(const ZrDbEntity& entity)
 {
     if (const ZrRxClass* const aClass = entity.isA(); aClass != m_class) {
         m_class = aClass;
         m_known = findExchangeClass(aClass);
-        const bool isHelix = aClass == ZrDbHelix::desc(); // it begins as a spline
-        m_className = toUtf8((isHelix ? ZrDbSpline::desc() : aClass)->name());
+        m_className = toUtf8(firstPartOf(aClass, m_fields.isList())->name());
     }
     const ZrDbImpEntity& data = *entity.impEntity();
     const wchar_t* const listName = m_class->dxfName();
@@ -249,9 +260,10 @@ void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
     if (const auto* const other = ZrDbDictionaryWithDefault::cast(&dictionary))
         m_fields.put(340, other->defaultId());
     const bool isOfDrawing = dictionary.ownerId().isNull();
+    const ZrString program = m_out.names() ? fromUtf8(m_out.names()->program()) : ZrString(L"ZORV");
     for (ZrDbDictionaryIterator entries(&dictionary); !entries.done(); entries.next()) {
         const ZrString key(entries.name());
-        m_out.text(3, isOfDrawing ? exchangeDictionaryKey(key) : key);
+        m_out.text(3, isOfDrawing ? exchangeDictionaryKey(key, program) : key);
         m_fields.put(350, entries.objectId());
     }
 }

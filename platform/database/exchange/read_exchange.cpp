@@ -20,6 +20,7 @@
 #include "database/exchange/image_fields.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_reader.h"
+#include "database/exchange/record_data.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/exchange_files.h"
 #include "database/file/drawing_file.h"
@@ -98,7 +99,7 @@ public:
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
         constexpr int comment = 999;
         while (m_in.next(m_next) && m_next.code == comment)
-            continue;
+            m_isWrittenHere |= m_next.text == writtenHere;
         if (m_next.code != 0 || m_next.text != "SECTION")
             return Zorv::eWrongFileType;
         bool isWhole = false; // with all objects: many programs leave out the last line
@@ -260,11 +261,19 @@ private:
             if (groups[i].text == "$HANDSEED")
                 seed = static_cast<std::uint64_t>(groups[i + 1].integer);
             else if (isVersion(groups[i].text, groups[i + 1].text))
-                m_imp.source().version = versionWithTag(groups[i + 1].text);
+                takeVersion(groups[i].text, groups[i + 1].text);
         }
         // What gets a new handle here must not take that of a later object.
         m_imp.setHandseed(seed > 1 && seed < highestHandle ? seed : m_size);
         nextObject();
+    }
+
+    void takeVersion(std::string_view variable, std::string_view tag)
+    {
+        m_imp.source().version = versionWithTag(tag);
+        const std::optional<ProgramNames> names = ProgramNames::ofFile(variable, tag);
+        if (names && m_isWrittenHere)
+            m_in.useNames(*names);
     }
 
     void readPreview()
@@ -301,12 +310,16 @@ private:
             kind.kind != SymbolKind::Viewport && !isShapeFile && table.getAt(name, id) == Zorv::eOk) {
             // Somebody asked for it before it came.
             const ZrDbObjectPointer<ZrDbObject> record(id, ZrDb::kForWrite);
-            if (record)
-                kind.record.read(fields, *record);
+            if (!record)
+                return;
+            kind.record.read(fields, *record);
+            dropOthersData(m_object);
+            readAttachments(*record, m_object, *this);
             return;
         }
         auto* const record = static_cast<ZrDbSymbolTableRecord*>(kind.record.aClass->create());
         kind.record.read(fields, *record);
+        dropOthersData(m_object);
         readAttachments(*record, m_object, *this);
         addRecord(table, record, name, m_object.handle);
     }
@@ -659,7 +672,9 @@ private:
             std::size_t end = i + 1;
             while (end < groups.size() && groups[end].code != 9)
                 ++end;
-            if (end == i + 1 || isOfTheFile(groups[i].text, groups[i + 1].text))
+            const bool tellsProgram = end > i + 1 && isVersion(groups[i].text, groups[i + 1].text) &&
+                                      ProgramNames::ofFile(groups[i].text, groups[i + 1].text);
+            if (end == i + 1 || (isOfTheFile(groups[i].text, groups[i + 1].text) && !tellsProgram))
                 continue;
             ObjectGroups value;
             value.groups.assign(groups.begin() + static_cast<std::ptrdiff_t>(i),
@@ -686,6 +701,7 @@ private:
     Group m_next;
     ObjectGroups m_object, m_header;
     bool m_isAtEnd = false, m_isKept = false;
+    bool m_isWrittenHere = false;                     // with another program's names
     bool m_isSpoiled = false;                         // the object, some of whose groups can't be read
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;

@@ -1,4 +1,5 @@
 // What the records of symbol tables put into exchange files, beside their names.
+#include "database/exchange/record_data.h"
 #include "database/exchange/view_fields.h"
 
 #include <algorithm>
@@ -83,7 +84,8 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
             ZrCmTransparency transparency;
             transparency.setWord(word);
             layer.setTransparency(transparency);
-        }
+        } else
+            readOthersData(f, layer);
         layer.setLineWeight(f.valueOr(370, ZrDb::kDefaultWidth));
         layer.setPlotStyleName(f.valueOr(390, ZrDbObjectId()));
     } else {
@@ -104,7 +106,8 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
     field(f, 71, layer, &Layer::isHidden, &Layer::setIsHidden, false);
     field(f, 72, layer, &Layer::isReconciled, &Layer::setIsReconciled, true);
     if constexpr (F::reads) {
-        layer.setDescription(f.valueOr(4, ZrString()));
+        if (ZrString description; f.get(4, description))
+            layer.setDescription(description);
         readOverrides(f, layer);
     } else {
         if (!layer.description().empty())
@@ -219,6 +222,8 @@ template <class F> void fields(F& f, ZrDbTextStyleTableRecord& style)
             f.get(91, pitch);
             f.get(92, family);
             style.setFont(typeface, bold, italic, charset, pitch, family);
+        } else {
+            readOthersData(f, style);
         }
     } else if (style.font(typeface, bold, italic, charset, pitch, family); !typeface.empty()) {
         f.put(1, typeface);
@@ -338,7 +343,7 @@ template <class F> void fields(F& f, ZrDbRegAppTableRecord&)
         f.put(70, 0);
 }
 // Colours are numbers here, and so is the character that separates decimals.
-static constexpr int decimalSeparator = 278;
+static constexpr int decimalSeparator = 278, angleOfJog = 50;
 
 static void dimensionValue(FieldWriter& f, int code, const wchar_t* variable,
                            const ZrDbDimStyleTableRecord& style)
@@ -347,6 +352,8 @@ static void dimensionValue(FieldWriter& f, int code, const wchar_t* variable,
     const auto put = [&]<class T>(const T& plain) {
         if constexpr (std::is_same_v<T, ZrCmColor>)
             f.put(code, plain.colorIndex());
+        else if constexpr (std::is_same_v<T, double>)
+            code == angleOfJog ? f.putAngle(code, plain) : f.put(code, plain);
         else if constexpr (!std::is_same_v<T, ZrDbDate>)
             f.put(code, plain);
     };
@@ -368,6 +375,8 @@ static void dimensionValue(const FieldReader& f, int code, const wchar_t* variab
             return found;
         } else if constexpr (std::is_same_v<T, ZrDbDate>)
             return false;
+        else if constexpr (std::is_same_v<T, double>)
+            return f.get(code, plain) && (plain *= code == angleOfJog ? f.from.angleUnit : 1, true);
         else
             return f.get(code, plain);
     };

@@ -156,8 +156,7 @@ private:
 #include "database/exchange/release_12_variables.inc"
 #undef ZR_OLD_VARIABLES
         };
-        m_out.text(9, "$ZORVVER");
-        m_out.text(1, "ZR1009");
+        m_out.version("ZR1009");
         m_out.text(9, "$DWGCODEPAGE");
         m_out.codePage(3);
         m_out.text(9, "$HANDLING");

@@ -5,6 +5,7 @@
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/object_writer.h"
+#include "database/exchange/record_data.h"
 #include "database/exchange/release_12.h"
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
@@ -64,8 +65,7 @@ private:
 
     void writeHeader()
     {
-        m_out.text(9, "$ZORVVER");
-        m_out.text(1, zrdbFindDwgVersion(m_options.version)->tag);
+        m_out.version(zrdbFindDwgVersion(m_options.version)->tag);
         m_out.text(9, "$DWGCODEPAGE");
         m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
@@ -122,7 +122,7 @@ private:
         if (!record || !record->isKindOf(table.record.aClass))
             return;
         m_objects.writeRecord(table, *record);
-        m_objects.writeXData(*record);
+        writeRecordData(m_out, *record);
     }
 
     // Entities
@@ -255,6 +255,11 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
     zr::GroupWriter out(options.binary, options.decimals, codePage);
     if (const Zorv::ErrorStatus status = out.open(path); status != Zorv::eOk)
         return status;
+    if (const std::optional<zr::ProgramNames> names = zr::namesOfSender(*database->imp())) {
+        constexpr int comment = 999;
+        out.text(comment, zr::writtenHere);
+        out.useNames(*names);
+    }
     ZrDbExchangeReport unread;
     if (isRelease12) {
         out.useShortCodes();
