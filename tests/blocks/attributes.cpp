@@ -133,13 +133,14 @@ TEST_F(Attributes, GoIntoTables)
         return ownHome.read(file);
     };
     EXPECT_EQ(extract("C", "a.txt"), "'B', 0.000, 1,'banan',12.0\n'B', 9.000, 1,'kitch',20.0\n");
-    EXPECT_TRUE(hasSaid("Row 1 has texts that are too long"));
+    EXPECT_TRUE(hasSaid("too long, and are cut: 2, the first is row 1"));
 
     // Inside another block, mirrored, and in a grid; on the layer of what is around it.
-    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nx\n3 m\n-BLOCK\nOUTER\n0,0\nALL\n\n");
+    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nO'x\n3 m\n-BLOCK\nOUTER\n0,0\nALL\n\n");
     type("MINSERT\nOUTER\n0,0\n-2\n2\n0\n1\n2\n10\n");
-    EXPECT_EQ(extract("S", "b.txt"), "B         -2.000 2x     0.0\nB          8.000 2x     0.0\n");
-    EXPECT_TRUE(hasSaid("AREA in row 1 is no number"));
+    EXPECT_EQ(extract("S", "b.txt"), "B         -2.000 2O'x   0.0\nB          8.000 2O'x   0.0\n");
+    EXPECT_TRUE(hasSaid("are none: 2, the first in row 1"));
+    EXPECT_NE(extract("C", "c.txt").find("'O''x'"), std::string::npos) << "spreadsheets would make two of it";
 
     type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
     EXPECT_TRUE(hasSaid("Line 2 of the template is wrong: \"BL:X N257000\". It should be like NAME C012000"));

@@ -158,8 +158,8 @@ ZrString exchangeText(const ExtractedReference& found, int& count)
 }
 
 // Of the drawing when nothing is selected. Without a layout as groups.
-void extract(const ZrDbObjectIdArray& selected, const std::optional<ExtractionTemplate>& layout,
-             Format format, const ZrString& path)
+void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate> layout, Format format,
+             const ZrString& path)
 {
     int count = 0;
     std::string rows;
@@ -177,6 +177,8 @@ void extract(const ZrDbObjectIdArray& selected, const std::optional<ExtractionTe
     });
     if (!layout)
         rows += "  0\nEOF\n";
+    else
+        layout->tellRemarks();
     const bool isWritten = zr::replaceFile(path, rows);
     aprintf(rcCoreMsg(isWritten ? Message::ExtractedRows : Message::ExtractionFailed), count, path);
 }

@@ -121,8 +121,17 @@ bool ExtractionTemplate::addField(const ZrString& line)
     return true;
 }
 
-ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row) const
+void ExtractionTemplate::tellRemarks() const
 {
+    if (m_cut.count)
+        aprintf(rcCoreMsg(Message::RowsAreCut), m_cut.count, m_cut.firstRow);
+    if (m_noNumbers.count)
+        aprintf(rcCoreMsg(Message::ValuesAreNoNumbers), m_noNumbers.count, m_noNumbers.firstRow);
+}
+
+ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row)
+{
+    const ZrString quote(1, m_quote);
     ZrString line;
     bool hasText = false, isCut = false;
     for (const Field& field : m_fields) {
@@ -140,7 +149,7 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             wchar_t* end = nullptr;
             number = field.isText ? 0 : std::wcstod(value, &end);
             if (!field.isText && (end == value.c_str() || *end)) {
-                aprintf(rcCoreMsg(Message::ValueIsNoNumber), field.name, row);
+                m_noNumbers.add(row);
                 number = 0;
             }
         }
@@ -155,13 +164,13 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
         if (!line.empty())
             line += m_delimiter;
         if (field.isText)
-            line += ZrString(1, m_quote) + value.trimRight() + ZrString(1, m_quote);
+            line += quote + value.trimRight().replaceAll(quote, quote + quote) + quote;
         else
             line += value.front() == L' ' && number >= 0 ? L" " + value.trimLeft() : value.trimLeft();
     }
     if (!hasText)
         return {};
     if (isCut)
-        aprintf(rcCoreMsg(Message::RowIsCut), row);
+        m_cut.add(row);
     return line + L"\n";
 }

@@ -36,8 +36,9 @@ public:
     static std::optional<ExtractionTemplate> read(const ZrString& text);
 
     enum class Layout { Columns, Delimited };
-    // Empty: the reference has none of the texts. `row` counts them for messages.
-    ZrString write(const ExtractedReference& reference, Layout layout, int row) const;
+    // Empty: the reference has none of the texts. `row` counts them for remarks.
+    ZrString write(const ExtractedReference& reference, Layout layout, int row);
+    void tellRemarks() const; // once for all rows
 
 private:
     struct Field {
@@ -48,6 +49,12 @@ private:
     bool addField(const ZrString& line);
     bool hasField(const ZrString& name) const;
 
+    struct Remark {
+        int count = 0, firstRow = 0;
+        void add(int row) { firstRow = count++ ? firstRow : row; }
+    };
+
     std::vector<Field> m_fields;
+    Remark m_cut, m_noNumbers;
     wchar_t m_quote = L'\'', m_delimiter = L',';
 };
