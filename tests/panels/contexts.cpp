@@ -198,6 +198,24 @@ TEST_F(Contexts, ListLayersAsPeopleLookForThem)
     for (const ZrDiChoice& each : choices->list())
         names.push_back(each.text);
     EXPECT_EQ(names, (std::vector<ZrString>{L"0", L"AXES", L"doors", L"Walls"}));
+
+    type("-LAYER F Walls\nOFF doors\nLO AXES\n\n");
+    names.clear();
+    for (const ZrDiChoice& each : choices->list())
+        names.push_back(each.text);
+    EXPECT_EQ(names, (std::vector<ZrString>{L"0", L"AXES (locked)", L"doors (off)", L"Walls (frozen)"}));
+    ZrDiContext* const changed = ZrDiManager::getContextManager().getContext(L"SELECTION");
+    const auto put = [&](const wchar_t* name) {
+        said();
+        zr::callOnMainThread([&] { layer.setValue(changed, ZrString(name)); });
+        wait(20);
+    };
+    put(L"Walls");
+    EXPECT_TRUE(hasSaid("Layer \"Walls\" is frozen: nothing can be drawn on it."));
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
+    type("LINE 1,1 2,2 \n(sssetfirst nil (ssget \"X\"))\n");
+    put(L"Walls");
+    EXPECT_TRUE(hasSaid("Layer \"Walls\" is frozen: the objects are hidden now."));
 }
 
 TEST_F(Contexts, ChangeNewObjectsWhileACommandWaitsForOthers)

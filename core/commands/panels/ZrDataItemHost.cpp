@@ -69,6 +69,11 @@ struct EditorEars : ZrEditorReactor {
         host.tell([=](Panel& each) { each.commandEnded(name); });
         followPlotStyles();
     }
+    void commandCancelled(const wchar_t* name) override
+    {
+        commandEnded(name);
+    } // it has changed things before
+    void commandFailed(const wchar_t* name) override { commandEnded(name); }
     void layoutToBeSwitched(const wchar_t* from, const wchar_t* to) override
     {
         host.tell([=](Panel& each) { each.layoutToBeSwitched(from, to); });

@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -21,6 +22,7 @@
 #include "panels/message_names.h"
 #include "panels/value_types.h"
 #include "panels/ZrDataItemHost.h"
+#include "properties/layer_names.h"
 #include "properties/shared_values.h"
 #include "runtime/name_order.h"
 #include "selected/document_selections.h"
@@ -114,16 +116,50 @@ Imvel::Image swatchOf(const ZrCmColor& colour)
     return swatch;
 }
 
+// Parts of a block keep what they have of their own.
+bool isWhole(const ZrDbEntity& entity)
+{
+    return !ZrDbBlockReference::cast(&entity);
+}
+
+ZrString withState(const ZrString& name, const ZrDbLayerTableRecord& layer)
+{
+    const LayerSight sight = sightOf(layer.objectId());
+    if (sight == LayerSight::Seen && !layer.isLocked())
+        return name;
+    const unsigned text = sight == LayerSight::Seen  ? Message::LayerNamedLocked
+                          : sight == LayerSight::Off ? Message::LayerNamedOff
+                                                     : Message::LayerNamedFrozen;
+    return ZrString::format(rcCoreMsg(text), name);
+}
+
 Choices layers()
 {
     Choices choices = namesOf(SymUtil::kLayer);
-    for (ZrDiChoice& each : choices) {
-        ZrDbObjectId id;
-        SymUtil::getSymbolId(SymUtil::kLayer, each.text, id, curDwg);
-        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
+    for (ZrDiChoice& each : choices)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerNamed(each.text)); layer) {
+            each.text = withState(each.text, *layer);
             each.picture = swatchOf(layer->color());
-    }
+        }
     return choices;
+}
+
+void putOnLayer(const ZrString& name)
+{
+    const ZrDbObjectId layer = layerNamed(name);
+    changePicked([=](ZrDbEntity& entity, const ent_id&) { entity.setLayer(layer, isWhole(entity)); });
+    tellIfHidden(layer);
+}
+
+// Refused: the list shows the one that is still in use.
+void drawOnLayer(const ZrString& name)
+{
+    if (setSysVarString(L"CLAYER", name))
+        return;
+    sayLine(sightOf(layerNamed(name)) == LayerSight::Frozen ? Message::LayerIsFrozen
+                                                            : Message::NoLayerToDrawOn,
+            name);
+    zredUpdateDataItems(true);
 }
 
 Choices lineWeights()
@@ -140,23 +176,20 @@ Choices lineWeights()
     return choices;
 }
 
-// Parts of a block keep what they have of their own.
-bool isWhole(const ZrDbEntity& entity)
-{
-    return !ZrDbBlockReference::cast(&entity);
-}
-
 void addNames(ContextMembers<Selection>& members)
 {
     members
-        .add<ZrString>(
-            L"Layer",
-            readsBoth(
-                ZrString(), [](const ZrDbEntity& entity) { return std::optional(nameOf(entity.layerId())); },
-                ofVariable<ZrString>(L"CLAYER")),
-            writesBoth<ZrString>([](ZrDbEntity& entity,
-                                    const ZrString& name) { entity.setLayer(name.c_str(), isWhole(entity)); },
-                                 toVariable<ZrString>(L"CLAYER")))
+        .add<ZrString>(L"Layer",
+                       readsBoth(
+                           ZrString(),
+                           [](const ZrDbEntity& entity) { return std::optional(nameOf(entity.layerId())); },
+                           ofVariable<ZrString>(L"CLAYER")),
+                       [](const ZrString& name) {
+                           if (picked())
+                               putOnLayer(name);
+                           else
+                               changeForNewObjects([&] { drawOnLayer(name); });
+                       })
         .called(Message::HatchLayer, 1)
         .from(layers);
     members

@@ -35,6 +35,7 @@
 #include "input/warnings.h"
 #include "layouts/plot_style_names.h"
 #include "modeler/region.h"
+#include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/shared_values.h"
@@ -87,7 +88,11 @@ Change layer()
     ZrDbObjectId wanted;
     if (!askRecord({Message::AskNewLayer, shown(common, nameOf)}, SymUtil::kLayer, wanted).isGiven())
         return {};
-    return [=](ZrDbEntity& entity) { entity.setLayer(wanted, !ZrDbBlockReference::cast(&entity)); };
+    return [=, isTold = false](ZrDbEntity& entity) mutable {
+        entity.setLayer(wanted, !ZrDbBlockReference::cast(&entity));
+        if (!std::exchange(isTold, true))
+            tellIfHidden(wanted);
+    };
 }
 
 Change linetype()

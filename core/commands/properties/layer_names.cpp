@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -13,7 +14,10 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "regeneration/layer_colours.h"
 #include "selection/ZrEidSelHandler.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 static ZrDbDatabase* orCurrent(ZrDbDatabase* drawing)
 {
@@ -149,4 +153,26 @@ ZrDbObjectIdArray askNewLayers()
             made.append(layer);
     }
     return made;
+}
+
+LayerSight sightOf(ZrDbObjectId layer)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
+    if (!record)
+        return LayerSight::Seen;
+    if (record->isFrozen())
+        return LayerSight::Frozen;
+    if (record->isOff())
+        return LayerSight::Off;
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && viewport->isLayerFrozen(layerCache().indexOf(layer)) ? LayerSight::FrozenInViewport
+                                                                            : LayerSight::Seen;
+}
+
+void tellIfHidden(ZrDbObjectId layer)
+{
+    const LayerSight sight = sightOf(layer);
+    if (sight != LayerSight::Seen)
+        say(sight == LayerSight::Off ? Message::ObjectsAreOff : Message::ObjectsAreFrozen,
+            ZrDbSymbolUtilities::getSymbolName(layer));
 }

@@ -10,6 +10,11 @@ ZrDbObjectId
 makeLayer(const ZrString& name,
           ZrDbDatabase* drawing = nullptr); // null, and the user is told: it can't have that name
 
+enum class LayerSight { Seen, Off, Frozen, FrozenInViewport };
+LayerSight sightOf(ZrDbObjectId layer); // in the viewport that the user works in
+// After objects went there: they may have vanished.
+void tellIfHidden(ZrDbObjectId layer);
+
 // Names and patterns with commas between them; "=" in front: names alone, whatever is in them. When there is
 // no such layer the user is told.
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault);
