@@ -76,3 +76,15 @@ TEST_F(ShownVariables, OfTheUserShowInAllDrawings)
         EXPECT_EQ(picture(), before) << name;
     }
 }
+
+TEST_F(ShownVariables, BackgroundsAreSeenAtOnce)
+{
+    const auto background = [this] { return picture().row(700)[1100] & 0xFFFFFF; };
+    const auto dark = background();
+    type("COLORTHEME 1\n");
+    EXPECT_EQ(background(), 0xFFFFFF);
+    type("(setenv \"Background\" \"255\")\n");
+    EXPECT_EQ(background(), 0x0000FF);
+    type("COLORTHEME 0\n");
+    EXPECT_EQ(background(), dark);
+}

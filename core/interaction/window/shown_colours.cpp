@@ -13,7 +13,10 @@
 #include "documents/ZrApDocImpManager.h"
 #include "notices/ZrEditorImp.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/regenerate.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
+#include "window/viewport_label.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 
@@ -96,6 +99,28 @@ struct Shown {
 };
 } // namespace
 
+// On a light ground things of the model have the colors that those of sheets have.
+static void followTheme()
+{
+    enum { Dark, Light };
+    // Crosshair, lines of the grid, tracking, marks of snaps, what is dragged: each for the model, for
+    // layouts, and for two kinds of views in space.
+    constexpr unsigned families[] = {13, 18, 23, 28, 42, 48, 53, 59, 65}, layouts = 1, ofModel[] = {0, 2, 3};
+    ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
+    const ZrApColorSettings& usual = ZrApColorSettings::defaults();
+    const bool isLight = getSysVarInt(L"COLORTHEME") == Light;
+    const auto take = [&](unsigned property, unsigned ofLayouts) {
+        colours.setDwordProperty(property, usual.getDwordProperty(isLight ? ofLayouts : property));
+    };
+    for (const unsigned background : {ModelBackground, ParallelBackground})
+        take(background, LayoutBackground);
+    for (const unsigned family : families)
+        for (const unsigned view : ofModel)
+            take(family + view, family + layouts);
+}
+[[maybe_unused]] static const bool followsTheme =
+    whenVariableChanges(L"COLORTHEME", followTheme) && userWillLook.follow([] { updateShownColours(); });
+
 bool updateShownColours()
 {
     static Shown last;
@@ -118,6 +143,7 @@ bool updateShownColours()
     for (IZrApCommandLineWindow* const window : windows)
         window->refreshColors();
     ZrApAppImp::theApp()->UpdateColors();
+    renewViewportLabel();
     ZrEditorImp::zrEditorObj()->sendColorSettingsChanged();
     return true;
 }

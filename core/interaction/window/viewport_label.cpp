@@ -18,6 +18,7 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "throat/CCmdThroat.h"
 #include "transients/text_and_pictures.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/element_extensions.h"
@@ -268,25 +269,16 @@ private:
     LabelTip m_tip;
 };
 
-class VariableWatcher : public ZrRxVariableReactor
-{
-public:
-    void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override
-    {
-        if (GetCurVP())
-            OverCurrentViewport<ZrVportApprCtrl>::showAnew(
-                ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label), GetCurVP());
-    }
-};
-
-ZrRxVariable* switchVariable()
-{
-    return ZrRxVariablesDictionary::get()->getVariable(L"VPCONTROL");
-}
-
 ElementFactory<ZrVportApprCtrl> factory;
-VariableWatcher watcher;
 } // namespace
+
+void renewViewportLabel()
+{
+    if (GetCurVP())
+        OverCurrentViewport<ZrVportApprCtrl>::showAnew(
+            ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label), GetCurVP());
+}
+[[maybe_unused]] static const bool followsSwitch = whenVariableChanges(L"VPCONTROL", renewViewportLabel);
 
 void startViewportLabels()
 {
@@ -299,12 +291,10 @@ void startViewportLabels()
         ViewportElement::Label, &factory,
         Event::DocumentBecameCurrent | Event::ViewInitialized | Event::ViewportSplit | Event::LayoutSwitched,
         Event::DocumentToBeDestroyed | Event::ViewportBeginsToClose);
-    switchVariable()->addReactor(&watcher);
 }
 
 void stopViewportLabels()
 {
-    switchVariable()->removeReactor(&watcher);
     ZrVportUiElementsMgr::GetInstance().UnRegisterClassFactory(ViewportElement::Label);
     ZrVportApprCtrl::desc()->delX(ZrEdInputProcessorExtension::desc());
     ZrVportApprCtrl::desc()->delX(ZrVportUiStateChangeExtension::desc());

@@ -31,5 +31,6 @@ private:
 
 void showLabelMenu(const ZrVportApprCtrl& label, LabelPart part);
 
+void renewViewportLabel(); // its words, or what lies behind them, have changed
 void startViewportLabels();
 void stopViewportLabels();

@@ -175,8 +175,11 @@ void doDelayedRegens()
     fullregen();
 }
 
+Notice<> userWillLook;
+
 bool doRegenIfNeeded()
 {
+    userWillLook.tell();
     const bool regenerated = doQueuedRegen();
     doDelayedRegens();
     if (ZrDisplay* const display = changedFacesWait() ? ZrDisplay::curDisplay() : nullptr)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "base/Notice.h"
 
 class LikeLines;
 
@@ -25,10 +26,11 @@ void regenerate(What what);
 // What waits: REGENMODE 0 lets users put it off.
 void noteRegenIsNeeded(); // something has changed that only a regeneration shows
 void noteRegenIsDone();
-bool isRegenNeeded();       // in the space that is seen
-void queueRegenAndRgPend(); // after the command in any case; the user is told
-bool doQueuedRegen();       // of which the command loop asks here; false: none ran
-void doDelayedRegens();     // of viewports that were not in view
-bool doRegenIfNeeded();     // all of this, before the user looks; true: a queued one ran
-bool transparentRegen();    // a transparent command runs
-bool noTransparentRegen();  // false, with a message: for the same reason nothing can be drawn anew
+bool isRegenNeeded();         // in the space that is seen
+void queueRegenAndRgPend();   // after the command in any case; the user is told
+bool doQueuedRegen();         // of which the command loop asks here; false: none ran
+void doDelayedRegens();       // of viewports that were not in view
+bool doRegenIfNeeded();       // all of this, before the user looks; true: a queued one ran
+extern Notice<> userWillLook; // told there, for others who show something
+bool transparentRegen();      // a transparent command runs
+bool noTransparentRegen();    // false, with a message: for the same reason nothing can be drawn anew
