@@ -115,6 +115,25 @@ TEST_F(GripEdits, AreThereForFewObjectsAlone)
     set(L"GRIPOBJLIMIT", 100);
 }
 
+TEST_F(GripEdits, FollowProgramsThatPickOrChangeObjects)
+{
+    const auto farthest = [] {
+        double x = 0;
+        for (const grip* each : allGrips())
+            x = std::max(x, each->pt.x);
+        return x;
+    };
+    EXPECT_DOUBLE_EQ(farthest(), 8);
+    type("(setq e (entget (entlast)))\n(entmod (subst '(11 5.0 2.0 0.0) (assoc 11 e) e))\n");
+    EXPECT_DOUBLE_EQ(farthest(), 5);
+    type("(sssetfirst nil nil)\n");
+    EXPECT_TRUE(allGrips().empty());
+    type("CIRCLE 4,4 1\n(sssetfirst nil (ssget \"_X\" '((0 . \"LINE\"))))\n");
+    EXPECT_DOUBLE_EQ(farthest(), 5);
+    type("(sssetfirst nil (ssget \"_X\" '((0 . \"CIRCLE\"))))\n");
+    EXPECT_EQ(allGrips().size(), 5u);
+}
+
 TEST_F(GripEdits, TellModulesWhatIsHeld)
 {
     struct : IZrGripActionReactor {

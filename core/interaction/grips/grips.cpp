@@ -16,6 +16,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
+#include "display/display_queue.h"
 #include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "documents/DocumentActivity.h"
@@ -30,6 +31,7 @@
 #include "grips/private/HoveredGrip.h"
 #include "grips/private/OtherScales.h"
 #include "grips/ZrGripActionManager.h"
+#include "input/CZrCoreInput.h"
 #include "modeler/spline_surface.h"
 #include "regeneration/seen_surfaces.h"
 #include "requests/DrawingView.h"
@@ -38,6 +40,7 @@
 #include "selected/document_selections.h"
 #include "selected/locked_layers.h"
 #include "selected/whole_groups.h"
+#include "selection/pick_first.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -562,4 +565,15 @@ std::vector<grip*> allGrips()
     return grips;
 }
 
-[[maybe_unused]] static const bool isAlongside = pickedLookDifferent.follow(renewGrips);
+// It may have picked other objects, or changed those that are.
+static void followProgram()
+{
+    const DocumentSelections* const selections = documentSelections();
+    if (!selections || (selections->picked.is_empty() && allGrips().empty()))
+        return;
+    generateQueuedGraphics(true);
+    pickedFirst().show();
+    showHandles();
+}
+[[maybe_unused]] static const bool isAlongside =
+    pickedLookDifferent.follow(renewGrips) && programHasEnded.follow(followProgram);

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "base/Notice.h"
 #include "geometry/points.h"
 #include "input/refusals.h"
 #include "requests/prompts.h"
@@ -32,6 +33,8 @@ inline constexpr int Off = 0x1;
 inline constexpr int NoSwitch = 0x4; // Ctrl+P in a macro changes nothing
 inline constexpr int ShowsExpressions = 0x8;
 } // namespace MenuEcho
+
+extern Notice<> programHasEnded; // an expression at the prompt: the user is to see what it has changed
 
 class CZrCoreInput
 {

@@ -251,6 +251,8 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
     return used;
 }
 
+Notice<> programHasEnded;
+
 // What it returns is no answer to the outer command.
 void CZrCoreInput::runProgramInside(const ZrString& call)
 {
@@ -297,8 +299,10 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     m_parenDepth = 0;
     m_inQuote = false;
     zredSendLispEnded();
-    if (!GetDocGlobals()->commandInProgress())
+    if (!GetDocGlobals()->commandInProgress()) {
         doRegenIfNeeded();
+        programHasEnded.tell();
+    }
     if (answer.state == State::Cancels)
         return takeEscape();
     if (answer.state != State::Done)

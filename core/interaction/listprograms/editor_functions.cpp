@@ -95,7 +95,9 @@ Value failToSet(Interpreter& interpreter, const ZrString& name, const Value& val
         return interpreter.fail(Message::VariableIsFixed, name);
     constexpr int any = std::numeric_limits<int>::min();
     const bool hasRange = variable && variable->least != any && variable->least < variable->greatest;
-    return hasRange && ol_errno == VariableError::OutOfRange
+    const bool isInRange = hasRange && value.isNumber() && value.number() >= variable->least &&
+                           value.number() <= variable->greatest; // only some numbers in it count
+    return hasRange && !isInRange && ol_errno == VariableError::OutOfRange
                ? interpreter.fail(Message::VariableRange, name, variable->least, variable->greatest)
                : interpreter.fail(Message::VariableNotSet, name, toText(value));
 }

@@ -110,10 +110,10 @@ struct Rule {
 
 // The first that holds gives the reason.
 constexpr Rule rules[] = {
-    {L"2DRETAINMODE", always, Message::NoGraphicsHardware, For::Users},
-    {L"2DRETAINMODELEVEL", always, Message::NoGraphicsHardware, For::Users},
+    {L"2DRETAINMODE", always, Message::NoGraphicsHardware, For::Programs},
+    {L"2DRETAINMODELEVEL", always, Message::NoGraphicsHardware, For::Programs},
     {L"ANNOTATIVEDWG", hasAnnotativeModel, 0, For::Users},
-    {L"CONFIGLEVEL", always, Message::NoGraphicsHardware, For::Users},
+    {L"CONFIGLEVEL", always, Message::NoGraphicsHardware, For::Programs},
     {L"CONSTRAINTRELAX", always, 0, For::Users},
     {L"CPLOTSTYLE", plotsByColour, Message::PlotsByColour, For::Users},
     {L"CTAB", inBlockEditor, Message::BlockEditorIsOpen, For::Users},
@@ -121,25 +121,25 @@ constexpr Rule rules[] = {
     {L"DEFPLSTYLE", plotsByColour, Message::PlotsByColour, For::Users},
     {L"EXPVALUE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
     {L"EXPWHITEBALANCE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
-    {L"GFXDX12", always, Message::NoGraphicsHardware, For::Users},
-    {L"GPUHATCH", always, Message::NoGraphicsHardware, For::Users},
-    {L"GPULINETYPE", always, Message::NoGraphicsHardware, For::Users},
-    {L"GPUTEXT2D", always, Message::NoGraphicsHardware, For::Users},
+    {L"GFXDX12", always, Message::NoGraphicsHardware, For::Programs},
+    {L"GPUHATCH", always, Message::NoGraphicsHardware, For::Programs},
+    {L"GPULINETYPE", always, Message::NoGraphicsHardware, For::Programs},
+    {L"GPUTEXT2D", always, Message::NoGraphicsHardware, For::Programs},
     {L"INDEXCTL", lacksIndexes, Message::IndexesNeedAll, For::Users},
     {L"LIMMAX", isPaperShown, Message::PaperHasItsLimits, For::Programs},
     {L"LIMMIN", isPaperShown, Message::PaperHasItsLimits, For::Programs},
-    {L"LINEFADING", always, Message::NoGraphicsHardware, For::Users},
-    {L"LINEFADINGLEVEL", always, Message::NoGraphicsHardware, For::Users},
+    {L"LINEFADING", always, Message::NoGraphicsHardware, For::Programs},
+    {L"LINEFADINGLEVEL", always, Message::NoGraphicsHardware, For::Programs},
     {L"LOGEXPDAYLIGHT", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
-    {L"METALMODE", always, Message::NoGraphicsHardware, For::Users},
+    {L"METALMODE", always, Message::NoGraphicsHardware, For::Programs},
     {L"PERSPECTIVE", isOnSheet, Message::LayoutHasNoPerspective, For::Programs},
     {L"PERSPECTIVE", inBlockEditor, Message::LockedByBlockEditor, For::Users},
     {L"TILEMODE", isSketching, Message::LockedBySketch, For::Programs},
     {L"TILEMODE", isTracingInReference, Message::LockedByReference, For::Users},
     {L"TILEMODE", isTracing, Message::LockedByTrace, For::Programs},
     {L"TILEMODE", inBlockEditor, Message::LockedByBlockEditor, For::Programs},
-    {L"TRAVERSALTHREAD", always, Message::NoGraphicsHardware, For::Users},
-    {L"VRELARC", always, Message::NoGraphicsHardware, For::Users},
+    {L"TRAVERSALTHREAD", always, Message::NoGraphicsHardware, For::Programs},
+    {L"VRELARC", always, Message::NoGraphicsHardware, For::Programs},
     {L"WSCURRENT", inBlockEditor, Message::LockedByBlockEditor, For::Users},
     {ofVisualStyle, inBlockEditor, Message::LockedByBlockEditor, For::Programs},
     {ofVisualStyle, isOnSheet, Message::SheetHasNoVisualStyle, For::Users},
@@ -166,10 +166,36 @@ bool AbstractSysVar::isReadOnly(ZrString* reason) const
     return isAlwaysReadOnly(reason) || isReadOnlySpecial(name(), reason);
 }
 
-bool isLockedForPrograms(const asymb& variable)
+static bool isLockedForPrograms(const ZrString& name)
 {
-    const ZrString name = variable.name;
     return std::ranges::any_of(rules, [&](const Rule& rule) {
         return rule.whom == For::Programs && concerns(rule.variable, name) && rule.holds();
     });
 }
+
+bool isLockedForPrograms(const asymb& variable)
+{
+    return isLockedForPrograms(ZrString(variable.name));
+}
+
+namespace
+{
+// Variables of the dictionary are set in many ways, and all of them ask this one.
+class Lock final : public ZrRxVariableReactor
+{
+    void changing(const ZrRxVariable* variable, ZrRxVariableChangingEventArgs& change) override
+    {
+        if (isLockedForPrograms(ZrString(variable->name())))
+            change.veto(ZrString::format(rcCoreMsg(Message::NotNow), variable->name()));
+    }
+};
+
+[[maybe_unused]] const bool areLocked = [] {
+    static Lock* const lock = new Lock; // variables end last
+    for (const Rule& rule : rules)
+        if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(rule.variable);
+            variable && rule.whom == For::Programs)
+            variable->addReactor(lock);
+    return true;
+}();
+} // namespace
