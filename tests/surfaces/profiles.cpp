@@ -26,6 +26,9 @@ TEST_F(Profiles, BecomeSolidsByAHeightOrADirection)
     EXPECT_TRUE(hasSaid("left out: 1"));
     cancel();
     EXPECT_TRUE(volumesOf(database()).empty());
+    type("PLINE 1,1 5,4 5,1 1,4 C EXTRUDE L \n"); // two corners in the wrong order
+    EXPECT_TRUE(hasSaid("cross themselves, left as they are: 1"));
+    cancel();
 }
 
 TEST_F(Profiles, LeanInwardsOrFollowAPath)

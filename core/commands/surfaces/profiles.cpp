@@ -11,6 +11,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbPoint.h"
 #include "drawing/new_curves.h"
+#include "geometry/area.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
 #include "modeler/mesh.h"
@@ -76,6 +77,17 @@ static Profile profileOf(const ZrDbEntity& entity, Takes takes)
     if (mayBeOpen(takes) && makesSurfaces)
         profile.area.reset();
     return profile;
+}
+
+// Who wants a solid of it has clicked two corners in the wrong order.
+static bool isCrossedOutline(const ZrDbEntity& entity, const Profile& profile, Takes takes)
+{
+    const auto* const curve = ZrDbCurve::cast(&entity);
+    if (!curve || !curve->isClosed() || profile.area || makesSurfaces || !mayBeOpen(takes))
+        return false;
+    const std::unique_ptr<ZrGeCurve3d> shape(curve->toGeCurve());
+    ZrGePlane plane;
+    return shape && shape->isPlanar(plane) && zr::crossesItself(*shape, plane);
 }
 
 // As its corners lie in its plane.
@@ -265,7 +277,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
     while (profiles.empty()) {
         if (ZrEidSelHandler().MakeEntitySelection(flags, RejectBit::ForEditing, prompts) < 1)
             return {};
-        int refused = 0;
+        int refused = 0, crossed = 0;
         for (const ent_id& each : documentSelections()->previous) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             const std::size_t before = profiles.size();
@@ -280,9 +292,15 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
             const bool takesParts = shaped && each.hasParts() && takes != Takes::Closed;
             if (takesParts)
                 addParts(shaped->shape(), each, takes, profiles);
-            else if (profiles.size() == before && entity)
-                if (Profile profile = profileOf(*entity, takes); profile.area || !profile.pieces.empty())
+            else if (profiles.size() == before && entity) {
+                Profile profile = profileOf(*entity, takes);
+                if (isCrossedOutline(*entity, profile, takes)) {
+                    ++crossed;
+                    continue;
+                }
+                if (profile.area || !profile.pieces.empty())
                     profiles.push_back(std::move(profile));
+            }
             refused += profiles.size() == before;
         }
         if (others)
@@ -290,6 +308,8 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         if (refused > 0 && muttering())
             aprintf(rcCoreMsg(takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles),
                     refused);
+        if (crossed > 0 && muttering())
+            aprintf(rcCoreMsg(Message::ProfilesCross), crossed);
         if (profiles.empty() && usrbrk())
             return {};
     }
