@@ -13,6 +13,12 @@ bool isSimple(const std::vector<ZrGePoint2d>& polygon);     // its edges meet at
 bool contains(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p);
 bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d); // ab and cd, inside both
 bool areColinear(const std::vector<ZrGePoint3d>& points, const ZrGeTol& tol = ZrGeContext::gTol);
+
+// Outlines may touch themselves, as where a way leads to a hole and back. An open curve is closed by a
+// straight line.
+bool crossesItself(const ZrGeCurve3d& curve, const ZrGePlane& plane);
+double enclosedArea(const ZrGeCurve3d& curve,
+                    const ZrGePlane& plane); // never negative; each region counts once
 } // namespace zr
 
 // What a closed curve encloses, also when it crosses itself: each region counts once.

@@ -234,8 +234,10 @@ private:
         };
         if (!askPath(path, {question, [&](const LocalPoint& next) { showTo(&next); }}))
             return Next::Cancelled;
-        const double closing = path.isClosed() ? 0 : path.last().distanceTo(path.first());
-        measured = MeasuredArea{areaOf(path), lengthOf(path) + closing, Message::Perimeter, outlineOf(path)};
+        const EnclosedByPath enclosed = enclosedBy(path);
+        if (enclosed.isSeenFromAbove)
+            aprint(rcCoreMsg(Message::MeasuredFromAbove));
+        measured = MeasuredArea{enclosed.area, enclosed.perimeter, Message::Perimeter, outlineOf(path)};
         m_marks.addShade(outlineOf(path), shade());
         m_marks.show();
         return Next::GoesOn;

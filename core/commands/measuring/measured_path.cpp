@@ -1,11 +1,15 @@
 #include "measuring/measured_path.h"
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "database/ZrDbPolyline.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
+#include "geometry/area.h"
 #include "geometry/curves3d.h"
+#include "geometry/plane.h"
 #include "geometry/samples.h"
 #include "measuring/message_names.h"
 #include "questions/questions.h"
@@ -40,18 +44,40 @@ double lengthOf(const DrawnPath& path, const LocalPoint* next)
     return length;
 }
 
-double areaOf(const DrawnPath& path)
+static std::optional<EnclosedByPath> inSlopingPlane(const DrawnPath& path)
 {
-    const std::vector<DrawnPath::Vertex>& vertices = path.vertices();
-    const LocalPoint& origin = path.first();
-    double area = 0;
-    for (std::size_t i = 0; i < vertices.size(); ++i) {
-        const LocalPoint &from = vertices[i].point, &to = vertices[(i + 1) % vertices.size()].point;
-        const LocalVector a = from - origin, b = to - origin;
-        const bool isLast = i + 1 == vertices.size() && !path.isClosed(); // it closes with a line
-        area += (a.x * b.y - a.y * b.x) / 2 + segment(from, to, isLast ? 0 : vertices[i].bulge).area;
+    std::vector<ZrGePoint3d> corners; // distances are the same in the user's system
+    for (const DrawnPath::Vertex& vertex : path.vertices()) {
+        if (vertex.bulge != 0)
+            return {};
+        corners.emplace_back(vertex.point.x, vertex.point.y, vertex.point.z);
     }
-    return std::fabs(area);
+    corners.push_back(corners.front());
+    const ZrGePolyline3d outline(corners);
+    ZrGePlane plane;
+    if (!outline.isPlanar(plane))
+        return {};
+    return EnclosedByPath{zr::enclosedArea(outline, plane), outline.length()};
+}
+
+EnclosedByPath enclosedBy(const DrawnPath& path)
+{
+    const auto isAsHigh = [&](const DrawnPath::Vertex& vertex) {
+        return std::fabs(vertex.point.z - path.first().z) <= ZrGeContext::gTol.equalPoint();
+    };
+    const bool isLevel = std::ranges::all_of(path.vertices(), isAsHigh);
+    if (const auto sloping = isLevel ? std::nullopt : inSlopingPlane(path))
+        return *sloping;
+    const std::unique_ptr<ZrDbPolyline> outline = path.polyline();
+    if (!path.isClosed()) { // with a straight line
+        outline->setBulgeAt(outline->numVerts() - 1, 0);
+        outline->setClosed(true);
+    }
+    EnclosedByPath enclosed;
+    outline->getArea(enclosed.area);
+    enclosed.perimeter = lengthOf(*outline);
+    enclosed.isSeenFromAbove = !isLevel;
+    return enclosed;
 }
 
 std::vector<LocalPoint> outlineOf(const DrawnPath& path, const LocalPoint* next)

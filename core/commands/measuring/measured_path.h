@@ -11,7 +11,11 @@ class Question;
 
 // Along lines and arcs; a closed path counts its last segment.
 double lengthOf(const DrawnPath& path, const LocalPoint* next = nullptr);
-double areaOf(const DrawnPath& path); // of what it encloses, arcs included. Never negative
+struct EnclosedByPath {
+    double area = 0, perimeter = 0; // a straight line closes it
+    bool isSeenFromAbove = false;   // its corners lie at different heights, and in no plane
+};
+EnclosedByPath enclosedBy(const DrawnPath& path);
 std::vector<LocalPoint> outlineOf(const DrawnPath& path, const LocalPoint* next = nullptr);
 
 // Asks for one point after another until Enter; the questions know the path so far. Each pointer move tells

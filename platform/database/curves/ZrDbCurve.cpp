@@ -10,6 +10,7 @@
 #include "database/curves/snap_points.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyline.h"
+#include "geometry/area.h"
 #include "geometry/composite.h"
 #include "geometry/curves3d.h"
 #include "geometry/offset.h"
@@ -230,8 +231,7 @@ Status ZrDbCurve::getArea(double& area) const
         ZrGePlane plane;
         if (!shape.interval().isBounded() || !shape.isPlanar(plane))
             return Zorv::eNotPlanar;
-        area =
-            __builtin_fabs(shape.area(shape.interval().lowerBound(), shape.interval().upperBound(), plane));
+        area = zr::enclosedArea(shape, plane);
         return Zorv::eOk;
     });
 }

@@ -11,6 +11,7 @@
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "geometry/area.h"
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
 #include "geometry/offset.h"
@@ -287,7 +288,8 @@ private:
 
 Status ZrDbPolyline::getArea(double& area) const
 {
-    area = std::fabs(Region(data(this)).area);
+    const std::unique_ptr<ZrGeCurve3d> shape(toGeCurve());
+    area = shape ? zr::enclosedArea(*shape, ZrGePlane(ZrGePoint3d(), normal())) : 0;
     return Zorv::eOk;
 }
 

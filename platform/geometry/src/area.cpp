@@ -1,10 +1,13 @@
 #include "geometry/area.h"
 
+#include "geometry/composite.h"
 #include "geometry/intersect.h"
+#include "geometry/src/spans.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 
 namespace zr
 {
@@ -204,6 +207,83 @@ double ZrSelfIntersectingCrvAreaCalculation::area() const
     for (const auto& region : regionsOf(m_curve, plane))
         sum += region.area;
     return sum;
+}
+
+namespace
+{
+
+class ClosedCurve
+{
+public:
+    explicit ClosedCurve(const ZrGeCurve3d& curve) : m_curve(&curve)
+    {
+        if (curve.isClosed())
+            return;
+        m_made.append(std::unique_ptr<ZrGeCurve3d>(curve.copy()));
+        m_made.append(std::make_unique<ZrGeLineSeg3d>(curve.endPoint(), curve.startPoint()));
+        m_curve = &m_made;
+    }
+    ClosedCurve(const ClosedCurve&) = delete;
+    ClosedCurve& operator=(const ClosedCurve&) = delete;
+
+    const ZrGeCurve3d& get() const { return *m_curve; }
+
+    // It goes over to the other side there, between the two directions of the other passing.
+    bool crossesAt(const SelfCrossing& crossing, const ZrGePlane& plane) const
+    {
+        const double from = directionAt(crossing.first, false, plane);
+        const auto turn = [&](double direction) {
+            return std::fmod(direction - from + 4 * std::numbers::pi, 2 * std::numbers::pi);
+        };
+        constexpr double same = 1e-6;
+        const double to = turn(directionAt(crossing.first, true, plane)),
+                     a = turn(directionAt(crossing.second, false, plane)),
+                     b = turn(directionAt(crossing.second, true, plane));
+        const auto isBetween = [&](double angle) { return angle > same && angle < to - same; };
+        const auto isBeyond = [&](double angle) {
+            return angle > to + same && angle < 2 * std::numbers::pi - same;
+        };
+        return (isBetween(a) && isBeyond(b)) || (isBetween(b) && isBeyond(a));
+    }
+
+private:
+    // Of the way that leads on from a place, or back.
+    double directionAt(double place, bool isOn, const ZrGePlane& plane) const
+    {
+        const ZrGeInterval range = m_curve->interval();
+        const double step = 1e-4 * range.length() / static_cast<double>(m_curve->keptSpans()->size());
+        double near = isOn ? place + step : place - step;
+        if (near > range.upperBound())
+            near -= range.length();
+        if (near < range.lowerBound())
+            near += range.length();
+        const ZrGeVector2d way = (m_curve->evalPoint(near) - m_curve->evalPoint(place)).convert2d(plane);
+        return std::atan2(way.y, way.x);
+    }
+
+    const ZrGeCurve3d* m_curve;
+    ZrGeCompositeCurve3d m_made;
+};
+
+bool crossesItself(const ClosedCurve& closed, const ZrGePlane& plane)
+{
+    return std::ranges::any_of(selfCrossings(closed.get()),
+                               [&](const SelfCrossing& each) { return closed.crossesAt(each, plane); });
+}
+
+} // namespace
+
+bool zr::crossesItself(const ZrGeCurve3d& curve, const ZrGePlane& plane)
+{
+    return ::crossesItself(ClosedCurve(curve), plane);
+}
+
+double zr::enclosedArea(const ZrGeCurve3d& curve, const ZrGePlane& plane)
+{
+    const ClosedCurve closed(curve);
+    if (::crossesItself(closed, plane))
+        return ZrSelfIntersectingCrvAreaCalculation(closed.get()).area();
+    return std::fabs(curve.area(curve.interval().lowerBound(), curve.interval().upperBound(), plane));
 }
 
 bool ZrSelfIntersectingCrvAreaCalculation::polygonize(
