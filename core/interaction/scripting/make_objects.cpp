@@ -12,6 +12,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbShape.h"
@@ -189,6 +190,9 @@ int makeRecord(const resbuf* list, zds_name* name)
             if (table && record->isKindOf(table->recordClass()) && table->add(id, record) != Zorv::eOk)
                 return refuse(NotAdded, ListStatus::Rejected);
         }
+    } else if (auto* const ties = ZrDbDimAssoc::cast(object.get());
+               ties && ties->post(ties->dimObjId()) == Zorv::eOk) {
+        id = ties->objectId();
     } else if (!object || curDwg->addZrDbObject(id, object.get()) != Zorv::eOk) {
         return refuse(CantBeMade, ListStatus::Rejected);
     }

@@ -18,6 +18,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
@@ -358,10 +359,25 @@ void ZrDbMText::subList() const
     listDirection(Message::ListedRotation, rotation(), normal());
 }
 
+// Others only stand where somebody has put them.
+static bool followsWhatItMeasures(const ZrDbDimension& dimension)
+{
+    return std::ranges::any_of(dimension.reactors(), [&](ZrDbObjectId listener) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener);
+        for (int i = 0; ties && i < ZrDbDimAssoc::mostPoints; ++i)
+            if (const ZrDbObjectPointer<ZrDbEntity> measured(ties->pointRef(i).geometry);
+                measured && measured->hasPersistentReactor(listener))
+                return true;
+        return false;
+    });
+}
+
 void ZrDbDimension::subList() const
 {
     listText(Message::ListedText, shownText());
     listText(Message::ListedStyle, nameOf(dimensionStyle()));
+    listText(Message::ListedFollows,
+             zr::databaseText(followsWhatItMeasures(*this) ? Message::ListedYes : Message::ListedNo));
     for (int i = 0; i < pointCount(); ++i)
         listPoint(Message::ListedPoint, point(i));
 }
