@@ -395,7 +395,9 @@ TEST_F(Tracking, SleepsWhileThePointerRests)
     type("LINE 1,1 ");
     move({500, 300});
     wait(2000);
-    EXPECT_EQ(zr::Seat::get().untilNextTimer(), -1);
+    constexpr int seconds = 1000;
+    const int next = zr::Seat::get().untilNextTimer();
+    EXPECT_TRUE(next < 0 || next > 5 * seconds) << next << ": only automatic saving looks at the clock";
 }
 
 TEST_F(Tracking, LeadsOnInLineWithDimensions)
