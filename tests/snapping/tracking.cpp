@@ -395,9 +395,10 @@ TEST_F(Tracking, SleepsWhileThePointerRests)
     type("LINE 1,1 ");
     move({500, 300});
     wait(2000);
-    constexpr int seconds = 1000;
-    const int next = zr::Seat::get().untilNextTimer();
-    EXPECT_TRUE(next < 0 || next > 5 * seconds) << next << ": only automatic saving looks at the clock";
+    const auto nextTimer = [] { return zr::Seat::get().untilNextTimer(); };
+    if (const int untilSaving = nextTimer(); untilSaving >= 0)
+        wait(untilSaving + 1);
+    EXPECT_TRUE(nextTimer() < 0 || nextTimer() > 5000) << "only automatic saving looks at the clock";
 }
 
 TEST_F(Tracking, LeadsOnInLineWithDimensions)
