@@ -42,14 +42,17 @@ public:
 
     std::function<void(int index)> onMarked;
     std::function<void()> onChosen;
+    std::function<void(const QString& text)> onTyped;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
         const int across = event->key() == Qt::Key_Right ? 1 : event->key() == Qt::Key_Left ? -1 : 0;
         const int down = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;
-        if (!across && !down)
+        if (!across && !down && event->text().trimmed().isEmpty())
             return QWidget::keyPressEvent(event);
+        if (!across && !down)
+            return onTyped(event->text());
         QPoint place = placeOf(m_chosen) + QPoint(across, down);
         while (QRect(0, 0, columns, rows).contains(place) && !indexAt(place.x(), place.y()))
             place += QPoint(across, down);
@@ -124,8 +127,7 @@ int indexOf(const ZrCmColor& colour)
 
 } // namespace
 
-std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, bool offersOthers,
-                                      QWidget& window)
+std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, const OfferedColours& offered, QWidget& window)
 {
     QDialog dialog(&window);
     dialog.setWindowTitle("Color");
@@ -138,18 +140,21 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, 
     label->setBuddy(name);
     grid->addWidget(label, 1, 0, 1, 2);
     grid->addWidget(name, 1, 2, 1, 2);
+    const auto nameOf = [&](const ZrCmColor& colour) {
+        return colour.isNone() ? offered.none : shown(BagVars::printColor(colour));
+    };
     const auto take = [&](const ZrCmColor& colour) {
         chosen = colour;
-        name->setText(shown(BagVars::printColor(colour)));
+        name->setText(nameOf(colour));
         palette->mark(indexOf(colour));
     };
     take(now);
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
     const auto isTaken = [&] {
         ZrCmColor typedOne = chosen;
-        const bool isNew = name->text() != shown(BagVars::printColor(chosen));
+        const bool isNew = name->text() != nameOf(chosen);
         const bool isKnown = !isNew || BagVars::scanColor(typed(name->text()), typedOne);
-        if (!isKnown || (typedOne.isByRGB() && !offersOthers))
+        if (!isKnown || (typedOne.isByRGB() && !offered.others))
             return QToolTip::showText(name->mapToGlobal(QPoint(0, name->height())), "There is no such color.",
                                       name);
         chosen = typedOne;
@@ -157,9 +162,13 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, 
     };
     palette->onMarked = [&](int index) { take(ZrCmColor::fromIndex(static_cast<short>(index))); };
     palette->onChosen = [&] { dialog.accept(); };
+    palette->onTyped = [&](const QString& text) { // a number, most often
+        name->setFocus();
+        name->setText(text);
+    };
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, isTaken);
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    const auto add = [&](int column, const char* text, auto use) {
+    const auto add = [&](int column, const QString& text, auto use) {
         auto* const button = new QPushButton(text, &dialog);
         QObject::connect(button, &QPushButton::clicked, &dialog, use);
         grid->addWidget(button, 2, column);
@@ -168,11 +177,17 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, bool offersByLayer, 
         take(ZrCmColor::fromIndex(static_cast<short>(index)));
         dialog.accept();
     };
-    if (offersByLayer) {
+    if (offered.byLayer) {
         add(0, "ByLayer", [&] { choose(ZrCm::indexByLayer); });
         add(1, "ByBlock", [&] { choose(ZrCm::indexByBlock); });
     }
-    if (offersOthers)
+    if (!offered.none.isEmpty())
+        add(3, offered.none, [&] {
+            chosen = ZrCmEntityColor(ZrCm::kNone);
+            take(chosen);
+            dialog.accept();
+        });
+    if (offered.others)
         add(2, "Other...", [&] {
             const QColor other = QColorDialog::getColor(QColor::fromRgb(chosen.getRGB()), &dialog);
             if (other.isValid())

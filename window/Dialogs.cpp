@@ -281,7 +281,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
 int askColour(ZrApColorDialogParams& question, MainWindow& window)
 {
     const auto chosen = chooseColour(ZrCmColor::fromIndex(static_cast<short>(question.color())),
-                                     question.metaAllowed(), false, window);
+                                     {.byLayer = question.metaAllowed()}, window);
     if (!chosen)
         return Answer::kCancelled;
     question.color() = chosen->colorIndex();
@@ -290,8 +290,9 @@ int askColour(ZrApColorDialogParams& question, MainWindow& window)
 
 int askTrueColour(ZrApTrueColorDialogParams& question, MainWindow& window)
 {
-    const auto chosen =
-        chooseColour(question.color(), question.metaAllowed(), question.tabs() & ZrCm::kTrueColorTab, window);
+    const auto chosen = chooseColour(
+        question.color(),
+        {.byLayer = question.metaAllowed(), .others = (question.tabs() & ZrCm::kTrueColorTab) != 0}, window);
     if (!chosen)
         return Answer::kCancelled;
     question.color() = *chosen;
@@ -561,7 +562,7 @@ QPushButton* colourButton(short& index, QWidget* parent)
     };
     show();
     QObject::connect(button, &QPushButton::clicked, button, [=, &index] {
-        if (const auto chosen = chooseColour(ZrCmColor::fromIndex(index), false, false, *button->window()))
+        if (const auto chosen = chooseColour(ZrCmColor::fromIndex(index), {}, *button->window()))
             index = static_cast<short>(chosen->colorIndex());
         show();
     });

@@ -181,15 +181,17 @@ private:
 
     void addColour(const QString& label, ZrCmColor& colour, bool isOfPattern)
     {
-        const QString none = &colour == &m_data.pattern.color ? "As new objects" : "None";
+        const bool isBackground = &colour != &m_data.pattern.color;
+        const QString none = isBackground ? "None" : "As new objects";
         auto* const button = new QPushButton(this);
         const auto showIt = [button, none, &colour] {
             button->setIcon(swatchOf(colour));
             button->setText(colour.isNone() ? none : shown(BagVars::colourInWords(colour)));
         };
         showIt();
-        connect(button, &QPushButton::clicked, this, [this, showIt, &colour] {
-            if (const auto chosen = chooseColour(colour, true, true, *this))
+        connect(button, &QPushButton::clicked, this, [=, this, &colour] {
+            if (const auto chosen =
+                    chooseColour(colour, {.byLayer = !isBackground, .others = true, .none = none}, *this))
                 colour = *chosen;
             showIt();
             showShapes();

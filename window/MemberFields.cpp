@@ -278,11 +278,14 @@ void MemberFields::write(const ZrRxProperty& property, const ZrRxValue& value)
     for (Field& field : m_fields) // the core may refuse it: then the old value has to be shown once more
         if (field.member == &property)
             field.shown = {};
-    zr::callOnMainThread([&canvas = m_canvas, context = m_context, &property, value] {
-        property.setValue(context, value);
-        if (getSysVarInt(L"CMDACTIVE") != 0 && !TextEditingScope::isActive())
-            canvas.showDragAnew(); // the command that runs draws with it
-    });
+    zr::callOnMainThread([this, context = m_context, &property, value] { setNow(property, context, value); });
+}
+
+void MemberFields::setNow(const ZrRxProperty& property, ZrDiContext* context, const ZrRxValue& value)
+{
+    property.setValue(context, value);
+    if (getSysVarInt(L"CMDACTIVE") != 0 && !TextEditingScope::isActive())
+        m_canvas.showDragAnew(); // the command that runs draws with it
 }
 
 QWidget* MemberFields::withLabel(const ZrRxMember& member, QWidget* editor)
@@ -304,11 +307,13 @@ MemberFields::Field MemberFields::makeField(const ZrRxMember& member)
     const ZrRxValueType& type = member.type();
     if (type.attributes().get<ZrRxFlagsAttribute>() && !member.attributes().get<ZrDiChoicesAttribute>())
         return makeSwitches(*property);
+    if (&type == ZrRxValueType::Desc<ZrCmColor>::value())
+        return makeColour(*property);
     if (type.enumeration() || member.attributes().get<ZrDiChoicesAttribute>())
         return makeList(*property);
     if (&type == ZrRxValueType::Desc<bool>::value())
         return makeSwitch(*property);
-    return &type == ZrRxValueType::Desc<ZrCmColor>::value() ? makeColour(*property) : makeLine(*property);
+    return makeLine(*property);
 }
 
 static QToolButton* newButton(const ZrString& text, QWidget* parent)
@@ -390,8 +395,12 @@ MemberFields::Field MemberFields::makeColour(const ZrRxProperty& property)
             ZrRxValue now;
             if (property.getValue(context, now) != Zorv::eOk)
                 return;
-            if (const auto chosen = chooseColour(*now.get<ZrCmColor>(), true, true, *m_parent.window()))
-                property.setValue(context, *chosen);
+            const std::vector<ZrDiChoice> none = choicesOf(property); // at the most one
+            const OfferedColours offered{.byLayer = none.empty(),
+                                         .others = true,
+                                         .none = none.empty() ? QString() : shown(none.front().text)};
+            if (const auto chosen = chooseColour(*now.get<ZrCmColor>(), offered, *m_parent.window()))
+                setNow(property, context, *chosen);
         });
     });
     return {&property, withLabel(property, button), [=](const ZrRxValue& value) {
@@ -413,10 +422,10 @@ MemberFields::Field MemberFields::makeLine(const ZrRxProperty& property)
     };
     line->onLeft = [showNow] { zr::callOnMainThread(showNow); };
     line->onTyped = [this, showNow, unit, &property](const QString& text) {
-        zr::callOnMainThread([context = m_context, showNow, unit, &property, text] {
+        zr::callOnMainThread([this, context = m_context, showNow, unit, &property, text] {
             ZrRxValue value;
             if (property.getValue(context, value) == Zorv::eOk && read(text, unit, value))
-                property.setValue(context, value);
+                setNow(property, context, value);
             showNow(); // also where it was refused
         });
     };

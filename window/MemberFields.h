@@ -43,6 +43,7 @@ private:
     std::vector<QWidget*> seen(bool areEndings) const;
     QWidget* withLabel(const ZrRxMember& member, QWidget* editor);
     void write(const ZrRxProperty& property, const ZrRxValue& value);
+    void setNow(const ZrRxProperty& property, ZrDiContext* context, const ZrRxValue& value);
 
     QWidget& m_parent;
     Canvas& m_canvas;

@@ -231,7 +231,7 @@ bool TextDialogs::createWipeoutDialog()
     auto* const button = new QPushButton(&dialog);
     button->setIcon(swatchOf(colour));
     QObject::connect(button, &QPushButton::clicked, &dialog, [&] {
-        colour = chooseColour(colour, false, true, dialog).value_or(colour);
+        colour = chooseColour(colour, {.others = true}, dialog).value_or(colour);
         button->setIcon(swatchOf(colour));
     });
     form->addRow("Color", button);

@@ -180,6 +180,9 @@ void addColours(Members& members)
             L"BackgroundColor", [] { return colourIn(L"HPBACKGROUNDCOLOR", noColour()); },
             [](const ZrCmColor& colour) { setColour(L"HPBACKGROUNDCOLOR", colour); })
         .called(Message::HatchBackground, 3)
+        .from([] {
+            return Choices{{rcCoreMsg(Message::NoBackground), noColour()}};
+        })
         .shownIf(hasLines);
     members
         .add<ZrCmColor>(
