@@ -19,6 +19,21 @@ public:
     bool isNull() const { return !mesh(); }
     Zorv::ErrorStatus setMesh(const zr::SharedMesh& mesh);
 
+    // Basic shapes, which reach from -1 to 1 along the axes before the matrix puts them where they are
+    // wanted. Numbers say into how many faces each side is divided. eBadArgument: one of them is too small.
+    Zorv::ErrorStatus setBox(const ZrGeMatrix3d& place, int length, int width, int height, int smoothLevel);
+    Zorv::ErrorStatus setWedge(const ZrGeMatrix3d& place, int length, int width, int height, int slope,
+                               int base, int smoothLevel);
+    Zorv::ErrorStatus setCylinder(const ZrGeMatrix3d& place, int axis, int height, int base, int smoothLevel);
+    Zorv::ErrorStatus setCone(const ZrGeMatrix3d& place, int axis, int height, int base, double topRatio,
+                              int smoothLevel);
+    Zorv::ErrorStatus setPyramid(const ZrGeMatrix3d& place, int length, int height, int base, int sides,
+                                 double topRatio, int smoothLevel);
+    Zorv::ErrorStatus setSphere(const ZrGeMatrix3d& place, int axis, int height, int smoothLevel);
+    // The tube runs round a circle of radius 1; `sweep` in degrees.
+    Zorv::ErrorStatus setTorus(const ZrGeMatrix3d& place, int section, int path, double tubeRatio,
+                               double sweep, int smoothLevel);
+
     int smoothLevel() const;
     // eObjectTooLarge: SMOOTHMESHMAXLEV or SMOOTHMESHMAXFACE doesn't allow it.
     Zorv::ErrorStatus setSmoothLevel(int level);
@@ -67,5 +82,6 @@ protected:
                                              const ZrGeVector3d& offset) override;
 
 private:
+    Zorv::ErrorStatus setShape(const zr::SharedMesh& shape, const ZrGeMatrix3d& place, int smoothLevel);
     Zorv::ErrorStatus pull(const ZrArray<ZrDbFullSubentPath>& faces, const zr::MeshPull& how);
 };

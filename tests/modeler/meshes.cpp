@@ -180,3 +180,35 @@ TEST(Meshes, ComeBackFromTheirRecordUnlessItIsDamaged)
         EXPECT_EQ(zr::Mesh::make(damaged), nullptr);
     }
 }
+
+// Volumes of what the flat faces enclose.
+TEST(Meshes, AreMadeAsBasicShapes)
+{
+    const auto regular = [](int sides) { return sides / 2. * std::sin(2 * M_PI / sides); }; // area, radius 1
+    const ZrGeMatrix3d place = ZrGeMatrix3d::translation({10, 20, 30}) * ZrGeMatrix3d::scaling(2);
+    const auto check = [&](const char* name, double volume, int faces, auto set) {
+        ZrDbSubDMesh mesh;
+        ASSERT_EQ(set(mesh), Zorv::eOk) << name;
+        EXPECT_TRUE(mesh.isWatertight()) << name;
+        EXPECT_EQ(mesh.mesh()->tables().faceCount(), faces) << name;
+        EXPECT_NEAR(volumeOf(mesh, false), 8 * volume, 1e-6) << name;
+    };
+    check("box", 8, 52, [&](auto& mesh) { return mesh.setBox(place, 2, 3, 4, 0); });
+    check("wedge", 4, (2 + 2 * 2) * 6, [&](auto& mesh) { return mesh.setWedge(place, 1, 2, 2, 3, 2, 0); });
+    check("cylinder", 2 * regular(8), 8 * 5, [&](auto& mesh) { return mesh.setCylinder(place, 8, 3, 1, 0); });
+    check("cone", 2 * regular(6) / 3, 6 * 3, [&](auto& mesh) { return mesh.setCone(place, 6, 2, 1, 0, 0); });
+    check("truncated cone", 2 * regular(6) / 3 * (1 + 0.5 + 0.25), 6 * 4,
+          [&](auto& mesh) { return mesh.setCone(place, 6, 2, 1, 0.5, 0); });
+    check("pyramid", 2 * regular(5) / 3, 5 * 2 * 3,
+          [&](auto& mesh) { return mesh.setPyramid(place, 2, 2, 1, 5, 0, 0); });
+    check("sphere", regular(4) * 2 / 3, 8, [&](auto& mesh) { return mesh.setSphere(place, 4, 2, 0); });
+    check("torus, a square tube round a square", 2, 16,
+          [&](auto& mesh) { return mesh.setTorus(place, 4, 4, 0.5, 360, 0); });
+
+    ZrDbSubDMesh mesh;
+    EXPECT_EQ(mesh.setBox(place, 0, 1, 1, 0), Zorv::eBadArgument);
+    EXPECT_EQ(mesh.setBox(ZrGeMatrix3d::scaling(0), 1, 1, 1, 0), Zorv::eBadArgument);
+    EXPECT_TRUE(mesh.isNull());
+    EXPECT_EQ(mesh.setBox(place, 1, 1, 1, 2), Zorv::eOk);
+    EXPECT_EQ(mesh.shown()->tables().faceCount(), 96);
+}

@@ -5,6 +5,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "input/temporary_variable.h"
+#include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
 #include "solids/message_names.h"
@@ -19,20 +20,34 @@ enum class Body { Box, Wedge };
 class BoxCommand
 {
 public:
-    explicit BoxCommand(Body body) : m_body(body) {}
+    explicit BoxCommand(Body body, Made made = Made::Solid) : m_body(body), m_made(made) {}
 
     void run()
     {
-        if (!askStart())
-            return;
-        m_xAxis = userXAxis(); // on the face where he began
-        const ZrScopeGuard inItsPlane([&] { elevfake(m_first.z); }, elevunfake);
-        if (askBase() && (isSize(m_height) || askItsHeight()) && addSolid(place(), shape(m_height)))
+        if (askAll() && addSolid(place(), shape(m_height)))
             remember();
+    }
+
+    bool ask(AskedShape& asked)
+    {
+        const bool isGiven = askAll();
+        if (isGiven)
+            remember();
+        asked = {.place = matrixOf(place()), .length = m_length, .width = m_width, .height = m_height};
+        return isGiven;
     }
 
 private:
     // False, here and below: the command ends.
+    bool askAll()
+    {
+        if (!askStart())
+            return false;
+        m_xAxis = userXAxis(); // on the face where he began
+        const ZrScopeGuard inItsPlane([&] { elevfake(m_first.z); }, elevunfake);
+        return askBase() && (isSize(m_height) || askItsHeight());
+    }
+
     bool askStart()
     {
         const Answer answer = askPoint(Message::AskFirstCorner, m_first, {.layPlane = true});
@@ -155,11 +170,25 @@ private:
         };
     }
 
+    std::unique_ptr<ZrDbEntity> mesh() const
+    {
+        const ZrGeScale3d half(shownSize(m_length) / 2, shownSize(m_width) / 2, shownSize(m_height) / 2);
+        return meshAt(place(), half, [this](ZrDbSubDMesh& mesh, const ZrGeMatrix3d& where) {
+            return m_body == Body::Box
+                       ? mesh.setBox(where, meshDivisions(L"DIVMESHBOXLENGTH"),
+                                     meshDivisions(L"DIVMESHBOXWIDTH"), meshDivisions(L"DIVMESHBOXHEIGHT"), 0)
+                       : mesh.setWedge(
+                             where, meshDivisions(L"DIVMESHWEDGELENGTH"), meshDivisions(L"DIVMESHWEDGEWIDTH"),
+                             meshDivisions(L"DIVMESHWEDGEHEIGHT"), meshDivisions(L"DIVMESHWEDGESLOPE"),
+                             meshDivisions(L"DIVMESHWEDGEBASE"), 0);
+        });
+    }
+
     template <class Take> CurveMaker shownBy(Take take)
     {
         return [this, take] {
             take();
-            return solidAt(place(), shape(shownSize(m_height)));
+            return m_made == Made::Mesh ? mesh() : solidAt(place(), shape(shownSize(m_height)));
         };
     }
 
@@ -173,6 +202,7 @@ private:
     }
 
     const Body m_body;
+    const Made m_made;
     LocalPoint m_first; // a corner, or the centre
     bool m_isCentred = false, m_hasLength = false, m_hasWidth = false;
     LocalVector m_xAxis;
@@ -188,4 +218,14 @@ void boxCommand()
 void wedgeCommand()
 {
     BoxCommand(Body::Wedge).run();
+}
+
+bool askBox(AskedShape& asked)
+{
+    return BoxCommand(Body::Box, Made::Mesh).ask(asked);
+}
+
+bool askWedge(AskedShape& asked)
+{
+    return BoxCommand(Body::Wedge, Made::Mesh).ask(asked);
 }

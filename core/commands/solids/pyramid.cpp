@@ -5,6 +5,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "input/temporary_variable.h"
+#include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
 #include "solids/message_names.h"
@@ -17,18 +18,39 @@ namespace
 class PyramidCommand
 {
 public:
+    explicit PyramidCommand(Made made = Made::Solid) : m_made(made) {}
+
     void run()
     {
-        aprintf(rcCoreMsg(m_reachesCorners ? Message::ReachesCorners : Message::ReachesEdges), m_sides);
-        if (!askBase())
-            return;
-        const ZrScopeGuard inItsPlane([&] { elevfake(m_solid.base.z); }, elevunfake);
-        if (askHeight(m_solid, Freedom::AxisAndTop, [&] { return shown(); }) && addSolid(place(), shape()))
+        if (askAll() && addSolid(place(), shape()))
             remember();
+    }
+
+    bool ask(AskedShape& asked)
+    {
+        const bool isGiven = askAll();
+        if (isGiven)
+            remember();
+        asked = {.place = matrixOf(place()),
+                 .height = std::abs(m_solid.height),
+                 .xRadius = m_radius,
+                 .yRadius = m_radius,
+                 .topRadius = topRadius(),
+                 .sides = m_sides};
+        return isGiven;
     }
 
 private:
     // False, here and below: the command ends.
+    bool askAll()
+    {
+        aprintf(rcCoreMsg(m_reachesCorners ? Message::ReachesCorners : Message::ReachesEdges), m_sides);
+        if (!askBase())
+            return false;
+        const ZrScopeGuard inItsPlane([&] { elevfake(m_solid.base.z); }, elevunfake);
+        return askHeight(m_solid, Freedom::AxisAndTop, [&] { return shown(); });
+    }
+
     bool askBase()
     {
         for (;;) {
@@ -121,7 +143,19 @@ private:
 
     std::unique_ptr<ZrDbEntity> shown() const
     {
-        return isSize(m_radius) ? solidAt(place(), shape()) : nullptr;
+        if (!isSize(m_radius))
+            return nullptr;
+        return m_made == Made::Mesh ? mesh() : solidAt(place(), shape());
+    }
+
+    std::unique_ptr<ZrDbEntity> mesh() const
+    {
+        const ZrGeScale3d half(m_radius, m_radius, std::abs(shownSize(m_solid.height)) / 2);
+        return meshAt(place(), half, [this](ZrDbSubDMesh& mesh, const ZrGeMatrix3d& where) {
+            return mesh.setPyramid(where, meshDivisions(L"DIVMESHPYRLENGTH"),
+                                   meshDivisions(L"DIVMESHPYRHEIGHT"), meshDivisions(L"DIVMESHPYRBASE"),
+                                   m_sides, topRadius() / m_radius, 0);
+        });
     }
 
     void remember() const
@@ -135,6 +169,7 @@ private:
             last.topRadius = *m_solid.topRadius;
     }
 
+    const Made m_made;
     Standing m_solid;
     int m_sides = lastSolid().sides;
     bool m_reachesCorners = lastSolid().reachesCorners;
@@ -146,4 +181,9 @@ private:
 void pyramidCommand()
 {
     PyramidCommand().run();
+}
+
+bool askPyramid(AskedShape& asked)
+{
+    return PyramidCommand(Made::Mesh).ask(asked);
 }

@@ -4,6 +4,7 @@
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
 #include "solids/base_circle.h"
@@ -19,20 +20,38 @@ enum class Body { Cylinder, Cone };
 class FrustumCommand
 {
 public:
-    explicit FrustumCommand(Body body) : m_body(body) {}
+    explicit FrustumCommand(Body body, Made made = Made::Solid) : m_body(body), m_made(made) {}
 
     void run()
     {
-        if (!askBase())
-            return;
-        const ZrScopeGuard inItsPlane([&] { elevfake(m_solid.base.z); }, elevunfake);
-        const Freedom freedom = m_body == Body::Cone ? Freedom::AxisAndTop : Freedom::Axis;
-        if (askHeight(m_solid, freedom, [&] { return shown(); }) && addSolid(place(), shape()))
+        if (askAll() && addSolid(place(), shape()))
             remember();
+    }
+
+    bool ask(AskedShape& asked)
+    {
+        const bool isGiven = askAll();
+        if (isGiven)
+            remember();
+        asked = {.place = matrixOf(place()),
+                 .height = m_solid.height,
+                 .xRadius = m_xRadius,
+                 .yRadius = m_yRadius,
+                 .topRadius = topRadius()};
+        return isGiven;
     }
 
 private:
     // False, here and below: the command ends.
+    bool askAll()
+    {
+        if (!askBase())
+            return false;
+        const ZrScopeGuard inItsPlane([&] { elevfake(m_solid.base.z); }, elevunfake);
+        const Freedom freedom = m_body == Body::Cone ? Freedom::AxisAndTop : Freedom::Axis;
+        return askHeight(m_solid, freedom, [&] { return shown(); });
+    }
+
     bool askBase()
     {
         BaseCircle circle;
@@ -143,7 +162,23 @@ private:
 
     std::unique_ptr<ZrDbEntity> shown() const
     {
-        return isSize(m_xRadius) ? solidAt(place(), shape()) : nullptr;
+        if (!isSize(m_xRadius))
+            return nullptr;
+        return m_made == Made::Mesh ? mesh() : solidAt(place(), shape());
+    }
+
+    std::unique_ptr<ZrDbEntity> mesh() const
+    {
+        const ZrGeScale3d half(m_xRadius, m_yRadius, std::abs(shownSize(m_solid.height)) / 2);
+        return meshAt(place(), half, [this](ZrDbSubDMesh& mesh, const ZrGeMatrix3d& where) {
+            return m_body == Body::Cylinder
+                       ? mesh.setCylinder(where, meshDivisions(L"DIVMESHCYLAXIS", 3),
+                                          meshDivisions(L"DIVMESHCYLHEIGHT"),
+                                          meshDivisions(L"DIVMESHCYLBASE"), 0)
+                       : mesh.setCone(where, meshDivisions(L"DIVMESHCONEAXIS", 3),
+                                      meshDivisions(L"DIVMESHCONEHEIGHT"), meshDivisions(L"DIVMESHCONEBASE"),
+                                      topRadius() / m_xRadius, 0);
+        });
     }
 
     void remember() const
@@ -155,6 +190,7 @@ private:
     }
 
     const Body m_body;
+    const Made m_made;
     Standing m_solid;
     LocalVector m_xAxis;
     double m_xRadius = 0, m_yRadius = 0;
@@ -163,19 +199,36 @@ private:
 class TorusCommand
 {
 public:
+    explicit TorusCommand(Made made = Made::Solid) : m_made(made) {}
+
     void run()
     {
-        if (!askCircle({.text = Message::AskCentre, .mayBeNegative = true}, m_circle,
-                       [&] { return m_circle.outline(); })
-                 .isGiven() ||
-            !askTube() || !addSolid(place(), shape()))
+        if (!askAll() || !addSolid(place(), shape()))
             return;
         if (m_circle.radius > 0)
             lastSolid().radius = m_circle.radius;
         lastSolid().tubeRadius = m_tube.value;
     }
 
+    bool ask(AskedShape& asked)
+    {
+        const bool isGiven = askAll();
+        asked = {.place = matrixOf(place()),
+                 .xRadius = m_circle.radius,
+                 .yRadius = m_circle.radius,
+                 .tubeRadius = m_tube.value};
+        return isGiven;
+    }
+
 private:
+    bool askAll()
+    {
+        return askCircle({.text = Message::AskCentre, .mayBeNegative = true}, m_circle,
+                         [&] { return m_circle.outline(); })
+                   .isGiven() &&
+               askTube();
+    }
+
     bool askTube()
     {
         while (askTubeRadius().isGiven()) {
@@ -190,7 +243,7 @@ private:
     {
         const LocalPoint rim = m_circle.centre + m_circle.toRim * m_circle.radius;
         const double last = lastSolid().tubeRadius;
-        const CurveMaker shown = [&] { return solidAt(place(), shape()); };
+        const CurveMaker shown = [&] { return m_made == Made::Mesh ? mesh() : solidAt(place(), shape()); };
         const Answer answer = askSize({Message::AskTubeRadius, last}, m_tube, rim, shown);
         return answer.is(L"2Point")     ? askBetweenPoints(m_tube.value, shown)
                : answer.is(L"Diameter") ? askDiameter(Message::AskTubeDiameter, last, m_tube, rim, shown)
@@ -202,7 +255,18 @@ private:
     {
         return [this](ZrDb3dSolid& solid) { return solid.createTorus(m_circle.radius, m_tube.value); };
     }
+    std::unique_ptr<ZrDbEntity> mesh() const
+    {
+        const double radius = m_circle.radius;
+        return meshAt(place(), {radius, radius, radius},
+                      [this](ZrDbSubDMesh& mesh, const ZrGeMatrix3d& where) {
+                          return mesh.setTorus(where, meshDivisions(L"DIVMESHTORUSSECTION", 3),
+                                               meshDivisions(L"DIVMESHTORUSPATH", 3),
+                                               m_tube.value / m_circle.radius, 360, 0);
+                      });
+    }
 
+    const Made m_made;
     BaseCircle m_circle;
     GivenSize m_tube;
 };
@@ -218,19 +282,55 @@ void coneCommand()
     FrustumCommand(Body::Cone).run();
 }
 
+// False: the command ends.
+static bool askGirth(BaseCircle& girth, const CurveMaker& shown)
+{
+    return askCircle({.text = Message::AskCentre, .staysLevel = false}, girth,
+                     [&] { return isSize(girth.radius) ? shown() : nullptr; })
+        .isGiven();
+}
+
 void sphereCommand()
 {
     BaseCircle girth;
     const SolidShape shape = [&](ZrDb3dSolid& solid) { return solid.createSphere(girth.radius); };
     const auto place = [&] { return SolidPlace{girth.centre}; };
-    if (askCircle({.text = Message::AskCentre, .staysLevel = false}, girth,
-                  [&] { return isSize(girth.radius) ? solidAt(place(), shape) : nullptr; })
-            .isGiven() &&
-        addSolid(place(), shape))
+    if (askGirth(girth, [&] { return solidAt(place(), shape); }) && addSolid(place(), shape))
         lastSolid().radius = girth.radius;
 }
 
 void torusCommand()
 {
     TorusCommand().run();
+}
+
+// As meshes
+
+bool askCylinder(AskedShape& asked)
+{
+    return FrustumCommand(Body::Cylinder, Made::Mesh).ask(asked);
+}
+
+bool askCone(AskedShape& asked)
+{
+    return FrustumCommand(Body::Cone, Made::Mesh).ask(asked);
+}
+
+bool askSphere(AskedShape& asked)
+{
+    BaseCircle girth;
+    const MeshShape shape = [](ZrDbSubDMesh& mesh, const ZrGeMatrix3d& where) {
+        return mesh.setSphere(where, meshDivisions(L"DIVMESHSPHEREAXIS", 3),
+                              meshDivisions(L"DIVMESHSPHEREHEIGHT", 2), 0);
+    };
+    const bool isGiven = askGirth(girth, [&] {
+        return meshAt({girth.centre}, {girth.radius, girth.radius, girth.radius}, shape);
+    });
+    asked = {.place = matrixOf({girth.centre}), .xRadius = girth.radius, .yRadius = girth.radius};
+    return isGiven;
+}
+
+bool askTorus(AskedShape& asked)
+{
+    return TorusCommand(Made::Mesh).ask(asked);
 }

@@ -3,13 +3,17 @@
 #include <cmath>
 
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
+#include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/directed_length.h"
 #include "solids/message_names.h"
 #include "throat/exported_lookup.h"
+#include "variables/system_variables.h"
 
 LastSolid& lastSolid()
 {
@@ -36,10 +40,15 @@ Zorv::ErrorStatus makeAt(const SolidPlace& place, const SolidShape& shape, ZrDb3
 {
     if (const Zorv::ErrorStatus status = shape(solid); status != Zorv::eOk)
         return status;
-    const ZrGeVector3d x = inWorld(place.xAxis), z = inWorld(place.axis);
-    return solid.transformBy(ZrGeMatrix3d().setCoordSystem(inWorld(place.centre), x, z.crossProduct(x), z));
+    return solid.transformBy(matrixOf(place));
 }
 } // namespace
+
+ZrGeMatrix3d matrixOf(const SolidPlace& place)
+{
+    const ZrGeVector3d x = inWorld(place.xAxis), z = inWorld(place.axis);
+    return ZrGeMatrix3d().setCoordSystem(inWorld(place.centre), x, z.crossProduct(x), z);
+}
 
 std::unique_ptr<ZrDbEntity> solidAt(const SolidPlace& place, const SolidShape& shape)
 {
@@ -54,6 +63,21 @@ bool addSolid(const SolidPlace& place, const SolidShape& shape)
     if (status != Zorv::eOk)
         aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(status));
     return status == Zorv::eOk && addToDrawing(std::move(solid));
+}
+
+std::unique_ptr<ZrDbEntity> meshAt(const SolidPlace& place, const ZrGeScale3d& halfSizes,
+                                   const MeshShape& shape)
+{
+    auto mesh = std::make_unique<ZrDbSubDMesh>();
+    const ZrGeMatrix3d matrix = matrixOf(place) * ZrGeMatrix3d::scaling(halfSizes);
+    return shape(*mesh, matrix) == Zorv::eOk ? std::move(mesh) : nullptr;
+}
+
+int meshDivisions(const wchar_t* variable, int ofPrograms)
+{
+    const bool isProgram =
+        activity().scriptAnswers || GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    return isProgram ? ofPrograms : getSysVarInt(variable, ofPrograms);
 }
 
 // Sizes

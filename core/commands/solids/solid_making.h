@@ -4,6 +4,7 @@
 #include "questions/questions.h"
 
 class ZrDb3dSolid;
+class ZrDbSubDMesh;
 
 // Sizes of the solid that was made last, in whichever drawing: the next one offers them. 0: there was none.
 struct LastSolid {
@@ -27,6 +28,14 @@ struct SolidPlace {
 using SolidShape = std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>;
 std::unique_ptr<ZrDbEntity> solidAt(const SolidPlace& place, const SolidShape& shape); // null: there is none
 bool addSolid(const SolidPlace& place, const SolidShape& shape); // false: the user reads why
+
+// The same as a mesh, which modules ask for. Its shape reaches from -1 to 1 before the matrix is applied.
+enum class Made { Solid, Mesh };
+using MeshShape = std::function<Zorv::ErrorStatus(ZrDbSubDMesh&, const ZrGeMatrix3d& place)>;
+ZrGeMatrix3d matrixOf(const SolidPlace& place);
+std::unique_ptr<ZrDbEntity> meshAt(const SolidPlace& place, const ZrGeScale3d& halfSizes,
+                                   const MeshShape& shape);     // null: there is none
+int meshDivisions(const wchar_t* variable, int ofPrograms = 1); // scripts and programs don't depend on it
 
 bool isSize(double size);      // far enough from 0 to be one
 double shownSize(double size); // of a solid that is dragged before it has one
