@@ -78,7 +78,14 @@ ZrDbObjectIdArray pickViewports()
 
 enum class Layouts { Current, All }; // of which "all" viewports are
 
-ZrDbObjectIdArray askViewports(Layouts layouts)
+bool isSheet(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+    return viewport && viewport->number() == kSheet;
+}
+
+// "All" are those that show the model: frames and notes on the sheet itself stay as they are.
+ZrDbObjectIdArray askViewports(Layouts layouts, bool withSheets = false)
 {
     const Answer which = askWord(Message::AskViewports, {.byDefault = L"Current"});
     if (which.is(L"Select"))
@@ -86,7 +93,9 @@ ZrDbObjectIdArray askViewports(Layouts layouts)
     ZrDbObjectIdArray chosen;
     const ZrDbObjectId current = currentViewport();
     if (which.is(L"All") || which.is(L"eXcept"))
-        chosen = layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout();
+        for (const ZrDbObjectId id : layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout())
+            if (withSheets || !isSheet(id))
+                chosen.append(id);
     if (which.is(L"eXcept") && chosen.contains(current))
         chosen.removeAt(chosen.indexOf(current));
     if (which.is(L"Current") && !current.isNull())
@@ -150,7 +159,8 @@ void changeLayers(Change how)
                                      : how == thaw
                                          ? askLayers(Message::AskLayersToThaw, {}) // they aren't seen
                                          : askLayersOrObjects(Message::AskLayersToReset);
-    const ZrDbObjectIdArray viewports = layers.isEmpty() ? ZrDbObjectIdArray() : askViewports(Layouts::All);
+    const ZrDbObjectIdArray viewports =
+        layers.isEmpty() ? ZrDbObjectIdArray() : askViewports(Layouts::All, how == thaw);
     if (viewports.isEmpty())
         return;
     if (how == thaw)

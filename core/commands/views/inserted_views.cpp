@@ -38,6 +38,7 @@ struct PartOfModel {
     ZrGePoint2d centre;
     double width = 0, height = 0;
     ZrString annotationScale, layerState;
+    std::optional<ZrDbUcsPlane> ucs = {}; // of a view that has its own
 };
 
 PartOfModel partIn(const ZrDbViewTableRecord& view)
@@ -45,6 +46,8 @@ PartOfModel partIn(const ZrDbViewTableRecord& view)
     PartOfModel part{{}, view.centerPoint(), view.width(), view.height(), {}, view.layerState()};
     readCamera(view, part.camera);
     part.annotationScale = view.annotationScale();
+    if (view.isUcsAssociatedToView())
+        part.ucs = readUcs(view);
     return part;
 }
 
@@ -150,6 +153,8 @@ ZrDbObjectId show(const PartOfModel& part, const TileArea& area, const ZrString&
     if (!viewport)
         return {};
     writeCamera(*viewport, part.camera);
+    if (part.ucs)
+        writeUcs(*viewport, *part.ucs);
     viewport->setViewCenterPoint(part.centre);
     viewport->setViewHeight(part.height);
     if (const auto annotations = annotationScaleNamed(annotationScale))

@@ -15,6 +15,7 @@
 #include "database/ZrDbSpace.h"
 #include "geometry/corners.h"
 #include "regeneration/extents.h"
+#include "regeneration/layer_colours.h"
 #include "selected/SSet.h"
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
@@ -55,14 +56,15 @@ std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
 namespace
 {
 struct Measured {
+    ZrDbExtents space;               // also what single viewports hide
     ZrDbExtents extents;
     ZrDbExtents points;              // places of marks, which are larger than that
     std::optional<DisplayRect> seen; // in a slanting view, where the box round all has empty corners
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
 
-// Layers that are frozen don't count.
-Measured measured(ZrDbObjectId space, const ViewProjection& view = {})
+// Layers that are frozen don't count, for `extents` and `seen` also where they are frozen in that viewport.
+Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrViewport* viewport = nullptr)
 {
     Measured all;
     const bool isSlanting = !view.isPerspective() && !view.isPlan();
@@ -77,7 +79,10 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {})
                 if (!add(own, *entity))
                     all.isWhole &= !ZrDbProxyEntity::cast(entity);
                 else
-                    all.extents.grow(own);
+                    all.space.grow(own);
+                if (viewport && viewport->isLayerFrozen(layerCache().indexOf(entity->layerId())))
+                    continue;
+                all.extents.grow(own);
                 if (isSlanting && own.isValid()) {
                     const DisplayRect seen = seenIn(view, own);
                     all.seen = all.seen ? all.seen->united(seen) : seen;
@@ -100,9 +105,9 @@ double reachOfMarks(double height)
 // Nothing drawn leaves the old ones, which only a regeneration takes away.
 bool keep(const Measured& all, bool paper)
 {
-    if (!all.isWhole || !all.extents.isValid())
+    if (!all.isWhole || !all.space.isValid())
         return false;
-    setSpaceExtents(paper, {all.extents.minPoint(), all.extents.maxPoint()});
+    setSpaceExtents(paper, {all.space.minPoint(), all.space.maxPoint()});
     return true;
 }
 } // namespace
@@ -112,7 +117,7 @@ static Measured measuredSpace(const ViewProjection& view)
     const bool paper = workingInPaperSpace();
     if (!curDwg)
         return {};
-    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), view);
+    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), view, GetCurVP());
     keep(all, paper);
     return all;
 }

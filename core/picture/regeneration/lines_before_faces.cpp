@@ -95,6 +95,24 @@ bool isOfBody(const ShownFaces& faces)
     return !drawn || faces.isBody(drawn);
 }
 
+// Edges would cover the faces between them: seen from afar, a frame of thin members were nothing but dark lines.
+bool isOfNarrowFace(const ShownFaces& faces, const glineseg& part)
+{
+    constexpr double pixels = 2.5, steepest = 10;
+    const double width = pixels * faces.pixel;
+    const ZrGePoint3d middle = part.from + (part.to - part.from) / 2;
+    const ZrGeVector2d way(part.to.x - part.from.x, part.to.y - part.from.y);
+    if (!(way.length() > 0))
+        return false;
+    const ZrGeVector2d across = way.normal().perpVector() * width;
+    const auto isFaceAt = [&](const ZrGePoint2d& beside) {
+        const std::optional<double> depth = faces.depthAt(beside);
+        return depth && std::abs(*depth - middle.z) < steepest * width;
+    };
+    const ZrGePoint2d place(middle.x, middle.y);
+    return !isFaceAt(place + across) && !isFaceAt(place - across);
+}
+
 // Edges of faces may be left out, or all look alike.
 void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& whole, ZrViewport& viewport)
 {
@@ -117,7 +135,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     if (!isEdge)
         return put(part, viewport);
     state.borderWidth = drawsForPlotter ? 0 : faces.look.edgeWidth;
-    if (edges == Edges::OneColour)
+    if (edges == Edges::OneColour && !isOfNarrowFace(faces, part))
         takeColour(faces.look.edgeColour);
     state.isPlainBorder = edges == Edges::None;
     drawBorder(faces, part, whole, viewport);

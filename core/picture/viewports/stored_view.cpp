@@ -5,8 +5,12 @@
 #include <cmath>
 #include <utility>
 
+#include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "gi/colour.h"
@@ -35,7 +39,6 @@ template <class Record> void readShared(const Record& record, ViewportSettings& 
 {
     readCamera(record, settings.view);
     settings.view.mode |= bits({{record.ucsFollowMode(), ViewMode::UcsFollow}});
-    settings.view.renderMode = static_cast<short>(record.renderMode());
 
     settings.circleZoomPercent = static_cast<short>(record.circleSides());
     settings.ucsIcon = bits({{record.iconEnabled(), kIconOn},
@@ -66,7 +69,6 @@ template <class Record> void writeShared(Record& record, const ViewportSettings&
     const pview& view = settings.view;
     writeCamera(record, view);
     record.setUcsFollowMode(view.mode & ViewMode::UcsFollow);
-    record.setRenderMode(view.renderMode);
 
     record.setCircleSides(settings.circleZoomPercent);
     record.setIconEnabled(settings.ucsIcon & kIconOn);
@@ -99,6 +101,18 @@ bool keepsOwnStyle()
 }
 } // namespace
 
+void nameUcs(ZrDbUcsPlane& plane)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> systems(curDwg ? curDwg->tableId(SymbolKind::Ucs) : ZrDbObjectId());
+    for (ZrDbSymbolTableIterator each(systems, true); !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbUCSTableRecord> system(each.getRecordId());
+            system && system->origin().isEqualTo(plane.origin()) && system->xAxis().isEqualTo(plane.xAxis()) &&
+            system->yAxis().isEqualTo(plane.yAxis())) {
+            plane.setUcs(each.getRecordId());
+            return;
+        }
+}
+
 pview viewOf(const ZrDbAbstractViewTableRecord& record, double aspectRatio)
 {
     constexpr double filmDiagonal = 42; // millimetres
@@ -106,7 +120,6 @@ pview viewOf(const ZrDbAbstractViewTableRecord& record, double aspectRatio)
     readCamera(record, view);
     view.height = std::max(record.height(), record.width() / aspectRatio);
     view.centre = record.centerPoint();
-    view.renderMode = static_cast<short>(record.renderMode());
     if (view.mode & ViewMode::Perspective) // the eye stays where it is
         view.lensLength = view.direction.length() * filmDiagonal / (std::hypot(aspectRatio, 1) * view.height);
     return view;

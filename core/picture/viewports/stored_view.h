@@ -30,6 +30,7 @@ template <class Record> void readCamera(const Record& record, pview& view)
                                    flag(record.backClipEnabled(), ViewMode::BackClipping) |
                                    flag(!record.frontClipAtEye(), ViewMode::FrontClipNotAtEye));
     view.visualStyle = record.visualStyle();
+    view.renderMode = static_cast<short>(record.renderMode());
     view.background = record.background();
 }
 
@@ -46,13 +47,18 @@ template <class Record> void writeCamera(Record& record, const pview& view)
     record.setBackClipEnabled(view.mode & ViewMode::BackClipping);
     record.setFrontClipAtEye(!(view.mode & ViewMode::FrontClipNotAtEye));
     record.setVisualStyle(view.visualStyle);
+    record.setRenderMode(view.renderMode);
     record.setBackground(view.background);
 }
+
+// Records keep no name of a coordinate system: it has that of the one in the drawing that lies alike.
+void nameUcs(ZrDbUcsPlane& plane);
 
 template <class Record> ZrDbUcsPlane readUcs(const Record& record)
 {
     ZrDbUcsPlane plane;
     plane.setUcs(record.ucsOrigin(), record.ucsXAxis(), record.ucsYAxis());
+    nameUcs(plane);
     plane.setLocalElevation(record.elevation());
     return plane;
 }
