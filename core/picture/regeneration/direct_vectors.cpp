@@ -15,20 +15,22 @@
 
 namespace
 {
-// Transients count pixels from the corner of the window.
+// Twins are found again by their pixels, counted from the corner of the window.
 ZrGePoint3d inPixels(const ViewScale& scale, const ZrGePoint3d& seen)
 {
     return {(seen.x - scale.window.xMin) / scale.displayPerPixel,
             (seen.y - scale.window.yMin) / scale.displayPerPixel, 0};
 }
 
-std::unique_ptr<ZrTransient> transientOf(const ViewScale& scale, const glineseg& stroke,
+// Others stay beside what they mark when the user zooms or pans.
+std::unique_ptr<ZrTransient> transientOf(const ZrViewport& viewport, const glineseg& stroke,
                                          ZrCmEntityColor colour, StrokeKind kind)
 {
-    const ZrGePoint3d from = inPixels(scale, stroke.from), to = inPixels(scale, stroke.to);
     if (kind == StrokeKind::Twin)
-        return std::make_unique<ZrDcGrdrawTransient>(from, to, colour);
-    return std::make_unique<ZrDcVectorTransient>(from, to, colour);
+        return std::make_unique<ZrDcGrdrawTransient>(inPixels(viewport.scale(), stroke.from),
+                                                     inPixels(viewport.scale(), stroke.to), colour);
+    return std::make_unique<ZrPolylineTransient>(
+        TransientPoints{viewport.cvdtw(stroke.from), viewport.cvdtw(stroke.to)}, colour);
 }
 } // namespace
 
@@ -44,7 +46,7 @@ bool vclip2(StrokeInk ink, glineseg stroke, DrawingMode mode, ZrCompoundTransien
     ZrCmEntityColor colour = ZrCmEntityColor::fromIndex(ZrCm::indexForeground);
     if (ink == StrokeInk::Current)
         colour.setRGBM(color.word);
-    auto drawn = transientOf(viewport->scale(), stroke, colour, kind);
+    auto drawn = transientOf(*viewport, stroke, colour, kind);
     if (parent) {
         parent->addChildTransient(std::move(drawn));
         return true;

@@ -61,7 +61,8 @@ void drawFamily(const PatternLines& lines, const Loops& loops, int mostLines, co
         return;
     const DashPattern dashes(lines.dashes);
     const bool isSolid = !(dashes.period * unit >= shortestDashes);
-    const double share = dashes.period > 0 ? dashes.drawn / dashes.period : 1;
+    const auto dots = static_cast<double>(std::ranges::count(lines.dashes, 0)); // each as large as a pixel
+    const double share = dashes.period > 0 ? (dashes.drawn + dots / unit) / dashes.period : 1;
 
     const Loops own = loops.mapped(place.inverse());
     Range all, seen;
