@@ -232,10 +232,10 @@ TEST_F(HiddenLines, ShowAsVariablesSay)
                 return true;
         return false;
     };
-    EXPECT_TRUE(isTextDrawn());
-    set(L"HIDETEXT", 1);
-    type("HIDE\n");
     EXPECT_FALSE(isTextDrawn());
+    set(L"HIDETEXT", 0);
+    type("HIDE\n");
+    EXPECT_TRUE(isTextDrawn());
 }
 
 TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
