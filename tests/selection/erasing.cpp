@@ -219,6 +219,15 @@ TEST_F(Erasing, BeginsWindowsOnObjects)
     type("OOPS\n");
     draw(at(9, 3), at(9, 3));
     EXPECT_EQ(heights(), "0 8 ");
+    type("U\nOOPS\nERASE\n"); // within a command, too
+    const std::string all = heights();
+    host().driver().press(at(9, 3));
+    wait(600);
+    move(at(5, 9));
+    host().driver().lift(at(5, 9));
+    wait(1);
+    type("\n");
+    EXPECT_EQ(heights(), "0 ") << all;
     set(L"PICKAUTO", before);
 }
 

@@ -99,6 +99,17 @@ TEST_F(SinglePicks, AreMadeByWordsToo)
     EXPECT_NEAR(crossed.point.x, 4, 0.01);
 }
 
+TEST_F(SinglePicks, TellWhereTheLastObjectIsNotTheNewest)
+{
+    type("LINE 0,0 5,0 \nLINE 500,0 505,0 \n-LAYER M off\n\nLINE 0,5 5,5 \n-LAYER S 0\nOFF off\n\nZOOM W 0,0 "
+         "9,9\n");
+    said();
+    type("SELECT L \n");
+    EXPECT_TRUE(hasSaid("outside of the view"));
+    type("ERASE 502,0 \nSELECT L \n"); // what is hidden is no news
+    EXPECT_FALSE(hasSaid("outside of the view"));
+}
+
 TEST_F(SinglePicks, MeetTextsAlsoBetweenTheirStrokes)
 {
     const struct {

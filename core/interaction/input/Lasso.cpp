@@ -8,8 +8,6 @@
 #include "database/classic_print.h"
 #include "input/message_names.h"
 #include "pal/clock.h"
-#include "pal/messages.h"
-#include "pal/Operation.h"
 #include "requests/DocumentInput.h"
 #include "requests/DrawingView.h"
 #include "runtime/ZrPoint.h"
@@ -19,11 +17,6 @@
 
 namespace
 {
-bool isPressed()
-{
-    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton) || isTouched();
-}
-
 // As the user has set it for his hand, or as it suits most.
 int setting(const wchar_t* name, int usual)
 {

@@ -2,6 +2,8 @@
 
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
 
 DrawingView* (*windowOf)(const ZrApDocument*) = [](const ZrApDocument*) -> DrawingView* { return nullptr; };
 
@@ -14,4 +16,9 @@ bool isTouched()
 {
     const DrawingView* const window = currentWindow();
     return window && window->isPointerInContact();
+}
+
+bool isPressed()
+{
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton) || isTouched();
 }

@@ -36,5 +36,6 @@ public:
 };
 
 bool isTouched();             // the current document's window, by a finger or a pen
+bool isPressed();             // the same, or the left button is down
 DrawingView* currentWindow(); // of the current document; null: it has none
 extern DrawingView* (*windowOf)(const ZrApDocument* document); // the window itself fills this in

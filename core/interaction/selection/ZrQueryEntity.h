@@ -60,7 +60,8 @@ public:
 
     // For previews: searches end without an answer once the function says that nobody waits for it any more.
     void GiveUpWhen(bool (*isOutdated)());
-    bool HasGivenUp() const; // the last one
+    bool HasGivenUp() const;     // the last one
+    bool HasPassedNewer() const; // DoLast: the newest object lies outside of the view
 
     SSet& GetSelectionSet() const; // the last answer
     ZrRejEntHandler& GetRejectHandler() const;

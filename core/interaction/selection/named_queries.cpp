@@ -44,6 +44,11 @@ void ZrQueryEntity::SetMarker(long long marker)
     m->toldMarker = marker;
 }
 
+bool ZrQueryEntity::HasPassedNewer() const
+{
+    return m->hasPassedNewer;
+}
+
 SSet& ZrQueryEntity::GetSelectionSet() const
 {
     return m->found;
@@ -130,14 +135,17 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
     const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     for (ZrDbStub* entity = space ? space->last(true) : nullptr; entity;
          entity = ZrDbSpace::previous(entity, true)) {
-        if (!entity->graphics || ZrOcttree::entityDisjoint(region, entity))
+        if (!entity->graphics)
             continue;
-        const bool isHidden =
-            hidesOthers && !layerCache()[static_cast<int>(entity->graphics->layer)].isHidden();
-        const bool isNear =
-            ZorvVectorIterator::mayMeet(*display, segmentOf(entity), view.viewport().index(), seen);
-        if (!(isNear && m->meets(view, entity, window)) && !isHidden)
+        const int layer = static_cast<int>(entity->graphics->layer);
+        const bool isOn = !layerCache()[layer].isHidden() && !view.viewport().isLayerFrozen(layer);
+        const bool isThere = !ZrOcttree::entityDisjoint(region, entity);
+        const bool isNear = isThere && ZorvVectorIterator::mayMeet(*display, segmentOf(entity),
+                                                                   view.viewport().index(), seen);
+        if (!(isNear && m->meets(view, entity, window)) && !(isThere && isOn && hidesOthers)) {
+            m->hasPassedNewer |= isOn;
             continue;
+        }
         m->selector = std::make_shared<Selector>(Selector::Last);
         if (m->passes(entity, LNSEL_LAST))
             m->take(m->entry(entity));

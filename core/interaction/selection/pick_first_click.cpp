@@ -31,10 +31,6 @@ namespace
 
 constexpr int refused = RejectBit::OtherSpace | RejectBit::SheetViewport;
 
-// PICKAUTO
-constexpr int windowsBegin = 1;  // where nothing lies
-constexpr int alsoOnObjects = 2; // when the pointer is drawn away with its button down
-
 // Drawn with the button down, from a place to where it comes up. A cancelled one ends where it began.
 ZrGePoint3d drawTo(const ZrGePoint3d& from)
 {
@@ -99,14 +95,14 @@ bool ZrPickFirstHandler::pick(const Click& click)
                                          : query.DoPick(place, flags, refused, click.isByFinger);
     const bool isHit = !found.is_empty();
     if (!isHit) {
-        const bool liesOnObject = click.takesParts && !(automatic & alsoOnObjects) &&
+        const bool liesOnObject = click.takesParts && !(automatic & PickAuto::AlsoOnObjects) &&
                                   !ZrQueryEntity().DoPick(place, 0, refused).is_empty();
-        if (automatic < windowsBegin || click.drawsNoWindow || liesOnObject ||
+        if (automatic < PickAuto::WindowsBegin || click.drawsNoWindow || liesOnObject ||
             pickParts(place, click, m_picked) != PartPick::Nothing)
             return true;
         letGoOfParts(found);
     }
-    const bool mayDraw = automatic & alsoOnObjects || click.drawsNoWindow;
+    const bool mayDraw = automatic & PickAuto::AlsoOnObjects || click.drawsNoWindow;
     if (!isHit || (mayDraw && !found.isContainedIn(m_picked)))
         if (const Drawn drawn = window(place, click, isHit, flags); drawn != Drawn::Click)
             return drawn != Drawn::Text;

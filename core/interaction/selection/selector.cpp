@@ -10,6 +10,7 @@
 #include "documents/ZrApDocManager.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/highlight.h"
+#include "requests/DrawingView.h"
 #include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "requests/request_bits.h"
@@ -361,7 +362,10 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::CrossingPolygon: return shape(way, nullptr);
     case SelectionWay::Multiple: return several();
     case SelectionWay::Group: return group();
-    case SelectionWay::Last: m_query.DoLast(m_queryFlags, m_mask); break;
+    case SelectionWay::Last:
+        if (!m_query.DoLast(m_queryFlags, m_mask).is_empty() && m_query.HasPassedNewer())
+            m_input.prompt(L"%s", rcCoreMsg(Message::NewestLiesOutside));
+        break;
     case SelectionWay::All:
         m_query.DoAll(m_queryFlags, m_mask, false);
         how = LNSEL_ALL;
@@ -517,8 +521,15 @@ void SelectionRun::searchBorder(const PickedWindow& window, int flags)
         m_query.DoBorder(window.outline, flags, m_mask);
 }
 
-// Begun by a pick that found nothing.
-int SelectionRun::impliedWindow(const ZrGePoint3d& from)
+bool SelectionRun::drawsFromObjects() const
+{
+    return m_beginsWindows && m_prompts.emptyClick == EmptyClick::Window &&
+           getSysVarInt(L"PICKAUTO") & PickAuto::AlsoOnObjects && isPressed();
+}
+
+// Begun by a pick that found nothing; or on an object, where the pointer is drawn away with its button down.
+// None: that was only a click.
+std::optional<int> SelectionRun::impliedWindow(const ZrGePoint3d& from, bool startedOnObject)
 {
     constexpr int twoPoints = 2;
     if (m_prompts.emptyClick == EmptyClick::Fence)
@@ -533,6 +544,7 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     corners.secondPrompt = text.c_str();
     corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
+    corners.takesClick = startedOnObject;
     const LNSEL_TYP shown = m_prompts.emptyClick == EmptyClick::BorderFence ? LNSEL_QUICKFENCE : LNSEL_BOX;
     ZrSelectionPreviewEnabler preview(m_preview, previewMode(shown, how == PickMerge::Remove));
     corners.whileDrawn = preview.follower();
@@ -541,6 +553,8 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
         return UDStatus::Cancelled;
     preview.endPreview(); // or its lights go out on what is selected now
     setLastInputPoint(lastPoint);
+    if (startedOnObject && corners.isClick)
+        return {};
     if (status > 0)
         return shape(SelectionWays::outlines().at(status), &from);
     if (status == UDStatus::Value) {
@@ -567,9 +581,10 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
         merge(how, LNSEL_PICK_ALL);
         return UDStatus::Value;
     }
-    if (m_query.DoPick(picked, flags, m_mask, isTouch).is_empty() && m_beginsWindows &&
-        !m_query.GetRejectHandler().refusals())
-        return impliedWindow(picked);
+    const bool isHit = !m_query.DoPick(picked, flags, m_mask, isTouch).is_empty();
+    if (isHit ? drawsFromObjects() : m_beginsWindows && !m_query.GetRejectHandler().refusals())
+        if (const std::optional<int> drawn = impliedWindow(picked, isHit))
+            return *drawn;
     if (m_input.packet().resultBits & PickKey::Part)
         noteCtrlPick(m_query.GetSelectionSet(), m_set);
     merge(how, LNSEL_PICK);

@@ -21,6 +21,12 @@ inline constexpr unsigned NoWindow = 0x40000;
 inline constexpr unsigned OnlyWindow = 0x80000;
 } // namespace PickKey
 
+namespace PickAuto
+{
+inline constexpr int WindowsBegin = 1;  // where nothing lies
+inline constexpr int AlsoOnObjects = 2; // when the pointer is drawn away with its button down
+} // namespace PickAuto
+
 enum class PickMerge { Add, Replace, Toggle, Remove };
 
 // PICKADD 0 and 3: a pick begins anew, and with Shift it adds or removes. Else a pick adds, and with Shift it

@@ -22,6 +22,7 @@ struct ZrQueryEntity::Search {
 
     int flags = 0;
     int mask = 0;
+    bool hasPassedNewer = false;
     int groups = 0; // that were found by their members
 
     // Viewports of a layout through which objects of the model were found, and where theirs begin.

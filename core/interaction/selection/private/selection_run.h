@@ -42,7 +42,8 @@ private:
     int several();
     int group();
     int window(SelectionWay way);
-    int impliedWindow(const ZrGePoint3d& from);
+    bool drawsFromObjects() const;
+    std::optional<int> impliedWindow(const ZrGePoint3d& from, bool startedOnObject);
     int shape(SelectionWay way, const ZrGePoint3d* first, int mostCorners = 0);
     void searchBorder(const PickedWindow& window, int flags);
     int pickedPoint(const ZrGePoint3d& point);
