@@ -192,7 +192,7 @@ int searchBox(const Request& request, ZrQueryEntity& query)
                           : method == L'C' ? &ZrQueryEntity::DoCrossing
                                            : &ZrQueryEntity::DoBox;
     (query.*search)(toDisplay(request.point(request.first)), toDisplay(request.point(request.second)),
-                    QueryFlag::TopLevel, request.rejects);
+                    QueryFlag::TopLevel | QueryFlag::Exact, request.rejects);
     return ListStatus::Normal;
 }
 

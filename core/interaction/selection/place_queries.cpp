@@ -131,12 +131,18 @@ SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask,
     return m->found;
 }
 
+bool ZrQueryEntity::Search::areaOf(const SelectionView& view, const Places& corners, apbox& box) const
+{
+    return flags & QueryFlag::Exact ? view.exactArea(corners[0], corners[1], box)
+                                    : view.area(corners[0], corners[1], box);
+}
+
 SSet& ZrQueryEntity::DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
 {
     m->begin(flags, rejectMask);
     m->everywhere({from, to}, [&](const SelectionView& view, const Places& corners) {
         WindowBox shape(view.limits());
-        if (!view.area(corners[0], corners[1], shape.box))
+        if (!m->areaOf(view, corners, shape.box))
             return;
         m->selector = areaRecord(view, Selector::Window, cornersOf(corners[0], corners[1]));
         m->area(view, shape, LNSEL_WINDOW);
@@ -149,7 +155,7 @@ SSet& ZrQueryEntity::DoCrossing(ZrGePoint2d from, ZrGePoint2d to, int flags, int
     m->begin(flags, rejectMask);
     m->everywhere({from, to}, [&](const SelectionView& view, const Places& corners) {
         CrossingBox shape;
-        if (!view.area(corners[0], corners[1], shape.box))
+        if (!m->areaOf(view, corners, shape.box))
             return;
         m->selector = areaRecord(view, Selector::Crossing, cornersOf(corners[0], corners[1]));
         m->area(view, shape, LNSEL_CROSSING);

@@ -44,11 +44,21 @@ bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) co
 
 bool SelectionView::area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const
 {
-    const double half = m_viewport->scale().displayPerPixel / 2;
+    return area(from, to, m_viewport->scale().displayPerPixel / 2, box);
+}
+
+bool SelectionView::exactArea(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const
+{
+    constexpr double rounding = 2; // units of the sheet, by which curves may lie beside their place
+    return area(from, to, rounding / m_viewport->scale().unitsPerDisplay, box);
+}
+
+bool SelectionView::area(const ZrGePoint2d& from, const ZrGePoint2d& to, double margin, apbox& box) const
+{
     const ZrPoint<int> low =
-        m_viewport->cvdtsc({std::min(from.x, to.x) - half, std::min(from.y, to.y) - half});
+        m_viewport->cvdtsc({std::min(from.x, to.x) - margin, std::min(from.y, to.y) - margin});
     const ZrPoint<int> high =
-        m_viewport->cvdtsc({std::max(from.x, to.x) + half, std::max(from.y, to.y) + half});
+        m_viewport->cvdtsc({std::max(from.x, to.x) + margin, std::max(from.y, to.y) + margin});
     box = {low.x, low.y, high.x, high.y};
     if (m_isLimited)
         box = {std::max(low.x, m_seen.xmin), std::max(low.y, m_seen.ymin), std::min(high.x, m_seen.xmax),

@@ -53,6 +53,7 @@ struct ZrQueryEntity::Search {
     using Places = std::vector<ZrGePoint2d>; // display coordinates
     using SearchView = std::function<void(const SelectionView& view, const Places& places)>;
     void everywhere(const Places& places, const SearchView& search);
+    bool areaOf(const SelectionView& view, const Places& corners, apbox& box) const; // of a window
     void throughViewports(const SelectionView& sheet, const Places& places, const SearchView& search);
 
     // Objects whose graphics may meet the box, in drawing order.

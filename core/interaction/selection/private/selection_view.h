@@ -22,10 +22,13 @@ public:
     bool pickBox(const ZrGePoint2d& place, bool touch, apbox& box) const;
     // Between two corners in display coordinates. False: none of it can be selected in.
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const;
+    bool exactArea(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const; // not half a pixel more
     ZrGePoint3d inWorld(int x, int y) const; // under a place of the sheet
     std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
 
 private:
+    bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, double margin, apbox& box) const;
+
     ZrViewport* m_viewport;
     apbox m_seen;
     bool m_isLimited = true;
