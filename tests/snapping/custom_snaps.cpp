@@ -4,9 +4,14 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
+#include "database/curves/snap_points.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiGeometry.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/queue.h"
+#include "regeneration/append.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
@@ -48,6 +53,35 @@ struct QuarterMode : ZrDbCustomOsnapMode {
 };
 
 } // namespace
+
+// Of a module: its middle is where its author says.
+class Plank : public ZrDbEntity
+{
+    ZR_RX_MEMBERS(Plank)
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        const ZrGePoint3d ends[] = {{1, 1, 0}, {9, 1, 0}};
+        draw->geometry().polyline(2, ends);
+        return true;
+    }
+    Zorv::ErrorStatus subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override
+    {
+        edges.push_back(std::make_unique<ZrGeLineSeg3d>(ZrGePoint3d(1, 1, 0), ZrGePoint3d(9, 1, 0)));
+        return Zorv::eOk;
+    }
+    Zorv::ErrorStatus subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, const ZrGePoint3d&,
+                                        const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                                        const ZrGeMatrix3d&) const override
+    {
+        if (mode == zr::SnapCentre)
+            points.append({3, 2, 0});
+        return Zorv::eOk;
+    }
+};
+
+ZR_RX_CLASS(Plank, L"ZrDbEntity", zrrxInstantiateClass<Plank>)
 
 // A box, seen from the right, the front and above. The pointer is on a face, away from edges.
 TEST_F(Drafting, SnapsToFacesOfSolids)
@@ -146,6 +180,20 @@ TEST_F(Drafting, SnapsWhereModulesFindPlaces)
     set(L"OSMODE", 4133);
     EXPECT_EQ(manager.removeCustomOsnapMode(&mode), Zorv::eOk);
     ZrDbLine::desc()->delX(ZrDbCustomOsnapInfo::desc());
+}
+
+TEST_F(Drafting, SnapsWhereObjectsOfModulesSay)
+{
+    Plank::rxInit();
+    inCommand([] {
+        auto* const plank = new Plank;
+        setEntityDefaultProps(plank);
+        EXPECT_EQ(apndrZrDbEntity(plank), Zorv::eOk);
+    });
+    type("(osnap '(4 1 0) \"CEN\")\n");
+    EXPECT_TRUE(hasSaid("(3.0 2.0 0.0)"));
+    type("(osnap '(4 1 0) \"END\")\n"); // of its edge
+    EXPECT_TRUE(hasSaid("(1.0 1.0 0.0)"));
 }
 
 // The search for a crossing is given up where the pointer goes on meanwhile.

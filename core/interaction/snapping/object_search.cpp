@@ -124,13 +124,13 @@ ZrDbObjectId ObjectSnapSearch::onlyObject() const
 
 void ObjectSnapSearch::offerPoints(const SnapTarget& target)
 {
-    if (target.answersItself())
+    if (target.hasOwnPlaces())
         for (const auto& [mode, asked] : onEdges)
             for (const ZrGePoint3d& base : m_question.bases)
                 for (const ZrGePoint3d& point :
                      (m_question.modes & mode) ? target.points(asked, m_pick, base) : ZrArray<ZrGePoint3d>())
                     offer(mode, point, target, 0);
-    else
+    if (!target.answersItself())
         for (const SnapTarget::Edge& edge : target.edges())
             offerEdge(target, edge);
     for (const auto& [mode, asked] : ofEntities) {
@@ -140,7 +140,7 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
             for (const ZrGePoint3d& point : target.points(asked, m_pick))
                 offer(mode, point, target, 0);
     }
-    if ((m_question.modes & SnapMode::Nearest) && (target.edges().empty() || target.answersItself()))
+    if ((m_question.modes & SnapMode::Nearest) && (target.edges().empty() || target.hasOwnPlaces()))
         for (const ZrGePoint3d& point : target.points(zr::SnapNearest, m_pick))
             offer(SnapMode::Nearest, point, target, 0);
     offerCustom(target);
@@ -354,8 +354,8 @@ bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
         return true;
     const double allowed = 1e-12 * m_best.distance;
     const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;
-    const bool isCloser = isTie ? found.custom || liesBefore(found.point, m_best.point)
-                                : found.distance < m_best.distance;
+    const bool isCloser =
+        isTie ? found.custom || liesBefore(found.point, m_best.point) : found.distance < m_best.distance;
     const bool isNearest = found.mode == SnapMode::Nearest, wasNearest = m_best.mode == SnapMode::Nearest;
     if (isNearest == wasNearest)
         return isCloser;

@@ -1,5 +1,7 @@
 #include "snapping/private/SnapTarget.h"
 
+#include <string_view>
+
 #include "database/custom_snaps.h"
 #include "database/entity/marked_edges.h"
 #include "database/entity_overrules.h"
@@ -30,10 +32,18 @@ void appendPieces(std::unique_ptr<ZrGeCurve3d> curve, std::vector<Curve>& pieces
         pieces.emplace_back(isNew[i] ? parts[i] : parts[i]->copy());
 }
 
+// Its author decides where it is snapped to; edges are only what he may have told besides.
+bool isOfModule(const ZrDbEntity& entity)
+{
+    constexpr std::wstring_view ownNames = L"ZrDb";
+    return !std::wstring_view(entity.isA()->name()).starts_with(ownNames);
+}
+
 } // namespace
 
 SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested)
     : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested),
+      m_isOfModule(isOfModule(*m_entity)),
       m_answersItself(m_entity->isKindOf(ZrDbHatch::desc()) || m_entity->isKindOf(ZrDbDimension::desc()) ||
                       m_entity->isKindOf(ZrDbFcf::desc()) || m_entity->isKindOf(ZrDbMLeader::desc()) ||
                       m_entity->isKindOf(ZrDbTable::desc()) ||

@@ -34,6 +34,7 @@ public:
     const ZrGeVector3d& rise() const { return m_rise; } // of a thick object, to its top
     // Its edges say nothing about its places: a hatch has them on its lines, an overrule where it likes.
     bool answersItself() const { return m_answersItself; }
+    bool hasOwnPlaces() const { return m_answersItself || m_isOfModule; }
 
     // What isn't on an edge; `asked` as entities are asked. `last`: for those that depend on another place.
     ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick) const
@@ -50,7 +51,7 @@ private:
 
     ZrDbObjectPointer<ZrDbEntity> m_entity;
     ZrGeMatrix3d m_toWorld;
-    bool m_isNested, m_answersItself;
+    bool m_isNested, m_isOfModule, m_answersItself;
     ZrGeVector3d m_rise;
     std::vector<Edge> m_edges;
     std::set<long long> m_markers; // with which these are drawn
