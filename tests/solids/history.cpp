@@ -200,6 +200,15 @@ TEST_F(SolidHistory, PiecesAreSeenWithinTheWholeWhereTheUserWantsIt)
     EXPECT_FALSE(hasLineAt(sideOfSecond));
 }
 
+TEST_F(SolidHistory, PiecesWithRoundWallsAreFoundInSmallSolids)
+{
+    set(L"OSMODE", 0);
+    type("CYLINDER\n0,0,0\n5\n3\nBOX\n-1,-1,-1\n1,1,-1\n9\nVPOINT 1,-2,1.5\nZOOM E\n"
+         "SUBTRACT 5,0,0\n\n1,1,8\n\nVSCURRENT E\nZOOM E\nMOVE SU\n3,-4,1.5\n\n0,0\n1,0\n");
+    EXPECT_FALSE(hasSaid("nothing but its faces"));
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(SolidHistory, PiecesAreChangedWithinTheWhole)
 {
     type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\n");

@@ -4,9 +4,9 @@
 #include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
 #include "modeler/surface.h"
+#include "regeneration/shown_objects.h"
 
 bool hasFaces(ZrDbObjectId id, FacesOf what)
 {
@@ -15,10 +15,11 @@ bool hasFaces(ZrDbObjectId id, FacesOf what)
                     (what == FacesOf::SurfacesToo && kind->isDerivedFrom(ZrDbSurface::desc())));
 }
 
-static bool isShown(const ZrDbEntity& entity)
+// Most of it: from afar places come out less exact.
+static double wayTo(const zr::Shape& shape, const ZrGePoint3d& start, const ZrGeVector3d& way)
 {
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
-    return entity.visibility() == ZrDb::kVisible && !(layer && (layer->isOff() || layer->isFrozen()));
+    const ZrGePoint3d &low = shape.box().minPoint(), &high = shape.box().maxPoint();
+    return std::max(0., (low + (high - low) / 2 - start).dotProduct(way) - low.distanceTo(high));
 }
 
 std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& start,
@@ -26,13 +27,18 @@ std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, co
 {
     std::optional<SeenFace> first;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    for (const ZrDbObjectId id : kernel ? objects : std::vector<ZrDbObjectId>()) {
+    const ZrViewport* const viewport = GetCurVP();
+    for (const ZrDbObjectId id : kernel && viewport ? objects : std::vector<ZrDbObjectId>()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
-        if (!owner || owner->isNull() || !isShown(*owner))
+        if (!owner || owner->isNull() || !isSwitchedOn(*viewport, *owner))
             continue;
-        const std::vector<zr::RayHit> hits = kernel->rayHits(owner->shape(), start, way);
-        if (!hits.empty() && (!first || hits.front().distance < first->hit.distance))
+        const double before = wayTo(*owner->shape(), start, way);
+        std::vector<zr::RayHit> hits = kernel->rayHits(owner->shape(), start + way * before, way);
+        if (hits.empty())
+            continue;
+        hits.front().distance += before;
+        if (!first || hits.front().distance < first->hit.distance)
             first = {id, hits.front()};
     }
     return first;

@@ -44,12 +44,21 @@ private:
         return parts.empty() ? Answer::Nothing : Answer::Added;
     }
 
+    // Before the entity, but not far away: from there places come out less exact than small faces are.
+    static ZrGePoint3d startOf(const SubSelectPick& pick, const ZrDbEntity& entity)
+    {
+        const ZrGePoint3d middle = pick.from + (pick.to - pick.from) / 2;
+        ZrDbExtents box;
+        if (entity.getGeomExtents(box) != Zorv::eOk)
+            return middle;
+        const ZrGeVector3d across = box.maxPoint() - box.minPoint(), way = box.minPoint() + across / 2 - middle;
+        return middle + pick.viewDir * (way.dotProduct(pick.viewDir) - across.length());
+    }
+
     // Of a solid that knows its pieces the piece, then the face: whoever asks takes the first that he wants.
     static std::vector<ZrDbSubentId> partsAt(const SubSelectPick& pick, const ZrDbEntity& entity)
     {
-        constexpr double farAway = 1e6;
-        const ZrGePoint3d middle = pick.from + (pick.to - pick.from) / 2,
-                          start = middle - pick.viewDir * farAway;
+        const ZrGePoint3d start = startOf(pick, entity);
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
             return solid->partsAlong(start, pick.viewDir);
         std::vector<ZrDbSubentId> faces;

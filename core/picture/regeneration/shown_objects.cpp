@@ -2,15 +2,24 @@
 
 #include <algorithm>
 
+#include "database/ZrDbEntity.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "graphics/iterator.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/layer_colours.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/SpaceModel.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
+
+bool isSwitchedOn(const ZrViewport& viewport, const ZrDbEntity& entity)
+{
+    const int layer = layerCache().indexOf(entity.layerId());
+    return entity.visibility() == ZrDb::kVisible && !layerCache()[layer].isHidden() &&
+           !viewport.isLayerFrozen(layer);
+}
 
 bool showsLinesOf(const ZrViewport& viewport, const ZrDbStub* entity)
 {

@@ -7,8 +7,11 @@
 #include "database/stub.h"
 #include "geometry/points.h"
 
+class ZrDbEntity;
 class ZrViewport;
 
+// Neither it nor its layer is hidden; it may lie outside of the view, or behind something.
+bool isSwitchedOn(const ZrViewport& viewport, const ZrDbEntity& entity);
 bool showsLinesOf(const ZrViewport& viewport, const ZrDbStub* entity);
 bool isShown(const ZrViewport& viewport, const ZrDbStub* entity); // by its lines, or by faces alone
 // Objects whose graphics lie round a place of the picture; the last one on top.
