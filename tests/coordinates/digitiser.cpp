@@ -273,6 +273,25 @@ TEST_F(Digitiser, KeysMoveTheCrosshairAndChooseInTheScreenMenu)
               "4 1 0");
 }
 
+TEST_F(Digitiser, KeysLeaveTheCrosshairThereUntilTheMouseMoves)
+{
+    const int aids = variable<int>(L"DIZUDIVE");
+    set(L"DIZUDIVE", 31); // tracking looks again where the pointer rests
+    type("LINE\n");
+    move({300, 300});
+    const auto crosshair = [&] { return GetDocGlobals()->part<CDig>().x(); };
+    const int mouse = crosshair();
+    key(zr::Key::Right, Modifier::Control);
+    const int moved = crosshair();
+    EXPECT_NE(moved, mouse);
+    wait(900);
+    EXPECT_EQ(crosshair(), moved);
+    move({301, 300});
+    EXPECT_EQ(crosshair(), mouse + 1);
+    cancel();
+    set(L"DIZUDIVE", aids);
+}
+
 TEST_F(Digitiser, KeysMoveTheCrosshairOnFromWhereItIs)
 {
     type("LINE\n");

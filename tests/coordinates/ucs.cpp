@@ -94,6 +94,7 @@ TEST_F(UserSystems, LieOnObjectsAndStandOnCurves)
                   {0, 3},
                   {1, 3}},
                  {"BOX 1,1 4,4 2\n", "OB 2,1", {1, 1, 2}, {2, 1, 2}},
+                 {"BOX 1,1 4,4 2\n", "OB 4,2", {1, 1, 2}, {2, 1, 2}},
                  {"", "M Z 3", {0, 0, 3}, {1, 0, 3}},
                  {"LINE 3,3 3,8 \n", "ZA O L", {3, 3}, {4, 3}},
                  {"", "ZA 1,1 1,2", {1, 1}, {2, 1}},
@@ -150,6 +151,13 @@ TEST_F(UserSystems, AreKeptByName)
     type("UCS\nD\n*\nUCS\nR\nsite\n");
     EXPECT_TRUE(hasSaid("1 deleted"));
     cancel();
+}
+
+TEST_F(UserSystems, AreSeenStraightOnWithoutPerspective)
+{
+    newDrawing();
+    type("BOX 0,0 4,4 3\n-VIEW SWISO\nPERSPECTIVE 1\nPLAN W\n");
+    EXPECT_EQ(variable<int>(L"PERSPECTIVE"), 0);
 }
 
 TEST_F(UserSystems, TurnTheViewWhereTheUserWantsThat)

@@ -182,6 +182,9 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
            {rectangle + "CIRCLE\n3,2.5\n1\nIMPLIEDFACEX\n1.5,1.5\n2\n", 24 - 2 * M_PI}, // not its island
            {"CIRCLE\n5,4\n1\nPRESSPULL\n6,4\n2\n\n", 2 * M_PI},                         // picked itself
            {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n1\n\n", 36},
+           {"CIRCLE\n8,7\n1\nBOX\n1,1\n5,4\n2\n-LAYER\nM\nkept\nLO\nkept\n\nPRESSPULL\n8,7\n3,2\n1\n\n"
+            "-LAYER\nS\n0\n\n",
+            36}, // the circle would become a solid on the locked layer
            {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n-1\n3,2\n-0.5\n\n", 6},
            {"BOX\n1,1\n5,4\n2\nUCS\n0,0,2\n\nCIRCLE\n3,2.5\n1\nPRESSPULL\n3,2\n-1\n\nUCS\n_W\n", 24 - M_PI}});
     type(rectangle + "CIRCLE\n8,4\n1\nPRESSPULL\n_M\n7,4\n1,2\n7,4\n\n2\n"); // each of them once

@@ -15,6 +15,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
@@ -396,6 +397,16 @@ bool isSame(const Pulled& a, const Pulled& b)
 
 using Find = std::function<std::optional<Pulled>(const LocalPoint& point, const TraceChoice& choice)>;
 
+// What comes out of an area lies on the current layer, unless it belongs to the solid there.
+bool landsOnLockedLayer(const Pulled& pulled)
+{
+    ZrDbObjectId id = curDwg->clayer();
+    if (const ZrDbObjectPointer<ZrDbEntity> solid(pulled.solid); solid)
+        id = solid->layerId();
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(pulled.kind() == Pulled::Curve ? ZrDbObjectId() : id);
+    return layer && layer->isLocked();
+}
+
 void mark(const std::optional<Pulled>& pulled, MarkedEdges& marks)
 {
     const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled && !pulled->area ? pulled->solid : ZrDbObjectId());
@@ -422,8 +433,11 @@ Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulle
     const Answer answer = askPoint(question, point, {.layPlane = true});
     if (answer.isGiven()) {
         pulled = find(point, {});
-        if (!pulled)
-            aprint(rcCoreMsg(Message::NothingToPull));
+        const bool isLocked = pulled && landsOnLockedLayer(*pulled);
+        if (!pulled || isLocked)
+            aprint(rcCoreMsg(isLocked ? Message::PullIsLocked : Message::NothingToPull));
+        if (isLocked)
+            pulled.reset();
     }
     return answer;
 }

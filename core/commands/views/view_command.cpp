@@ -306,13 +306,14 @@ bool changeSettings()
 
 } // namespace
 
-void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChange::Pace pace)
+static void look(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChange::Pace pace,
+                 int keptModes)
 {
     if (workingInPaperSpace())
         return sayLine(Message::SheetsAreSeenFromAbove);
     pushview();
     ViewChange change;
-    const bool isInPerspective = change.view.mode & ViewMode::Perspective;
+    const bool isInPerspective = change.view.mode & keptModes & ViewMode::Perspective;
     change.view = outOfPerspective(change.view, change.aspectRatio());
     change.view.direction = direction;
     change.view.twist = 0;
@@ -328,6 +329,11 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChan
         fitDrawing(change);
     }
     change.showUnrecorded(pace);
+}
+
+void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChange::Pace pace)
+{
+    look(direction, right, pace, ViewMode::Perspective);
 }
 
 void showPreset(int preset)
@@ -380,10 +386,11 @@ void vpointCmd()
     lookFrom(towardsEye, isUcsWorld() ? nullptr : &right);
 }
 
+// Plans have no perspective.
 static void lookStraightOn(const ZrDbUcsPlane& plane)
 {
     const ZrGeVector3d right = plane.xAxis();
-    lookFrom(plane.zAxis(), &right);
+    look(plane.zAxis(), &right, ViewChange::Pace::Gliding, 0);
 }
 
 void planCmd()

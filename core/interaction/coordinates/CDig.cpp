@@ -179,9 +179,14 @@ CDig::Outcome CDig::areaEvent(upacket* packet)
     case PointerEvent::Left: release(); return Outcome::Nothing;
     default: break;
     }
-    takeOver(m_event.kind);
-    m_x = m_event.x;
-    m_y = m_event.y;
+    const ZrPoint<int> place{m_event.x, m_event.y};
+    const bool rests = std::exchange(m_pointer, place) == place && m_event.code == PointerEvent::Move;
+    if (!rests ||
+        documentInput()->crosshairDevice != DeviceKind::Key) { // who looks again finds it where keys left it
+        takeOver(m_event.kind);
+        m_x = place.x;
+        m_y = place.y;
+    }
     m_isOnSheet = false;
     if (m_readsAllKeys && m_event.code == PointerEvent::Move && !isTileModeOn())
         m_isOnSheet = GetCurVP() && !GetCurVP()->PointInViewport(m_x, m_y);

@@ -4,6 +4,7 @@
 #include "base/forward.h"
 #include "geometry/points.h"
 #include "requests/idevpkt.h"
+#include "runtime/ZrPoint.h"
 
 // What happened. The event's value says where, or which item.
 namespace InputEventCode
@@ -62,6 +63,7 @@ private:
 
     int m_x = 0;
     int m_y = 0;
+    ZrPoint<int> m_pointer{-1, -1}; // where the mouse was seen last
     int m_code = InputEventCode::None;
     int m_valueX = 0; // of the event
     int m_valueY = 0;

@@ -11,7 +11,10 @@
 #include "geometry/plane.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
+#include "runtime/ZrPoint.h"
 #include "runtime/ZrRxClass.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -171,6 +174,24 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
     }
     // Behind a bent face that is shown lies none that was meant.
     return nearest && zredCheckVertexVisible(nearest->place) ? nearest : std::nullopt;
+}
+
+std::optional<DrawingFace> faceBeside(const ZrGePoint3d& local, ZrDbObjectId entity)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return {};
+    constexpr ZrPoint<int> ways[] = {{0, 0},  {-1, 0}, {1, 0},   {0, 1}, {0, -1},
+                                     {-1, 1}, {1, 1},  {-1, -1}, {1, -1}};
+    const double reach = (getSysVarInt(L"PICKBOX") + 1) * viewport->scale().displayPerPixel;
+    const ZrGePoint3d seen = viewport->cvltd(local);
+    const ZrGeVector3d right = viewport->cvdtwv(ZrGeVector3d::kXAxis).normal();
+    for (const ZrPoint<int>& way : ways) {
+        const ZrGePoint3d place(seen.x + way.x * reach, seen.y + way.y * reach, seen.z);
+        if (std::optional<DrawingFace> face = metFace(entity, sightThrough(*viewport, place), right))
+            return face;
+    }
+    return {};
 }
 
 std::optional<DrawingFace> faceBehind(const DrawingFace& face)
