@@ -12,6 +12,7 @@
 #include "geometry/src/inside_test.h"
 #include "geometry/src/net_meetings.h"
 #include "geometry/src/net_nodes.h"
+#include "geometry/src/spans.h"
 
 namespace zr
 {
@@ -251,16 +252,29 @@ private:
     // Boxes round the parts of a spline or an ellipse.
     const std::vector<FlatBox>& partsOf(std::uint32_t number)
     {
-        constexpr int count = 32;
+        constexpr std::size_t enough = 32;
         std::vector<FlatBox>& parts = m_parts[number];
-        const ZrGeInterval range = m_curves[number].curve->interval();
-        for (int i = 0; i < count && parts.size() < count; ++i) {
-            const double from = range.lowerBound(), step = range.length() / count;
-            const ZrGeBoundBlock3d box =
-                m_curves[number].curve->inSpace().orthoBoundBlock({from + i * step, from + (i + 1) * step});
-            parts.push_back({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}});
-        }
+        if (!parts.empty())
+            return parts;
+        const auto spans = m_curves[number].curve->inSpace().keptSpans();
+        int halvings = 0;
+        while (spans->size() << halvings < enough)
+            ++halvings;
+        for (const Span& span : *spans)
+            addBoxes(span, halvings, parts);
         return parts;
+    }
+    static void addBoxes(const Span& span, int halvings, std::vector<FlatBox>& parts)
+    {
+        if (halvings == 0) {
+            const ZrGeBoundBlock3d box = span.polesBox();
+            parts.push_back({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}});
+            return;
+        }
+        Span left, right;
+        span.halve(left, right);
+        addBoxes(left, halvings - 1, parts);
+        addBoxes(right, halvings - 1, parts);
     }
 
     const PlaceOfCurves& m_place;

@@ -18,13 +18,30 @@ struct Run {
     }
 };
 
-bool runsOneWay(const zr::Span& span)
+ZrGeVector3d chordOf(const zr::Span& span)
 {
-    const auto chord = span.poles.back().point() - span.poles.front().point();
+    return span.poles.back().point() - span.poles.front().point();
+}
+
+bool runsAlong(const zr::Span& span, const ZrGeVector3d& way)
+{
     for (std::size_t i = 1; i < span.poles.size(); ++i)
-        if (!((span.poles[i].point() - span.poles[i - 1].point()).dotProduct(chord) > 0))
+        if (!((span.poles[i].point() - span.poles[i - 1].point()).dotProduct(way) > 0))
             return false;
     return true;
+}
+
+bool runsOneWay(const zr::Span& span)
+{
+    return runsAlong(span, chordOf(span));
+}
+
+// Then they meet where the one goes on in the other, and nowhere else.
+bool runOneWay(const zr::Span& span, const zr::Span& next)
+{
+    const ZrGeVector3d way = chordOf(span).normal() + chordOf(next).normal();
+    return span.poles.back().point().isEqualTo(next.poles.front().point()) && runsAlong(span, way) &&
+           runsAlong(next, way);
 }
 
 void addRuns(std::vector<Run>& runs, Run run)
@@ -77,6 +94,8 @@ std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
         });
         std::ranges::sort(others);
         for (const std::size_t j : others) {
+            if (j == i + 1 && runOneWay(runs[i].span, runs[j].span))
+                continue;
             std::vector<zr::SpanCrossing> found;
             zr::crossSpans(runs[i].span, runs[j].span, nullptr, tolerance, found);
             for (const auto& [first, second, kind] : found) {
