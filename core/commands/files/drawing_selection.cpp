@@ -1,5 +1,6 @@
 // The file that a document's drawing comes from: chosen, found, opened, and what the user hears when it can't
 // be.
+#include "application/alerts.h"
 #include "application/CZrUiPathname.h"
 #include "application/messages.h"
 #include "application/open_file.h"
@@ -279,7 +280,9 @@ bool ZrDwgOpen::readExchangeFile(const ZrString& path)
     }
     ZrDocGlobals& globals = *m->document->globals();
     globals.part<ExchangeSettings>().isBinary = report.isBinary;
-    globals.part<FileHoldsMore>().objects = leftOutOf(report);
+    const ZrString& missing = globals.part<FileHoldsMore>().objects = leftOutOf(report);
+    if (!missing.empty() && m->tells && EdInit::somebodyAnswers()) // who looks at the drawing reads no lines below
+        alert(ZrString::format(rcCoreMsg(Message::ObjectsAreMissing), CZrUiPathname(path).GetFilename(), missing));
     globals.part<DrawingInput>().exchanged.reset(read);
     return true;
 }

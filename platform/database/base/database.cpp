@@ -363,7 +363,7 @@ ZrDbObjectId ZrDbImpDatabase::sheetInUse() const
     return chosen.isErased() ? paperSpace : chosen;
 }
 
-std::unordered_map<const ZrDbStub*, ZrDbExtents>& ZrDbImpDatabase::blockExtents()
+std::unordered_map<const ZrDbStub*, ZrDbImpDatabase::BlockExtents>& ZrDbImpDatabase::blockExtents()
 {
     if (m_extentsAreOf != m_changes)
         m_blockExtents.clear();

@@ -350,8 +350,7 @@ static void limit(ZrDbExtents& box, const ZrGiClipBoundary& boundary, const ZrGe
 Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
 {
     const Data& reference = data(this);
-    ZrDbExtents one = zr::extentsOfBlock(reference.block);
-    one.transformBy(reference.getBlockRefXform());
+    ZrDbExtents one = zr::extentsOfBlock(reference.block, reference.getBlockRefXform());
     for (std::size_t i = 0; i < reference.attributes.count(); ++i) {
         ZrDbExtents text;
         if (const ZrDbEntity* const attribute = reference.attributes.at(i);

@@ -1,6 +1,9 @@
 #include "database/blocks/block_contents.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
+#include <memory>
 #include <set>
 
 #include "database/classic_print.h"
@@ -14,6 +17,8 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbSpace.h"
@@ -40,26 +45,103 @@ bool zr::isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* dra
     return !isPattern && (shown == all || (shown == visible && !text->isInvisible()));
 }
 
+// What is frozen doesn't count, but for layer 0, where things go with the layer of their reference. False: `take`
+// had enough.
+template <class Take> static bool forEachSeen(ZrDbStub* block, const Take& take)
+{
+    const zr::BlockDepth deeper;
+    const bool isLayout = isLayoutBlock(block);
+    const ZrDbImpDatabase* const drawing = block->database();
+    std::map<const ZrDbStub*, bool> frozen;
+    const auto isFrozen = [&](ZrDbStub* layer) {
+        const auto [known, isNew] = frozen.try_emplace(layer, false);
+        const auto* const record = isNew && layer ? ZrDbLayerTableRecord::cast(layer->slowObject()) : nullptr;
+        if (record)
+            known->second = record->isFrozen() && ZrDbObjectId(layer) != drawing->layerZero;
+        return known->second;
+    };
+    ZrDbQuickSpaceIterator walk;
+    if (walk.setSpace(block))
+        do {
+            const ZrDbEntity* const entity = walk.impEntity();
+            const bool isSeen = entity && (isLayout || (zr::isSeenInReferences(*entity, drawing) &&
+                                                        !isFrozen(entity->impEntity()->layer)));
+            if (isSeen && !take(*entity))
+                return false;
+        } while (walk.nextStub());
+    return true;
+}
+
 ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
 {
     if (!block || BlockDepth::isTooDeep())
         return {};
     auto& known = block->database()->blockExtents();
     if (const auto found = known.find(block); found != known.end())
-        return found->second;
+        return found->second.box;
     ZrDbExtents all;
-    const BlockDepth deeper;
-    const bool isLayout = isLayoutBlock(block);
-    ZrDbQuickSpaceIterator walk;
-    if (walk.setSpace(block))
-        do {
-            ZrDbExtents extents;
-            if (const ZrDbEntity* const entity = walk.impEntity();
-                entity && (isLayout || isSeenInReferences(*entity, block->database())) &&
-                entity->getGeomExtents(extents) == Zorv::eOk)
-                all.grow(extents);
-        } while (walk.nextStub());
-    return block->database()->blockExtents()[block] = all;
+    forEachSeen(block, [&](const ZrDbEntity& entity) {
+        if (ZrDbExtents extents; entity.getGeomExtents(extents) == Zorv::eOk)
+            all.grow(extents);
+        return true;
+    });
+    return block->database()->blockExtents()[block].box = all;
+}
+
+// Each axis stays one, or becomes another.
+static bool keepsBoxes(const ZrGeMatrix3d& matrix)
+{
+    constexpr double nothing = 1e-12;
+    for (int row = 0; row < 3; ++row) {
+        double largest = 0, sum = 0;
+        for (int column = 0; column < 3; ++column) {
+            largest = std::max(largest, std::fabs(matrix(row, column)));
+            sum += std::fabs(matrix(row, column));
+        }
+        if (sum - largest > nothing * largest)
+            return false;
+    }
+    return true;
+}
+
+ZrDbExtents zr::extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld)
+{
+    ZrDbExtents box = extentsOfBlock(block);
+    ZrGeMatrix3d turn = toWorld;
+    const ZrGeVector3d shift(turn(0, 3), turn(1, 3), turn(2, 3));
+    for (int row = 0; row < 3; ++row)
+        turn(row, 3) = 0;
+    if (!box.isValid() || keepsBoxes(turn)) {
+        box.transformBy(toWorld);
+        return box;
+    }
+    const auto moved = [&](ZrDbExtents extents) {
+        extents.transformBy(ZrGeMatrix3d::translation(shift));
+        return extents;
+    };
+    // Where each reference is turned in a way of its own, the larger boxes have to do.
+    constexpr std::size_t mostWays = 64, mostEntities = 1000;
+    auto& known = block->database()->blockExtents()[block].turned;
+    const auto same = std::ranges::find(known, turn, &std::pair<ZrGeMatrix3d, ZrDbExtents>::first);
+    if (same != known.end())
+        return moved(same->second);
+    ZrDbExtents all;
+    std::size_t count = 0;
+    const bool isDone = known.size() < mostWays && forEachSeen(block, [&](const ZrDbEntity& entity) {
+                            ZrDbEntity* copy = nullptr;
+                            ZrDbExtents extents;
+                            const bool isTurned = entity.getTransformedCopy(turn, copy) == Zorv::eOk;
+                            const std::unique_ptr<ZrDbEntity> owned(copy);
+                            if (isTurned && copy->getGeomExtents(extents) == Zorv::eOk)
+                                all.grow(extents);
+                            return isTurned && ++count < mostEntities;
+                        });
+    if (!isDone) {
+        box.transformBy(toWorld);
+        return box;
+    }
+    block->database()->blockExtents()[block].turned.emplace_back(turn, all);
+    return moved(all);
 }
 
 // The reference class alone is asked of each entity: most needn't come out of the file.

@@ -34,6 +34,8 @@ private:
 // In the block's coordinates; invalid when it shows nothing. Kept until the drawing changes, because
 // thousands of references may ask.
 ZrDbExtents extentsOfBlock(ZrDbStub* block);
+// As a reference shows it. The box round a turned block is smaller than the one round its turned box.
+ZrDbExtents extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld);
 // Patterns of texts are seen only where the block is made; the texts themselves as ATTMODE says.
 bool isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* drawing);
 // Whether the entity is a reference to that block, or to one that shows it.
