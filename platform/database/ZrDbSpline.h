@@ -92,6 +92,7 @@ protected:
 
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override; // at its corners
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetEdges(bool extended,
                                   std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;

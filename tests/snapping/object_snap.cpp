@@ -102,10 +102,17 @@ TEST_F(ObjectSnap, TakesTheOneThatIsSeen)
         // the lower one ends within the higher one
         {"THICKNESS 5\nPLINE 20,0 30,10 \nTHICKNESS 8\nPLINE 20,10 30,0 \nTHICKNESS 0\n",
          "VPOINT 1,-1,1\nZOOM E\n", "(osnap '(25 5 5) \"INT\")", "(25.0 5.0 5.0)"},
+        // joined outlines are one spline with corners, until somebody takes it apart
+        {"SPLINE 0,50 50,70 150,50 200,60\n\nPLINE 200,60 300,0 0,0 0,50\n\nJOIN ALL \n", "ZOOM E\n",
+         "(osnap '(300 0 0) \"END\")", "(300.0 0.0 0.0)"},
+        {"SPLINE 0,50 50,70 150,50 200,60\n\nPLINE 200,60 300,0 0,0 0,50\n\nJOIN ALL \nEXPLODE ALL \n",
+         "ZOOM E\n", "(sslength (ssget \"_X\" '((0 . \"LINE\"))))", "3"},
     };
     for (const auto& c : cases) {
         newDrawing();
-        type(std::string(c.drawn) + c.view + c.asked + "\n");
+        type(std::string(c.drawn) + c.view);
+        said();
+        type(std::string(c.asked) + "\n");
         EXPECT_TRUE(hasSaid(c.found)) << c.drawn;
     }
 }

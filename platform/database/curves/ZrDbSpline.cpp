@@ -9,6 +9,7 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpSpline.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/bending.h"
 #include "geometry/samples.h"
@@ -45,6 +46,25 @@ ZrDbSpline::ZrDbSpline(const ZrArray<ZrGePoint3d>& points, const ZrGeVector3d& s
     : ZrDbSpline()
 {
     setFitData(points, startTangent, endTangent, SplineParameters::Chord, order - 1, tolerance);
+}
+
+Status ZrDbSpline::subExplode(ZrArray<void*>& pieces) const
+{
+    ZrArray<ZrGeCurve3d*> parts;
+    ZrArray<int> areNew;
+    if (isNull() || !curve().explode(parts, areNew))
+        return Zorv::eNotApplicable;
+    for (ZrGeCurve3d* const part : parts) {
+        const std::unique_ptr<const ZrGeCurve3d> owned(part);
+        ZrDbCurve* piece = nullptr;
+        if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(part))
+            piece = new ZrDbSpline(*spline);
+        else
+            piece = new ZrDbLine(part->startPoint(), part->endPoint());
+        piece->setPropertiesFrom(this);
+        pieces.append(piece);
+    }
+    return Zorv::eOk;
 }
 
 ZrDbImpSpline* ZrDbSpline::impSpline() const

@@ -201,14 +201,67 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> piecesOf(const ZrGeCurve3d& curve)
     return pieces;
 }
 
+namespace
+{
+// Where its direction jumps: joined outlines are one spline.
+std::vector<double> cornersOf(const ZrGeNurbCurve3d& spline)
+{
+    constexpr double sharpest = 1e-6; // that still counts as smooth
+    std::vector<double> corners;
+    const auto spans = spline.keptSpans();
+    for (std::size_t i = 1; i < spans->size(); ++i) {
+        const ZrGeVector3d before = (*spans)[i - 1].derivative(1), after = (*spans)[i].derivative(0);
+        if (before.crossProduct(after).length() > sharpest * before.length() * after.length() ||
+            before.dotProduct(after) < 0)
+            corners.push_back((*spans)[i].from);
+    }
+    return corners;
+}
+
+bool isStraight(const ZrGeNurbCurve3d& spline)
+{
+    constexpr double allowed = 1e-9; // of its length
+    const ZrGePoint3d from = spline.startPoint();
+    const ZrGeVector3d way = spline.endPoint() - from;
+    return std::ranges::all_of(spline.points(), [&](const ZrGePoint3d& point) {
+        const double along = (point - from).dotProduct(way) / way.lengthSqrd();
+        return (from + way * along).distanceTo(point) <= allowed * way.length() && along > -allowed &&
+               along < 1 + allowed;
+    });
+}
+
+std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPiecesOf(const ZrGeNurbCurve3d& spline)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
+    std::vector<double> ends = spline.isPeriodic() ? std::vector<double>() : cornersOf(spline);
+    ends.push_back(spline.interval().upperBound());
+    double from = spline.interval().lowerBound();
+    for (const double to : ends) {
+        auto piece = std::make_unique<ZrGeNurbCurve3d>(spline);
+        if (!piece->setInterval({from, to}))
+            return {};
+        from = to;
+        if (isStraight(*piece))
+            pieces.push_back(std::make_unique<ZrGeLineSeg3d>(piece->startPoint(), piece->endPoint()));
+        else
+            pieces.push_back(std::move(piece));
+    }
+    return pieces;
+}
+} // namespace
+
 bool ZrGeCurve3d::explode(ZrArray<ZrGeCurve3d*>& pieces, ZrArray<int>& isNew, const ZrGeInterval* range) const
 {
-    if (type() != ZrGe::kCompositeCrv3d && type() != ZrGe::kPolyline3d)
+    const bool isChain = type() == ZrGe::kCompositeCrv3d || type() == ZrGe::kPolyline3d;
+    if (!isChain && type() != ZrGe::kNurbCurve3d)
         return false;
     const std::unique_ptr<ZrGeCurve3d> part(copy());
     if (range && !part->setInterval(*range))
         return false;
-    for (auto& piece : piecesOf(*part)) {
+    auto made = isChain ? piecesOf(*part) : smoothPiecesOf(static_cast<const ZrGeNurbCurve3d&>(*part));
+    if (!isChain && made.size() < 2)
+        return false;
+    for (auto& piece : made) {
         pieces.append(piece.release());
         isNew.append(1);
     }
