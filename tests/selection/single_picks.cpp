@@ -15,6 +15,7 @@
 #include "requests/read_status.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
+#include "selected/document_selections.h"
 #include "selection/ZrEntitySelector.h"
 
 namespace
@@ -97,6 +98,44 @@ TEST_F(SinglePicks, AreMadeByWordsToo)
     EXPECT_EQ(crossed.entry.entity, ZrDbObjectId(space->first()));
     EXPECT_TRUE(crossed.hasPlace);
     EXPECT_NEAR(crossed.point.x, 4, 0.01);
+}
+
+// Whatever plane the user works in, and however he looks: what lies under the pointer is what he gets.
+TEST_F(SinglePicks, MeanWhatLiesUnderThePointer)
+{
+    set(L"UCSDETECT", 0);
+    type("LINE 9,5,0 13,5,0 \nLINE 9,5,-30 13,5,-30 \nLINE 9,5,30 13,5,30 \nBOX 20,20,0 24,24,5\n");
+    const ZrDbObjectId meant(zrdbSpaceOf(database()->modelSpaceId())->first());
+    const auto seen = [](double x, double y, double z) {
+        const ZrGePoint3d place = GetCurVP()->cvwtd({x, y, z});
+        const ZrPoint<int> pixel = GetCurVP()->displayToPixel({place.x, place.y});
+        return Pixel{pixel.x, ZrDisplay::curDisplay()->height() - 1 - pixel.y};
+    };
+    const auto expectMeant = [&](const std::string& how) {
+        const SSet& picked = documentSelections()->picked;
+        EXPECT_EQ(picked.count(), 1) << how;
+        EXPECT_GE(picked.find(meant), 0) << how;
+        key(zr::Key::Escape);
+    };
+    for (const char* const view :
+         {"-VIEW TOP", "-VIEW SWISO", "VPOINT 0,-1,0.3", "-VIEW SWISO\nPERSPECTIVE 1"})
+        for (const char* const plane : {"UCS W", "UCS 0,0,30\n", "UCS X 30", "ELEV 30 0"})
+            for (const char* const style : {"2", "H", "C"}) {
+                const std::string how = std::string(view) + ' ' + plane + ' ' + style;
+                type("UCS W\nELEV 0 0\nPERSPECTIVE 0\n" + std::string(view) + "\nZOOM E\n" + plane +
+                     "\nVSCURRENT " + style + "\n");
+                const Pixel middle = seen(11, 5, 0);
+                if (std::string_view(view) != "-VIEW TOP") { // there all three lie on each other
+                    click(middle);
+                    expectMeant(how);
+                    const Pixel a = seen(9, 5, 0), b = seen(13, 5, 0);
+                    click({std::min(a.x, b.x) - 5, std::max(a.y, b.y) + 5});
+                    click({std::max(a.x, b.x) + 5, std::min(a.y, b.y) - 5});
+                    expectMeant("window " + how);
+                }
+            }
+    type("UCS W\nELEV 0 0\n");
+    set(L"UCSDETECT", 1);
 }
 
 TEST_F(SinglePicks, TellWhereTheLastObjectIsNotTheNewest)

@@ -128,7 +128,7 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, co
     if (!canHaveTexts(ZrDbObjectId(entity).objectClass()))
         return {};
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
-    if (!open)
+    if (!open || !isSwitchedOn(view.viewport(), *open))
         return {};
     const ZrArray<ZrGePoint3d> corners =
         textBoxesOf(*open, view.inWorld(std::midpoint(around.xmin, around.xmax),
@@ -200,8 +200,14 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
         if (vectors.completesPaint() || !vectors.isEdgeOfArea())
             border.clear();
     }
-    if (shape.takesWhatRemains() || !takesTextGaps)
-        return shape.takesWhatRemains();
+    return shape.takesWhatRemains() || takesTextsOf(view, entity, shape);
+}
+
+// Also where it has no stroke.
+bool ZrQueryEntity::Search::takesTextsOf(const SelectionView& view, ZrDbStub* entity, Shape& shape)
+{
+    if (!takesTextGaps)
+        return false;
     const std::vector<svector> box = boxesOfText(view, entity, shape.box);
     return !box.empty() && shape.takesArea(box);
 }
@@ -219,7 +225,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     const bool isWanted = crosses || showsLinesOf(view.viewport(), entity),
                isTaken = isWanted && meets(view, candidate, shape);
     if (crosses)
-        return isTaken || hidden.take(entity, shape, crosses, true);
+        return isTaken || hidden.take(entity, shape, crosses, true) || takesTextsOf(view, entity, shape);
     return isTaken == isWanted && hidden.take(entity, shape, crosses, isWanted);
 }
 

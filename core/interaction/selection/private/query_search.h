@@ -66,6 +66,7 @@ struct ZrQueryEntity::Search {
     std::vector<Candidate> candidates(const SelectionView& view, const apbox& box) const;
     void lookFor(const Shape& shape);
     bool hasTextGaps(ZrDbStub* entity);
+    bool takesTextsOf(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const BehindFaces& hidden,
