@@ -64,11 +64,12 @@ ZrGeMatrix3d mirrorAcrossY()
 
 TEST_F(Texts, ResolveTheirCodes)
 {
-    const zr::WrittenLine line(L"%%u45%%d%%u %%065%%% %%c%%o100%x", -1, zr::Codes::Resolve);
-    EXPECT_EQ(line.letters(), L"45\u00B0 A% \u2205100%x");
-    ASSERT_EQ(line.rules().size(), 2u);
+    const zr::WrittenLine line(L"%%u45%%d%%u %%065%%% %%c%%o100%x%%o%%kno%%k", -1, zr::Codes::Resolve);
+    EXPECT_EQ(line.letters(), L"45\u00B0 A% \u2205100%xno");
+    ASSERT_EQ(line.rules().size(), 3u);
     EXPECT_EQ(line.rules()[0].to, 3);
     EXPECT_EQ(line.rules()[1].from, 8);
+    EXPECT_EQ(line.rules()[2].kind, zr::TextRule::Through);
     EXPECT_EQ(zr::WrittenLine(L"%%d", -1, zr::Codes::Literal).letters(), L"%%d");
 }
 

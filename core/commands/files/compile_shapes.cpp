@@ -122,5 +122,6 @@ void sh_compile()
         MainSearchPath::FindAlternateExtension(font.GetFullPath(), L"pfb", path, 0))
         return compile(path);
     noteMistake();
+    MainSearchPath::FindAlternateExtension(name, L"shp", path, 0); // the name that was typed is told
     MainSearchPath::DisplayLastError(ZrSearchPath::kWithFolders);
 }

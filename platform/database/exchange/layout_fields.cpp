@@ -71,6 +71,11 @@ void settle(ZrDbImpPlotSettings& settings, double scale)
     limit(settings.plotType, Settings::kLayout, Settings::kDisplay);
     constexpr auto lastScale = static_cast<Settings::StdScaleType>(32);
     limit(settings.stdScaleType, lastScale, Settings::kScaleToFit);
+    if (settings.modelType && settings.plotType == Settings::kLayout) { // nobody has plotted it yet
+        settings.plotType = Settings::kExtents;
+        settings.stdScaleType = Settings::kScaleToFit;
+        settings.plotCentered = settings.useStandardScale = true;
+    }
     const bool isFitted = settings.stdScaleType == Settings::kScaleToFit;
     settings.stdScale = !isFitted && scale > 0 ? scale : zrdbStandardPlotScale(settings.stdScaleType);
     if (!(settings.customScale.x > 0 && settings.customScale.y > 0))

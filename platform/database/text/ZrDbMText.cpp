@@ -432,6 +432,7 @@ public:
         line->setNormal(m_text.normal());
         line->setTextStyle(m_text.textStyle());
         line->setTextString((look.isUnderlined ? L"%%u" : L"") + ZrString(look.isOverlined ? L"%%o" : L"") +
+                            (look.isStruckThrough ? L"%%k" : L"") +
                             ZrString(letters.text).replaceAll(L"%%", L"%%%%%%")); // no code here
         line->setPosition(m_paragraphs.at(letters.start));
         line->setRotation(m_text.rotation());

@@ -207,7 +207,9 @@ void CodeReader::next()
         takeLetter(sign.letter, sign.length);
     } else if (sign.length) {
         endPiece();
-        (sign.isOver ? m_look.isOverlined : m_look.isUnderlined) ^= true;
+        (sign.rule == TextRule::Over      ? m_look.isOverlined
+         : sign.rule == TextRule::Through ? m_look.isStruckThrough
+                                          : m_look.isUnderlined) ^= true;
         m_at += sign.length;
     } else {
         takeLetter(c, 1);

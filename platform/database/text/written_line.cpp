@@ -91,20 +91,22 @@ ControlCode readControlCode(const wchar_t* text, const wchar_t* end)
         return {};
     switch (text[2]) {
     case L'c':
-    case L'C': return {L'\u2205', false, 3};
+    case L'C': return {L'\u2205', {}, 3};
     case L'd':
-    case L'D': return {L'\u00B0', false, 3};
+    case L'D': return {L'\u00B0', {}, 3};
     case L'p':
-    case L'P': return {L'\u00B1', false, 3};
+    case L'P': return {L'\u00B1', {}, 3};
     case L'u':
-    case L'U': return {0, false, 3};
+    case L'U': return {0, TextRule::Under, 3};
     case L'o':
-    case L'O': return {0, true, 3};
-    case L'%': return {L'%', false, 3};
+    case L'O': return {0, TextRule::Over, 3};
+    case L'k':
+    case L'K': return {0, TextRule::Through, 3};
+    case L'%': return {L'%', {}, 3};
     default: break;
     }
     const int number = digits(text + 2, end, 3, 10);
-    return number > 0 ? ControlCode{static_cast<wchar_t>(number), false, 5} : ControlCode{};
+    return number > 0 ? ControlCode{static_cast<wchar_t>(number), {}, 5} : ControlCode{};
 }
 
 WrittenLine::WrittenLine(const wchar_t* text, int length, Codes codes)
@@ -121,11 +123,11 @@ void WrittenLine::addRule(Rule::Kind kind)
     m_rules.push_back({kind, 0, static_cast<int>(m_letters.size())});
 }
 
-// %%u and %%o begin and end lines under and over the text; a sign, or a letter by its number, is the rest.
+// %%u, %%o and %%k begin and end lines under, over and through the text; a sign, or a letter by its number, is the rest.
 void WrittenLine::resolve(const wchar_t* text, int length)
 {
     const wchar_t* const end = text + length;
-    int begins[2] = {-1, -1};
+    int begins[3] = {-1, -1, -1};
     const auto toggle = [&](Rule::Kind kind) {
         const int here = static_cast<int>(m_letters.size());
         if (begins[kind] >= 0 && here > begins[kind])
@@ -135,12 +137,12 @@ void WrittenLine::resolve(const wchar_t* text, int length)
     while (text < end) {
         const ControlCode code = readControlCode(text, end);
         if (code.length && !code.letter)
-            toggle(code.isOver ? Rule::Over : Rule::Under);
+            toggle(code.rule);
         else
             m_letters += code.length ? code.letter : *text;
         text += std::max(code.length, 1);
     }
-    for (const Rule::Kind kind : {Rule::Under, Rule::Over})
+    for (const Rule::Kind kind : {Rule::Under, Rule::Over, Rule::Through})
         if (begins[kind] >= 0)
             toggle(kind);
 }

@@ -14,11 +14,14 @@ namespace zr
 
 enum class Codes { Resolve, Literal };
 
-// What %% and the characters behind it stand for: a letter, or the begin or end of a line under or over the
-// text.
+struct TextRule { // a line under, over or through letters
+    enum Kind { Under, Over, Through };
+};
+
+// What %% and the characters behind it stand for: a letter, or the begin or end of such a line.
 struct ControlCode {
     wchar_t letter = 0; // 0: a line
-    bool isOver = false;
+    TextRule::Kind rule = TextRule::Under;
     int length = 0; // 0: there is no code
 };
 ControlCode readControlCode(const wchar_t* text, const wchar_t* end);
@@ -26,8 +29,10 @@ ControlCode readControlCode(const wchar_t* text, const wchar_t* end);
 class WrittenLine
 {
 public:
-    struct Rule { // a line under, over or through letters
-        enum Kind { Under, Over, Through } kind;
+    struct Rule : TextRule {
+        Rule(Kind kind, int from, int to) : kind(kind), from(from), to(to) {}
+
+        Kind kind;
         int from, to; // letters
         double height() const { return kind == Under ? -0.2 : kind == Over ? 1.2 : 0.5; }
     };
