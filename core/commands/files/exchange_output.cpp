@@ -266,14 +266,14 @@ int dxfoutCommand(const ZrString* fileName)
         path.AddExtensionAlways(L"dxf");
     const CZrUiPathname* const own = document.GetDocumentName();
     if (document.isNamed() && own && path.PathMatch(*own) && !settings().onlySelected)
-        return saveOwnFile(format) ? 0 : -1;
+        return saveOwnFile(format) ? 0 : -1; // no copy beside it
     if (SaveCpp::FileInUse(path.GetFullPath()))
         return -1;
     const PathsOfCopy paths(*document.database(), path.GetFullPath());
     const Zorv::ErrorStatus status = dxfout(path.GetFullPath(), L"dxf");
     if (status != Zorv::eOk)
         alert(SaveCpp::whyNotWritten(status, path.GetFullPath()));
-    else if (!isTyped && !fileName)
+    else if (!isTyped)
         aprintf(rcCoreMsg(Message::ExchangeWritten), nameOf(format));
     return status == Zorv::eOk ? 0 : -1;
 }

@@ -15,6 +15,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "files/exchange_files.h"
 #include "files/message_names.h"
+#include "files/save_drawing.h"
 #include "hostui/file_requests.h"
 #include "layouts/plot_command.h"
 #include "layouts/psout.h"
@@ -51,6 +52,12 @@ struct OwnFormat {
 // Whether an old file goes was asked with its name.
 void writeDrawing(const ZrString& path)
 {
+    ZrApDocImpDocument& document = *ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    const CZrUiPathname* const own = document.GetDocumentName();
+    if (document.isNamed() && own && CZrUiPathname(path).PathMatch(*own)) {
+        saveOwnFile(ZrApDocument::kDrawing);
+        return;
+    }
     constexpr int replacesUnasked = 2;
     const int before = getSysVarInt(L"EXPERT");
     setSysVarInt(L"EXPERT", std::max(before, replacesUnasked));

@@ -1,6 +1,7 @@
 #include "text/font_loading.h"
 
 #include <algorithm>
+#include <map>
 #include <vector>
 
 #include "application/alerts.h"
@@ -61,6 +62,7 @@ public:
             if (!load(each.file, each.kind, looks, each.style))
                 tellSubstitute(each.file);
         zrdbSetMissingFonts(m_substituted);
+        tellStandIns();
     }
 
 private:
@@ -108,9 +110,25 @@ private:
     {
         if (!m_asks)
             noteMissingFont(font);
-        if (muttering())
-            zrutPrintf(L"\n%s", ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, standIn));
+        m_standIns[standIn].push_back(font);
         m_substituted.append(font);
+    }
+
+    // Drawings of others name dozens that no text has: what else there is to read shouldn't go by above them.
+    void tellStandIns() const
+    {
+        constexpr std::size_t mostByName = 3;
+        const auto tell = [](const ZrString& line) {
+            if (muttering())
+                zrutPrintf(L"\n%s", line);
+        };
+        for (const auto& [standIn, fonts] : m_standIns)
+            if (fonts.size() > mostByName)
+                tell(ZrString::format(rcCoreMsg(Message::FontsAreReplaced), static_cast<int>(fonts.size()),
+                                      fonts[0], standIn));
+            else
+                for (const ZrString& font : fonts)
+                    tell(ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, standIn));
     }
 
     ZrDbDatabase* m_drawing;
@@ -119,6 +137,7 @@ private:
     std::vector<ZrString> m_seen;
     std::vector<MissingFont> m_missing;
     ZrStringArray m_substituted;
+    std::map<ZrString, std::vector<ZrString>> m_standIns;
 };
 } // namespace
 
