@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -40,7 +40,7 @@ bool askFactor(unsigned question, double& factor, double usual)
     while (askDistance(question, factor, {.byDefault = usual, .notZero = true}).isGiven()) {
         if (std::abs(factor) > smallestFactor)
             return true;
-        aprint(rcCoreMsg(Message::FactorTooSmall));
+        say(Message::FactorTooSmall);
     }
     return false;
 }
@@ -63,7 +63,7 @@ void tellFactorOnSheet()
     ZrString name;
     if (unit && zredGetUnitsConversion(unit, toDrawing) && std::abs(toDrawing - 1) > smallestFactor &&
         zredGetUnitsValueString(unit, name) == Zorv::eOk)
-        aprintf(rcCoreMsg(Message::FactorOnSheet), name.makeLower(), 1 / toDrawing);
+        say(Message::FactorOnSheet, name.makeLower(), 1 / toDrawing);
 }
 
 bool askYes(unsigned question, bool usual, bool& answer)
@@ -92,10 +92,10 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     ZrString unit;
     if (isConverted && muttering() &&
         zredGetUnitsValueString(isAssumed ? getSysVarInt(L"INSUNITSDEFSOURCE") : units, unit) == Zorv::eOk)
-        aprintf(rcCoreMsg(isAssumed       ? Message::UnitIsAssumed
-                          : isOfSheetSize ? Message::BlockUnit
-                                          : Message::BlockUnits),
-                unit, m_unitFactor);
+        say(isAssumed       ? Message::UnitIsAssumed
+            : isOfSheetSize ? Message::BlockUnit
+                            : Message::BlockUnits,
+            unit, m_unitFactor);
     if (!isOfSheetSize) {
         if (isConverted && m_unitFactor != 1 && muttering())
             tellFactorOnSheet();
@@ -137,7 +137,7 @@ bool BlockPlacement::ask(Asks what)
         return false;
     const double x = std::abs(m_factors.sx);
     if (m_warnsOfStretching && (x != std::abs(m_factors.sy) || x != std::abs(m_factors.sz)))
-        aprint(rcCoreMsg(Message::StretchesDynamicBlock));
+        say(Message::StretchesDynamicBlock);
     if ((!m_hasAngle && !askAngle(Message::AskInsertAngle)) || (what == Asks::GridToo && !askGrid(m_grid)))
         return false;
     m_hasFactors = !m_asksFactorsAgain;
@@ -343,7 +343,7 @@ bool BlockPlacement::askRepeat()
 bool BlockPlacement::takePlaceOnEarth()
 {
     if (!m_onEarth) {
-        aprint(rcCoreMsg(Message::NotOnEarth));
+        say(Message::NotOnEarth);
         return false;
     }
     m_place = LocalPoint::fromWorld(m_onEarth->base);
@@ -365,7 +365,7 @@ bool BlockPlacement::factorsAreUsable() const
 bool BlockPlacement::acceptsFactors() const
 {
     if (!factorsAreUsable())
-        aprint(rcCoreMsg(Message::FactorTooSmall));
+        say(Message::FactorTooSmall);
     return factorsAreUsable();
 }
 

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/message_names.h"
@@ -54,7 +54,7 @@ ZrDbObjectIdArray selectedObjects()
 void BlockSource::showMode() const
 {
     constexpr unsigned names[] = {Message::ObjectsAreReplaced, Message::ObjectsStay, Message::ObjectsGo};
-    aprint(rcCoreMsg(names[getSysVarInt(m_variable, Delete)]));
+    say(names[getSysVarInt(m_variable, Delete)]);
 }
 
 bool BlockSource::ask()
@@ -65,7 +65,7 @@ bool BlockSource::ask()
     m_objects = selectedObjects();
     if (std::ranges::any_of(m_objects,
                             [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); }))
-        aprint(rcCoreMsg(Message::ViewportShowsNothing));
+        say(Message::ViewportShowsNothing);
     arrangeAsDrawn(m_objects);
     return true;
 }
@@ -81,7 +81,7 @@ bool BlockSource::askBase()
             return false;
     }
     if (std::abs(inUserSystem(m_base).z - getSysVarReal(L"ELEVATION")) >= tolerance)
-        aprint(rcCoreMsg(Message::BaseNotAtElevation));
+        say(Message::BaseNotAtElevation);
     return true;
 }
 

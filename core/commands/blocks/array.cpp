@@ -2,7 +2,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/message_names.h"
 #include "blocks/private/ask_grid.h"
@@ -73,7 +73,7 @@ public:
             return;
         for (const ZrGeMatrix3d& place : places) {
             if (usrbrk()) {
-                aprint(rcCoreMsg(Message::ArrayStopped));
+                say(Message::ArrayStopped);
                 return;
             }
             sset_upd(m_objects, place, UpdateFlag::Copies);
@@ -174,7 +174,7 @@ private:
     static std::vector<ZrGeMatrix3d> refuseNone(std::vector<ZrGeMatrix3d> places)
     {
         if (places.empty())
-            aprint(rcCoreMsg(Message::ArrayOfOne));
+            say(Message::ArrayOfOne);
         return places;
     }
 
@@ -213,7 +213,7 @@ private:
         }
         const auto most = static_cast<std::size_t>(prefs().MaxArray);
         if (count * copies > most)
-            aprintf(rcCoreMsg(Message::ArrayTooLarge), static_cast<double>(count * copies), prefs().MaxArray);
+            say(Message::ArrayTooLarge, static_cast<double>(count * copies), prefs().MaxArray);
         return count * copies > most;
     }
 

@@ -2,7 +2,6 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/insertion.h"
@@ -167,7 +166,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         pattern.close(); // nothing stays open while the user thinks
         if (isAsked) {
             if (!std::exchange(isAnnounced, true))
-                aprint(rcCoreMsg(Message::AttributesFollow));
+                say(Message::AttributesFollow);
             if (!usual.empty())
                 showFieldsAsHere(*attribute, usual);
             if (!askValue(question, *attribute, typed))
@@ -182,7 +181,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
             toVerify.push_back({question, id});
     }
     if (!toVerify.empty())
-        aprint(rcCoreMsg(Message::VerifyAttributes));
+        say(Message::VerifyAttributes);
     return std::ranges::all_of(toVerify, verify);
 }
 

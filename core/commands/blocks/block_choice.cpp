@@ -4,7 +4,6 @@
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/CZrStdSupport.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -56,7 +55,7 @@ bool hasValidName(ZrString& name)
     ZrApGetValidBlockNameDialogParams params;
     params.setBlockName(name);
     if (!dialog.isAvailable() || !mayShowFileDialog(0)) {
-        aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::BlockNameInvalid), name));
+        sayLine(Message::BlockNameInvalid, name);
         return false;
     }
     dialog.showDialog(&params);
@@ -69,7 +68,7 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
     Wish wish;
     if (typed.starts_with(L"*")) {
         if (kind == kMinsertCommand) {
-            aprint(rcCoreMsg(Message::NotInPieces));
+            say(Message::NotInPieces);
             return {};
         }
         wish.inPieces = true;
@@ -78,7 +77,7 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
     const std::size_t sign = typed.find(L'=');
     wish.isDefinition = sign != ZrString::npos;
     if (wish.isDefinition && wish.inPieces && kind != kDragInsertCommand) {
-        aprint(rcCoreMsg(Message::PiecesAreNoBlock));
+        say(Message::PiecesAreNoBlock);
         return {};
     }
     wish.name = typed.substr(0, sign).trim();
@@ -111,11 +110,11 @@ bool mayRedefine(const ZrString& name, ZrDbObjectId block)
 {
     constexpr int asksNothing = 2;
     if (comesFromReference(block)) {
-        aprintf(rcCoreMsg(Message::CantReplaceReference), name);
+        say(Message::CantReplaceReference, name);
         return false;
     }
     if (!GetDocGlobals()->currentLongTransaction().isNull()) {
-        aprint(rcCoreMsg(Message::NotWhileEditedInPlace));
+        say(Message::NotWhileEditedInPlace);
         return false;
     }
     return getSysVarInt(L"EXPERT") >= asksNothing ||
@@ -145,7 +144,7 @@ bool mayEnterBlockEditor(const BlockChoice& choice)
     const bool holdsIt =
         choice.file ? wouldShowItself(name, edited, *choice.file) : holdsBlock(choice.block, edited);
     if (holdsIt)
-        aprint(rcCoreMsg(Message::BlockShowsItself));
+        say(Message::BlockShowsItself);
     return !holdsIt;
 }
 
@@ -153,18 +152,18 @@ bool mayEnterBlockEditor(const BlockChoice& choice)
 ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
 {
     if (wouldShowItself(wish.name, before, file)) {
-        aprint(rcCoreMsg(Message::BlockShowsItself));
+        say(Message::BlockShowsItself);
         return {};
     }
     ZrDbObjectId block;
     if (!defineBlock(block, wish.name, file)) {
-        sayFailure(Message::CannotReadBlockFile, wish.file);
+        say(Message::CannotReadBlockFile, wish.file);
         return {};
     }
     if (!before.isNull()) {
         ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
         if (muttering())
-            aprintf(rcCoreMsg(Message::BlockRedefined), wish.name);
+            say(Message::BlockRedefined, wish.name);
         tellMissingTexts(block);
     }
     return block;
@@ -215,7 +214,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         }
     }
     if (!suits(choice.file ? choice.file->annotativedwg() : zrdbIsAnnotative(choice.block), wanted)) {
-        aprint(rcCoreMsg(Message::WrongAnnotativity));
+        say(Message::WrongAnnotativity);
         choice.isUnsuitable = true;
         return choice;
     }
@@ -249,7 +248,7 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnn
         }
         std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
         if (choice && isReference(choice->block)) {
-            aprintf(rcCoreMsg(Message::AttachReference), choice->name);
+            say(Message::AttachReference, choice->name);
             return {};
         }
         if (!choice || !choice->isUnsuitable)

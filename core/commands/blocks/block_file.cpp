@@ -6,7 +6,6 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
@@ -168,17 +167,16 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
     const ZrString path = findFile(name);
     if (path.empty()) {
         const bool isBlock = !blockNamed(name).isNull(); // behind "=" a file is wanted
-        refuseAnswer(
-            ZrString::format(rcCoreMsg(isBlock ? Message::NoSuchBlockFile : Message::NoSuchBlock), name));
+        refuseAnswer(isBlock ? Message::NoSuchBlockFile : Message::NoSuchBlock, name);
         return nullptr;
     }
     Zorv::ErrorStatus why = Zorv::eOk;
     std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path, &why);
     if (why == Zorv::eOk)
         return drawing;
-    sayFailure(Message::CannotReadBlockFile, path);
+    say(Message::CannotReadBlockFile, path);
     const bool isKept = why == Zorv::eNoAccess || why == Zorv::eFileInUse;
-    aprint(rcCoreMsg(isKept ? Message::BlockFileIsKept : Message::BlockFileIsNoDrawing));
+    say(isKept ? Message::BlockFileIsKept : Message::BlockFileIsNoDrawing);
     return nullptr;
 }
 

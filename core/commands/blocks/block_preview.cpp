@@ -5,7 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/message_names.h"
 #include "blocks/private/block_file.h"
 #include "database/classic_print.h"
@@ -207,7 +207,7 @@ void makePreviewCmd()
         return;
     CZrUiPathname path(file);
     if (!isOfBlock)
-        aprintf(rcCoreMsg(Message::PreviewsMade), makeLinetypePreviews(path.GetFullPath(), {200, 100}));
+        say(Message::PreviewsMade, makeLinetypePreviews(path.GetFullPath(), {200, 100}));
     else if (zredMakeBlockPreview(blockNamed(name), path.GetFullPath(), blockSide, blockSide) != Zorv::eOk)
-        aprint(rcCoreMsg(Message::NoPreviewMade));
+        say(Message::NoPreviewMade);
 }

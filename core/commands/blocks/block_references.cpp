@@ -1,6 +1,6 @@
 #include "blocks/block_references.h"
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
@@ -41,9 +41,9 @@ void listBlockOfReference(const ZrDbBlockTableRecord& block, const ZrString& quo
 {
     const ZrString& name = block.getName();
     if (block.isResolved())
-        aprintf(rcCoreMsg(Message::ListedOfReference), quoted, name.substr(0, name.find(L'|')));
+        say(Message::ListedOfReference, quoted, name.substr(0, name.find(L'|')));
     else
-        aprintf(rcCoreMsg(Message::ListedUnresolved), quoted);
+        say(Message::ListedUnresolved, quoted);
 }
 
 // References in drawings that aren't loaded are unused: only the graph knows that. Null: they aren't wanted.
@@ -62,8 +62,7 @@ void listBlock(const ZrDbBlockTableRecord& block, const ZrDbXrefGraph* graph, Bl
         ++counts.own;
     } else if (graph && isReference) {
         const ZrDbXrefGraphNode* const node = graph->xrefNode(block.objectId());
-        aprintf(rcCoreMsg(Message::ListedReference), quoted,
-                rcCoreMsg(states[node ? node->status : block.xrefStatus()]));
+        say(Message::ListedReference, quoted, rcCoreMsg(states[node ? node->status : block.xrefStatus()]));
         ++counts.references;
     } else if (graph) {
         listBlockOfReference(block, quoted);
@@ -81,7 +80,7 @@ void zredListBlocks(ZrDbDatabase* drawing, bool withReferences)
     if (withReferences)
         getXrefGraphForDb(drawing, graph);
     more(true);
-    aprint(rcCoreMsg(Message::ListedBlocks));
+    say(Message::ListedBlocks);
     BlockCounts counts;
     SymUtil::Iterator each(SymUtil::kBlock, drawing, SymUtil::Iterator::kPattern, L"*");
     for (; !each.done() && !usrbrk(); each.step()) {
@@ -94,9 +93,9 @@ void zredListBlocks(ZrDbDatabase* drawing, bool withReferences)
             listBlock(*record, withReferences ? &graph : nullptr, counts);
     }
     if (withReferences)
-        aprintf(rcCoreMsg(Message::CountedWithReferences), counts.own, counts.references, counts.ofReferences,
-                counts.unnamed);
+        say(Message::CountedWithReferences, counts.own, counts.references, counts.ofReferences,
+            counts.unnamed);
     else
-        aprintf(rcCoreMsg(Message::CountedBlocks), counts.own, counts.unnamed);
+        say(Message::CountedBlocks, counts.own, counts.unnamed);
     more(false);
 }

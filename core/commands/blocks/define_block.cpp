@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/block_commands.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
@@ -50,7 +50,7 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
 {
     constexpr int asksNothing = 2;
     if (comesFromReference(before)) {
-        aprintf(rcCoreMsg(Message::CantReplaceReference), name);
+        say(Message::CantReplaceReference, name);
         return false;
     }
     return before.isNull() || getSysVarInt(L"EXPERT") >= asksNothing ||
@@ -121,7 +121,7 @@ void cchBLOCK()
     BlockSource source(L"BLOCKCREATEMODE");
     ZrString name;
     const auto refusal = [](const ZrString& typed) {
-        return asksForList(typed) || mayBeNewName(typed) ? 0U : unsigned{Message::BlockNameInvalid};
+        return asksForList(typed) || mayBeNewName(typed) ? FailureText() : Message::BlockNameInvalid;
     };
     if (!askText(Message::AskBlockName, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven())
         return;
@@ -135,12 +135,12 @@ void cchBLOCK()
         return;
     if (!before.isNull() &&
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
-        aprint(rcCoreMsg(Message::BlockShowsItself));
+        say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
         tellMissingTexts(block);
         source.applyMode([&] { return source.replaceBy(block); });
     } else
-        aprint(rcCoreMsg(Message::BlockNotMade));
+        say(Message::BlockNotMade);
 }
 
 void ccBLOCK()

@@ -5,7 +5,6 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/attribute_dialogs.h"
@@ -350,9 +349,9 @@ private:
 
 void reportFound(std::size_t count, int locked)
 {
-    aprintf(rcCoreMsg(Message::FoundTexts), static_cast<int>(count));
+    say(Message::FoundTexts, static_cast<int>(count));
     if (locked > 0)
-        aprintf(rcCoreMsg(Message::MoreTextsAreLocked), locked);
+        say(Message::MoreTextsAreLocked, locked);
 }
 } // namespace
 

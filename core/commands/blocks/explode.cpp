@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
@@ -157,17 +157,17 @@ void explodeCmd()
     }
     drawInPlace(covered);
     if (isWidthLost)
-        aprint(rcCoreMsg(Message::WidthIsLost));
+        say(Message::WidthIsLost);
     if (lostValues)
-        aprintf(rcCoreMsg(Message::ValuesAreLost), lostValues);
+        say(Message::ValuesAreLost, lostValues);
     if (refused)
-        aprintf(rcCoreMsg(Message::CantBeExploded), refused);
+        say(Message::CantBeExploded, refused);
     if (hasRest)
-        aprint(rcCoreMsg(Message::UnstretchableStays));
+        say(Message::UnstretchableStays);
     if (isGrid)
-        aprint(rcCoreMsg(Message::GridsStayWhole));
+        say(Message::GridsStayWhole);
     if (isAttached)
-        aprint(rcCoreMsg(Message::AttachedStaysWhole));
+        say(Message::AttachedStaysWhole);
     tellCommandDone(ZrTelemetryCommandEvent::Edit, L"EXPLODE");
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);

@@ -5,7 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "blocks/attribute_dialogs.h"
@@ -82,7 +82,7 @@ std::optional<ExtractionTemplate> askTemplate(ZrString& path)
         if (MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, L"txt", &path, 0) &&
             readTextFile(path, text))
             break;
-        aprintf(rcCoreMsg(Message::NoSuchTemplate), name);
+        say(Message::NoSuchTemplate, name);
         if (status == FileRequest::Default)
             return {};
     }
@@ -180,7 +180,7 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
     else
         layout->tellRemarks();
     const bool isWritten = zr::replaceFile(path, rows);
-    aprintf(rcCoreMsg(isWritten ? Message::ExtractedRows : Message::ExtractionFailed), count, path);
+    say(isWritten ? Message::ExtractedRows : Message::ExtractionFailed, count, path);
 }
 } // namespace
 
@@ -220,7 +220,7 @@ void DialogAttributeExtract()
     std::optional<ExtractionTemplate> layout;
     if (wanted != Format::Exchange) {
         if (!readTextFile(templatePath, text))
-            aprintf(rcCoreMsg(Message::NoSuchTemplate), templatePath);
+            say(Message::NoSuchTemplate, templatePath);
         else
             layout = ExtractionTemplate::read(text);
         if (!layout)

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <sstream>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
 #include "database/classic_print.h"
@@ -81,13 +81,13 @@ std::optional<ExtractionTemplate> ExtractionTemplate::read(const ZrString& text)
             result.m_delimiter = delimiter;
         else if (line.size() > longestLine || !result.addField(line.trimRight())) {
             const bool repeats = result.hasField(line.substr(0, line.find_first_of(ZrString::blanks)));
-            aprintf(rcCoreMsg(Message::TemplateLineIsWrong), number, line,
-                    rcCoreMsg(repeats ? Message::TemplateLineRepeats : Message::TemplateLineForm));
+            say(Message::TemplateLineIsWrong, number, line,
+                rcCoreMsg(repeats ? Message::TemplateLineRepeats : Message::TemplateLineForm));
             return {};
         }
     }
     if (std::ranges::all_of(result.m_fields, [](const Field& field) { return isBuiltIn(field.name); })) {
-        aprint(rcCoreMsg(Message::TemplateHasNoTag));
+        say(Message::TemplateHasNoTag);
         return {};
     }
     return result;
@@ -124,9 +124,9 @@ bool ExtractionTemplate::addField(const ZrString& line)
 void ExtractionTemplate::tellRemarks() const
 {
     if (m_cut.count)
-        aprintf(rcCoreMsg(Message::RowsAreCut), m_cut.count, m_cut.firstRow);
+        say(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
     if (m_noNumbers.count)
-        aprintf(rcCoreMsg(Message::ValuesAreNoNumbers), m_noNumbers.count, m_noNumbers.firstRow);
+        say(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
 }
 
 ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row)

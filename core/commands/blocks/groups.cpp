@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
@@ -66,7 +66,7 @@ ZrDbObjectId askGroup()
 {
     ZrString name;
     const auto refusal = [](const ZrString& typed) {
-        return groupNamed(typed).isNull() ? unsigned{Message::NoSuchGroupOfObjects} : 0U;
+        return groupNamed(typed).isNull() ? Message::NoSuchGroupOfObjects : FailureText();
     };
     return askText(Message::AskGroupName, name,
                    {.kind = TextKind::Name, .list = listGroups, .refusal = refusal})
@@ -97,7 +97,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
         else if (inUse == NamesInUse::MayBeReplaced && isExpert)
             return true;
         else {
-            aprintf(rcCoreMsg(Message::GroupExists), name);
+            say(Message::GroupExists, name);
             if (inUse == NamesInUse::MayBeReplaced)
                 return askYesNo(Message::AskReplaceGroup, false).is(L"Yes");
         }
@@ -136,7 +136,7 @@ void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObje
     ZrDbGroup* const made = group.release();
     made->append(ids);
     made->close();
-    aprintf(rcCoreMsg(hasName ? Message::GroupMade : Message::UnnamedGroupMade), name);
+    say(hasName ? Message::GroupMade : Message::UnnamedGroupMade, name);
 }
 
 void eraseGroup(ZrDbObjectId id)
@@ -201,8 +201,7 @@ void toggleSelectable(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
     if (!group)
         return;
-    aprintf(L"\n%s\n",
-            rcCoreMsg(group->isSelectable() ? Message::GroupIsSelectable : Message::GroupIsNotSelectable));
+    sayLine(group->isSelectable() ? Message::GroupIsSelectable : Message::GroupIsNotSelectable);
     if (askYesNo(Message::AskToggleSelectable, true).is(L"Yes"))
         group->setSelectable(!group->isSelectable());
 }
@@ -218,7 +217,7 @@ void order(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
     ZrDbObjectIdArray members;
     if (!group || group->allEntityIds(members) < 2) {
-        aprint(rcCoreMsg(Message::NothingToOrder));
+        say(Message::NothingToOrder);
         return;
     }
     const int last = members.length() - 1;
@@ -327,7 +326,7 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
         objects.draw(false);
         const ZrDbObjectIdArray groups = groupsOf(objects);
         if (groups.isEmpty()) {
-            aprint(rcCoreMsg(Message::NotInGroups));
+            say(Message::NotInGroups);
             continue;
         }
         if (takesMany && !areOfOneObject(groups, objects))
@@ -408,5 +407,5 @@ void ccUNGROUP()
     for (const ZrDbObjectId group : groups)
         eraseGroup(group);
     if (count)
-        aprintf(rcCoreMsg(Message::Ungrouped), count);
+        say(Message::Ungrouped, count);
 }

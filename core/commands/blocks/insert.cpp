@@ -1,6 +1,6 @@
 // -INSERT, MINSERT, and blocks that are dropped into the drawing.
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -201,7 +201,7 @@ void tellPalettes(const ZrGePoint3d& place)
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
 {
     if (kind == kMinsertCommand && zrdbIsAnnotative(choice.block)) {
-        aprint(rcCoreMsg(Message::NoRowsOfAnnotative));
+        say(Message::NoRowsOfAnnotative);
         return false;
     }
     BlockPlacement placement(choice, drop ? drop->unitFactor : std::nullopt);
@@ -295,7 +295,7 @@ static bool runDialog(const wchar_t* command)
     if (dialog)
         Command::RedirectToZrx(dialog);
     else
-        aprint(rcCoreMsg(Message::BlockDialogsMissing));
+        say(Message::BlockDialogsMissing);
     return dialog;
 }
 
@@ -313,7 +313,7 @@ void ccINSERT()
     if (version < inDialog || Command::UseCommandLineUI())
         return Command::HybridCommandHelper(cchINSERT, L"_DDINSERT", dialogModule);
     if (version >= inPalette)
-        aprint(rcCoreMsg(Message::BlocksAreInPalette));
+        say(Message::BlocksAreInPalette);
     if (!runDialog(version >= inPalette ? L"_CONTENT" : L"_DDINSERT"))
         insrt(kInsertCommand);
 }

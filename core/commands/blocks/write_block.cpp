@@ -7,7 +7,7 @@
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/script_host.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/block_preview.h"
@@ -170,7 +170,7 @@ Drawing takeBlock(const ZrString& name)
     ZrDbObjectId block;
     ZrDbDatabase* made = nullptr;
     if (ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk) {
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchBlock), name));
+        refuseAnswer(Message::NoSuchBlock, name);
         return nullptr;
     }
     auto status = curDwg->wblock(made, block);
@@ -267,7 +267,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     if (const Zorv::ErrorStatus status = writeTo(*drawing, path); status != Zorv::eOk)
         return tellWhyNot(status);
     if (isProtected && !path.VerifyExtension(L"dxf"))
-        aprintf(rcCoreMsg(Message::PartIsProtected));
+        say(Message::PartIsProtected);
     logWrittenBlock(*drawing, path.GetFullPath());
     if (areObjects)
         source.applyMode([&] { return replaceByFile(source, path); });

@@ -5,7 +5,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
@@ -84,7 +84,7 @@ std::optional<ZrGiClipBoundary> askPolygon()
     std::vector<LocalPoint> corners;
     const Answer answer = askPolygon(corners);
     if (answer.isNothing())
-        aprintf(rcCoreMsg(Message::ClipNeedsCorners));
+        say(Message::ClipNeedsCorners);
     if (!answer.isGiven())
         return {};
     ZrGiClipBoundary boundary = inUsersPlane();
@@ -116,13 +116,13 @@ std::optional<ZrGiClipBoundary> pickPolyline()
             selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::Single, 0, prompts);
         if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()) {
             if (!cancel())
-                aprintf(rcCoreMsg(Message::NothingToClip));
+                say(Message::NothingToClip);
             return {};
         }
         const auto polyline =
             count < 1 ? nullptr : polylineFrom(documentSelections()->previous.begin()->entity);
         if (!polyline) {
-            aprintf(rcCoreMsg(Message::NotAClipPolyline));
+            say(Message::NotAClipPolyline);
             continue;
         }
         ZrGiClipBoundary boundary;
@@ -140,7 +140,7 @@ std::optional<ZrGiClipBoundary> askBoundary()
 {
     bool isInverted = false;
     for (;;) {
-        aprintf(rcCoreMsg(isInverted ? Message::HidesInside : Message::HidesOutside));
+        say(isInverted ? Message::HidesInside : Message::HidesOutside);
         const Answer answer = askWord(Message::AskClipShape, {.byDefault = L"Rectangular"});
         if (answer.is(L"Invert")) {
             isInverted = !isInverted;
@@ -247,7 +247,7 @@ void askDepth(const References& references)
         place(front, toPlane, boundary.hasFront, boundary.front);
         place(back, toPlane, boundary.hasBack, boundary.back);
         if (boundary.hasFront && boundary.hasBack && boundary.front - boundary.back < leastDepth)
-            aprintf(rcCoreMsg(Message::ClipFrontBehindBack));
+            say(Message::ClipFrontBehindBack);
         else
             filter->setBoundary(boundary);
     }
@@ -322,12 +322,12 @@ void xClip()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
         if (!cancel())
-            aprintf(rcCoreMsg(Message::NothingToClip));
+            say(Message::NothingToClip);
         return;
     }
     const References references = pickedReferences();
     if (references.empty()) {
-        aprintf(rcCoreMsg(Message::NoReferences));
+        say(Message::NoReferences);
         return;
     }
     for (;;) {
@@ -339,7 +339,7 @@ void xClip()
             return show(references);
         }
         if (!selectionSetContainsBoundary(references)) {
-            aprintf(rcCoreMsg(Message::NothingClipped));
+            say(Message::NothingClipped);
             continue;
         }
         if (answer.is(L"Polyline"))

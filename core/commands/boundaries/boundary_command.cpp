@@ -5,7 +5,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "boundaries/message_names.h"
 #include "boundaries/trace_options.h"
 #include "database/classic_print.h"
@@ -133,7 +133,7 @@ private:
     void undo()
     {
         if (m_picks.empty())
-            aprintf(rcCoreMsg(Message::NoPickToUndo));
+            say(Message::NoPickToUndo);
         else
             m_picks.pop_back();
     }
@@ -144,7 +144,7 @@ private:
         if (area.result != TraceResult::Found)
             return;
         if (std::ranges::any_of(m_picks, [&](const Pick& pick) { return pick.area.mark() == area.mark(); })) {
-            aprintf(rcCoreMsg(Message::OutlinedAlready));
+            say(Message::OutlinedAlready);
             return;
         }
         dropTexts(area);
@@ -193,11 +193,11 @@ private:
                 count += addToDrawing(std::move(object));
         }
         if (count && muttering()) {
-            aprintf(rcCoreMsg(Message::BoundariesMade), count);
-            aprintf(rcCoreMsg(areRegions   ? count == 1 ? Message::OneRegion : Message::SeveralRegions
-                              : isInParts  ? Message::SeveralObjects
-                              : count == 1 ? Message::OnePolyline
-                                           : Message::SeveralPolylines));
+            say(Message::BoundariesMade, count);
+            say(areRegions   ? count == 1 ? Message::OneRegion : Message::SeveralRegions
+                : isInParts  ? Message::SeveralObjects
+                : count == 1 ? Message::OnePolyline
+                             : Message::SeveralPolylines);
         }
     }
 

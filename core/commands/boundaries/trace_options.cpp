@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "boundaries/message_names.h"
 #include "database/classic_print.h"
@@ -18,7 +18,7 @@
 
 bool askBoundarySet(TraceChoice& choice)
 {
-    aprintf(rcCoreMsg(choice.among.isEmpty() ? Message::BoundaryIsAll : Message::BoundaryIsChosen));
+    say(choice.among.isEmpty() ? Message::BoundaryIsAll : Message::BoundaryIsChosen);
     const Answer answer = askWord(Message::AskBoundarySet, {.byDefault = L"Everything"});
     if (answer.isCancelled())
         return false;

@@ -7,7 +7,7 @@
 #include <unordered_map>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
@@ -523,18 +523,18 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
     marks.erase();
     TracedArea area = traceArea(localPoint, choice);
     if (area.result == TraceResult::OnObject) {
-        aprintf(rcCoreMsg(Message::PointOnObject));
+        say(Message::PointOnObject);
         advise(L"ZrCore.PointInBoundary");
     } else if (area.result == TraceResult::Beside) {
-        aprintf(rcCoreMsg(Message::PointBeside));
+        say(Message::PointBeside);
     } else if (area.result == TraceResult::Open) {
         for (const ZrGePoint2d end : area.openEnds)
             marks.add({end.x, end.y, localPoint.z});
         const bool isMarked = marks.show();
-        aprintf(rcCoreMsg(isMarked ? Message::AreaIsOpenThere : Message::AreaIsOpen));
+        say(isMarked ? Message::AreaIsOpenThere : Message::AreaIsOpen);
         advise(isMarked ? L"Hatch.BoundaryDefinitionErrorRC" : L"Hatch.BoundaryDefinitionErrorNRC");
     } else if (area.hasGap()) {
-        aprintf(rcCoreMsg(Message::GapsAreJoined));
+        say(Message::GapsAreJoined);
     }
     return area;
 }

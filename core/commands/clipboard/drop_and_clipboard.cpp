@@ -8,7 +8,7 @@
 #include <string>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "clipboard/carried_objects.h"
@@ -213,7 +213,7 @@ bool pastePicture(const Imvel::Image& picture)
     for (int number = 1; file.empty() || FileSystem::exists(file); ++number)
         file = ZrString::format(L"%s%d.png", stem, number);
     if (!zr::writePng(picture, file)) {
-        aprintf(rcCoreMsg(Message::PictureNotPasted), file);
+        say(Message::PictureNotPasted, file);
         return false;
     }
     GetActiveCmdThroat()->stuff_keyboard(L"_IMAGEATTACH \"" + file + L"\"\n", false, true);
@@ -294,7 +294,7 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
-        aprintf(rcCoreMsg(Message::ClipboardNotWritten));
+        say(Message::ClipboardNotWritten);
         return false;
     }
     if (keeps == Keeps::Nothing)
@@ -312,7 +312,7 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
         !picture.isEmpty())
         return pastePicture(picture);
     if (!sent && (asBlock || !hasText)) {
-        aprintf(rcCoreMsg(Message::NothingToPaste));
+        say(Message::NothingToPaste);
         return false;
     }
     if (!sent)

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "clipboard/message_names.h"
@@ -87,7 +87,7 @@ bool showOnSheet(const ZrString& file, const ZrPoint<int>& place)
     changeDrawing([&] {
         if (const Zorv::ErrorStatus status = showDrawingOnSheet(file, {corner.x, corner.y});
             status != Zorv::eOk)
-            aprintf(rcCoreMsg(Message::DrawingNotShown), file, zorvErrorStatusText(status));
+            say(Message::DrawingNotShown, file, zorvErrorStatusText(status));
     });
     return true;
 }

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
@@ -95,7 +95,7 @@ void isoplane()
     if (plane < 0 || !setSysVarInt(L"SNAPISOPAIR", plane))
         return;
     if (muttering())
-        aprintf(rcCoreMsg(Message::IsoplaneNow), rcCoreMsg(names[plane]));
+        say(Message::IsoplaneNow, rcCoreMsg(names[plane]));
     dsrot();
 }
 
@@ -108,7 +108,7 @@ void baseCmd()
         return;
     const ZrGePoint3d wanted = inUserSystem(local).numbers();
     if (std::abs(wanted.z) >= 1e-6 && muttering())
-        aprint(rcCoreMsg(Message::BaseIsOffPlane));
+        say(Message::BaseIsOffPlane);
     setPoint(variable, wanted);
 }
 
@@ -128,7 +128,7 @@ void idCmd()
     if (!askPoint(Message::AskPointToName, given, {.onlyMeasures = true}).isGiven() || !muttering())
         return;
     const UserPoint point = inUserSystem(given);
-    aprintf(rcCoreMsg(Message::PointCoordinates), point.x, point.y, point.z);
+    say(Message::PointCoordinates, point.x, point.y, point.z);
 }
 
 void delayCmd()
@@ -182,7 +182,7 @@ void limitsc()
     const Corners before{pointOf(L"LIMMIN"), pointOf(L"LIMMAX")};
     for (Corners corners = before; askCorners(corners, isOnSheet()); corners = before) {
         if (isOnSheet() && sheetIsShown()) {
-            aprint(rcCoreMsg(Message::NoCornersOnSheet));
+            say(Message::NoCornersOnSheet);
             break;
         }
         if (corners.lower.x < corners.upper.x && corners.lower.y < corners.upper.y) {

@@ -1,7 +1,7 @@
 #include "draftingaids/named_ucs.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
@@ -69,7 +69,7 @@ void deleteUcs()
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step())
         if (const ZrDbObjectPointer<Record> record(each.getRecordId(), ZrDb::kForWrite); record)
             count += record->erase() == Zorv::eOk;
-    aprintf(rcCoreMsg(Message::UcsDeleted), count);
+    say(Message::UcsDeleted, count);
 }
 
 bool listUcs()
@@ -79,7 +79,7 @@ bool listUcs()
         return false;
     openTextWindow();
     const auto print = [](unsigned message, const double* value) {
-        aprintf(rcCoreMsg(message), value[0], value[1], value[2]);
+        say(message, value[0], value[1], value[2]);
     };
     int count = 0;
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step()) {
@@ -100,6 +100,6 @@ bool listUcs()
         print(Message::UcsZLine, z.data());
     }
     if (count == 0)
-        aprint(rcCoreMsg(Message::NoNamedUcs));
+        say(Message::NoNamedUcs);
     return true;
 }

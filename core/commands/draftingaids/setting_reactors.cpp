@@ -89,7 +89,7 @@ void checkTransparency(const ZrRxVariable&, Changing& change)
     const long percent = std::wcstol(text, &end, 10);
     const bool isNumber = *text >= L'0' && *text <= L'9' && !*end && percent <= mostPercent;
     if (!isUsual(text) && !isNumber)
-        refuse(change, rcCoreMsg(Message::TransparencyExpected));
+        refuse(change, rcCoreMsg(Message::TransparencyExpected.message));
 }
 
 void checkPathWidth(const ZrRxVariable&, Changing& change)

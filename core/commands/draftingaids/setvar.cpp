@@ -4,7 +4,7 @@
 #include <map>
 #include <utility>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/text_window.h"
 #include "coordinates/status_line.h"
@@ -299,7 +299,7 @@ int setvarc(const wchar_t* name, bool ask)
     const auto variable = find(wanted);
     if (!variable) {
         if (!isGiven)
-            aprint(rcCoreMsg(Message::UnknownVariable));
+            say(Message::UnknownVariable);
         return 0;
     }
     lastVariable().name = wanted;

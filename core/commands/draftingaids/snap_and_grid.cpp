@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
 #include "draftingaids/drafting_modes.h"
@@ -165,7 +165,7 @@ void turnSnap()
     const double same = std::remainder(angle, std::numbers::pi); // a grid looks so after half a turn
     setSysVarReal(L"SNAPANG", same);
     if (std::abs(same - angle) > 1e-9 && std::abs(std::abs(same - angle) - 2 * std::numbers::pi) > 1e-9)
-        aprintf(rcCoreMsg(Message::SnapWasTurned), same);
+        say(Message::SnapWasTurned, same);
 }
 
 // One for both ways. It stays when the user gives none.

@@ -1,5 +1,5 @@
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "hostui/picker_dialogs.h"
 #include "questions/questions.h"
@@ -34,7 +34,7 @@ void showProperties()
 {
     ZrApUcsIconDialogParams question;
     if (ZrApHostDialogUcsIcon::instance()->showDialog(&question) != 0)
-        aprint(rcCoreMsg(Message::NoIconDialog));
+        say(Message::NoIconDialog);
 }
 
 void tellWhenHidden()
@@ -42,10 +42,9 @@ void tellWhenHidden()
     const ZrViewport::Context context = GetCurVP()->context();
     if (isIconAllowed(context))
         return;
-    aprintf(rcCoreMsg(Message::UcsIconIsHidden),
-            rcCoreMsg(context == ZrViewport::ModelSpace   ? Message::InFlatViews
-                      : context == ZrViewport::Parallel3d ? Message::InParallelViews
-                                                          : Message::InPerspectives));
+    say(Message::UcsIconIsHidden, rcCoreMsg(context == ZrViewport::ModelSpace   ? Message::InFlatViews
+                                            : context == ZrViewport::Parallel3d ? Message::InParallelViews
+                                                                                : Message::InPerspectives));
 }
 
 void change(const Answer& option) // in the current viewport

@@ -3,7 +3,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/classic_print.h"
@@ -248,7 +248,7 @@ std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place)
 void drawPoints()
 {
     if (muttering())
-        aprintf(rcCoreMsg(Message::PointSettings), getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE"));
+        say(Message::PointSettings, getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE"));
     LocalPoint point;
     if (askPoint(Message::AskPoint, point, {.layPlane = true}).isGiven())
         addToDrawing(pointAt(inWorld(point)));

@@ -47,7 +47,7 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()))};
     } while (refuseAndAskAgain(pick.entry.entity.isNull()
-                                   ? static_cast<unsigned>(Message::NothingPicked)
+                                   ? Message::NothingPicked
                                    : unlessCompound(pick.entry.entity, Message::NoCurveToMark)));
     return {};
 }

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLine.h"
@@ -34,7 +34,7 @@ struct Densities {
     Densities()
     {
         if (muttering())
-            aprintf(rcCoreMsg(Message::MeshDensities), m, n);
+            say(Message::MeshDensities, m, n);
     }
     const int m = getSysVarInt(L"SURFTAB1"), n = getSysVarInt(L"SURFTAB2");
 };
@@ -46,7 +46,7 @@ public:
     // Null: the user has ended. `accepts` says which ones are of use; others are refused with these words.
     template <class Accepts>
     static std::unique_ptr<Carrier> pick(const ZrString& question, const std::vector<ZrDbObjectId>& earlier,
-                                         unsigned refusal, const Accepts& accepts)
+                                         FailureText refusal, const Accepts& accepts)
     {
         for (;;) {
             EntityPick pick;
@@ -58,13 +58,13 @@ public:
                 continue;
             }
             if (std::ranges::find(earlier, entity->objectId()) != earlier.end()) {
-                aprint(rcCoreMsg(Message::PickedAlready));
+                say(Message::PickedAlready);
                 continue;
             }
             std::unique_ptr<Carrier> carrier(new Carrier(*entity, inWorld(pick.point)));
             if ((carrier->m_shape || carrier->m_isPoint) && accepts(*entity, *carrier))
                 return carrier;
-            aprint(rcCoreMsg(refusal));
+            say(refusal);
         }
     }
 
@@ -176,12 +176,12 @@ bool liesInOneLine(const std::vector<Row>& rows)
 void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlong)
 {
     if (liesInOneLine(rows)) {
-        aprint(rcCoreMsg(Message::MeshLiesInOneLine));
+        say(Message::MeshLiesInOneLine);
         return;
     }
     const std::size_t columns = rows.front().size();
     if (rows.size() > ZrDbPolygonMesh::mostVertices || columns > ZrDbPolygonMesh::mostVertices) {
-        aprint(rcCoreMsg(Message::MeshHasTooMany));
+        say(Message::MeshHasTooMany);
         return;
     }
     ZrArray<ZrGePoint3d> points;
@@ -196,7 +196,7 @@ void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlo
     if (made)
         addToDrawing(std::move(made));
     else
-        aprint(rcCoreMsg(Message::MeshHasTooMany));
+        say(Message::MeshHasTooMany);
 }
 
 Row moved(Row row, const ZrGeMatrix3d& matrix)
@@ -218,7 +218,7 @@ void ruledMeshCmd()
     if (!second)
         return;
     if (first->isPoint() && second->isPoint()) {
-        aprint(rcCoreMsg(Message::BothArePoints));
+        say(Message::BothArePoints);
         return;
     }
     const bool isClosed = first->isClosed() || second->isClosed();
@@ -229,7 +229,7 @@ void ruledMeshCmd()
     if (rows[0].size() == rows[1].size())
         addMesh(rows, false, isClosed);
     else
-        aprint(rcCoreMsg(Message::OpenAndClosed));
+        say(Message::OpenAndClosed);
 }
 
 void sweptMeshCmd()
@@ -362,5 +362,5 @@ void edgeMeshCmd()
         return;
     }
     const auto last = std::ranges::find(earlier, ring.back().carrier->id());
-    aprintf(rcCoreMsg(Message::EdgesDontMeet), static_cast<int>(last - earlier.begin()) + 1);
+    say(Message::EdgesDontMeet, static_cast<int>(last - earlier.begin()) + 1);
 }

@@ -1,7 +1,7 @@
 #include "drawing/line.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
@@ -44,7 +44,7 @@ Zorv::ErrorStatus enterLine(const LocalPoint& from, const LocalPoint& to)
     const ZrGePoint3d start = inWorld(from), end = inWorld(to);
     if (fuzzeqpt(start, end)) {
         const UserPoint place = inUserSystem(from);
-        aprintf(rcCoreMsg(Message::LineHasNoLength), place.x, place.y, place.z);
+        say(Message::LineHasNoLength, place.x, place.y, place.z);
     }
 
     auto line = std::make_unique<ZrDbLine>(start, end);

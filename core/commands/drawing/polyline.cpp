@@ -1,7 +1,7 @@
 // PLINE: lines and arcs, one after the other, that become one polyline at the end.
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
@@ -134,7 +134,7 @@ void drawFrom(const LocalPoint& first)
 {
     const double width = activeHeader()->plinewid();
     if (muttering())
-        aprintf(rcCoreMsg(Message::PolylineWidthIs), width);
+        say(Message::PolylineWidthIs, width);
     PolylineCommand(first, width, ofPolyline).run();
 }
 

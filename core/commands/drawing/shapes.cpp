@@ -1,7 +1,7 @@
 // LOAD brings a file of shapes into the drawing, SHAPE draws one of them.
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/classic_text.h"
 #include "database/open_objects.h"
@@ -63,7 +63,7 @@ void listShapes()
     for (const ShapeFile& file : loadedShapeFiles()) {
         if (gettsi(file.id) <= 0)
             continue;
-        aprintf(rcCoreMsg(Message::ShapesOfFile), file.name);
+        say(Message::ShapesOfFile, file.name);
         ZrString name;
         for (int number = 1; number < mostNumbers; ++number)
             if (getShapeName(number, name) && !name.empty() && wcmatch(name, pattern, true)) {
@@ -72,7 +72,7 @@ void listShapes()
             }
     }
     if (!areAny)
-        aprint(rcCoreMsg(Message::NoShapesMatch));
+        say(Message::NoShapesMatch);
 }
 
 // Null number: cancelled, or the names were listed.
@@ -93,7 +93,7 @@ FoundShape askShape()
             setSysVarString(L"SHPNAME", name);
             return found;
         }
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchShape), name));
+        refuseAnswer(Message::NoSuchShape, name);
     }
 }
 
@@ -140,7 +140,7 @@ void loadShapes()
         return;
     if (file.trimLeft(L"_").starts_with(L"?")) { // the request has added an extension
         const std::vector<ShapeFile> files = loadedShapeFiles();
-        aprint(rcCoreMsg(files.empty() ? Message::NoShapeFiles : Message::LoadedShapeFiles));
+        say(files.empty() ? Message::NoShapeFiles : Message::LoadedShapeFiles);
         for (const ShapeFile& each : files)
             aprintf(L"  %s\n", each.name);
         return;
@@ -149,5 +149,5 @@ void loadShapes()
     if (shpload(file, shapes, curDwg, true, nullptr, nullptr, false, false, 0, 0, 0))
         zrdbStyleOfShapeFile(curDwg, file);
     else if (!cancel()) // the user may have been asked for another file
-        aprintf(rcCoreMsg(Message::NotAShapeFile), file);
+        say(Message::NotAShapeFile, file);
 }

@@ -7,7 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/ZrDbAuditInfo.h"
@@ -106,7 +106,7 @@ bool ZrAudit::setUpRecoverInfo(ZrDbDatabase* database, bool fixErrors, bool prin
     if (m_report->openrpt(isCurrent && document ? document->fileName() : database->getFilename().c_str()))
         return true;
     if (isCurrent)
-        aprintf(rcCoreMsg(Message::NoAuditReport));
+        say(Message::NoAuditReport);
     m_info.reset();
     return false;
 }

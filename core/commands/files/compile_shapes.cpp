@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "database/classic_print.h"
 #include "files/compile_shapes.h"
 #include "files/message_names.h"
@@ -68,20 +68,20 @@ void write(const ZrString& source, const std::string& bytes)
     made.ReplaceExtensionAlways(L"shx");
     const ZrString file = made.GetFullPath();
     if (zr::replaceFile(file, bytes))
-        aprintf(rcCoreMsg(Message::ShapesCompiled), file.c_str(), static_cast<int>(bytes.size()));
+        say(Message::ShapesCompiled, file.c_str(), static_cast<int>(bytes.size()));
     else
-        sayFailure(Message::ShapesNotWritten, file.c_str());
+        say(Message::ShapesNotWritten, file.c_str());
 }
 
 void compileFont(const ZrString& path, const std::string& source)
 {
     const zr::CompiledFont font = zr::compileType1(source);
     if (!font.faults.empty())
-        aprintf(rcCoreMsg(Message::FontHasFaults), font.name.empty() ? path : zr::fromUtf8(font.name));
+        say(Message::FontHasFaults, font.name.empty() ? path : zr::fromUtf8(font.name));
     for (const Type1Fault& fault : font.faults)
         aprintf(L"  " + rcCoreMsg(messageOf(fault.kind)), static_cast<int>(fault.value));
     if (font.bytes.empty())
-        aprintf(rcCoreMsg(Message::PrinterFontRefused), path.c_str());
+        say(Message::PrinterFontRefused, path.c_str());
     else
         write(path, font.bytes);
 }
@@ -90,19 +90,19 @@ void compile(const ZrString& path)
 {
     std::string source;
     if (!zr::readFile(path, source)) {
-        sayFailure(Message::ShapeSourceUnreadable, path.c_str());
+        say(Message::ShapeSourceUnreadable, path.c_str());
         return;
     }
     if (isPrinterFont(source))
         return compileFont(path, source);
     const zr::CompiledShapes shapes = zr::compileShapes(source);
     if (shapes.fault != ShapeFault::None) {
-        aprintf(rcCoreMsg(Message::ShapeFaultAt), shapes.line, path.c_str());
-        aprintf(rcCoreMsg(messageOf(shapes.fault)), static_cast<int>(shapes.value));
+        say(Message::ShapeFaultAt, shapes.line, path.c_str());
+        say(messageOf(shapes.fault), static_cast<int>(shapes.value));
         return;
     }
     if (shapes.count == 0) {
-        aprintf(rcCoreMsg(Message::NoShapesThere));
+        say(Message::NoShapesThere);
         return;
     }
     write(path, shapes.bytes);

@@ -2,9 +2,9 @@
 // be.
 #include "application/alerts.h"
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
 #include "application/open_file.h"
 #include "application/prompt_hooks.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -281,8 +281,10 @@ bool ZrDwgOpen::readExchangeFile(const ZrString& path)
     ZrDocGlobals& globals = *m->document->globals();
     globals.part<ExchangeSettings>().isBinary = report.isBinary;
     const ZrString& missing = globals.part<FileHoldsMore>().objects = leftOutOf(report);
-    if (!missing.empty() && m->tells && EdInit::somebodyAnswers()) // who looks at the drawing reads no lines below
-        alert(ZrString::format(rcCoreMsg(Message::ObjectsAreMissing), CZrUiPathname(path).GetFilename(), missing));
+    if (!missing.empty() && m->tells &&
+        EdInit::somebodyAnswers()) // who looks at the drawing reads no lines below
+        alert(ZrString::format(rcCoreMsg(Message::ObjectsAreMissing), CZrUiPathname(path).GetFilename(),
+                               missing));
     globals.part<DrawingInput>().exchanged.reset(read);
     return true;
 }
@@ -330,9 +332,8 @@ bool ZrDwgOpen::agreesToReadOnly(const ZrString& path, unsigned question)
     if (m->tells && !asks(ZrString::format(rcCoreMsg(question), path, whoHas(path))))
         return false;
     if (!m->tells)
-        zrutPrintf(rcCoreMsg(question == Message::AskReadOnly ? Message::IsReadOnlyForYou
-                                                              : Message::IsReadOnlyOfOthers),
-                   path, whoHas(path));
+        say(question == Message::AskReadOnly ? Message::IsReadOnlyForYou : Message::IsReadOnlyOfOthers, path,
+            whoHas(path));
     m->document->SetPartialOpenInDoc(false); // who only looks gets all of it
     m->document->setPartialOpenFromCommandLine(false);
     return true;

@@ -6,7 +6,7 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
@@ -69,10 +69,10 @@ private:
     };
     static const Record records[];
 
-    void fail(unsigned message = 0, const auto&... what)
+    void fail(FailureText why = {}, const auto&... what)
     {
-        if (!m_failed && message != 0)
-            aprintf(rcCoreMsg(message), what...);
+        if (!m_failed && why)
+            say(why, what...);
         m_failed = true;
     }
 
@@ -341,7 +341,7 @@ bool DxbReader::read()
             (this->*record->read)();
     }
     if (m_failed)
-        aprintf(rcCoreMsg(Message::DxbStopsAtByte), static_cast<long>(m_at));
+        say(Message::DxbStopsAtByte, static_cast<long>(m_at));
     return !m_failed;
 }
 
@@ -353,7 +353,7 @@ bool draw(DxbReader& file, const ZrString& blockName)
     if (!blockName.empty() && !file.figures.empty()) {
         block = ZrDbObjectPointer<ZrDbBlockTableRecord>(newBlock(blockName), ZrDb::kForWrite);
         if (!block) {
-            aprintf(rcCoreMsg(Message::BlockNameInvalid), blockName);
+            say(Message::BlockNameInvalid, blockName);
             return false;
         }
         block->setOrigin(worldPoint(file.base));
@@ -387,7 +387,7 @@ bool dxbin(const wchar_t* fileName, const ZrString& blockName)
                                   L"dxb", &path, 0))
         return false;
     if (!zr::readFile(path, bytes)) {
-        aprintf(rcCoreMsg(Message::NotADxbFile));
+        say(Message::NotADxbFile);
         return false;
     }
     DxbReader file(std::move(bytes), !blockName.empty());

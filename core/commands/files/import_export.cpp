@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "blocks/extract_attributes.h"
 #include "blocks/write_block.h"
@@ -96,7 +96,7 @@ bool run(const ModuleFormat& format, const ZrString& path, bool isTyped)
     void* const function =
         isFunctionAvailable(format.serviceName, format.moduleName, zr::toUtf8(format.functionName).c_str());
     if (!function)
-        aprintf(rcCoreMsg(Message::FormatIsMissing), format.extension.c_str());
+        say(Message::FormatIsMissing, format.extension.c_str());
     else if (format.passesTyped)
         reinterpret_cast<void (*)(const wchar_t*, bool)>(function)(path, isTyped);
     else
@@ -150,7 +150,7 @@ void convert(const Question& question, std::span<const OwnFormat> own,
                 tellLog();
             return;
         }
-    aprintf(rcCoreMsg(Message::UnknownFormat), path.c_str(), known.c_str());
+    say(Message::UnknownFormat, path.c_str(), known.c_str());
 }
 
 } // namespace

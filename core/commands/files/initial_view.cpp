@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -89,12 +89,12 @@ void CZrEditor::EditorSetInitialView()
         if (name == L"*EXTENTS*")
             showWhole();
         else
-            zrutPrintf(rcCoreMsg(Message::ViewNotFound), name);
+            say(Message::ViewNotFound, name);
         return;
     }
     const unsigned place = placeOf(*view);
     if (place)
-        zrutPrintf(rcCoreMsg(place), view->name);
+        say(place, view->name);
     if (place != Message::ViewIsOfSheetElsewhere && zredRestoreCurrentView(view->id) != Zorv::eOk)
-        zrutPrintf(rcCoreMsg(Message::NoViewportForView), view->name);
+        say(Message::NoViewportForView, view->name);
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
@@ -83,7 +83,7 @@ bool AbortWhenExceedSizeLimit(ZrDbDatabase* drawing)
     const std::vector<NamedSize> objects = largeObjectsOf(*drawing);
     const CCmdThroat* const throat = GetActiveCmdThroat();
     if (throat && throat->scriptControl()->isScriptActive()) {
-        aprintf(rcCoreMsg(Message::ObjectTooLargeForFormat));
+        say(Message::ObjectTooLargeForFormat);
         return true;
     }
     record(L"SObjectExceedSizeLimit", L"AObjectExceedSizeLimit", L"Save - Object Size Limit Exceeded",

@@ -2,7 +2,7 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbAuditInfo.h"
@@ -156,9 +156,9 @@ bool EdInit::idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recove
 void EdInit::tellMended(int count)
 {
     if (count == 1)
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::OneThingMended));
+        sayLine(Message::OneThingMended);
     else if (count > 1)
-        zrutPrintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::ThingsMended), count));
+        sayLine(Message::ThingsMended, count);
 }
 
 void EdInit::tellBackup(const wchar_t* fileName)
@@ -166,7 +166,7 @@ void EdInit::tellBackup(const wchar_t* fileName)
     CZrUiPathname backup(fileName);
     backup.ReplaceExtensionAlways(L"bak");
     if (backup.Exists())
-        zrutPrintf(rcCoreMsg(Message::BackupIsThere), backup.GetFullPath().c_str());
+        say(Message::BackupIsThere, backup.GetFullPath().c_str());
 }
 
 void EdInit::tellRecovered(const ZrDbAuditInfo& audit)

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
@@ -34,11 +34,11 @@ void listNames(SymUtil::symEnumType kind, const ZrDbDatabase* drawing, unsigned 
     if (askText(question, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isCancelled())
         return;
     openTextWindow();
-    aprint(rcCoreMsg(heading));
+    say(heading);
     constexpr int options = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
     SymUtil::Iterator found(kind, drawing, options, pattern);
     if (found.done())
-        aprint(rcCoreMsg(none));
+        say(none);
     for (; !found.done(); found.step())
         aprintf(L"\"%s\"\n", found.recordName());
 }
@@ -67,7 +67,7 @@ bool askLayers(const ZrDbDatabase* drawing, ZrDbLayerFilter& layers, bool& areAl
     if (!pattern.empty()) {
         SymUtil::Iterator found(SymUtil::kLayer, drawing, options, pattern);
         if (found.done())
-            aprint(rcCoreMsg(Message::NoSuchLayer));
+            say(Message::NoSuchLayer);
         for (; !found.done(); found.step())
             layers.add(found.recordName());
     }
@@ -145,7 +145,7 @@ int partialLoadCli()
     if (!curDwg)
         return 0;
     if (!curDwg->isPartiallyOpened()) {
-        aprint(rcCoreMsg(Message::AllIsLoaded));
+        say(Message::AllIsLoaded);
         return 0;
     }
     bool asksView = !isTileModeOn() && workingInPaperSpace(), areAll = false;

@@ -1,6 +1,6 @@
 // PASSWORD: who may read the drawing's files.
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -35,14 +35,14 @@ void protect(ZrDbDatabase* drawing, const ZrString& password)
     ZrDbSecurityParams wanted = zrdbSecurityParams(drawing);
     const bool wasProtected = wanted.flags & ZrDbSecurityParams::Password;
     if (password.empty() && !wasProtected)
-        return zrutPrintf(rcCoreMsg(Message::HasNoPassword)), void();
+        return say(Message::HasNoPassword), void();
     wanted.flags = password.empty() ? wanted.flags & ~ZrDbSecurityParams::Password
                                     : wanted.flags | ZrDbSecurityParams::Password;
     wanted.password = password;
     zrdbSetSecurityParams(drawing, wanted);
     protectAutomaticSave(*drawing);
     setDbMod(getSysVarInt(L"DBMOD") | DbMod::Variables);
-    zrutPrintf(rcCoreMsg(password.empty() ? Message::IsNotProtectedAnyMore : Message::IsProtectedFromNow));
+    say(password.empty() ? Message::IsNotProtectedAnyMore : Message::IsProtectedFromNow);
 }
 
 } // namespace
@@ -54,7 +54,7 @@ void ccPASSWORD()
     if (!password)
         return;
     if (!password->empty() && ask(Message::AskPasswordAgain) != password) {
-        zrutPrintf(rcCoreMsg(Message::PasswordsDiffer));
+        say(Message::PasswordsDiffer);
         return;
     }
     protect(curDwg, *password);

@@ -3,7 +3,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
@@ -274,7 +274,7 @@ private:
     {
         if (m_type == kAutoSave) {
             if (muttering())
-                aprintf(rcCoreMsg(Message::AutomaticSaveTo), path);
+                say(Message::AutomaticSaveTo, path);
         } else {
             noteTimeOfSave(m_drawing);
             SaveCpp::keepView(m_drawing);
@@ -295,7 +295,7 @@ private:
         int version = 0, maintenance = 0;
         if (file && m_target.format == ZrApDocument::kDrawing && file->getVersion(version, maintenance) &&
             version != zrdbCurrentDwgVersion)
-            aprintf(rcCoreMsg(Message::FormatWillChange), rcCoreMsg(Message::Drawing2018Format));
+            say(Message::FormatWillChange, rcCoreMsg(Message::Drawing2018Format));
     }
 
     void keepOldName(const CZrUiPathname& oldName)

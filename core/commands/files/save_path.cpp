@@ -5,8 +5,8 @@
 
 #include "application/alerts.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
 #include "application/open_file.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
@@ -265,7 +265,7 @@ private:
                        ? Answer::Usable
                        : Answer::Refused; // an older format knows less
         if (path.GetParent().Kind() != PathKind::Folder) {
-            aprintf(rcCoreMsg(Message::FolderIsMissing), path.GetParent().GetFullPath());
+            say(Message::FolderIsMissing, path.GetParent().GetFullPath());
             return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
         }
         if (!path.Exists())

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
 #include "application/open_file.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "database/classic_print.h"
@@ -75,7 +75,7 @@ int newEditStartup(bool readOnly, ZrDwgValidationStatus* status)
 {
     const ZrApInitParamsImp& parameters = *ZrApAppImp::theApp()->initParamsImp();
     if (!parameters.remark.empty())
-        zrutPrintf(rcCoreMsg(Message::StartRemark), parameters.remark);
+        say(Message::StartRemark, parameters.remark);
     ZrString file = parameters.startupFile;
     ZrString templateName = parameters.templateFile;
     ZrString view = parameters.initialView;

@@ -1,7 +1,7 @@
 // What new drawings start from.
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -95,7 +95,7 @@ void ZrDwgOpen::useTemplate(const wchar_t* name)
         return;
     m->templateName = findTemplate(name);
     if (m->templateName.empty())
-        zrutPrintf(rcCoreMsg(Message::TemplateNotFound), name);
+        say(Message::TemplateNotFound, name);
 }
 
 // What the user has chosen for drawings that begin without a question.
@@ -150,6 +150,6 @@ void ZrDwgOpen::openTemplate(bool remember)
             SetLastTemplate(m->templateName);
         return;
     }
-    zrutPrintf(rcCoreMsg(Message::TemplateNotReadable), m->templateName);
+    say(Message::TemplateNotReadable, m->templateName);
     m->templateName.clear();
 }

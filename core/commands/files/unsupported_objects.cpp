@@ -1,7 +1,7 @@
 #include "files/unsupported_objects.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "documents/message_names.h"
 #include "pal/View.h"
@@ -74,5 +74,5 @@ void disp_zombie_msg(bool dialog)
     if (dialog && zredIsModalUiAllowed())
         zrdbShowProxyInfoDbox(objects);
     else
-        aprintf(rcCoreMsg(Message::HasUnsupportedObjects));
+        say(Message::HasUnsupportedObjects);
 }

@@ -6,7 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
@@ -163,7 +163,7 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     if (status == Zorv::eOk)
         tellLeftOut(report, Message::ExchangeNotWritten);
     if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
-        aprint(rcCoreMsg(Message::ExchangeIsReadable));
+        say(Message::ExchangeIsReadable);
     if (status != Zorv::eOk)
         FileSystem::remove(newFile);
     return status;

@@ -4,7 +4,7 @@
 #include <functional>
 #include <set>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -114,7 +114,7 @@ void HatchRun::match()
     while (askObject(Message::AskHatchToMatch, pick).isGiven()) {
         const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
         if (!hatch) {
-            aprintf(rcCoreMsg(Message::NoHatch));
+            say(Message::NoHatch);
             continue;
         }
         const ZrGePoint2d origin = settings.origin;
@@ -151,7 +151,7 @@ void HatchRun::pick(const ZrGePoint3d& point)
         std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == area.mark(); });
     if (isKnown) {
         ZrHatchTALLY::logHatchCommandError(ZrHatchTALLY::ErrorType::Known);
-        aprintf(rcCoreMsg(Message::PickedTwice));
+        say(Message::PickedTwice);
         return;
     }
     m_picks.push_back({{{point.x, point.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
@@ -228,7 +228,7 @@ void HatchRun::select()
 void HatchRun::undo()
 {
     if (m_picks.empty())
-        aprintf(rcCoreMsg(Message::NoPickToUndo));
+        say(Message::NoPickToUndo);
     else
         m_picks.pop_back();
 }
@@ -237,7 +237,7 @@ void HatchRun::undo()
 bool HatchRun::remove()
 {
     if (m_picks.empty() && m_objects.isEmpty()) {
-        aprintf(rcCoreMsg(Message::NothingToRemove));
+        say(Message::NothingToRemove);
         return true;
     }
     std::vector<std::pair<std::vector<Pick>, ZrDbObjectIdArray>> before;
@@ -253,7 +253,7 @@ bool HatchRun::remove()
             before.emplace_back(m_picks, m_objects);
             if (!removeLoopsAt(pick.point)) {
                 before.pop_back();
-                aprintf(rcCoreMsg(Message::BoundsNothing));
+                say(Message::BoundsNothing);
             }
         }
         show();
@@ -332,9 +332,8 @@ bool HatchRun::show(Failure failure)
     if (data.loops.empty()) {
         hide();
         if (!m_objects.isEmpty() && failure == Failure::IsTold)
-            aprintf(rcCoreMsg(std::any_of(m_objects.begin(), m_objects.end(), liesAcross)
-                                  ? Message::BoundaryLiesAcross
-                                  : Message::CannotHatch));
+            say(std::any_of(m_objects.begin(), m_objects.end(), liesAcross) ? Message::BoundaryLiesAcross
+                                                                            : Message::CannotHatch);
         return m_objects.isEmpty();
     }
     if (!finishHatch(*hatch, effectiveSettings(), failure))

@@ -6,7 +6,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "boundaries/trace_options.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -176,7 +176,7 @@ bool ZrBHatchManager::readControls()
     m_host->getHatchData(data);
     data.pattern.kind = ZrHatchPatternAcquisition::valid_hpname(data.pattern.name);
     if (data.pattern.kind == PatternKind::Invalid) {
-        aprintf(L"\n%s\n", rcCoreMsg(Message::NoSuchPattern));
+        sayLine(Message::NoSuchPattern);
         return false;
     }
     fb0data& settings = m_run.settings;

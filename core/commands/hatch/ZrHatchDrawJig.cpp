@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -241,9 +241,9 @@ ZrHatchDrawJig::End ZrHatchDrawJig::acquireHatch()
 {
     for (;;) {
         if (muttering() && drawsBand())
-            aprintf(rcCoreMsg(Message::DrawsBand), alignmentName(), width());
+            say(Message::DrawsBand, alignmentName(), width());
         else if (muttering())
-            aprintf(rcCoreMsg(Message::DrawsArea));
+            say(Message::DrawsArea);
         const bool wasBand = drawsBand();
         std::optional<End> end;
         while (!end && drawsBand() == wasBand)

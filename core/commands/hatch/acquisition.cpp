@@ -4,7 +4,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/document_variables.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/hatch_patterns.h"
@@ -39,9 +39,9 @@ void listPatterns()
             return true;
         });
     if (!isThere)
-        aprintf(rcCoreMsg(Message::NoPatternFile));
+        say(Message::NoPatternFile);
     else if (!isAny)
-        aprintf(rcCoreMsg(Message::NoPatternsFound));
+        say(Message::NoPatternsFound);
     more(false);
 }
 
@@ -49,7 +49,7 @@ void listIslandStyles()
 {
     for (const unsigned line : {Message::IslandHelp, Message::IslandHelpNormal, Message::IslandHelpOuter,
                                 Message::IslandHelpIgnore})
-        aprintf(rcCoreMsg(line));
+        say(line);
 }
 
 // What is wrong with a definition that is there.
@@ -58,15 +58,15 @@ bool isReadable(const ZrString& name)
     bool isOfItsOwnFile = false;
     const zr::PatternReading read = zr::findHatchPattern(name, curDwg, isOfItsOwnFile);
     const auto tell = [&](unsigned fault) {
-        aprintf(rcCoreMsg(Message::PatternHasFault), rcCoreMsg(fault));
-        aprintf(rcCoreMsg(Message::FaultyLine), read.lineNumber, read.line);
+        say(Message::PatternHasFault, rcCoreMsg(fault));
+        say(Message::FaultyLine, read.lineNumber, read.line);
         return false;
     };
     switch (read.fault) {
     case zr::PatternFault::BadNumber: return tell(Message::FaultyNumber);
     case zr::PatternFault::TooManyDashes: return tell(Message::TooManyDashes);
     case zr::PatternFault::NoLines: return tell(Message::NoPatternLines);
-    case zr::PatternFault::NoFile: aprintf(rcCoreMsg(Message::NoPatternFiles)); return false;
+    case zr::PatternFault::NoFile: say(Message::NoPatternFiles); return false;
     default: return true;
     }
 }

@@ -1,5 +1,5 @@
 // Commands that change picked hatches: their origin, or what bounds them.
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -43,9 +43,9 @@ ZrDbObjectIdArray unlocked(const ZrDbObjectIdArray& ids)
         locked += entity.openStatus() == Zorv::eOnLockedLayer;
     }
     if (locked == 1)
-        aprintf(rcCoreMsg(Message::OneIsLocked));
+        say(Message::OneIsLocked);
     else if (locked > 1)
-        aprintf(rcCoreMsg(Message::SeveralAreLocked), locked);
+        say(Message::SeveralAreLocked, locked);
     return open;
 }
 
@@ -61,7 +61,7 @@ void moveOrigin(ZrDbObjectId id, const ZrGePoint3d& world)
         moved->evaluateHatch() == Zorv::eOk)
         hatch->copyFrom(moved.get());
     else
-        aprintf(rcCoreMsg(Message::OriginStays));
+        say(Message::OriginStays);
 }
 
 } // namespace
@@ -121,7 +121,7 @@ void ccHATCHSETBOUNDARY()
     const bool isErased = erases.is(L"Yes");
     const bool follows = ZrDbObjectPointer<ZrDbHatch>(hatches[0])->associative();
     if (!boundBy(hatches[0], boundary, follows && !isErased)) {
-        aprintf(rcCoreMsg(Message::CannotHatch));
+        say(Message::CannotHatch);
         return;
     }
     if (isErased)

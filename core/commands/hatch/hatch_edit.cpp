@@ -2,7 +2,7 @@
 #include <functional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -63,7 +63,7 @@ bool change(ZrDbObjectId id, const std::function<void(ZrDbHatch&)>& edit)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch) {
-        aprintf(rcCoreMsg(Message::HatchIsLocked));
+        say(Message::HatchIsLocked);
         return false;
     }
     const std::unique_ptr<ZrDbHatch> changed(static_cast<ZrDbHatch*>(hatch->clone()));
@@ -72,9 +72,9 @@ bool change(ZrDbObjectId id, const std::function<void(ZrDbHatch&)>& edit)
     if (status == Zorv::eOk)
         hatch->copyFrom(changed.get());
     else
-        aprintf(rcCoreMsg(status == Zorv::eHatchTooDense ? Message::HatchTooDense
-                          : isFilled(*changed)           ? Message::CannotFill
-                                                         : Message::CannotHatch));
+        say(status == Zorv::eHatchTooDense ? Message::HatchTooDense
+            : isFilled(*changed)           ? Message::CannotFill
+                                           : Message::CannotHatch);
     return status == Zorv::eOk;
 }
 
@@ -344,7 +344,7 @@ private:
     static void takeBack(ZrDbObjectId id, std::vector<std::unique_ptr<ZrDbHatch>>& before)
     {
         if (before.empty()) {
-            aprintf(rcCoreMsg(Message::NoPickToUndo));
+            say(Message::NoPickToUndo);
             return;
         }
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite); hatch)
@@ -392,14 +392,14 @@ private:
             if (answer.isNothing() || isCancelled)
                 break;
             if (answer.isOption() && order.empty()) {
-                aprintf(rcCoreMsg(Message::NoPickToUndo));
+                say(Message::NoPickToUndo);
             } else if (answer.isOption()) {
                 erase(order.back(), false);
                 order.pop_back();
             } else if (answer.isGiven()) {
                 const std::size_t loop = loopAt(outlines, pick.point);
                 if (loop == outlines.size() || isRemoved[loop]) {
-                    aprintf(rcCoreMsg(Message::BoundsNothing));
+                    say(Message::BoundsNothing);
                     continue;
                 }
                 erase(loop, true);
@@ -445,12 +445,12 @@ private:
     void associate()
     {
         if (!boundaryOf(m_hatches[0]).isEmpty()) {
-            aprintf(rcCoreMsg(Message::FollowsAlready));
+            say(Message::FollowsAlready);
             return;
         }
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0 &&
             !boundBy(m_hatches[0], documentSelections()->previous.ids(), true))
-            aprintf(rcCoreMsg(Message::CannotHatch));
+            say(Message::CannotHatch);
     }
 
     void changeColors()
@@ -465,7 +465,7 @@ private:
                    solids = count(
                        [](const ZrDbHatch&hatch) { return !hatch.isGradient() && hatch.isSolidFill(); });
         if (gradients > 0)
-            aprintf(rcCoreMsg(Message::GradientHasColors));
+            say(Message::GradientHasColors);
         if (gradients == m_hatches.length())
             return;
         const Asked color = askHatchColor(
@@ -508,7 +508,7 @@ private:
                 return;
             const ZrDbObjectPointer<ZrDbHatch> source(pick.entry.entity);
             if (!source) {
-                aprintf(rcCoreMsg(Message::NoHatch));
+                say(Message::NoHatch);
                 continue;
             }
             const std::unique_ptr<ZrDbHatch> wanted(static_cast<ZrDbHatch*>(source->clone()));
@@ -557,7 +557,7 @@ ZrDbObjectIdArray selectHatches()
             if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
                 hatches.append(id);
         if (const int others = picked.length() - hatches.length(); others > 0)
-            aprintf(rcCoreMsg(Message::OthersAreNoHatches), others);
+            say(Message::OthersAreNoHatches, others);
         if (!hatches.isEmpty())
             return hatches;
     }

@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "boundaries/traced_area.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -150,7 +150,7 @@ void follow(ZrDbObjectId id, const Change& change, bool isStretched, Orphans& or
         return;
     }
     if (!isOnOpenLayer(id) || !std::ranges::all_of(boundary, isOnOpenLayer)) {
-        aprintf(rcCoreMsg(isOnOpenLayer(id) ? Message::BoundaryStaysBehind : Message::HatchStaysBehind));
+        say(isOnOpenLayer(id) ? Message::BoundaryStaysBehind : Message::HatchStaysBehind);
         return;
     }
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
@@ -166,7 +166,7 @@ void follow(ZrDbObjectId id, const Change& change, bool isStretched, Orphans& or
         return;
     hatch->setAssociative(false);
     orphans.insert(id);
-    aprintf(rcCoreMsg(Message::BoundaryLost));
+    say(Message::BoundaryLost);
 }
 
 // Once more, now that erased objects are back.

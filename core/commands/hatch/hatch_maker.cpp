@@ -1,7 +1,7 @@
 #include "hatch/hatch_maker.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "boundaries/boundary_command.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -54,7 +54,7 @@ static bool isFrozen(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
     if (layer && layer->isFrozen())
-        aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::LayerIsFrozen), layer->getName()));
+        sayLine(Message::LayerIsFrozen, layer->getName());
     return !layer || layer->isFrozen();
 }
 
@@ -76,7 +76,7 @@ static void tellIfLooksFilled(const ZrDbHatch& hatch)
         return;
     const double wanted = hatch.patternScale() * clearPixels / pixels;
     const double decade = std::pow(10, std::floor(std::log10(wanted)));
-    aprintf(rcCoreMsg(Message::HatchLooksFilled), std::ceil(wanted / decade) * decade);
+    say(Message::HatchLooksFilled, std::ceil(wanted / decade) * decade);
 }
 
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
@@ -94,7 +94,7 @@ bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
                                       ? std::pair(Message::HatchTooDense, Error::TooDense)
                                   : isFilled(hatch) ? std::pair(Message::CannotFill, Error::CannotFill)
                                                     : std::pair(Message::CannotHatch, Error::CannotHatch);
-    aprintf(rcCoreMsg(message));
+    say(message);
     ZrHatchTALLY::logHatchCommandError(error);
     return false;
 }

@@ -2,7 +2,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "boundaries/trace_options.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -120,7 +120,7 @@ Asked askBackground(const ZrString& offered)
 bool askColors(fb0data& settings)
 {
     if (settings.isGradient) {
-        aprintf(rcCoreMsg(Message::GradientHasColors));
+        say(Message::GradientHasColors);
         return true;
     }
     const bool isDone = askHatchColor(getSysVarString(L"HPCOLOR")) != Asked::Cancelled &&
@@ -149,7 +149,7 @@ Asked askLayer(fb0data& settings, const ZrString& offered)
         if (layer.isNull() && name != L".") {
             refuseAnswer(Message::NoSuchHatchLayer);
         } else if (isFrozen(layer)) {
-            refuseAnswer(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name));
+            refuseAnswer(Message::LayerIsFrozen, name);
         } else {
             settings.layer = layer;
             setSysVarString(L"HPLAYER", settings.getLayerName());

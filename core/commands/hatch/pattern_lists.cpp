@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/hatch_patterns.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -94,7 +94,7 @@ bool zredHatchUtilStartPat(int skipped)
         });
     nextOffered = static_cast<std::size_t>(std::max(skipped, 0));
     if (!isThere)
-        aprintf(rcCoreMsg(Message::NoPatternFile), zr::hatchPatternFile(curDwg));
+        say(Message::NoPatternFile, zr::hatchPatternFile(curDwg));
     return isThere && nextOffered <= offered.size();
 }
 

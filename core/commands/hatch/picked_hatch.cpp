@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "boundaries/traced_area.h"
 #include "database/classic_print.h"
 #include "database/ZrDbImpHatch.h"
@@ -121,7 +121,7 @@ bool step(HatchRun& run, bool& isCancelled)
         ZrString pattern = run.settings.pattern.name;
         if (run.settings.isGradient)
             zredGetGradientDisplayText(pattern, run.settings.gradient.name);
-        aprintf(rcCoreMsg(Message::HatchesWith), pattern);
+        say(Message::HatchesWith, pattern);
     }
     LocalPoint point;
     const Answer answer = [&] {

@@ -1,7 +1,7 @@
 #include "layouts/foreign_drawing.h"
 
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/DocumentActivity.h"
@@ -57,7 +57,7 @@ std::unique_ptr<ZrDbDatabase> readNamedDrawing(ZrString& path)
     if (drawing)
         path = found;
     else
-        aprintf(rcCoreMsg(Message::SourceUnreadable), path);
+        say(Message::SourceUnreadable, path);
     return drawing;
 }
 
@@ -75,7 +75,7 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
     for (;;) {
         const auto list = [&] {
             more(true);
-            aprintf(rcCoreMsg(heading));
+            say(heading);
             for (const ZrString& name : offered)
                 aprintf(L"  %s\n", name);
             more(false);
@@ -90,7 +90,7 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
                 chosen.push_back(name);
         if (!chosen.empty())
             return chosen;
-        aprintf(rcCoreMsg(Message::SourceHasNoSuchName), path);
+        say(Message::SourceHasNoSuchName, path);
         if (activity().scriptAnswers)
             return {};
     }

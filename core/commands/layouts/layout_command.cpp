@@ -4,7 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/insertion.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
@@ -49,7 +49,7 @@ ZrString askLayout(unsigned question)
             name = zrdbGetReservedString(ZrDb::kModelName, false);
         if (exists(name))
             return name;
-        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(Message::NoSuchLayout), name)))
+        if (!refuseAndAskAgain(Message::NoSuchLayout, name))
             break;
     }
     return {};
@@ -60,7 +60,7 @@ bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, 
 {
     const auto refusal = [&](const ZrString& typed) {
         const bool isFree = typed.equalsNoCase(own) || !exists(typed);
-        return isFree && mayBeNewName(typed) ? 0U : static_cast<unsigned>(Message::NotFreeForLayouts);
+        return isFree && mayBeNewName(typed) ? FailureText() : Message::NotFreeForLayouts;
     };
     return askText(question, name,
                    {.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),
@@ -101,14 +101,14 @@ void copy()
     if (!succeeds(manager().copyLayout(from, to)))
         return;
     showNamesOnSheets();
-    aprintf(rcCoreMsg(Message::LayoutIsCopied), from, to);
+    say(Message::LayoutIsCopied, from, to);
 }
 
 void remove()
 {
     const ZrString name = askLayout(Message::AskLayoutToDelete);
     if (!name.empty() && succeeds(manager().deleteLayout(name)))
-        aprintf(rcCoreMsg(Message::LayoutIsDeleted), name);
+        say(Message::LayoutIsDeleted, name);
 }
 
 void move()
@@ -140,12 +140,12 @@ void rename()
     if (!succeeds(zrdbLayoutManager()->renameLayout(before, now, curDwg)))
         return;
     showNamesOnSheets();
-    aprintf(rcCoreMsg(Message::LayoutIsRenamed), before, now);
+    say(Message::LayoutIsRenamed, before, now);
 }
 
 void list()
 {
-    aprint(rcCoreMsg(Message::ListedLayouts));
+    say(Message::ListedLayouts);
     for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
         if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout && !layout->modelType())
             aprintf(L"  %s (%s)\n", layout->getLayoutName(),
@@ -211,7 +211,7 @@ void takeFromTemplate()
         return;
     for (const ZrString& name : askTheirLayouts(*source, path))
         if (takeLayout(*source, name, freeNameFor(name)) != Zorv::eOk) {
-            aprintf(rcCoreMsg(Message::LayoutNotTaken), name);
+            say(Message::LayoutNotTaken, name);
             return;
         }
     showNamesOnSheets();

@@ -2,7 +2,7 @@
 // commands ask on the command line until a host shows their dialogs.
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -36,7 +36,7 @@ bool mayReplace(const ZrString& name)
         return true;
     constexpr int expert = 2;
     if (getSysVarInt(L"EXPERT") >= expert) {
-        aprintf(rcCoreMsg(Message::PageSetupIsReplaced), name);
+        say(Message::PageSetupIsReplaced, name);
         return true;
     }
     return askYesNo({Message::AskReplacePageSetup, name}, false).is(L"Yes");
@@ -76,7 +76,7 @@ void cchPSETUPIN()
         if (cancel())
             return;
         if (isTaken && !import(*source, name))
-            aprintf(rcCoreMsg(Message::PageSetupUnreadable), name);
+            say(Message::PageSetupUnreadable, name);
     }
 }
 

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "database/classic_print.h"
@@ -48,7 +47,7 @@ ZrString askSetup(unsigned question)
         return {};
     if (!pageSetupNamed(curDwg, name).isNull())
         return name;
-    sayFailure(Message::NoSuchPlotName, name);
+    say(Message::NoSuchPlotName, name);
     return {};
 }
 
@@ -93,7 +92,7 @@ void list()
 {
     const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
     more(true);
-    aprintf(rcCoreMsg(Message::ListedPageSetups));
+    say(Message::ListedPageSetups);
     if (setups)
         for (ZrDbDictionaryIterator each(&*setups); !each.done(); each.next())
             if (const ZrDbObjectPointer<Settings> setup(each.objectId()); setup)
@@ -147,7 +146,7 @@ void set()
     if (fits)
         apply(name, id);
     else
-        aprintf(rcCoreMsg(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels));
+        say(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels);
 }
 
 void setForSeveral()
@@ -167,7 +166,7 @@ void setForSeveral()
             apply(name, id);
     }
     if (!chosen.empty())
-        aprintf(rcCoreMsg(Message::LayoutsHaveSetup), static_cast<int>(chosen.size()));
+        say(Message::LayoutsHaveSetup, static_cast<int>(chosen.size()));
 }
 
 void rename()

@@ -1,7 +1,6 @@
 #include "layouts/plot_command.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -65,7 +64,7 @@ ZrDbObjectId layoutNamed(const ZrString& name)
 void listLayouts()
 {
     more(true);
-    aprintf(rcCoreMsg(Message::ListedLayouts));
+    say(Message::ListedLayouts);
     for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
         if (const Layout layout(id); layout)
             aprintf(L"%s\n", layout->getLayoutName());
@@ -79,7 +78,7 @@ void listDevices()
     plotValidator().refreshLists(nullptr);
     plotValidator().plotDeviceList(devices);
     more(true);
-    aprintf(rcCoreMsg(Message::ListedDevices));
+    say(Message::ListedDevices);
     for (int i = 1; i < devices.length(); ++i)
         aprintf(L"  \"%s\"\n", devices[i]);
     more(false);
@@ -166,7 +165,7 @@ void PlotCommandLine::PlotInDialog()
         return;
     m_device = plotDeviceNamed(m_settings->getPlotCfgName());
     if (!m_device)
-        return sayFailure(Message::NoSuchPlotName, m_settings->getPlotCfgName());
+        return say(Message::NoSuchPlotName, m_settings->getPlotCfgName());
     if (!chooseFile())
         return;
     if (keepsSettings)
@@ -214,7 +213,7 @@ bool PlotCommandLine::chooseLayout()
         } else if (!layoutNamed(m_layout).isNull()) {
             return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
         } else {
-            sayFailure(Message::NoSuchPlotName, m_layout);
+            say(Message::NoSuchPlotName, m_layout);
             if (activity().scriptAnswers)
                 return false;
         }
@@ -243,7 +242,7 @@ bool PlotCommandLine::chooseSettings(const Settings& settings, unsigned withoutP
 {
     const bool isModel = m_settings->modelType();
     if (settings.modelType() != isModel) {
-        aprintf(rcCoreMsg(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels));
+        say(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels);
         return false;
     }
     if (!hasPaper(settings)) {
@@ -269,7 +268,7 @@ bool PlotCommandLine::chooseSettingsOfLayout(const ZrString& name)
     }
     const Layout layout(layoutNamed(name));
     if (!layout) {
-        sayFailure(Message::NoSuchPlotName, name);
+        say(Message::NoSuchPlotName, name);
         return false;
     }
     return chooseSettings(*layout, Message::LayoutHasNoPaper, name);
@@ -286,7 +285,7 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
     const bool isThere = setups && setups->getAt(name, id) == Zorv::eOk;
     const ZrDbObjectPointer<Settings> setup(id);
     if (!isThere || !setup) {
-        sayFailure(Message::NoSuchPlotName, name);
+        say(Message::NoSuchPlotName, name);
         return false;
     }
     if (!chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
@@ -301,7 +300,7 @@ bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
     m_layout = sheet.layout();
     if (layoutNamed(m_layout).isNull() || manager().setCurrentLayout(m_layout, nullptr) != Zorv::eOk ||
         !enterSheet()) {
-        sayFailure(Message::NoSuchPlotName, m_layout);
+        say(Message::NoSuchPlotName, m_layout);
         return false;
     }
     if (sheet.setupType() == ZrPlDSDEntry::kNPSSourceDWG)
@@ -310,7 +309,7 @@ bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
         return true;
     const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, sheet.NPS()));
     if (!setup)
-        sayFailure(Message::NoSuchPlotName, sheet.NPS());
+        say(Message::NoSuchPlotName, sheet.NPS());
     return setup && chooseSettings(*setup, Message::PageSetupHasNoPaper, sheet.NPS());
 }
 
@@ -345,7 +344,7 @@ bool PlotCommandLine::choosePageSetup()
             if (choosePreviousPlot())
                 return true;
         } else {
-            sayFailure(Message::NoSuchPlotName, name);
+            say(Message::NoSuchPlotName, name);
         }
     }
 }
@@ -375,14 +374,14 @@ bool PlotCommandLine::chooseDevice(bool plots)
             continue;
         }
         if (const bool isNone = name.equalsNoCase(none); isNone && plots) {
-            aprintf(rcCoreMsg(Message::DevicePlotsNothing));
+            say(Message::DevicePlotsNothing);
             return false;
         } else if (isNone) {
             return setDevice(none);
         }
         m_device = plotDeviceNamed(name);
         if (!m_device) {
-            sayFailure(Message::NoSuchPlotName, name);
+            say(Message::NoSuchPlotName, name);
             continue;
         }
         return name.equalsNoCase(m_settings->getPlotCfgName()) || setDevice(m_device->deviceName());

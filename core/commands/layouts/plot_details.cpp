@@ -6,7 +6,6 @@
 #include <string_view>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
@@ -37,7 +36,7 @@ namespace
 
 bool refuse()
 {
-    sayFailure(Message::PlotSettingRefused);
+    say(Message::PlotSettingRefused);
     return false;
 }
 
@@ -97,7 +96,7 @@ bool askPaper(Settings& settings)
         } else if (!current.empty() && name.equalsNoCase(current)) {
             return true; // its units stay, too
         } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
-            sayFailure(Message::NoSuchPlotName, name);
+            say(Message::NoSuchPlotName, name);
         } else if (accept(changePaper(settings, paper))) {
             return true;
         }
@@ -201,7 +200,7 @@ bool askScale(Settings& settings)
             answer.equalsNoCase(fit) || answer.equalsNoCase(L"F") || answer.equalsNoCase(L"_Fit");
         const std::optional<PlotScale> scale = fits ? std::nullopt : readPlotScale(answer);
         if (!fits && !scale)
-            aprintf(rcCoreMsg(Message::PlotScaleHelp));
+            say(Message::PlotScaleHelp);
         else if (accept(fits ? plotValidator().setStdScaleType(&settings, Settings::kScaleToFit)
                              : plotValidator().setCustomPrintScale(&settings, scale->paper, scale->drawing)))
             return true;
@@ -269,13 +268,12 @@ bool askStyles(Settings& settings)
             continue;
         }
         if (isOfOtherKind(name)) {
-            aprintf(
-                rcCoreMsg(curDwg->plotStyleMode() ? Message::StylesAreByColour : Message::StylesAreByName));
+            say(curDwg->plotStyleMode() ? Message::StylesAreByColour : Message::StylesAreByName);
             continue;
         }
         const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
         if (!isNone && GetPlotStyleTableType(name) == PlotStyleTableType::None) {
-            sayFailure(Message::NoSuchPlotName, name);
+            say(Message::NoSuchPlotName, name);
             continue;
         }
         if (accept(plotValidator().setCurrentStyleSheet(&settings, isNone ? L"" : name.c_str()))) {

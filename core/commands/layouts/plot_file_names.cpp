@@ -3,7 +3,6 @@
 #include <cstdio>
 #include <string>
 
-#include "application/messages.h"
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -76,7 +75,7 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
                 get_plot_environment()->host_services().setPlotToFileLocation(name.substr(0, end));
             return true;
         }
-        sayFailure(Message::PlotNotWritten, chosen);
+        say(Message::PlotNotWritten, chosen);
     }
 }
 

@@ -4,8 +4,8 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -42,7 +42,7 @@ ZrString reasonOf(Zorv::ErrorStatus status)
     if (status >= PlotStatus::DeviceFailed && status <= PlotStatus::LayoutNotCurrent)
         reason =
             rcCoreMsg(Message::PlotDeviceFailed + static_cast<unsigned>(status - PlotStatus::DeviceFailed));
-    return reason.empty() ? rcCoreMsg(Message::NothingToPlot) : reason;
+    return reason.empty() ? wordsOf(Message::NothingToPlot) : reason;
 }
 } // namespace
 
@@ -100,11 +100,11 @@ bool SizeOnPaper::isCut() const
 static void tellWhatIsCut(ZrDbPlotSettings& settings)
 {
     if (const SizeOnPaper size = sizeOnPaper(settings); size.isCut())
-        aprintf(rcCoreMsg(Message::PlotIsCut), size.width, size.height, size.room.x, size.room.y);
+        say(Message::PlotIsCut, size.width, size.height, size.room.x, size.room.y);
 }
 
 // Devices don't tell why they couldn't write.
-static unsigned reasonWhyNotWritten(const ZrString& file)
+static FailureText reasonWhyNotWritten(const ZrString& file)
 {
     constexpr std::uintmax_t hardlyAny = 1 << 20;
     std::error_code error;
@@ -123,9 +123,7 @@ void PlotCommandLine::plotLayout()
         noteMistake();
         aprintf(L"%s", why);
     };
-    const auto fail = [&](unsigned message, const ZrString& name) {
-        explain(ZrString::format(rcCoreMsg(message), name));
-    };
+    const auto fail = [&](FailureText why, const ZrString& name) { explain(wordsOf(why, name)); };
     ZrPlPlotInfo sheet;
     if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)
         return explain(reasonOf(checked));
@@ -133,8 +131,8 @@ void PlotCommandLine::plotLayout()
     case Zorv::eOk: break;
     case PlotStatus::SheetCancelled:
     case PlotStatus::PlotCancelled:
-        log.fail(ZrString(rcCoreMsg(Message::PlotIsCancelled)).trim(L"\n"));
-        return sayFailure(Message::PlotIsCancelled);
+        log.fail(wordsOf(Message::PlotIsCancelled).trim(L"\n"));
+        return say(Message::PlotIsCancelled);
     case PlotStatus::AnotherPlotRuns: return fail(Message::PlotRunsAlready, {});
     case PlotStatus::NotTransferred: return fail(Message::PrinterRefuses, m_device->deviceName());
     case Zorv::eNoAccess: return fail(reasonWhyNotWritten(m_file), m_file);
@@ -187,12 +185,10 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
             status = written;
     switch (int{status}) {
     case PlotStatus::PlotCancelled:
-    case PlotStatus::SheetCancelled: reason = rcCoreMsg(Message::PlotIsCancelled); break;
-    case PlotStatus::NotTransferred:
-        reason = ZrString::format(rcCoreMsg(Message::PrinterRefuses), m_device->deviceName());
-        break;
-    case Zorv::eNoAccess: reason = ZrString::format(rcCoreMsg(reasonWhyNotWritten(file)), file); break;
-    default: reason = rcCoreMsg(Message::NothingToPlot);
+    case PlotStatus::SheetCancelled: reason = wordsOf(Message::PlotIsCancelled); break;
+    case PlotStatus::NotTransferred: reason = wordsOf(Message::PrinterRefuses, m_device->deviceName()); break;
+    case Zorv::eNoAccess: reason = wordsOf(reasonWhyNotWritten(file), file); break;
+    default: reason = wordsOf(Message::NothingToPlot);
     }
     if (status != Zorv::eOk)
         log.fail(ZrString(reason).trim(L"\n"));
@@ -234,7 +230,7 @@ bool PlotCommandLine::preview()
     const Zorv::ErrorStatus status = plotPage(settings, *sheet.validatedConfig(), page, *info, nullptr);
     if (status != Zorv::eOk)
         return explain(
-            rcCoreMsg(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot));
+            wordsOf(status == Zorv::eCancelled ? Message::PlotIsCancelled : Message::NothingToPlot));
     const bool plots = showPreview(page) == PreviewEnd::Plots;
     state.set_preview(false);
     ZrDisplay::curDisplay()->ForceUpdateDisplay(true); // a dialog may come back, and would lie over the page
@@ -248,7 +244,7 @@ void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
         return;
     m_device = plotDeviceNamed(device);
     if (!m_device || !setDevice(m_device->deviceName()))
-        return sayFailure(Message::NothingToPlot);
+        return say(Message::NothingToPlot);
     if (m_settings->modelType()) {
         ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
         validator.setPlotType(m_settings.get(), Settings::kExtents);

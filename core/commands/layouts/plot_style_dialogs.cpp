@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -91,7 +91,7 @@ void ccPLOTSTYLE()
         !ZrApHostDialogLayerPlotStyle::instance()->isAvailable())
         return cchPLOTSTYLE();
     if (curDwg->plotStyleMode()) {
-        QnHostMessageBox::simple()->show(rcCoreMsg(Message::ColoursChooseStyles), MessageBoxStyle::Stop, L"",
+        QnHostMessageBox::simple()->show(wordsOf(Message::ColoursChooseStyles), MessageBoxStyle::Stop, L"",
                                          UiButton::Ok);
         return;
     }

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
@@ -53,7 +53,7 @@ int plotStyleNamePrompt(ZrString& name)
     const auto refusal = [](const ZrString& typed) {
         const bool isKnown = isFixedName(typed) || plotStyleNameExistsInDictionary(typed) ||
                              plotStyleNameExistsInStyleTable(typed, true);
-        return isKnown ? 0U : static_cast<unsigned>(Message::UnknownPlotStyle);
+        return isKnown ? FailureText() : Message::UnknownPlotStyle;
     };
     ZrString typed;
     const Answer answer = askText({Message::AskPlotStyle, shownForm(name)}, typed,
@@ -67,7 +67,7 @@ int setcurrentPSName(ZrString& name)
 {
     const auto refusal = [](const ZrString& typed) {
         const bool isKnown = isFixedName(typed) || plotStyleNameExistsInStyleTable(typed, true);
-        return isKnown ? 0U : static_cast<unsigned>(Message::UnknownPlotStyle);
+        return isKnown ? FailureText() : Message::UnknownPlotStyle;
     };
     ZrString typed;
     const Answer answer =
@@ -84,7 +84,7 @@ int plotStyleNameSelection(ZrString& name)
         addUniqueToPlotStyleNameDictionary(name);
     for (;;) {
         if (muttering())
-            aprintf(rcCoreMsg(Message::CurrentPlotStyle), shownForm(name));
+            say(Message::CurrentPlotStyle, shownForm(name));
         const Answer answer = askWord(Message::AskPlotStyleOption);
         if (!answer.isOption()) {
             getCurrentPlotStyleName(name, true);
@@ -113,8 +113,7 @@ void listPlotStyleNames()
     sortPlotStyleList(others, sorted);
 
     more(true);
-    aprintf(rcCoreMsg(Message::ListedPlotStyles), shownForm(L"ByLayer"), shownForm(L"ByBlock"),
-            shownForm(L"Normal"));
+    say(Message::ListedPlotStyles, shownForm(L"ByLayer"), shownForm(L"ByBlock"), shownForm(L"Normal"));
     if (!isFixedName(current))
         aprintf(L"%s\n", current);
     if (!lastPlotStyleName().empty() && !isFixedName(lastPlotStyleName()) &&
@@ -130,7 +129,7 @@ void cchPLOTSTYLE()
     const ZrDbHeader* const header = activeHeader();
     ZrString name;
     if (header && header->plotStyleMode())
-        aprintf(rcCoreMsg(Message::ColoursChooseStyles));
+        say(Message::ColoursChooseStyles);
     else if (getCurrentPlotStyleName(name, true) == Zorv::eOk)
         plotStyleNameSelection(name);
 }
@@ -140,17 +139,17 @@ static void tellMissingStyle(const ZrString& style)
     ZrString table;
     getCurrentActivePlotStyleTable(table);
     if (!zrdbIsReservedString(table, ZrDb::kNoneName))
-        aprintf(rcCoreMsg(Message::StyleNotInTable), style, table);
+        say(Message::StyleNotInTable, style, table);
     else
-        aprint(rcCoreMsg(Message::NoPlotStyleTable));
+        say(Message::NoPlotStyleTable);
 }
 
 static void tellMissingDefault(const ZrString& style)
 {
     if (const ZrString& table = prefs().NewStyleSheet; !table.empty())
-        aprintf(rcCoreMsg(Message::StyleNotInDefaultTable), style, table);
+        say(Message::StyleNotInDefaultTable, style, table);
     else
-        aprint(rcCoreMsg(Message::NoDefaultPlotStyleTable));
+        say(Message::NoDefaultPlotStyleTable);
 }
 
 namespace BagVars

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "display/display_services.h"
@@ -189,7 +189,7 @@ PreviewEnd showPreview(const PagePicture& page)
     ZrApViewImp* const window = ZrApViewImp::getImp(curView());
     if (page.isEmpty() || !window)
         return PreviewEnd::Closed;
-    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndPreview));
+    sayLine(Message::HowToEndPreview);
     const DynamicInputPause pause;
     const ZrScopeGuard shown([] { isShown = true; }, [] { isShown = false; });
     PreviewTool tool(page);

@@ -10,7 +10,6 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -115,7 +114,7 @@ std::string ownPrologue()
             MainSearchPath::FindAlternateExtension(name.c_str() + 1, L"ps", path, 0);
         const std::string lines = path.empty() ? std::string() : linesOf(path, isFile ? ZrString() : name);
         if (lines.empty())
-            aprintf(rcCoreMsg(Message::NoSuchPrologue), name.c_str());
+            say(Message::NoSuchPrologue, name.c_str());
         prologue += lines;
     }
     return prologue;

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
@@ -41,7 +41,7 @@ bool askView(CPSConfig& how)
     if (askNameInLine(Message::AskPlottedView, name, {.byDefault = how.viewName.c_str()}).isCancelled())
         return false;
     if (SymUtil::getSymbolId(SymUtil::kView, name, view, curDwg) != Zorv::eOk) {
-        aprintf(rcCoreMsg(Message::NoSuchViewToPlot), name.c_str());
+        say(Message::NoSuchViewToPlot, name.c_str());
         return askView(how);
     }
     how.viewName = name.c_str();
@@ -118,13 +118,13 @@ bool askScale(CPSConfig& how)
             how.hasScale = true;
             return true;
         }
-        aprintf(rcCoreMsg(Message::PlotScaleHelp));
+        say(Message::PlotScaleHelp);
     }
 }
 
 void listPapers(const CPSConfig& how)
 {
-    aprintf(rcCoreMsg(Message::PostScriptPapers), unitOf(how).c_str());
+    say(Message::PostScriptPapers, unitOf(how).c_str());
     for (const Paper& paper : papers) {
         const double* const size = how.isMetric ? paper.millimetres : paper.inches;
         aprintf(L"%-6s %9.2f  %9.2f\n", paper.name, size[0], size[1]);
@@ -165,8 +165,8 @@ bool askPaper(CPSConfig& how)
         if (answer == how.paperName ||
             readPaper(answer.starts_with(L"_") ? answer.c_str() + 1 : answer.c_str(), how))
             return true;
-        aprintf(rcCoreMsg(Message::PostScriptPaperRefused),
-                how.maximumBounds[0] * (how.isMetric ? zr::inch : 1), unitOf(how).c_str());
+        say(Message::PostScriptPaperRefused, how.maximumBounds[0] * (how.isMetric ? zr::inch : 1),
+            unitOf(how).c_str());
     }
 }
 

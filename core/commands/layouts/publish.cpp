@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/open_file.h"
 #include "application/prompt_hooks.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/Silence.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
@@ -124,10 +124,9 @@ public:
             if (const ZrPlDSDEntry& sheet = m_job.DSDEntryAt(i); bringToFront(sheet))
                 plot(sheet, i);
             else
-                m_report +=
-                    ZrString::format(rcCoreMsg(FileSystem::exists(sheet.dwgName()) ? Message::SheetsNotOpened
-                                                                                   : Message::NoSuchPlotName),
-                                     sheet.dwgName());
+                m_report += wordsOf(FileSystem::exists(sheet.dwgName()) ? Message::SheetsNotOpened
+                                                                        : Message::NoSuchPlotName,
+                                    sheet.dwgName());
         leaveDrawing();
         const Zorv::ErrorStatus written = m_hasDocument ? m_engine->endDocument() : Zorv::eOk;
         m_engine->endPlot();
@@ -182,14 +181,14 @@ private:
         const bool hasPrompt = !GetDocGlobals()->commandInProgress();
         aprintf(hasPrompt ? L"\n%s" : L"%s", m_report);
         if (m_isCancelled)
-            aprintf(rcCoreMsg(Message::PlotIsCancelled));
+            say(Message::PlotIsCancelled);
         else if (m_plotted == 0)
-            sayFailure(Message::NothingToPlot);
+            say(Message::NothingToPlot);
         else if (!isWritten)
-            sayFailure(Message::PlotNotWritten, m_job.destinationName());
+            say(Message::PlotNotWritten, m_job.destinationName());
         else
-            aprintf(rcCoreMsg(isTogether(m_job) ? Message::SheetsArePublished : Message::SheetsArePlotted),
-                    m_plotted, m_job.destinationName());
+            say(isTogether(m_job) ? Message::SheetsArePublished : Message::SheetsArePlotted, m_plotted,
+                m_job.destinationName());
         if (hasPrompt)
             promptHooks.showPromptAgain();
     }
@@ -217,7 +216,7 @@ std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names) // patterns, betwee
             sheets.emplace_back().setLayout(layout);
     if (!sheets.empty()) // else it may be a file
         for (const ZrString& missing : wanted.unused()) {
-            sayFailure(Message::NoSuchLayout, missing);
+            say(Message::NoSuchLayout, missing);
             aprint(L"\n");
         }
     return sheets;
@@ -233,7 +232,7 @@ void writeList(ZrPlDSDData job)
 {
     const ZrString drawing = GetCurrentDrawingName();
     if (!getSysVarInt(L"DWGTITLED")) {
-        aprintf(rcCoreMsg(Message::SheetListNeedsName));
+        say(Message::SheetListNeedsName);
         return;
     }
     ZrString file, usual;
@@ -251,7 +250,7 @@ void writeList(ZrPlDSDData job)
     }
     job.setSheets(std::move(sheets));
     if (job.writeDSD(file))
-        aprintf(rcCoreMsg(Message::SheetListIsWritten), file);
+        say(Message::SheetListIsWritten, file);
 }
 
 std::unique_ptr<ZrPlPlotConfig> pdfDevice()
@@ -265,7 +264,7 @@ bool askSheets(ZrPlDSDData& job)
     for (;;) {
         ZrString list;
         const auto tellLayouts = [] {
-            aprintf(rcCoreMsg(Message::ListedLayouts));
+            say(Message::ListedLayouts);
             for (const ZrString& layout : sheetsOf(*curDwg))
                 aprintf(L"  %s\n", layout);
         };
@@ -275,7 +274,7 @@ bool askSheets(ZrPlDSDData& job)
         if (job.numberOfDSDEntries() == 0 && !list.empty()) {
             if (job.readDSD(list) || job.readDSD(list + L".dsd"))
                 return true;
-            aprintf(rcCoreMsg(Message::NoSheetList), list);
+            say(Message::NoSheetList, list);
             continue;
         }
         const auto askWhere = [] { return askWord(Message::AskWhereSheetsGo, {.byDefault = L"Onefile"}); };
@@ -310,7 +309,7 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
                 name = inside;
             if (FileSystem::is_directory(name))
                 break;
-            aprintf(rcCoreMsg(Message::NoSheetFolder));
+            say(Message::NoSheetFolder);
         }
     }
     job.setDestinationName(name);
@@ -325,7 +324,7 @@ void cchPUBLISH()
         return;
     auto device = pdfDevice();
     if (job.numberOfDSDEntries() == 0 || !device) {
-        sayFailure(Message::NothingToPlot);
+        say(Message::NothingToPlot);
         return;
     }
     if (!askDestination(job, *device))
@@ -334,7 +333,7 @@ void cchPUBLISH()
         device.reset();
     ZrPlPlotEngine* engine = nullptr;
     if (ZrPlPlotFactory::createPublishEngine(engine) != Zorv::eOk) {
-        aprintf(rcCoreMsg(Message::PlotRunsAlready));
+        say(Message::PlotRunsAlready);
         return;
     }
     auto publisher =

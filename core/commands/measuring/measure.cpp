@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
@@ -68,9 +68,9 @@ private:
 
 void report(const UserVector& way)
 {
-    aprintf(rcCoreMsg(Message::DistanceReport), way.length(), fixangle(std::atan2(way.y, way.x)),
-            fixangle(std::atan2(way.z, std::hypot(way.x, way.y))));
-    aprintf(rcCoreMsg(Message::DeltaReport), way.x, way.y, way.z);
+    say(Message::DistanceReport, way.length(), fixangle(std::atan2(way.y, way.x)),
+        fixangle(std::atan2(way.z, std::hypot(way.x, way.y))));
+    say(Message::DeltaReport, way.x, way.y, way.z);
 }
 
 // Slanting ones show how far they lead to the side and up.
@@ -98,7 +98,7 @@ bool measurePath(const LocalPoint& first, MeasuredMarks& marks)
         return false;
     const double total = lengthOf(path);
     GetDocGlobals()->SetDistance(total, 0);
-    aprintf(rcCoreMsg(Message::TotalDistance), total);
+    say(Message::TotalDistance, total);
     marks.addLine(outlineOf(path));
     marks.addLabel(path.last(), lengthText(total));
     marks.show();
@@ -236,7 +236,7 @@ private:
             return Next::Cancelled;
         const EnclosedByPath enclosed = enclosedBy(path);
         if (enclosed.isSeenFromAbove)
-            aprint(rcCoreMsg(Message::MeasuredFromAbove));
+            say(Message::MeasuredFromAbove);
         measured = MeasuredArea{enclosed.area, enclosed.perimeter, Message::Perimeter, outlineOf(path)};
         m_marks.addShade(outlineOf(path), shade());
         m_marks.show();
@@ -262,10 +262,9 @@ private:
 void tell(const MeasuredArea& measured)
 {
     if (measured.lengthName)
-        aprintf(rcCoreMsg(Message::AreaReport), areaText(measured.area), rcCoreMsg(measured.lengthName),
-                measured.length);
+        say(Message::AreaReport, areaText(measured.area), rcCoreMsg(measured.lengthName), measured.length);
     else
-        aprintf(rcCoreMsg(Message::AreaOfFaces), areaText(measured.area));
+        say(Message::AreaOfFaces, areaText(measured.area));
 }
 
 // How many units of the model one of the sheet is, in the last viewport that shows all of it from above;
@@ -293,8 +292,8 @@ void tellSizeInModel(const MeasuredArea& measured)
 {
     const bool isOnPaper = workingInPaperSpace() && measured.lengthName && !measured.outline.empty();
     if (const double scale = isOnPaper ? scaleBehind(measured.outline) : 1; scale != 1)
-        aprintf(rcCoreMsg(Message::AreaInView), areaText(measured.area * scale * scale),
-                rcCoreMsg(measured.lengthName), measured.length * scale);
+        say(Message::AreaInView, areaText(measured.area * scale * scale), rcCoreMsg(measured.lengthName),
+            measured.length * scale);
 }
 
 class AreaSum : public Sum
@@ -311,7 +310,7 @@ class AreaSum : public Sum
         GetDocGlobals()->SetArea(total, 0);
         GetDocGlobals()->SetPerimeter(length, 0);
     }
-    void tellTotal(double total) override { aprintf(rcCoreMsg(Message::TotalReport), areaText(total)); }
+    void tellTotal(double total) override { say(Message::TotalReport, areaText(total)); }
 };
 
 class VolumeSum : public Sum
@@ -326,11 +325,11 @@ class VolumeSum : public Sum
                 return std::nullopt;
             volume = measured.area * std::fabs(height);
         }
-        aprintf(rcCoreMsg(Message::VolumeReport), volumeText(volume));
+        say(Message::VolumeReport, volumeText(volume));
         return volume;
     }
     void told(double, double) override {}
-    void tellTotal(double total) override { aprintf(rcCoreMsg(Message::TotalVolume), volumeText(total)); }
+    void tellTotal(double total) override { say(Message::TotalVolume, volumeText(total)); }
 };
 
 } // namespace

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "documents/DocumentActivity.h"
@@ -27,7 +27,7 @@ bool measureRadius(MeasuredMarks& marks)
     bool isBehindSheet = false;
     while (const auto curve = pickCurve(Message::AskRoundObject, point, &isBehindSheet)) {
         if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(curve.get())) {
-            aprintf(rcCoreMsg(Message::RadiusReport), arc->radius(), 2 * arc->radius());
+            say(Message::RadiusReport, arc->radius(), 2 * arc->radius());
             if (isBehindSheet)
                 return true;
             marks.addLength(LocalPoint::fromWorld(arc->center()), LocalPoint::fromWorld(point));
@@ -43,7 +43,7 @@ bool measureRadius(MeasuredMarks& marks)
 void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second, double angle,
                MeasuredMarks* marks)
 {
-    aprintf(rcCoreMsg(Message::AngleReport), angleText(angle));
+    say(Message::AngleReport, angleText(angle));
     if (!marks)
         return;
     marks->addLine({first, vertex, second});
@@ -57,7 +57,7 @@ void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoi
                MeasuredMarks* marks)
 {
     if (first == vertex || second == vertex)
-        aprint(rcCoreMsg(Message::LegHasNoLength));
+        say(Message::LegHasNoLength);
     else
         tellAngle(vertex, first, second, (first - vertex).numbers().angleTo((second - vertex).numbers()),
                   marks);
@@ -78,11 +78,11 @@ bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks* marks)
                                     {second->startPoint(), second->endPoint()}};
         ZrGePoint3d vertex;
         if (lines[0].givenDirection().isZeroLength() || lines[1].givenDirection().isZeroLength()) {
-            aprint(rcCoreMsg(Message::LineHasNoLength));
+            say(Message::LineHasNoLength);
         } else if (lines[0].isParallelTo(lines[1])) {
-            aprint(rcCoreMsg(Message::LinesAreParallel));
+            say(Message::LinesAreParallel);
         } else if (!lines[0].intersectWith(lines[1], vertex)) {
-            aprint(rcCoreMsg(Message::LinesPassEachOther));
+            say(Message::LinesPassEachOther);
         } else {
             const auto farther = [&](const ZrGeLineSeg3d& line) {
                 return LocalPoint::fromWorld(line.startPoint().distanceTo(vertex) >
@@ -150,7 +150,7 @@ std::optional<Answer> askQuickly(MeasuredMarks& marks)
 {
     if (canMeasureQuickly())
         return measureQuickly(marks);
-    aprint(rcCoreMsg(Message::NotFromAbove));
+    say(Message::NotFromAbove);
     return std::nullopt;
 }
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "boundaries/seen_parts.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -118,7 +118,7 @@ bool isFlatAndLevel(const ZrDbCurve& curve)
            (planarity == ZrDb::kLinear || plane.normal().isParallelTo(planeNormal()));
 }
 
-std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
+std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, FailureText& fault)
 {
     MeasuredArea measured;
     double start = 0, end = 0;
@@ -129,7 +129,7 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
         fault = Message::NotLevel;
     else if (!ZrDbLine::cast(&curve) && curve.getArea(measured.area) == Zorv::eOk &&
              curve.paramRange(start, end) == Zorv::eOk && curve.lengthAt(end, measured.length) == Zorv::eOk)
-        fault = 0;
+        fault = {};
     if (fault)
         return std::nullopt;
     measured.area = std::fabs(measured.area);
@@ -139,7 +139,7 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, unsigned& fault)
     if (const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve()); shape)
         measured.outline = samplesOf(*shape);
     if (const auto* const polyline = ZrDbPolyline::cast(&curve); polyline && polyline->hasWidth())
-        aprintf(rcCoreMsg(Message::MeasuredAlongMiddle));
+        say(Message::MeasuredAlongMiddle);
     return measured;
 }
 
@@ -167,7 +167,7 @@ std::optional<MeasuredArea> pickArea()
             continue;
         }
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
-        unsigned fault = Message::HasNoArea;
+        FailureText fault = Message::HasNoArea;
         std::optional<MeasuredArea> measured;
         if (const auto* const hatch = ZrDbHatch::cast(entity.object()))
             measured = areaOf(*hatch);

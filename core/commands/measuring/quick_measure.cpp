@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "boundaries/seen_parts.h"
 #include "boundaries/traced_area.h"
@@ -236,7 +236,7 @@ public:
         }
         GetDocGlobals()->SetArea(area, 0);
         GetDocGlobals()->SetPerimeter(length, 0);
-        aprintf(rcCoreMsg(Message::AreaReport), areaText(area), rcCoreMsg(Message::Perimeter), length);
+        say(Message::AreaReport, areaText(area), rcCoreMsg(Message::Perimeter), length);
     }
 
     void mark(MeasuredMarks& marks) const

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/open_file.h"
+#include "application/say.h"
 #include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_files.h"
@@ -204,8 +204,8 @@ void showDate(unsigned label, const ZrDbDate& date)
 
 void showElapsed(unsigned label, const ZrDbDate& time)
 {
-    aprintf(rcCoreMsg(Message::ElapsedTime), rcCoreMsg(label), time.julianDay(), time.hour(), time.minute(),
-            time.second(), time.millisecond());
+    say(Message::ElapsedTime, rcCoreMsg(label), time.julianDay(), time.hour(), time.minute(), time.second(),
+        time.millisecond());
 }
 
 void showNextSave()
@@ -246,13 +246,13 @@ void timecmd()
             showTimes();
         } else if (answer.is(L"ON")) {
             activeHeader()->setUsrtimer(true);
-            aprintf(rcCoreMsg(Message::TimerNowRuns));
+            say(Message::TimerNowRuns);
         } else if (answer.is(L"OFF")) {
             activeHeader()->setUsrtimer(false);
-            aprintf(rcCoreMsg(Message::TimerNowStands));
+            say(Message::TimerNowStands);
         } else if (answer.is(L"Reset")) {
             activeHeader()->setTddUsrTimer(ZrDbDate());
-            aprintf(rcCoreMsg(Message::TimerIsReset));
+            say(Message::TimerIsReset);
         } else {
             return;
         }

@@ -8,7 +8,7 @@
 #include <unistd.h>
 #include <utility>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/message_names.h"
@@ -143,7 +143,7 @@ ZrString newSpoolFile()
             return path;
         }
         if (errno != EEXIST) {
-            aprintf(rcCoreMsg(Message::SpoolFileNotMade), path);
+            say(Message::SpoolFileNotMade, path);
             return {};
         }
     }

@@ -1,7 +1,7 @@
 // PEDIT of a mesh.
 #include <algorithm>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -30,7 +30,7 @@ public:
                 return;
             if (answer.is(L"Undo")) {
                 if (!steps.takeBack())
-                    aprint(rcCoreMsg(Message::NothingToTakeBack));
+                    say(Message::NothingToTakeBack);
                 continue;
             }
             steps.begin();
@@ -71,9 +71,9 @@ private:
         const int least = type == ZrDbPolygonMesh::kQuadratic ? 3 : type == ZrDbPolygonMesh::kCubic ? 4 : 2;
         const auto [fewer, more] = std::minmax({mesh.mSize(), mesh.nSize()});
         if (type == ZrDbPolygonMesh::kBezier && more > mostForBezier)
-            aprintf(rcCoreMsg(Message::MeshTooLarge), mostForBezier);
+            say(Message::MeshTooLarge, mostForBezier);
         else if (fewer < least)
-            aprintf(rcCoreMsg(Message::MeshTooSmall), least);
+            say(Message::MeshTooSmall, least);
         else
             mesh.surfaceFit(type, density(L"SURFU"), density(L"SURFV"));
     }
@@ -82,7 +82,7 @@ private:
     {
         const int wanted = getSysVarInt(variable, 6), possible = std::clamp(std::abs(wanted), 2, 200);
         if (possible != wanted)
-            aprintf(rcCoreMsg(Message::OtherDensity), variable, possible);
+            say(Message::OtherDensity, variable, possible);
         return possible;
     }
 

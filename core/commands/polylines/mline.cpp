@@ -3,7 +3,6 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_files.h"
@@ -37,7 +36,7 @@ void showSettings()
 {
     const ZrDbObjectPointer<ZrDbMlineStyle> style(curDwg->cmlstyleID());
     if (style && muttering())
-        aprintf(rcCoreMsg(Message::MlineSettings), nameOfSide(), curDwg->cmlscale(), style->name());
+        say(Message::MlineSettings, nameOfSide(), curDwg->cmlscale(), style->name());
 }
 
 void askSide()
@@ -60,13 +59,13 @@ void listStyles()
     if (!styles)
         return;
     openTextWindow();
-    aprint(rcCoreMsg(Message::MlineStylesHeading));
+    say(Message::MlineStylesHeading);
     const std::unique_ptr<ZrDbDictionaryIterator> each(styles->newIterator());
     for (; !each->done(); each->next())
         if (const ZrDbObjectPointer<ZrDbMlineStyle> style(each->objectId()); style)
             aprintf(L"%-15s  %-25s\n", style->name(), style->look().description);
     const ZrString usual = mlineStylesFile;
-    aprintf(rcCoreMsg(Message::MlineStylesOfFile), usual);
+    say(Message::MlineStylesOfFile, usual);
     for (const std::unique_ptr<ZrDbMlineStyle>& style : readMlStyles(usual))
         if (mlStyleNamed(*curDwg, style->name()).isNull())
             aprintf(L"%-15s  %-25s\n", style->name(), style->look().description);
@@ -84,13 +83,13 @@ ZrDbObjectId loadStyle(const ZrString& name)
                     chosen) != FileRequest::Given)
         return {};
     if (!MainSearchPath::FindAlternateExtension(chosen, L"mln", path, 0)) {
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchMlineFile), chosen));
+        refuseAnswer(Message::NoSuchMlineFile, chosen);
         return {};
     }
     auto style = std::make_unique<ZrDbMlineStyle>();
     if (readMlStyleNamed(path, name, *style))
         return postMlStyleToDb(*curDwg, std::move(style));
-    refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchMlineStyle), name, chosen));
+    refuseAnswer(Message::NoSuchMlineStyle, name, chosen);
     return {};
 }
 
@@ -161,7 +160,7 @@ std::unique_ptr<ZrDbMline> askVertices(const LocalPoint& start)
             if (next != points.back())
                 points.push_back(next);
             else
-                aprintf(L"\n%s\n", rcCoreMsg(Message::PointsAreOne)); // a script goes on
+                sayLine(Message::PointsAreOne); // a script goes on
         } else if (answer.is(L"Close")) {
             auto made = through(points);
             made->setClosedMline(true);
@@ -185,7 +184,7 @@ void mlineCmd()
         curDwg->setCmlstyleID(createDefaultMlineTable(*curDwg));
     const ZrDbObjectPointer<ZrDbMlineStyle> style(curDwg->cmlstyleID());
     if (!style || style->look().elements.empty())
-        return sayFailure(Message::NoMlineStyle);
+        return say(Message::NoMlineStyle);
     if (const auto start = askStart())
         addToDrawing(askVertices(*start));
 }

@@ -1,6 +1,6 @@
 // MLEDIT: one tool, used again and again until the user ends it.
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -88,17 +88,17 @@ Answer askMline(unsigned message, bool offersUndo, Pick& pick)
             pick.clicked = LocalPoint::ofNumbers(found.point);
             return answer;
         }
-        aprint(rcCoreMsg(Message::NoMline));
+        say(Message::NoMline);
     }
 }
 
-// 0: it goes with the first one.
-unsigned objection(Picks picks, const Pick& first, const Pick& second)
+// Empty: it goes with the first one.
+FailureText objection(Picks picks, const Pick& first, const Pick& second)
 {
     if (picks == Picks::OnSame)
-        return first.mline == second.mline ? 0 : static_cast<unsigned>(Message::SameMlineNeeded);
+        return first.mline == second.mline ? FailureText() : Message::SameMlineNeeded;
     const ZrDbObjectPointer<ZrDbMline> a(first.mline), b(second.mline);
-    return a && b && a->normal() == b->normal() ? 0 : static_cast<unsigned>(Message::MlinesNotParallel);
+    return a && b && a->normal() == b->normal() ? FailureText() : Message::MlinesNotParallel;
 }
 
 Answer askMlines(Picks picks, bool offersUndo, Pick& first, Pick& second)
@@ -113,10 +113,10 @@ Answer askMlines(Picks picks, bool offersUndo, Pick& first, Pick& second)
         const unsigned question = picks == Picks::OnSame ? Message::AskSecondPlace : Message::AskSecondMline;
         if (!askMline(question, false, second).isGiven())
             return Answer::cancelled();
-        const unsigned message = objection(picks, first, second);
-        if (!message)
+        const FailureText why = objection(picks, first, second);
+        if (!why)
             return answer;
-        aprint(rcCoreMsg(message));
+        say(why);
     }
 }
 
@@ -130,8 +130,8 @@ void edit(const Tool& tool, const Pick& first, const Pick& second)
     const bool isClosed = a->closedMline() || (b && b->closedMline());
     switch (tool.run(*a, first.point, isOne ? *a : *b, second.point)) {
     case Zorv::eOk: return;
-    case Zorv::eNotApplicable: aprint(rcCoreMsg(Message::MlinesDontMeet)); return;
-    default: aprint(rcCoreMsg(isClosed ? Message::MlineIsClosed : Message::MlineNotThere));
+    case Zorv::eNotApplicable: say(Message::MlinesDontMeet); return;
+    default: say(isClosed ? Message::MlineIsClosed : Message::MlineNotThere);
     }
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
@@ -68,7 +68,7 @@ public:
                 return;
             if (answer.is(L"Undo")) {
                 if (!steps.takeBack())
-                    aprint(rcCoreMsg(Message::NothingToTakeBack));
+                    say(Message::NothingToTakeBack);
                 continue;
             }
             steps.begin();
@@ -221,7 +221,7 @@ private:
         for (const ent_id& each : documentSelections()->previous)
             if (!m_ids.contains(each.entity))
                 ids.append(each.entity);
-        aprintf(rcCoreMsg(Message::SegmentsAdded), joinToFirst(ids));
+        say(Message::SegmentsAdded, joinToFirst(ids));
     }
 
     struct Gap { // of the document
@@ -244,11 +244,11 @@ private:
         const int overEachOther = endsOverEachOther(m_ids);
         const JoinedPolylines joined = joinWithin(m_ids, gap.width, gap.filler);
         if (joined.chains > 1)
-            aprintf(rcCoreMsg(Message::AddedToSeveral), joined.joined, joined.chains);
+            say(Message::AddedToSeveral, joined.joined, joined.chains);
         else
-            aprintf(rcCoreMsg(Message::SegmentsAdded), joined.joined);
+            say(Message::SegmentsAdded, joined.joined);
         if (joined.apart > 0)
-            aprintf(rcCoreMsg(Message::EndsDontMeet), joined.apart);
+            say(Message::EndsDontMeet, joined.apart);
         reportEndsOverEachOther(overEachOther);
     }
 
@@ -376,9 +376,9 @@ void editSeveral()
         polylines.append(made);
     }
     if (polylines.isEmpty() && meshes.isEmpty())
-        aprint(rcCoreMsg(Message::NoPolylines));
+        say(Message::NoPolylines);
     else if (!polylines.isEmpty() && !meshes.isEmpty())
-        aprint(rcCoreMsg(Message::MeshesAmongPolylines));
+        say(Message::MeshesAmongPolylines);
     else if (polylines.isEmpty())
         editMeshes(meshes);
     else

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -33,7 +33,7 @@ bool keepsForm(ZrDbObjectId id)
 {
     if (zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
         return false;
-    aprint(rcCoreMsg(Message::BorderKeepsForm));
+    say(Message::BorderKeepsForm);
     return true;
 }
 
@@ -118,7 +118,7 @@ void convertPolylinesCmd()
     for (const ZrDbObjectId id : selected())
         if (!keepsForm(id))
             count += answer.is(L"Heavy") ? makeHeavy(id) : makeLight(id);
-    aprintf(rcCoreMsg(Message::PolylinesConverted), count);
+    say(Message::PolylinesConverted, count);
 }
 
 // A hatch that is made anew may look different. One that the user has clicked alone goes without a question.
@@ -138,7 +138,7 @@ static void convertHatches(const ZrDbObjectIdArray& ids)
         if (isOldHatch(id))
             old.append(id);
     if (mayConvertHatches(old.length()))
-        aprintf(rcCoreMsg(Message::HatchesConverted), countThat(old, convertOldHatch));
+        say(Message::HatchesConverted, countThat(old, convertOldHatch));
 }
 
 void convertCmd()
@@ -151,6 +151,6 @@ void convertCmd()
     if (!kind.is(L"Polylines"))
         convertHatches(areSelected ? selected() : allOf<ZrDbBlockReference>(*curDwg));
     if (!kind.is(L"Hatches"))
-        aprintf(rcCoreMsg(Message::PolylinesConverted),
-                areSelected ? countThat(selected(), makeLight) : makeAllLight(*curDwg));
+        say(Message::PolylinesConverted,
+            areSelected ? countThat(selected(), makeLight) : makeAllLight(*curDwg));
 }

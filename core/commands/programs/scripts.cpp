@@ -1,5 +1,4 @@
 // Commands for files whose characters count as typed.
-#include "application/messages.h"
 #include "application/open_file.h"
 #include "application/say.h"
 #include "hostui/file_requests.h"
@@ -50,11 +49,11 @@ void ccRESUME()
     CZrScriptControlStack& scripts = *GetActiveCmdThroat()->scriptControl();
     const bool waits = scripts.isSuspended();
     if (!scripts.resume())
-        sayFailure(waits ? Message::ScriptHasChanged : Message::NoScriptWaits);
+        say(waits ? Message::ScriptHasChanged : Message::NoScriptWaits);
 }
 
 void ccRSCRIPT()
 {
     if (!GetActiveCmdThroat()->scriptControl()->rewind())
-        sayFailure(Message::NoScriptToRepeat);
+        say(Message::NoScriptToRepeat);
 }

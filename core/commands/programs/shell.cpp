@@ -2,7 +2,7 @@
 
 #include <sys/wait.h>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/script_host.h"
 #include "database/classic_print.h"
 #include "pal/Process.h"
@@ -31,10 +31,10 @@ int WShell::shellerr(int result)
     case 0:
     case FailedToStart: break;
     case NotFound:
-    case FolderNotFound: aprint(rcCoreMsg(Message::ProgramNotFound)); break;
-    case NoMemory: aprint(rcCoreMsg(Message::NoMemoryForProgram)); break;
-    case NoShell: aprint(rcCoreMsg(Message::NoShell)); break;
-    default: aprint(rcCoreMsg(Message::ProgramFailed));
+    case FolderNotFound: say(Message::ProgramNotFound); break;
+    case NoMemory: say(Message::NoMemoryForProgram); break;
+    case NoShell: say(Message::NoShell); break;
+    default: say(Message::ProgramFailed);
     }
     return result;
 }

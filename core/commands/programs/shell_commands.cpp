@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/deferred_functions.h"
 #include "base/old_globals.h"
 #include "commandloop/message_names.h"
@@ -57,11 +57,11 @@ std::optional<ZrString> askNewBlock(const Question& question)
     if (askText(question, name, {.kind = TextKind::Name}).isCancelled())
         return {};
     if (!mayBeNewName(name)) {
-        aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
+        say(Message::BlockNameInvalid, name);
         return {};
     }
     if (ZrDbSymbolUtilities::hasBlock(name, curDwg)) {
-        aprintf(rcCoreMsg(Message::ProgramBlockIsThere), name);
+        say(Message::ProgramBlockIsThere, name);
         return {};
     }
     setSysVarString(L"INSNAME", name);

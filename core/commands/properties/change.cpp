@@ -7,7 +7,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
@@ -71,7 +71,7 @@ private:
 
     // The new place of what is at `from` (in the world), which stays there after Enter. None: cancelled.
     using Move = std::function<void(ZrDbEntity& object, const LocalPoint& place)>;
-    std::optional<LocalPoint> askPlace(unsigned question, unsigned refusal, const ZrDbEntity& object,
+    std::optional<LocalPoint> askPlace(unsigned question, unsigned message, const ZrDbEntity& object,
                                        const ZrGePoint3d& from, const Move& move);
     std::optional<double> askTurn(unsigned question, const ZrDbEntity& object, const ZrGePoint3d& about,
                                   double angle) const;
@@ -136,7 +136,7 @@ ChangeCommand::Outcome ChangeCommand::changeCircle(ZrDbObjectId id, const ZrDbCi
         radius = std::hypot(m_point->x - centre.x, m_point->y - centre.y);
     } else {
         if (m_point)
-            aprint(rcCoreMsg(Message::CirclesAskedEach));
+            say(Message::CirclesAskedEach);
         const auto shown = [&] {
             std::unique_ptr<ZrDbCircle> copy(ZrDbCircle::cast(circle.clone()));
             copy->setRadius(radius);
@@ -152,14 +152,14 @@ ChangeCommand::Outcome ChangeCommand::changeCircle(ZrDbObjectId id, const ZrDbCi
     return Outcome::Changed;
 }
 
-std::optional<LocalPoint> ChangeCommand::askPlace(unsigned question, unsigned refusal,
+std::optional<LocalPoint> ChangeCommand::askPlace(unsigned question, unsigned message,
                                                   const ZrDbEntity& object, const ZrGePoint3d& from,
                                                   const Move& move)
 {
     if (m_point && m_isOnlyOne)
         return *m_point;
     if (m_point)
-        aprint(rcCoreMsg(refusal));
+        say(message);
     LocalPoint place = LocalPoint::fromWorld(from);
     const auto shown = [&] {
         std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
@@ -353,7 +353,7 @@ void ChangeCommand::run()
     if (answer.isCancelled())
         return;
     if (muttering() && !GetCurVP()->settings().view.direction.isParallelTo(planeNormal()))
-        aprint(rcCoreMsg(Message::ChangesInPlane));
+        say(Message::ChangesInPlane);
     if (answer.isGiven())
         m_point = point;
     m_hasHeight = how & InputResult::HasZ;
@@ -366,7 +366,7 @@ void ChangeCommand::run()
         isAny |= outcome == Outcome::Changed;
     }
     if (!isAny)
-        aprint(rcCoreMsg(Message::NothingToChange));
+        say(Message::NothingToChange);
 }
 } // namespace
 

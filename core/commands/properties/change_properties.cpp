@@ -7,7 +7,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
@@ -152,12 +152,12 @@ Change transparency()
 // --- Thickness and height
 
 // Refusals are told once for each kind of object.
-Change orTell(std::function<bool(ZrDbEntity&)> change, unsigned refusal)
+Change orTell(std::function<bool(ZrDbEntity&)> change, FailureText refusal)
 {
     return [change = std::move(change), refusal, told = std::set<ZrString>()](ZrDbEntity& entity) mutable {
         const ZrString kind = entity.isA()->dxfName();
         if (!change(entity) && told.insert(kind).second)
-            aprintf(rcCoreMsg(refusal), kind);
+            say(refusal, kind);
     };
 }
 
@@ -271,7 +271,7 @@ Change annotative()
         return {};
     const bool wanted = answer.is(L"Yes");
     if (wanted && workingInPaperSpace()) {
-        aprint(rcCoreMsg(Message::SheetsHaveNoScale));
+        say(Message::SheetsHaveNoScale);
         return {};
     }
     std::optional<bool> mayChange; // asked at the first one that would lose something

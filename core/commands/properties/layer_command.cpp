@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/extensions.h"
 #include "database/symbol_names.h"
@@ -88,13 +88,13 @@ void setCurrentByObject()
         return;
     const ZrString name = ZrDbSymbolUtilities::getSymbolName(entity->layerId());
     setSysVarString(L"CLAYER", name);
-    aprintf(rcCoreMsg(Message::LayerIsCurrent), name);
+    say(Message::LayerIsCurrent, name);
 }
 
 enum class Hidden { Shown, Stays }; // what becomes of layers that are off
 
-// The message that says why nothing can be drawn on it, or 0.
-unsigned makeCurrent(const ZrString& name, bool makes, Hidden hidden)
+// Why nothing can be drawn on it, if so.
+FailureText makeCurrent(const ZrString& name, bool makes, Hidden hidden)
 {
     ZrDbObjectId id = layerNamed(name);
     if (id.isNull() && makes && !mayBeNewName(name))
@@ -109,7 +109,7 @@ unsigned makeCurrent(const ZrString& name, bool makes, Hidden hidden)
             layer->setIsOff(false);
     }
     setSysVarString(L"CLAYER", name);
-    return 0;
+    return {};
 }
 
 void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
@@ -124,8 +124,8 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
             return setCurrentByObject();
         if (!answer.isGiven())
             return;
-        const unsigned refusal = makeCurrent(name, makes, hidden);
-        if (!refusal || !refuseAndAskAgain(ZrString::format(rcCoreMsg(refusal), name)))
+        const FailureText refusal = makeCurrent(name, makes, hidden);
+        if (!refusal || !refuseAndAskAgain(refusal, name))
             return;
     }
 }
@@ -154,14 +154,14 @@ void turnOff(Layer& layer)
 void turnOn(Layer& layer)
 {
     if (layer.isFrozen())
-        aprintf(rcCoreMsg(Message::StaysFrozen), layer.getName());
+        say(Message::StaysFrozen, layer.getName());
     modify(layer, ZrDbModificationPE::Switching, false);
 }
 
 void freeze(Layer& layer)
 {
     if (isCurrent(layer))
-        aprintf(rcCoreMsg(Message::CurrentNotFrozen), layer.getName());
+        say(Message::CurrentNotFrozen, layer.getName());
     else
         modify(layer, ZrDbModificationPE::Freezing, true);
 }
@@ -242,12 +242,12 @@ void createLike()
 {
     ZrString source, name;
     const auto isMissing = [](const ZrString& typed) {
-        return layerNamed(typed).isNull() ? Message::NoSuchLayer : 0;
+        return layerNamed(typed).isNull() ? Message::NoSuchLayer : FailureText();
     };
     const auto isUnfit = [](const ZrString& typed) {
         return !layerNamed(typed).isNull() ? Message::LayerExists
                : !mayBeNewName(typed)      ? Message::NameIsInvalid
-                                           : 0;
+                                           : FailureText();
     };
     if (!askText(Message::AskLayerToCopy, source,
                  {.byDefault = getSysVarString(L"CLAYER"), .kind = TextKind::Name, .refusal = isMissing})
@@ -324,7 +324,7 @@ void reconcile()
 {
     const ZrDbObjectIdArray waiting = newToTheUser();
     if (waiting.isEmpty()) {
-        aprint(rcCoreMsg(Message::AllReconciled));
+        say(Message::AllReconciled);
         return;
     }
     for (const ZrDbObjectId id : waiting)
@@ -362,7 +362,7 @@ void resetReferences()
                            : Override::removeXRefLayerOverrides(id)) == Zorv::eOk;
         if (cancel())
             return;
-        aprintf(rcCoreMsg(Message::LayersAreReset), count);
+        say(Message::LayersAreReset, count);
     }
 }
 
@@ -373,7 +373,7 @@ void list()
     const ZrDbObjectIdArray layers = askLayers(Message::AskLayersToList, L"*");
     if (layers.isEmpty())
         return;
-    aprint(rcCoreMsg(Message::ListedLayers));
+    say(Message::ListedLayers);
     for (const ZrDbObjectId id : layers) {
         const ZrDbObjectPointer<Layer> layer(id);
         if (!layer)
@@ -388,7 +388,7 @@ void list()
                 ZrString::format(L"\"%s\"", ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId())),
                 lineWeightText(layer->lineWeight()), originOf(*layer));
     }
-    aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
+    say(Message::CurrentLayer, getSysVarString(L"CLAYER"));
 }
 
 using Info = LayerCmdInfo;
@@ -445,7 +445,7 @@ void cchLAYER()
 {
     if (!curDwg)
         return;
-    aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
+    say(Message::CurrentLayer, getSysVarString(L"CLAYER"));
     const OneRefresh refresh;
     for (;;) {
         const Answer answer =

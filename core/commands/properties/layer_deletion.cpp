@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -52,8 +52,8 @@ bool isUsedInBlocks(ZrDbObjectId layer)
     return false;
 }
 
-// A message that says why it has to stay, or 0.
-unsigned reasonToStay(ZrDbObjectId id, bool mayBeCurrent)
+// Why it has to stay, if so.
+FailureText reasonToStay(ZrDbObjectId id, bool mayBeCurrent)
 {
     const ZrDbObjectPointer<Layer> layer(id);
     if (layer && layer->isDependent())
@@ -62,7 +62,7 @@ unsigned reasonToStay(ZrDbObjectId id, bool mayBeCurrent)
         return Message::LayerIsNeeded;
     if (!mayBeCurrent && isCurrent(id))
         return Message::LayerStaysCurrent;
-    return isUsedInBlocks(id) ? unsigned{Message::LayerIsInBlocks} : 0;
+    return isUsedInBlocks(id) ? Message::LayerIsInBlocks : FailureText();
 }
 
 // In all layouts.
@@ -166,7 +166,7 @@ static void deleteWithObjects(const ZrDbObjectIdArray& layers)
         if (mayGo)
             eraseAll(objectsOn(id));
         if (const ZrString name = ZrDbSymbolUtilities::getSymbolName(id); !mayGo || !erase(id))
-            aprintf(rcCoreMsg(Message::LayerHoldsObjects), name);
+            say(Message::LayerHoldsObjects, name);
     }
 }
 
@@ -176,8 +176,8 @@ void deleteLayers(const ZrDbObjectIdArray& layers)
     ZrDbObjectIdArray used;
     for (const ZrDbObjectId id : layers) {
         const ZrString name = ZrDbSymbolUtilities::getSymbolName(id);
-        if (const unsigned reason = reasonToStay(id, asks)) {
-            aprintf(rcCoreMsg(reason), name);
+        if (const FailureText reason = reasonToStay(id, asks)) {
+            say(reason, name);
             continue;
         }
         const ZrDbObjectIdArray objects = asks ? objectsOn(id) : ZrDbObjectIdArray();

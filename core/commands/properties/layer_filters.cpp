@@ -2,7 +2,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -40,7 +40,7 @@ public:
             {L"Set", &FilterOption::choose}, {L"Rename", &FilterOption::rename},
             {L"Edit", &FilterOption::edit},  {L"Delete", &FilterOption::remove}};
         for (;;) {
-            aprintf(rcCoreMsg(Message::CurrentFilter), m_tree.current->name);
+            say(Message::CurrentFilter, m_tree.current->name);
             const Answer answer = askWord(Message::AskFilterOption);
             const auto* const option = answer.rowIn(options);
             if (!option)
@@ -89,7 +89,7 @@ private:
                 return whenEmpty;
             if (Filter* const found = m_tree.root->find(name))
                 return found;
-            aprint(rcCoreMsg(Message::NoSuchFilter));
+            say(Message::NoSuchFilter);
         }
     }
     bool askNew(ZrString& name)
@@ -98,9 +98,9 @@ private:
             if (!askText(Message::AskFilterName, name).isGiven() || name.trim(L"\" ").empty())
                 return false;
             if (!mayBeNewName(name))
-                aprint(rcCoreMsg(Message::FilterNameInvalid));
+                say(Message::FilterNameInvalid);
             else if (m_tree.root->find(name))
-                aprintf(rcCoreMsg(Message::FilterExists), name);
+                say(Message::FilterExists, name);
             else
                 return true;
         }
@@ -113,7 +113,7 @@ private:
                 return false;
             if (filter.setExpression(text))
                 return true;
-            aprint(rcCoreMsg(Message::FilterTextIsWrong));
+            say(Message::FilterTextIsWrong);
         }
     }
 

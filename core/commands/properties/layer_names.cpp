@@ -37,7 +37,7 @@ ZrDbObjectId makeLayer(const ZrString& name, ZrDbDatabase* drawing)
     ZrDbObjectId id;
     ZrDbLayerTable* table = nullptr;
     if (!mayBeNewName(name)) {
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NameIsInvalid), name));
+        refuseAnswer(Message::NameIsInvalid, name);
         return id;
     }
     if (drawing->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
@@ -77,7 +77,7 @@ static ZrDbObjectIdArray layersNamed(const ZrString& names)
     }
     if (!layers.isEmpty()) // else the user is asked again
         for (const ZrString& each : missing)
-            aprintf(rcCoreMsg(Message::NoLayerLike), each);
+            say(Message::NoLayerLike, each);
     return layers;
 }
 
@@ -148,7 +148,7 @@ ZrDbObjectIdArray askNewLayers()
         return made;
     for (const ZrString& name : typedNames(names)) {
         if (!layerNamed(name).isNull())
-            refuseAnswer(ZrString::format(rcCoreMsg(Message::LayerExists), name));
+            refuseAnswer(Message::LayerExists, name);
         else if (const ZrDbObjectId layer = makeLayer(name); !layer.isNull())
             made.append(layer);
     }

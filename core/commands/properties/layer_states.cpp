@@ -1,7 +1,7 @@
 #include "properties/layer_states.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
@@ -24,7 +24,7 @@ enum class From { Anywhere, ThisDrawing }; // or from referenced ones, too
 void list(const States& states, From from)
 {
     openTextWindow();
-    aprint(rcCoreMsg(Message::StatesOfDrawing));
+    say(Message::StatesOfDrawing);
     ZrArray<ZrString> names;
     states.getLayerStateNames(names, false, from == From::Anywhere);
     for (const ZrString& name : names)
@@ -40,9 +40,9 @@ bool askKnown(const States& states, unsigned question, From from, ZrString& name
             name.trim().empty())
             return false;
         if (!states.hasLayerState(name))
-            aprint(rcCoreMsg(Message::NoSuchState));
+            say(Message::NoSuchState);
         else if (from == From::ThisDrawing && states.isDependentLayerState(name))
-            aprint(rcCoreMsg(Message::StateIsReferenced));
+            say(Message::StateIsReferenced);
         else
             return true;
     }
@@ -52,9 +52,9 @@ bool askKnown(const States& states, unsigned question, From from, ZrString& name
 bool mayBeNew(const States& states, const ZrString& name)
 {
     if (!mayBeNewName(name))
-        aprintf(rcCoreMsg(Message::StateNameInvalid), name);
+        say(Message::StateNameInvalid, name);
     else if (states.hasLayerState(name))
-        aprintf(rcCoreMsg(Message::StateExists), name);
+        say(Message::StateExists, name);
     else
         return true;
     return false;
@@ -78,7 +78,7 @@ bool edit(unsigned& mask)
                 {L"PStyle", States::kPlotStyle, Message::StatePlotStyle}};
     openTextWindow();
     for (unsigned wanted = mask;;) {
-        aprint(rcCoreMsg(Message::WhatStateRestores));
+        say(Message::WhatStateRestores);
         for (const auto& [option, bit, label] : rows)
             aprintf(L"  %-24s %s\n", rcCoreMsg(label),
                     rcCoreMsg(wanted & bit ? Message::IsRestored : Message::IsLeftAlone));
@@ -91,7 +91,7 @@ bool edit(unsigned& mask)
             mask = wanted;
             return true;
         } else {
-            aprint(rcCoreMsg(Message::StateNeedsOne));
+            say(Message::StateNeedsOne);
         }
     }
 }
@@ -100,11 +100,11 @@ void report(Status status)
 {
     switch (status) {
     case Zorv::eOk: break;
-    case Zorv::eMissingLinetype: aprint(rcCoreMsg(Message::LinetypeMissing)); break;
-    case Zorv::eMissingLayers: aprint(rcCoreMsg(Message::LayersMissing)); break;
-    case Zorv::eCurrentLayerKept: aprint(rcCoreMsg(Message::CurrentStays)); break;
-    case Zorv::eBadLayerStateFile: aprint(rcCoreMsg(Message::NoStateFile)); break;
-    default: aprint(rcCoreMsg(Message::StateNotDone));
+    case Zorv::eMissingLinetype: say(Message::LinetypeMissing); break;
+    case Zorv::eMissingLayers: say(Message::LayersMissing); break;
+    case Zorv::eCurrentLayerKept: say(Message::CurrentStays); break;
+    case Zorv::eBadLayerStateFile: say(Message::NoStateFile); break;
+    default: say(Message::StateNotDone);
     }
 }
 
@@ -164,7 +164,7 @@ template <class Import> void import(States& states, ZrString name, Import once)
 {
     Status status = once(name);
     if (status == Zorv::eKeyExists) {
-        aprintf(rcCoreMsg(Message::StateExists), name);
+        say(Message::StateExists, name);
         if (!askYesNo(Message::ReplaceState, false).is(L"Yes"))
             return;
         status = states.deleteLayerState(name);
@@ -199,7 +199,7 @@ void importFromDrawing(States& states, const ZrString& file)
     }
     if (isAny)
         return;
-    aprint(rcCoreMsg(Message::NoSuchState));
+    say(Message::NoSuchState);
 }
 } // namespace
 

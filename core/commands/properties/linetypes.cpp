@@ -6,7 +6,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/text_window.h"
 #include "database/classic_files.h"
@@ -57,7 +57,7 @@ public:
         if (isUsual)
             file = before;
         if (ln_llopen(0, file) != 0) {
-            aprintf(rcCoreMsg(Message::NoSuchLinetypeFile), file);
+            say(Message::NoSuchLinetypeFile, file);
             return false;
         }
         if (!isUsual)
@@ -69,7 +69,7 @@ public:
     {
         openTextWindow();
         do {
-            aprintf(rcCoreMsg(Message::LinetypesOfFile), m_path);
+            say(Message::LinetypesOfFile, m_path);
             for (int start = 1; fi_fnd(L"*", 1, start); start = 0)
                 if (getRecord(false))
                     aprintf(L"  %-20s %s\n", m_record.name, m_record.description);
@@ -83,7 +83,7 @@ public:
         const bool hasMore = !missing.empty() && openShipped();
         for (const ZrString& name : missing)
             if (!hasMore || !loadMatching(name).empty())
-                aprintf(rcCoreMsg(Message::NoLinetypeInFile), name, asked);
+                say(Message::NoLinetypeInFile, name, asked);
     }
 
     // Into the file, which may be new.
@@ -124,7 +124,7 @@ private:
             setFromRecord(known);
             m_changesLook = true;
         }
-        aprintf(rcCoreMsg(isThere ? Message::LinetypeReloaded : Message::LinetypeLoaded), m_record.name);
+        say(isThere ? Message::LinetypeReloaded : Message::LinetypeLoaded, m_record.name);
         return true;
     }
 
@@ -185,8 +185,9 @@ void LinetypeFile::write(const ZrString& name, const ZrString& file)
         return;
     closeFile();
     const ZrString definition = L"*" + name + L"," + description + L"\nA," + pattern + L"\n";
-    const bool isWritten = zr::replaceFile(m_path, zr::toUtf8(linesWithout(name) + definition));
-    aprintf(rcCoreMsg(isWritten ? Message::LinetypeWritten : Message::LinetypeNotWritten), name, m_path);
+    zr::replaceFile(m_path, zr::toUtf8(linesWithout(name) + definition))
+        ? say(Message::LinetypeWritten, name, m_path)
+        : say(Message::LinetypeNotWritten, name, m_path);
 }
 
 // What the file has besides a definition of that name, whose lines become comments.
@@ -224,7 +225,9 @@ void load()
 void create()
 {
     ZrString name, file;
-    const auto refusal = [](const ZrString& typed) { return mayBeNewName(typed) ? 0 : Message::NameIsTaken; };
+    const auto refusal = [](const ZrString& typed) {
+        return mayBeNewName(typed) ? FailureText() : Message::NameIsTaken;
+    };
     if (!askText(Message::AskLinetypeToMake, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven())
         return;
     const ZrString usual = lastFile().empty() ? defaultLinetypeFile() : lastFile();
@@ -253,7 +256,7 @@ void listLinetypes()
     if (!askText(Message::AskLinetypesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     openTextWindow();
-    aprint(rcCoreMsg(Message::ListedLinetypes));
+    say(Message::ListedLinetypes);
     for (SymUtil::Iterator each(SymUtil::kLinetype, curDwg,
                                 SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, pattern);
          !each.done(); each.step())

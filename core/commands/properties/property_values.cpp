@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/LinetypeFiling.h"
 #include "database/reserved_names.h"
@@ -82,7 +82,7 @@ std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDef
     const auto refusal = [&](const ZrString& typed) {
         return SymUtil::getSymbolId(SymUtil::kLinetype, typed, id, curDwg) == Zorv::eOk ||
                        loadLinetype(typed, defaultLinetypeFile(), id, curDwg) == Zorv::eOk
-                   ? 0
+                   ? FailureText()
                    : Message::NoSuchLinetype;
     };
     const auto usual = use == Default::Taken ? std::optional(byDefault) : std::nullopt;
@@ -141,7 +141,7 @@ std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, const ZrString&
         const double exact = std::min(typed * (areInInches() ? hundredthsPerInch : 100), widest + 1);
         const ZrDb::LineWeight weight = zrgiNearestLineWeight(static_cast<int>(std::lround(exact)));
         if (std::abs(exact - int{weight}) > tooSmallToTell)
-            aprintf(rcCoreMsg(Message::WeightIsRounded), lineWeightText(weight));
+            say(Message::WeightIsRounded, lineWeightText(weight));
         return weight;
     }
 }

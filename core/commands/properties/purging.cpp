@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -223,6 +223,6 @@ void purgeCommand()
         wanted[i] = answer.is(L"All") || answer.is(kinds[i].option);
     ClearOopsSSet();
     const ZrPurgeData erased = purge(*curDwg, wanted, pattern);
-    aprintf(rcCoreMsg(Message::Purged), erased.items);
+    say(Message::Purged, erased.items);
     zredTrailwisePurgedNotification(curDwg, erased);
 }

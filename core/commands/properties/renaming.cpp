@@ -33,7 +33,7 @@ static bool isNamedByUsers(const Record& record)
     return !record.getName().empty() && record.getName().front() != L'*' && !(style && style->isShapeFile());
 }
 
-static unsigned whyItKeepsItsName(SymUtil::symEnumType kind, const ZrString& name, ZrDbObjectId& id)
+static FailureText whyItKeepsItsName(SymUtil::symEnumType kind, const ZrString& name, ZrDbObjectId& id)
 {
     id = {};
     SymUtil::getSymbolId(kind, name, id, curDwg);
@@ -41,7 +41,7 @@ static unsigned whyItKeepsItsName(SymUtil::symEnumType kind, const ZrString& nam
     return !record || !isNamedByUsers(*record) ? Message::NothingNamedSo
            : record->isDependent()             ? Message::IsOfReference
            : isNeededByEveryDrawing(id)        ? Message::MustKeepName
-                                               : 0;
+                                               : FailureText();
 }
 
 static bool giveName(ZrDbObjectId id, const ZrString& name)
@@ -51,7 +51,7 @@ static bool giveName(ZrDbObjectId id, const ZrString& name)
 }
 
 static bool askName(unsigned question, ZrString& name,
-                    const std::function<unsigned(const ZrString& name)>& refusal)
+                    const std::function<FailureText(const ZrString& name)>& refusal)
 {
     return askText(question, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven();
 }
@@ -75,7 +75,7 @@ void renameSymbol(SymUtil::symEnumType kind)
             SymUtil::getSymbolId(kind, name, other, curDwg) == Zorv::eOk && !all.contains(other);
         return !isTaken && mayBeNewName(name) &&
                        std::ranges::all_of(all, [&](ZrDbObjectId each) { return giveName(each, name); })
-                   ? 0
+                   ? FailureText()
                    : Message::NameIsTaken;
     };
     if (askName(Message::AskNewName, now, rename) && id == activeHeader()->clayer())
@@ -119,13 +119,15 @@ static void renameEntry(const DictionaryKind& kind)
         return entries && entries->has(name);
     };
     const auto whyItStays = [&](const ZrString& name) {
-        return !has(name) ? Message::NothingNamedSo : kind.isReserved(name) ? Message::MustKeepName : 0;
+        return !has(name)              ? Message::NothingNamedSo
+               : kind.isReserved(name) ? Message::MustKeepName
+                                       : FailureText();
     };
     const auto rename = [&](const ZrString& name) {
         if (kind.isReserved(name) || !mayBeNewName(name) || (!name.equalsNoCase(before) && has(name)))
             return Message::NameIsTaken;
         const ZrDbObjectPointer<ZrDbDictionary> entries(dictionary, ZrDb::kForWrite);
-        return entries && entries->setName(before, name) == Zorv::eOk ? 0 : Message::NameIsTaken;
+        return entries && entries->setName(before, name) == Zorv::eOk ? FailureText() : Message::NameIsTaken;
     };
     if (askName(Message::AskOldName, before, whyItStays))
         askName(Message::AskNewName, now, rename);

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
@@ -71,7 +71,8 @@ bool takeTableStyle(ZrDbEntity& entity, ZrDbObjectId style)
 
 constexpr struct {
     const wchar_t* option;
-    unsigned ask, isMissing;
+    unsigned ask;
+    FailureText isMissing;
     ZrDbObjectId (*find)(const ZrString& name);
     bool (*take)(ZrDbEntity& entity, ZrDbObjectId style); // false: its kind has no such style
 } kinds[] = {
@@ -99,7 +100,7 @@ bool askStyles(Choices& chosen)
         if (name.trim().empty())
             continue;
         if (const ZrDbObjectId style = kind->find(name); style.isNull())
-            aprintf(rcCoreMsg(kind->isMissing), name);
+            say(kind->isMissing, name);
         else
             chosen[static_cast<int>(kind - kinds)] = style;
     }
@@ -120,5 +121,5 @@ void changeStylesCommand()
             hasChanged |= entity && kinds[kind].take(*entity, style);
         changed += hasChanged;
     }
-    aprintf(rcCoreMsg(Message::StylesTaken), changed);
+    say(Message::StylesTaken, changed);
 }

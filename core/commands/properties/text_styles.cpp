@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -76,9 +76,9 @@ struct Wishes {
 
 // --- The questions. False: the user gives up, or wants what can't be.
 
-bool refuse(unsigned message, const ZrString& name)
+bool refuse(FailureText why, const ZrString& name)
 {
-    refuseAnswer(ZrString::format(rcCoreMsg(message), name));
+    refuseAnswer(why, name);
     return false;
 }
 
@@ -251,7 +251,7 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
     {
         const ZrDbObjectPointer<Style> style(id, ZrDb::kForWrite);
         if (!style) {
-            refuseAnswer(ZrString::format(rcCoreMsg(Message::NameIsTaken), name));
+            refuseAnswer(Message::NameIsTaken, name);
             return;
         }
         wishes.give(*style);
@@ -264,7 +264,7 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
     setSysVarString(L"TEXTSTYLE", name);
     if (size > 0)
         setSysVarReal(L"TEXTSIZE", size);
-    aprintf(rcCoreMsg(Message::StyleIsCurrent), name);
+    say(Message::StyleIsCurrent, name);
     if (!isNew) {
         realignTexts(id);
         regenerate(What::AllSoon); // its texts look different
@@ -311,8 +311,8 @@ static void list(const Style& style)
                                       {look.isVertical, Message::VerticalWord}})
         if (holds)
             words += L"  " + rcCoreMsg(word);
-    aprintf(rcCoreMsg(Message::ListedStyle), style.getName(), font, look.height, look.width,
-            shownSlant(look.slant), words + originOf(style));
+    say(Message::ListedStyle, style.getName(), font, look.height, look.width, shownSlant(look.slant),
+        words + originOf(style));
 }
 
 void listTextStyles()
@@ -321,14 +321,14 @@ void listTextStyles()
     if (!askText(Message::AskStylesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
         return;
     openTextWindow();
-    aprint(rcCoreMsg(Message::ListedStyles));
+    say(Message::ListedStyles);
     using Iterator = SymUtil::Iterator;
     for (Iterator each(SymUtil::kTextStyle, curDwg,
                        Iterator::kPattern | Iterator::kDependentsToo | Iterator::kNoShapeFiles, pattern);
          !each.done(); each.step())
         if (const ZrDbObjectPointer<Style> style(each.getRecordId()); style)
             list(*style);
-    aprintf(rcCoreMsg(Message::StyleIsCurrent), getSysVarString(L"TEXTSTYLE"));
+    say(Message::StyleIsCurrent, getSysVarString(L"TEXTSTYLE"));
 }
 
 // --- Objects take other styles

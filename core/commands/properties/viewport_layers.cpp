@@ -5,7 +5,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -93,7 +93,8 @@ ZrDbObjectIdArray askViewports(Layouts layouts, bool withSheets = false)
     ZrDbObjectIdArray chosen;
     const ZrDbObjectId current = currentViewport();
     if (which.is(L"All") || which.is(L"eXcept"))
-        for (const ZrDbObjectId id : layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout())
+        for (const ZrDbObjectId id :
+             layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout())
             if (withSheets || !isSheet(id))
                 chosen.append(id);
     if (which.is(L"eXcept") && chosen.contains(current))
@@ -101,7 +102,7 @@ ZrDbObjectIdArray askViewports(Layouts layouts, bool withSheets = false)
     if (which.is(L"Current") && !current.isNull())
         chosen.append(current);
     if (which.is(L"Current") && GetCurVP()->isPaperspace())
-        aprintf(rcCoreMsg(Message::SheetIsCurrent));
+        say(Message::SheetIsCurrent);
     return chosen;
 }
 
@@ -148,7 +149,7 @@ void warnOfFrozen(const ZrDbObjectIdArray& layers)
         return;
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer && layer->isFrozen()) {
-            aprintf(rcCoreMsg(Message::IsFrozenEverywhere), layer->getName());
+            say(Message::IsFrozenEverywhere, layer->getName());
             return;
         }
 }
@@ -276,7 +277,7 @@ void list()
     const ZrDbObjectPointer<ZrDbViewport> viewport(picked.isEmpty() ? ZrDbObjectId() : picked[0]);
     if (!viewport)
         return;
-    aprintf(rcCoreMsg(Message::FrozenLayersOf), viewport->number());
+    say(Message::FrozenLayersOf, viewport->number());
     for (const ZrDbObjectId layer : viewport->getFrozenLayerList())
         aprintf(L"  %s\n", ZrDbSymbolUtilities::getSymbolName(layer));
 }

@@ -5,7 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/shown_space.h"
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
@@ -134,7 +134,7 @@ static ZrString askFile(unsigned title, unsigned question, const Kinds& kinds)
         return {};
     ZrString file = fileOf(name);
     if (file.empty())
-        aprintf(rcCoreMsg(Message::PathNotFound), name);
+        say(Message::PathNotFound, name);
     else
         last = file;
     return file;
@@ -153,7 +153,7 @@ static int askPage(const ZrString& file)
             return 0;
         if (page == 1 || zr::shownPicture({file, page}) || !zr::shownPicture({file}))
             return page;
-        aprintf(rcCoreMsg(Message::NoSuchPage), page);
+        say(Message::NoSuchPage, page);
     }
 }
 
@@ -165,7 +165,7 @@ static void attach(const ZrString& file)
     const bool isNew = zr::findDefinition(*curDwg, file, page).isNull();
     const ZrDbObjectId definition = zr::definitionOf(*curDwg, file, page);
     if (definition.isNull()) {
-        aprintf(rcCoreMsg(Message::NoPictureInFile), file);
+        say(Message::NoPictureInFile, file);
         return;
     }
     if (isNew)

@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
@@ -50,7 +50,7 @@ Zorv::ErrorStatus bind(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols, boo
 
 void tellSkippedProxies()
 {
-    aprint(rcCoreMsg(Message::ProxiesStayBehind));
+    say(Message::ProxiesStayBehind);
 }
 
 // Names that programs have registered are bound like the others, though no keyword stands for them.
@@ -80,7 +80,7 @@ void cchXBIND()
     const ZrDbObjectIdArray symbols = buildXdepList(names, chosen.kind, curDwg);
     if (symbols.isEmpty()) {
         if (muttering())
-            aprintf(rcCoreMsg(Message::NoSuchDependent), rcCoreMsg(chosen.name), names);
+            say(Message::NoSuchDependent, rcCoreMsg(chosen.name), names);
         return;
     }
     bool skipsProxies = false;
@@ -88,7 +88,7 @@ void cchXBIND()
     if (!muttering())
         return;
     if (status != Zorv::eOk)
-        aprintf(rcCoreMsg(Message::ReferenceNotChanged), names, zorvErrorStatusText(status));
+        say(Message::ReferenceNotChanged, names, zorvErrorStatusText(status));
     else if (skipsProxies)
         tellSkippedProxies();
 }

@@ -4,7 +4,6 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
@@ -57,7 +56,7 @@ void list()
              .isGiven())
         return;
     openTextWindow();
-    aprint(rcCoreMsg(Message::ReferenceListHead));
+    say(Message::ReferenceListHead);
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
     int count = 0;
@@ -70,7 +69,7 @@ void list()
                 troubleOf(node));
         ++count;
     }
-    aprintf(rcCoreMsg(Message::ReferenceCount), count);
+    say(Message::ReferenceCount, count);
 }
 
 // No more once one before has taken it along: it is gone, or a block of the drawing.
@@ -91,7 +90,7 @@ void changeAll(unsigned question, ReferenceChange change)
             continue;
         const Zorv::ErrorStatus status = changeReferences(change, {node->btrId}, curDwg);
         if (status != Zorv::eOk && muttering())
-            aprintf(rcCoreMsg(Message::ReferenceNotChanged), name, zorvErrorStatusText(status));
+            say(Message::ReferenceNotChanged, name, zorvErrorStatusText(status));
     }
 }
 
@@ -114,9 +113,9 @@ void showPlaces()
     }
     if (blocks.isEmpty()) {
         if (isAnyUnloaded)
-            aprint(rcCoreMsg(Message::UnloadedIsNotShown));
+            say(Message::UnloadedIsNotShown);
     } else if (Quenlark::Zorvexa::Core::Xrefs::showInModelSpace(blocks) == 2) {
-        aprint(rcCoreMsg(Message::OnlyInModelSpace));
+        say(Message::OnlyInModelSpace);
     }
 }
 
@@ -147,12 +146,12 @@ ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
             found.push_back(graph.xrefNode(i));
     if (!found.empty())
         for (const ZrString& missing : wanted.unused())
-            sayFailure(Message::NoReferenceLike, missing);
+            say(Message::NoReferenceLike, missing);
     std::ranges::stable_sort(found, [](const ZrDbXrefGraphNode* a, const ZrDbXrefGraphNode* b) {
         return a->name.collateNoCase(b->name) < 0;
     });
     if (found.empty() && muttering())
-        aprint(rcCoreMsg(Message::NoSuchReference));
+        say(Message::NoSuchReference);
     return found;
 }
 
@@ -162,7 +161,7 @@ void cchXREF()
         return;
     const ReferenceWork work;
     if (const ZrString project = getSysVarString(L"PROJECTNAME"); !project.empty() && muttering())
-        aprintf(rcCoreMsg(Message::ProjectInUse), ZrString(project).makeUpper());
+        say(Message::ProjectInUse, ZrString(project).makeUpper());
     if (const auto* const routine =
             askWord(Message::AskReferenceOption, {.byDefault = L"Attach"}).rowIn(routines))
         routine->second();

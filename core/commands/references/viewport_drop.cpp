@@ -3,7 +3,7 @@
 #include <functional>
 #include <memory>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
@@ -227,7 +227,7 @@ Status showDrawingOnSheet(const wchar_t* path, const ZrGePoint2d& lowerLeft)
                                                    viewport);
     });
     if (status == Zorv::eOk) {
-        aprintf(rcCoreMsg(Message::DroppedDrawingScale), zr::withoutFolder(path), scale.name);
+        say(Message::DroppedDrawingScale, zr::withoutFolder(path), scale.name);
         tellScaleOnPaper(scale.ratio);
     }
     return status;

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbPolyline.h"
@@ -239,7 +239,7 @@ private:
     void undo()
     {
         if (m_strokes == 0)
-            aprint(rcCoreMsg(Message::NoStrokeToUndo));
+            say(Message::NoStrokeToUndo);
         else if (undoSubCommand() == 0)
             --m_strokes;
     }

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -94,8 +94,8 @@ private:
     Answer ask()
     {
         if (!m_isOld && std::exchange(m_areSettingsNew, false))
-            aprintf(rcCoreMsg(Message::SketchSettings), nameOfType(getSysVarInt(L"SKPOLY")),
-                    getSysVarReal(L"SKETCHINC"), getSysVarReal(L"SKTOLERANCE"));
+            say(Message::SketchSettings, nameOfType(getSysVarInt(L"SKPOLY")), getSysVarReal(L"SKETCHINC"),
+                getSysVarReal(L"SKTOLERANCE"));
         const unsigned question = m_isConnecting ? Message::AskNearEnd
                                   : m_isOld      ? (m_isDown ? Message::AskOldPenUp : Message::AskOldPenDown)
                                   : m_isDown     ? Message::AskPenUp
@@ -164,7 +164,7 @@ private:
         double value = getSysVarReal(variable, 0);
         const Answer answer = askDistance({question, value}, value, {.notNegative = true});
         if (answer.isGiven() && value > most)
-            aprint(rcCoreMsg(Message::ToleranceTooLarge));
+            say(Message::ToleranceTooLarge);
         else if (answer.isGiven())
             setSysVarReal(variable, value);
         return !answer.isCancelled();
@@ -256,7 +256,7 @@ private:
     bool hasEnd() const
     {
         if (m_isDown || !m_end)
-            aprint(rcCoreMsg(m_isDown ? Message::PenIsDown : Message::NothingToGoOnFrom));
+            say(m_isDown ? Message::PenIsDown : Message::NothingToGoOnFrom);
         return !m_isDown && m_end;
     }
 
@@ -298,7 +298,7 @@ private:
         while (answer.isGiven() && m_place.isRelease)
             answer = askPen(Message::AskEraseFrom, m_place, shown);
         if (!answer.isGiven() && !answer.is(L"Pen")) {
-            aprint(rcCoreMsg(Message::NothingErased));
+            say(Message::NothingErased);
             return;
         }
         m_strokes = cutAt(std::move(m_strokes), m_place.point);
@@ -336,9 +336,9 @@ private:
         constexpr unsigned recorded[] = {Message::LinesRecorded, Message::PolylinesRecorded,
                                          Message::SplinesRecorded};
         if (count == 0)
-            aprint(rcCoreMsg(Message::NothingRecorded));
+            say(Message::NothingRecorded);
         else
-            aprintf(rcCoreMsg(recorded[std::clamp<int>(type, Lines, Splines)]), count, edges);
+            say(recorded[std::clamp<int>(type, Lines, Splines)], count, edges);
     }
 
     const bool m_isOld = zredGetCommandVersion() < 2;

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
@@ -53,7 +53,7 @@ bool isPlaneOnEdge()
     const ZrViewport* const view = GetCurVP();
     if (!view || std::abs(view->settings().view.direction.normal().dotProduct(planeNormal())) > onEdge)
         return false;
-    aprint(rcCoreMsg(Message::PlaneOnEdge));
+    say(Message::PlaneOnEdge);
     return true;
 }
 

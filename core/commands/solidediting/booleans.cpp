@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -33,8 +33,7 @@ void tellLeftOut(std::size_t selected, std::size_t taken)
     for (const ent_id& each : documentSelections()->previous)
         hasBlocks |=
             each.entity.objectClass() && each.entity.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
-    aprintf(rcCoreMsg(hasBlocks ? Message::BlocksLeftOut : Message::ObjectsLeftOut),
-            static_cast<int>(selected - taken));
+    say(hasBlocks ? Message::BlocksLeftOut : Message::ObjectsLeftOut, static_cast<int>(selected - taken));
 }
 
 namespace
@@ -75,8 +74,7 @@ bool isIn(const Group& group, ZrDbObjectId id)
 void tellLeast(int least)
 {
     if (muttering())
-        least == 1 ? aprint(rcCoreMsg(Message::SelectOneSolid))
-                   : aprintf(rcCoreMsg(Message::SelectMoreSolids), least);
+        least == 1 ? say(Message::SelectOneSolid) : say(Message::SelectMoreSolids, least);
 }
 
 // Solids cut surfaces, too. Surfaces don't cut solids: SLICE does that.
@@ -158,7 +156,7 @@ public:
     void reportFailure() const
     {
         if (muttering() && m_status != Zorv::eOk)
-            aprintf(rcCoreMsg(Message::CannotCombine), zorvErrorStatusText(m_status));
+            say(Message::CannotCombine, zorvErrorStatusText(m_status));
     }
 
 private:
@@ -259,7 +257,7 @@ void carryOut(Change& change, unsigned whenEmpty)
     if (!change.shape) {
         erase(change.kept.front());
         if (change.lines.empty() && muttering())
-            aprint(rcCoreMsg(whenEmpty));
+            say(whenEmpty);
     }
     std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
     std::ranges::for_each(change.consumed, erase);
@@ -359,11 +357,11 @@ void subtractCommand()
                  historyOf(zr::Combination::Subtract, tool, historyOf(zr::Combination::Unite, base))});
         }
     if (twice && muttering())
-        aprintf(rcCoreMsg(Message::SelectedTwice), static_cast<int>(twice));
+        say(Message::SelectedTwice, static_cast<int>(twice));
     const bool areSurfaces = std::ranges::any_of(
         *tools, [](const Group& tool) { return !tool.empty() && isSurface(tool.front()); });
     if (changes.empty() && muttering())
-        aprint(rcCoreMsg(areSurfaces ? Message::SurfacesTakeNothingOff : Message::NothingSubtracted));
+        say(areSurfaces ? Message::SurfacesTakeNothingOff : Message::NothingSubtracted);
     for (Change& change : changes)
         carryOut(change, Message::NothingIsLeft);
 }

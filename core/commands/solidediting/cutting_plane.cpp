@@ -1,7 +1,7 @@
 #include "solidediting/private/cutting_plane.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -20,9 +20,9 @@ using Plane = std::optional<ZrGePlane>;
 
 enum class PlaneUse { Slice, Section };
 
-bool tell(unsigned message)
+bool tell(FailureText why)
 {
-    aprint(rcCoreMsg(message));
+    say(why);
     return false;
 }
 
@@ -41,7 +41,7 @@ std::optional<ZrGePoint3d> askPlace(unsigned question, const ZrGePoint3d* from =
 }
 
 // Another one than the first; asked until it is.
-std::optional<ZrGePoint3d> askOther(unsigned question, const ZrGePoint3d& first, unsigned whenEqual)
+std::optional<ZrGePoint3d> askOther(unsigned question, const ZrGePoint3d& first, FailureText whenEqual)
 {
     auto point = askPlace(question, &first);
     while (point && point->isEqualTo(first)) {

@@ -2,8 +2,8 @@
 #include <cmath>
 #include <utility>
 
-#include "application/messages.h"
 #include "application/open_file.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
@@ -275,7 +275,7 @@ void massAndAreaPropCommand()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
         if (!cancel())
-            aprint(rcCoreMsg(Message::NothingToMeasure));
+            say(Message::NothingToMeasure);
         return;
     }
     std::vector<zr::SharedShape> solids, regions;
@@ -298,11 +298,11 @@ void massAndAreaPropCommand()
     }
     tellLeftOut(static_cast<std::size_t>(others), 0);
     if (solids.empty() && regions.empty()) {
-        aprint(rcCoreMsg(Message::NoSolids));
+        say(Message::NoSolids);
         return;
     }
     if (beside > 0)
-        aprintf(rcCoreMsg(Message::RegionsBeside), beside);
+        say(Message::RegionsBeside, beside);
     const ZrString report = reportOn<AreaReport>(regions) + reportOn<SolidReport>(solids);
     if (report.empty())
         return;

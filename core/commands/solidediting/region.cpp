@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -51,7 +51,7 @@ void regionCommand()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
         if (!cancel())
-            aprint(rcCoreMsg(Message::NothingForRegions));
+            say(Message::NothingForRegions);
         return;
     }
     Regions regions;
@@ -87,5 +87,5 @@ void regionCommand()
         used.profiles.push_back({{}, id});
     deleteCreationGeometry(std::move(used));
     if (muttering())
-        aprintf(rcCoreMsg(Message::RegionsMade), made.length());
+        say(Message::RegionsMade, made.length());
 }

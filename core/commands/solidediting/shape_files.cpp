@@ -26,7 +26,7 @@ bool askInput(ZrString& path)
 
 void reportFault(const ZrString& path, const zr::ShapesOfText& read)
 {
-    sayFailure(Message::ShapesNotRead, path);
+    say(Message::ShapesNotRead, path);
     switch (read.fault) {
     case zr::ShapesOfText::None: break;
     case zr::ShapesOfText::OtherFormat: say(Message::OtherShapeFormat); break;
@@ -118,5 +118,5 @@ void acisoutCommand(const ZrString* fileName)
     if (!text.empty() && zr::replaceFile(path, text))
         say(Message::ShapesWritten, static_cast<int>(shapes.objects.size()), path);
     else
-        sayFailure(Message::ShapesNotWritten, path);
+        say(Message::ShapesNotWritten, path);
 }

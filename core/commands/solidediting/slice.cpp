@@ -1,7 +1,6 @@
 // SLICE and SECTION.
 #include <algorithm>
 
-#include "application/messages.h"
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -44,7 +43,7 @@ Kept askSide(ZrGePlane& plane)
                 plane = ZrGePlane(plane.pointOnPlane(), -plane.normal());
             return Kept::OneSide;
         }
-        aprint(rcCoreMsg(Message::PointIsOnPlane));
+        say(Message::PointIsOnPlane);
     }
 }
 
@@ -61,9 +60,9 @@ struct Tally {
         if (!muttering())
             return;
         if (missed > 0)
-            aprintf(rcCoreMsg(Message::SolidsMissed), missed);
+            say(Message::SolidsMissed, missed);
         if (failed > 0)
-            aprintf(rcCoreMsg(Message::SolidsFailed), failed);
+            say(Message::SolidsFailed, failed);
     }
 };
 

@@ -103,7 +103,7 @@ private:
 
     // --- What is asked ---
 
-    static void apply(ZrDbObjectId id, const zr::ShapeResult& result, unsigned failure)
+    static void apply(ZrDbObjectId id, const zr::ShapeResult& result, FailureText failure)
     {
         const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
         const PiecesNotice notice(solid.object());
@@ -111,9 +111,9 @@ private:
             return;
         tellFailure(failure, result.shape ? Zorv::eNoSuchShape : result.status);
     }
-    static void tellFailure(unsigned message, Zorv::ErrorStatus reason)
+    static void tellFailure(FailureText failure, Zorv::ErrorStatus reason)
     {
-        say(message);
+        say(failure);
         if (reason == Zorv::eStopped)
             say(Message::TakesTooLong);
         else if (reason != Zorv::eNoSuchShape) // which tells nothing more

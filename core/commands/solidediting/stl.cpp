@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdint>
 
-#include "application/messages.h"
 #include "application/say.h"
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
@@ -131,7 +130,7 @@ void stloutCommand(const ZrString* path)
     moveAboveZero(triangles);
     const bool isWritten = !triangles.empty() &&
                            zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles));
-    isWritten ? say(Message::StlWritten, name) : sayFailure(Message::StlNotWritten, name);
+    isWritten ? say(Message::StlWritten, name) : say(Message::StlNotWritten, name);
 }
 
 // The program that prepares the print is the user's own. Such files are taken for millimetres.
@@ -154,7 +153,7 @@ void print3dCommand()
                    file =
                        folder + (folder.ends_with(L"/") ? L"" : L"/") + getSysVarString(L"DWGNAME") + L".stl";
     if (!zr::replaceFile(file, asBytes(triangles)))
-        sayFailure(Message::StlNotWritten, file);
+        say(Message::StlNotWritten, file);
     else if (!zr::startProcess(program, {file.c_str()}))
         say(Message::PrintProgramFailed, program);
 }

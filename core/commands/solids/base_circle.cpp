@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbCircle.h"
@@ -111,7 +111,7 @@ private:
             const Answer answer = askPoint(text, point, {.from = from, .preview = shown});
             if (!answer.isGiven() || take())
                 return answer;
-            aprint(rcCoreMsg(Message::NoSuchCircle));
+            say(Message::NoSuchCircle);
         }
     }
 

@@ -1,7 +1,7 @@
 // BOX and WEDGE.
 #include <cmath>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "input/temporary_variable.h"
@@ -93,9 +93,9 @@ private:
     bool hasBase() const
     {
         if (!isSize(m_length))
-            aprint(rcCoreMsg(Message::LengthIsZero));
+            say(Message::LengthIsZero);
         else if (!isSize(m_width))
-            aprint(rcCoreMsg(Message::WidthIsZero));
+            say(Message::WidthIsZero);
         return isSize(m_length) && isSize(m_width);
     }
 

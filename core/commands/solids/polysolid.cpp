@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -39,7 +39,7 @@ public:
     {
         for (;;) {
             if (muttering())
-                aprintf(rcCoreMsg(Message::WallSettings), sideName(), m_wall.height, m_wall.width);
+                say(Message::WallSettings, sideName(), m_wall.height, m_wall.width);
             LocalPoint first;
             const Answer answer = askPoint(Message::AskWallStart, first, {.layPlane = true});
             if (answer.isGiven())
@@ -94,7 +94,7 @@ private:
                 return;
             if (path.vertices().size() > before.vertices().size() || path.isClosed())
                 if (!fits(path, corners)) {
-                    aprint(rcCoreMsg(Message::WallCrosses));
+                    say(Message::WallCrosses);
                     path = before;
                 }
         }
@@ -151,7 +151,7 @@ private:
         while (askObject(Message::AskWallObject, pick).isGiven()) {
             if (const ZrDbObjectId wall = buildAlong(pick.entry.entity); !wall.isNull())
                 return deleteCreationGeometry({{{pick.entry.entity, wall}}, {}});
-            aprint(rcCoreMsg(Message::NoWallAlong));
+            say(Message::NoWallAlong);
         }
     }
 

@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/pointer_position.h"
+#include "application/say.h"
 #include "application/shown_space.h"
 #include "base/ZrScopeGuard.h"
 #include "boundaries/boundary_command.h"
@@ -353,7 +353,7 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
         if (each.solid == id && status == Zorv::eOk)
             status = each.area ? pullOne(each, height) : whole.status;
     if (status == Zorv::eOk)
-        aprint(rcCoreMsg(Message::PulledAlone));
+        say(Message::PulledAlone);
     return status;
 }
 
@@ -370,7 +370,7 @@ bool pull(const Pulls& pulls)
         lastSolid().height = standing.height;
     const auto tell = [](Zorv::ErrorStatus status) {
         if (status != Zorv::eOk)
-            aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(status));
+            say(Message::CannotMakeSolid, zorvErrorStatusText(status));
     };
     for (const auto& [solid, faces] : wholeFaces(pulls))
         tell(pullFaces(solid, faces, standing.height, pulls));
@@ -435,7 +435,7 @@ Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulle
         pulled = find(point, {});
         const bool isLocked = pulled && landsOnLockedLayer(*pulled);
         if (!pulled || isLocked)
-            aprint(rcCoreMsg(isLocked ? Message::PullIsLocked : Message::NothingToPull));
+            say(isLocked ? Message::PullIsLocked : Message::NothingToPull);
         if (isLocked)
             pulled.reset();
     }
@@ -471,8 +471,8 @@ public:
             else if (const ZrDbObjectPointer<ZrDb3dSolid> solid(last.solid); solid)
                 marks.show(solid->shape(), solid->shape()->edgesOf(last.face));
         }
-        aprintf(rcCoreMsg(fits ? Message::PullsNow : Message::NotPulledToo),
-                static_cast<int>(m_pulls.size()));
+        const int count = static_cast<int>(m_pulls.size());
+        fits ? say(Message::PullsNow, count) : say(Message::NotPulledToo, count);
     }
 
 private:

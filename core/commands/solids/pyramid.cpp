@@ -1,7 +1,7 @@
 // PYRAMID, with a point or a flat top.
 #include <cmath>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "input/temporary_variable.h"
@@ -44,7 +44,7 @@ private:
     // False, here and below: the command ends.
     bool askAll()
     {
-        aprintf(rcCoreMsg(m_reachesCorners ? Message::ReachesCorners : Message::ReachesEdges), m_sides);
+        say(m_reachesCorners ? Message::ReachesCorners : Message::ReachesEdges, m_sides);
         if (!askBase())
             return false;
         const ZrScopeGuard inItsPlane([&] { elevfake(m_solid.base.z); }, elevunfake);
@@ -123,7 +123,7 @@ private:
                 return false;
             if (take())
                 return true;
-            aprint(rcCoreMsg(Message::SizeIsZero));
+            say(Message::SizeIsZero);
         }
     }
 

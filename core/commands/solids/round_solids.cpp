@@ -1,7 +1,7 @@
 // CYLINDER, CONE, SPHERE and TORUS.
 #include <cmath>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "modeler/mesh.h"
@@ -131,7 +131,7 @@ private:
                 return false;
             if (leadsThere())
                 return true;
-            aprint(rcCoreMsg(Message::SizeIsZero));
+            say(Message::SizeIsZero);
         }
     }
 
@@ -234,7 +234,7 @@ private:
         while (askTubeRadius().isGiven()) {
             if (m_tube.value > std::max(0., -m_circle.radius))
                 return true;
-            aprintf(rcCoreMsg(Message::TubeTooThin), m_circle.radius, std::abs(m_circle.radius));
+            say(Message::TubeTooThin, m_circle.radius, std::abs(m_circle.radius));
         }
         return false;
     }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "documents/DocumentActivity.h"
@@ -61,7 +61,7 @@ bool addSolid(const SolidPlace& place, const SolidShape& shape)
     auto solid = std::make_unique<ZrDb3dSolid>();
     const Zorv::ErrorStatus status = makeAt(place, shape, *solid);
     if (status != Zorv::eOk)
-        aprintf(rcCoreMsg(Message::CannotMakeSolid), zorvErrorStatusText(status));
+        say(Message::CannotMakeSolid, zorvErrorStatusText(status));
     return status == Zorv::eOk && addToDrawing(std::move(solid));
 }
 
@@ -135,7 +135,7 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
         if (answer.isGiven()) {
             take();
             if (!isSize(value) && question.notZero) {
-                aprint(rcCoreMsg(Message::SizeIsZero));
+                say(Message::SizeIsZero);
                 continue;
             }
         }
@@ -145,7 +145,7 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
             size = {question.last, GivenSize::Last, size.way};
             return Answer::given();
         }
-        aprint(rcCoreMsg(Message::NoUsualSize));
+        say(Message::NoUsualSize);
     }
 }
 
@@ -176,6 +176,6 @@ Answer askBetweenPoints(double& size, const CurveMaker& make)
         size = from.distanceTo(to);
         if (!answer.isGiven() || isSize(size))
             return answer;
-        aprint(rcCoreMsg(Message::SizeIsZero));
+        say(Message::SizeIsZero);
     }
 }

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
@@ -108,7 +108,7 @@ public:
             if (answer.isGiven()) {
                 if (isSize(m_solid.height))
                     return true;
-                aprint(rcCoreMsg(Message::SizeIsZero));
+                say(Message::SizeIsZero);
             } else if (answer.is(L"2Point")) {
                 return askBetweenPoints(m_solid.height, m_make).isGiven();
             } else if (answer.is(L"Axis")) {
@@ -148,7 +148,7 @@ private:
                 return false;
             if (leadsThere())
                 return true;
-            aprint(rcCoreMsg(Message::SizeIsZero));
+            say(Message::SizeIsZero);
         }
     }
 

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <optional>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -43,7 +43,7 @@ public:
     {
         m_helix.turns = m_last.turns;
         m_helix.isClockwise = m_last.isClockwise;
-        aprintf(rcCoreMsg(Message::HelixSettings), m_helix.turns, twist());
+        say(Message::HelixSettings, m_helix.turns, twist());
         LocalPoint centre;
         if (!askPoint(Message::AskHelixCentre, centre, {.layPlane = true}).isGiven())
             return;
@@ -115,7 +115,7 @@ private:
                          [&] { return made(); })) {
             if (m_helix.baseRadius > 0 || m_helix.topRadius > 0)
                 return true;
-            aprint(rcCoreMsg(Message::BothRadiiAreZero));
+            say(Message::BothRadiiAreZero);
         }
         return false;
     }
@@ -161,7 +161,7 @@ private:
         return m_helix.turns <= HelixShape::mostTurns;
     }
 
-    static void tellMostTurns() { aprintf(rcCoreMsg(Message::TooManyTurns), HelixShape::mostTurns); }
+    static void tellMostTurns() { say(Message::TooManyTurns, HelixShape::mostTurns); }
 
     bool askAxis()
     {

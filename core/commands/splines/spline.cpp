@@ -1,7 +1,7 @@
 // SPLINE draws a smooth curve through points, or along a frame of control points, or makes one of a polyline.
 #include <algorithm>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -39,7 +39,7 @@ void convertSelected(SplineDesign::Method method)
         rcCoreMsg(method == SplineDesign::Fit ? Message::AskFittedPolylines : Message::AskFramePolylines);
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1) {
         if (!cancel())
-            aprint(rcCoreMsg(Message::NothingSelected));
+            say(Message::NothingSelected);
         return;
     }
     ZrDbObjectIdArray ids;
@@ -50,11 +50,11 @@ void convertSelected(SplineDesign::Method method)
         ids, [&](ZrDbObjectId id) { return makeSpline(id, method, replaces).isNull(); });
     if (failures == 0)
         return;
-    aprint(rcCoreMsg(Message::SomeNotConverted));
+    say(Message::SomeNotConverted);
     if (failures == 1)
-        aprint(rcCoreMsg(Message::OneNotConverted));
+        say(Message::OneNotConverted);
     else
-        aprintf(rcCoreMsg(Message::SeveralNotConverted), static_cast<int>(failures));
+        say(Message::SeveralNotConverted, static_cast<int>(failures));
 }
 
 // --- Settings
@@ -92,7 +92,7 @@ void askDegree()
 
 void tellPointsAreOne() // a script goes on
 {
-    aprintf(L"\n%s\n", rcCoreMsg(Message::PointsAreOne));
+    sayLine(Message::PointsAreOne);
 }
 
 class NewSpline
@@ -142,9 +142,9 @@ bool NewSpline::askFirst()
         const SplineDesign settings = m_isOld ? SplineDesign() : SplineDesign::fromSettings();
         const bool isFit = settings.method == SplineDesign::Fit;
         if (!m_isOld && isFit) {
-            aprintf(rcCoreMsg(Message::FitSettings), nameOfKnots(static_cast<int>(settings.knots)));
+            say(Message::FitSettings, nameOfKnots(static_cast<int>(settings.knots)));
         } else if (!m_isOld) {
-            aprintf(rcCoreMsg(Message::ControlSettings), settings.degree);
+            say(Message::ControlSettings, settings.degree);
         }
         LocalPoint point;
         const Answer answer = askPoint(m_isOld ? Message::AskOldSplineStart
@@ -228,7 +228,7 @@ bool NewSpline::askOthers()
             if (points.size() > 1)
                 points.pop_back();
             else
-                aprint(rcCoreMsg(Message::NothingToUndo));
+                say(Message::NothingToUndo);
         } else if (answer.is(L"Close")) {
             if (!m_design.isPeriodic || points.size() > 2)
                 return close();

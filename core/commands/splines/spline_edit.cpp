@@ -3,7 +3,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -59,7 +59,7 @@ bool SplineEdit::choose()
         return false;
     if (answer.is(L"Undo")) {
         if (!m_steps.takeBack())
-            aprint(rcCoreMsg(Message::NoStepToTakeBack));
+            say(Message::NoStepToTakeBack);
         return true;
     }
     m_steps.begin();
@@ -76,7 +76,7 @@ bool SplineEdit::choose()
         return false;
     } else if (answer.is(L"Reverse")) {
         if (change([](ZrDbSpline& spline) { return spline.reverseCurve(); }) && muttering())
-            aprint(rcCoreMsg(Message::SplineReversed));
+            say(Message::SplineReversed);
     } else {
         join();
     }
@@ -101,7 +101,7 @@ void SplineEdit::join()
     for (const ent_id& each : documentSelections()->previous)
         if (each.entity != m_id)
             ids.append(each.entity);
-    aprintf(rcCoreMsg(Message::CurvesJoined), joinToFirst(ids));
+    say(Message::CurvesJoined, joinToFirst(ids));
 }
 
 // It takes the spline's place, unless the user keeps both. Null: it takes too many segments, and the
@@ -204,6 +204,6 @@ void splineditCmd()
         if (!id.isNull())
             return SplineEdit(id).run();
         if (muttering())
-            aprint(rcCoreMsg(Message::NoSplineThere));
+            say(Message::NoSplineThere);
     }
 }

@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbImpSpline.h"
@@ -151,7 +151,7 @@ void SplineEdit::addFitPointsBeside(int index)
             index = std::max(index - 1, 0);
             --added;
         } else if (answer.is(L"Undo")) {
-            aprint(rcCoreMsg(Message::NoPointAdded));
+            say(Message::NoPointAdded);
         } else {
             return;
         }
@@ -261,9 +261,9 @@ void SplineEdit::elevateOrder()
         order == present)
         return;
     if (order < present)
-        aprint(rcCoreMsg(Message::OrderOnlyGrows));
+        say(Message::OrderOnlyGrows);
     else if (order > highest)
-        aprintf(rcCoreMsg(Message::OrderTooHigh), highest);
+        say(Message::OrderTooHigh, highest);
     else
         change([&](ZrDbSpline& spline) { return spline.impSpline()->elevateOrder(order); });
 }
@@ -313,7 +313,7 @@ std::optional<int> SplineEdit::pickPoint(Kind kind)
         }
         if (nearest >= 0)
             return nearest;
-        aprint(rcCoreMsg(Message::NoPointThere));
+        say(Message::NoPointThere);
     }
 }
 
@@ -326,7 +326,7 @@ void SplineEdit::deletePoints(Kind kind)
         const bool mayLoseOne =
             kind == Kind::Fit ? fit.mayLoseOne() : present->numControlPoints() > present->degree() + 1;
         if (!mayLoseOne) {
-            aprint(rcCoreMsg(Message::TooFewPoints));
+            say(Message::TooFewPoints);
             return;
         }
         const std::optional<int> index = pickPoint(kind);
@@ -384,7 +384,7 @@ void SplineEdit::movePoints(Kind kind)
             askPlace(isForward ? Message::AskNewPlaceOrNext : Message::AskNewPlaceOrPrevious,
                      pointsOf(kind)[static_cast<std::size_t>(index)], place, moved);
         if (answer.isGiven() && !change([&](ZrDbSpline& spline) { return move(spline, place); }))
-            aprint(rcCoreMsg(Message::TooFewPoints));
+            say(Message::TooFewPoints);
         return answer;
     });
 }

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/extensions.h"
@@ -95,7 +95,7 @@ int getTangentFromEntity(ZrDbObjectId object, const ZrGePoint3d& snapPoint, bool
     }
     if (along.isZeroLength()) {
         if (muttering())
-            aprint(rcCoreMsg(Message::NoTangentThere));
+            say(Message::NoTangentThere);
         return TangentStatus::NoTangent;
     }
     tangent = (isPerpendicular ? squareTo(along, *edge) : along).normal();

@@ -298,8 +298,8 @@ private:
     {
         if (!update()) {
             m_shown.hide();
-            const unsigned reason = reasonFor(m_sections.front(), m_status);
-            say(reason ? reason : unsigned(Message::CannotLoft));
+            const FailureText reason = reasonFor(m_sections.front(), m_status);
+            say(reason ? reason : Message::CannotLoft);
         }
     }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -207,7 +207,7 @@ static WordAnswer askJoined(SSet& given, OtherSections& others)
     if (lines.empty())
         return WordAnswer::AsksAgain;
     if (!hangTogether(lines)) {
-        aprint(rcCoreMsg(Message::EdgesDontJoin));
+        say(Message::EdgesDontJoin);
         return WordAnswer::AsksAgain;
     }
     std::vector<zr::SurfaceSource>& section = others.joined.emplace_back();
@@ -258,7 +258,7 @@ static void joinSections(std::vector<Profile>& profiles, const OtherSections& ot
 std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* others)
 {
     if (mayBeOpen(takes) && muttering()) // what was chosen last may be hours ago
-        aprintf(rcCoreMsg(makesSurfaces ? Message::BecomeSurfaces : Message::BecomeSolids));
+        say(makesSurfaces ? Message::BecomeSurfaces : Message::BecomeSolids);
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
     if (others) {
@@ -306,29 +306,28 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         if (others)
             joinSections(profiles, *others);
         if (refused > 0 && muttering())
-            aprintf(rcCoreMsg(takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles),
-                    refused);
+            say(takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles, refused);
         if (crossed > 0 && muttering())
-            aprintf(rcCoreMsg(Message::ProfilesCross), crossed);
+            say(Message::ProfilesCross, crossed);
         if (profiles.empty() && usrbrk())
             return {};
     }
     return profiles;
 }
 
-unsigned reasonFor(const Profile& profile, Zorv::ErrorStatus status)
+FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status)
 {
-    const unsigned flat = profile.area ? Message::LiesInOnePlane : Message::LiesInOneLine;
-    return status == Zorv::eNothingThere ? flat : 0;
+    const FailureText flat = profile.area ? Message::LiesInOnePlane : Message::LiesInOneLine;
+    return status == Zorv::eNothingThere ? flat : FailureText();
 }
 
-static void tellFailures(int count, unsigned reason)
+static void tellFailures(int count, FailureText reason)
 {
-    if (count == 0 || !muttering())
+    if (count == 0)
         return;
-    aprintf(rcCoreMsg(Message::ProfilesFailed), count);
+    say(Message::ProfilesFailed, count);
     if (reason)
-        aprint(rcCoreMsg(reason));
+        say(reason);
 }
 
 static ZrDbObjectId make(const Profile& profile, const MakeSolid& makeSolid, zr::SurfaceRecipe surface,
@@ -350,7 +349,7 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
                 const zr::SurfaceRecipe& surface, ZrDbObjectId path)
 {
     int failed = 0;
-    unsigned reason = 0;
+    FailureText reason;
     CreationGeometry used{{}, {path}};
     for (const Profile& profile : profiles) {
         Zorv::ErrorStatus status = Zorv::eOk;
@@ -358,7 +357,7 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
         made.isNull() ? void(++failed) : used.profiles.push_back({profile.used(), made});
         if (usrbrk())
             return;
-        if (const unsigned own = reasonFor(profile, status))
+        if (const FailureText own = reasonFor(profile, status))
             reason = own;
     }
     tellFailures(failed, reason);
@@ -366,7 +365,7 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
 }
 
 void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths,
-               unsigned reason)
+               FailureText reason)
 {
     if (made.isNull())
         return tellFailures(static_cast<int>(profiles.size()), reason);

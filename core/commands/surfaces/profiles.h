@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "application/FailureText.h"
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "modeler/surface_recipe.h"
@@ -50,7 +51,7 @@ bool askModeAgain(std::vector<Profile>& profiles);
 using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>;
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
                 const zr::SurfaceRecipe& surface, ZrDbObjectId path = {});
-// All of them became one. Null: nothing did, and the user hears it with the reason, a message or 0.
+// All of them became one. Null: nothing did, and the user hears it with the reason, if there is one.
 void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths,
-               unsigned reason);
-unsigned reasonFor(const Profile& profile, Zorv::ErrorStatus status); // that nothing was made of it; 0: none
+               FailureText reason);
+FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status); // that nothing was made of it, if so

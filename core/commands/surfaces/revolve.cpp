@@ -2,7 +2,7 @@
 #include <numbers>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "drawing/new_curves.h"
@@ -33,7 +33,7 @@ using MaybeAxis = std::optional<Axis>;
 MaybeAxis between(const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     if (from.isEqualTo(to)) {
-        aprint(rcCoreMsg(Message::AxisHasNoLength));
+        say(Message::AxisHasNoLength);
         return {};
     }
     return Axis{from, (to - from).normal()};
@@ -47,7 +47,7 @@ MaybeAxis ofObject()
         return {};
     const Path line = pickedLine(pick);
     if (!line) {
-        aprint(rcCoreMsg(Message::NotAnAxis));
+        say(Message::NotAnAxis);
         return {};
     }
     const ZrGePoint3d place = inWorld(pick.point), start = line.curve->startPoint(),
@@ -127,7 +127,7 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
             return turn;
         }
         if (answer.isGiven()) {
-            aprint(rcCoreMsg(Message::TurnIsZero));
+            say(Message::TurnIsZero);
         } else if (answer.is(L"Reverse")) {
             axis.direction.negate();
         } else if (answer.is(L"EXpression")) {
@@ -162,5 +162,5 @@ void revolveCommand()
     };
     makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->source);
     if (isCrossed && muttering())
-        aprint(rcCoreMsg(Message::AxisCrossesProfile));
+        say(Message::AxisCrossesProfile);
 }

@@ -4,7 +4,7 @@
 #include <array>
 #include <utility>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "coordinates/CDig.h"
 #include "coordinates/tablet_state.h"
 #include "database/classic_print.h"
@@ -73,7 +73,7 @@ public:
     {
         for (const TabletFit& fit : fits)
             m_residuals.emplace_back(fit, pairs);
-        aprintf(rcCoreMsg(Message::PointCount), static_cast<int>(pairs.size()));
+        say(Message::PointCount, static_cast<int>(pairs.size()));
         row(Message::WaysHeading, [](std::size_t i) { return rcCoreMsg(ways[i].name); });
         row(Message::OutcomeHeading, [&](std::size_t i) {
             constexpr unsigned names[] = {Message::IsExact, Message::IsFitted, Message::TooFewPoints,

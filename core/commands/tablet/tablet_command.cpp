@@ -7,7 +7,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "coordinates/status_line.h"
 #include "coordinates/tablet_state.h"
 #include "database/classic_print.h"
@@ -58,7 +58,7 @@ Cells askCells(unsigned what, int area, int limit, int& count)
         return Cells::GivenUp;
     if (count < limit)
         return Cells::Given;
-    aprintf(rcCoreMsg(Message::TooManyCells), rcCoreMsg(what));
+    say(Message::TooManyCells, rcCoreMsg(what));
     return Cells::TooMany;
 }
 
@@ -86,7 +86,7 @@ public:
                 return std::nullopt;
             const ZrGeVector2d up = *upperLeft - *lowerLeft, right = *lowerRight - *lowerLeft;
             if (!isSquare(up, right)) {
-                aprintf(rcCoreMsg(Message::NoRectangle));
+                say(Message::NoRectangle);
                 continue;
             }
             const int height = whole(std::sqrt(up.lengthSqrd())),
@@ -170,7 +170,7 @@ std::optional<Part> askPart()
         }
         if (part.min.x < part.max.x && part.min.y < part.max.y)
             return part;
-        aprintf(rcCoreMsg(Message::CornersAreSwapped));
+        say(Message::CornersAreSwapped);
     }
 }
 
@@ -238,14 +238,14 @@ void switchOn()
     double matrix[3][3];
     ZrGeVector3d normal;
     if (gtabcal(0, matrix, normal.data()) != TabletStatus::Done) {
-        aprintf(rcCoreMsg(Message::CalibratesFirst));
+        say(Message::CalibratesFirst);
         calibrate();
         return;
     }
     setSysVarInt(L"TABMODE", 1);
     if (getSysVarInt(L"TABMODE") == 0)
-        aprintf(rcCoreMsg(Message::CalibratedElsewhere),
-                rcCoreMsg(workingInPaperSpace() ? Message::TheSheet : Message::TheModel));
+        say(Message::CalibratedElsewhere,
+            rcCoreMsg(workingInPaperSpace() ? Message::TheSheet : Message::TheModel));
 }
 
 } // namespace
@@ -253,7 +253,7 @@ void switchOn()
 void tabletCmd()
 {
     if (!edcfgrec.isPossible) {
-        aprintf(rcCoreMsg(Message::NoTablet));
+        say(Message::NoTablet);
         mgerr();
         return;
     }

@@ -5,7 +5,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
@@ -74,9 +74,9 @@ void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
     if (!lost || ties.dimObjId().isErased() || !getSysVarInt(L"CMDECHO") || getSysVarInt(L"EXPERT"))
         return;
     if (!left || lost == 1)
-        aprintf(rcCoreMsg(left ? Message::TieLost : Message::AllTiesLost));
+        say(left ? Message::TieLost : Message::AllTiesLost);
     else
-        aprintf(rcCoreMsg(Message::TiesLost), lost);
+        say(Message::TiesLost, lost);
 }
 
 void follow(ZrDbObjectId follower, const Changed& changed, const ZrDbObjectIdArray& pieces)

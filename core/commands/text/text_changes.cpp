@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -53,7 +53,7 @@ void eraseIfEmpty(ZrDbEntity& text, const ZrString& contents)
 {
     const bool isOfBlock = ZrDbAttribute::cast(&text) || ZrDbAttributeDefinition::cast(&text);
     if (!isOfBlock && contents.find_first_not_of(L" ") == ZrString::npos && text.erase() == Zorv::eOk)
-        aprint(rcCoreMsg(Message::EmptyTextErased));
+        say(Message::EmptyTextErased);
 }
 
 void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
@@ -301,7 +301,7 @@ ZrString nameOfMode(bool isSingle)
 
 void showMode(bool isSingle)
 {
-    aprintf(rcCoreMsg(Message::TextEditModeNow), nameOfMode(isSingle));
+    say(Message::TextEditModeNow, nameOfMode(isSingle));
 }
 
 void askMode(bool& isSingle)
@@ -336,7 +336,7 @@ void textEditCmd()
         } else if (!answer.isGiven()) {
             return;
         } else if (!hasText(pick)) {
-            aprint(rcCoreMsg(Message::NoTextThere));
+            say(Message::NoTextThere);
         } else {
             steps.begin();
             changeTextAt(pick);

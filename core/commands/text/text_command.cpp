@@ -5,7 +5,6 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
@@ -304,9 +303,9 @@ private:
             {L"Multiple", Multiple}};
         const bool offersAll = getSysVarInt(L"ATTMULTI");
         for (;;) {
-            aprintf(rcCoreMsg(offersAll ? Message::AllAttributeModes : Message::AttributeModes),
-                    state(Invisible), state(Constant), state(Verified), state(Preset), state(Locked),
-                    state(Annotative), state(Multiple));
+            say(offersAll ? Message::AllAttributeModes : Message::AttributeModes, state(Invisible),
+                state(Constant), state(Verified), state(Preset), state(Locked), state(Annotative),
+                state(Multiple));
             const Answer answer = askWord(offersAll ? Message::AskAnyMode : Message::AskMode);
             const auto* const mode = answer.rowIn(options);
             if (!mode)
@@ -446,14 +445,14 @@ private:
     void saySettings() const
     {
         if (const Style style = currentStyle(); style && muttering())
-            aprintf(rcCoreMsg(Message::TextSettings), getSysVarString(L"TEXTSTYLE"), m_justification->option);
+            say(Message::TextSettings, getSysVarString(L"TEXTSTYLE"), m_justification->option);
     }
 
     static bool askStyle() // false: cancelled
     {
         ZrString name;
         const auto refusal = [](const ZrString& typed) {
-            return setSysVarString(L"TEXTSTYLE", typed) ? 0U : unsigned{Message::NoSuchTextStyle};
+            return setSysVarString(L"TEXTSTYLE", typed) ? FailureText() : Message::NoSuchTextStyle;
         };
         return !askText({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
                         {.kind = TextKind::Name, .list = listStyles, .refusal = refusal})

@@ -1,6 +1,6 @@
 // MOVE, STRETCH and COPY: objects go the way between two points.
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -149,7 +149,7 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
         for (const ent_id& each : out)
             objects.del(each, true);
         if (!out.empty())
-            aprintf(rcCoreMsg(message), static_cast<int>(out.size()));
+            say(message, static_cast<int>(out.size()));
     };
     const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
     leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity) {
@@ -373,7 +373,7 @@ void moveInSpaceCmd()
 void stretchCmd()
 {
     if (muttering())
-        aprint(rcCoreMsg(Message::StretchByCrossing));
+        say(Message::StretchByCrossing);
     move(stretchWay, stretchSelectedPoints);
 }
 

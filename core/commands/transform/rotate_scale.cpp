@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "gizmos/gizmo_placing.h"
@@ -396,7 +396,7 @@ void rotateInSpaceCmd()
 
 void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views)
 {
-    aprint(rcCoreMsg(Message::SelectViewsToTurn));
+    say(Message::SelectViewsToTurn);
     ValueEdit<Turn>().run(LocalPoint::ofNumbers(base), views);
 }
 

@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDb2dPolyline.h"
@@ -107,7 +107,7 @@ private:
     static void sayContinuity()
     {
         if (muttering())
-            aprintf(rcCoreMsg(Message::ContinuityIs), nameOfContinuity());
+            say(Message::ContinuityIs, nameOfContinuity());
     }
     static ZrString nameOfContinuity()
     {

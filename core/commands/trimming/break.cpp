@@ -117,7 +117,7 @@ private:
     // False: it can't be done, and the user is asked again.
     bool breakUp(ObjectChange change) const
     {
-        const unsigned refusal = change.refusal;
+        const FailureText refusal = change.refusal;
         return (!refusal && carryOut(m_pick.entry.entity, std::move(change))) ||
                !refuseAndAskAgain(refusal ? refusal : Message::CantBeBroken);
     }

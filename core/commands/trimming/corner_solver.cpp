@@ -169,9 +169,9 @@ std::unique_ptr<ZrDbCurve> upTo(const ZrDbCurve& curve, const ZrGePoint3d& place
 
 // --- Corners
 
-CornerAnswer refuse(unsigned message)
+CornerAnswer refuse(FailureText why)
 {
-    return {std::nullopt, message};
+    return {std::nullopt, why};
 }
 
 // From where the lines meet towards what stays of this one.

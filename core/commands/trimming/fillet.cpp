@@ -5,7 +5,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -74,8 +74,8 @@ CornerStyle currentStyle(bool isRound)
     return style;
 }
 
-// The message that says why an object has no corners. 0: it may have some.
-unsigned whyNoCorners(ZrDbObjectId id, bool isRound)
+// Why an object has no corners. Empty: it may have some.
+FailureText whyNoCorners(ZrDbObjectId id, bool isRound)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     if (ZrDbTable::cast(entity))
@@ -88,7 +88,7 @@ unsigned whyNoCorners(ZrDbObjectId id, bool isRound)
         return unlessCompound(id, Message::NoCurveThere);
     const bool isStraight = ZrDbLine::cast(entity) || ZrDbEndlessLine::cast(entity) ||
                             ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity);
-    return isRound || isStraight ? 0U : static_cast<unsigned>(Message::CutsNeedLines);
+    return isRound || isStraight ? FailureText() : Message::CutsNeedLines;
 }
 
 // What comes of it; nothing has changed yet.
@@ -98,18 +98,18 @@ struct Outcome {
         std::unique_ptr<ZrDbCurve> curve; // null: it is erased
     };
 
-    unsigned refusal = 0; // the message that says why not
+    FailureText refusal; // says why not
     std::vector<Change> changes;
     std::unique_ptr<ZrDbCurve> between;
     std::optional<ZrGePoint3d> place{}; // in the middle of what is new
 };
 
-Outcome refused(unsigned message)
+Outcome refused(FailureText why)
 {
-    return {message, {}, {}};
+    return {why, {}, {}};
 }
 
-unsigned apply(Outcome outcome, ZrDbObjectId& between)
+FailureText apply(Outcome outcome, ZrDbObjectId& between)
 {
     if (outcome.between) {
         const CommandSourceObject source(outcome.changes.empty() ? ZrDbObjectId()
@@ -305,7 +305,7 @@ Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerSt
         return refused(answer.refusal);
     Corner& corner = *answer.corner;
     if (!trims)
-        return {0, {}, between(corner, *first.curve, *second.curve), middleOf(corner)};
+        return {{}, {}, between(corner, *first.curve, *second.curve), middleOf(corner)};
 
     bool isReversed = false;
     for (std::size_t i = 0; i < 2; ++i) {
@@ -371,7 +371,7 @@ Outcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerS
     if (!answer.corner)
         return refused(answer.refusal);
     if (!trims)
-        return {0, {}, between(*answer.corner, *one.curve, *one.curve), middleOf(*answer.corner)};
+        return {{}, {}, between(*answer.corner, *one.curve, *one.curve), middleOf(*answer.corner)};
     if (isSwapped)
         std::swap(answer.corner->ends[0], answer.corner->ends[1]);
     shape.putCorner(first, second, *answer.corner);
@@ -499,9 +499,9 @@ private:
     {
         if (!muttering())
             return;
-        aprintf(rcCoreMsg(m_style.isRound ? Message::CornersRounded : Message::CornersCut), m_made);
+        say(m_style.isRound ? Message::CornersRounded : Message::CornersCut, m_made);
         if (m_refused)
-            aprintf(rcCoreMsg(Message::CornersTooShort), m_refused);
+            say(Message::CornersTooShort, m_refused);
     }
 
     const CornerStyle m_style;
@@ -565,11 +565,10 @@ private:
         const CornerStyle style = currentStyle(m_isRound);
         const wchar_t* const mode = rcCoreMsg(trims() ? Message::WordTrim : Message::WordNoTrim);
         if (m_isRound)
-            aprintf(rcCoreMsg(Message::FilletSettings), mode, style.radius);
+            say(Message::FilletSettings, mode, style.radius);
         else
-            aprintf(rcCoreMsg(style.cut.isAngle ? Message::ChamferAngleSettings
-                                                : Message::ChamferDistanceSettings),
-                    mode, style.cut.first, style.cut.second);
+            say(style.cut.isAngle ? Message::ChamferAngleSettings : Message::ChamferDistanceSettings, mode,
+                style.cut.first, style.cut.second);
     }
 
     // False: the command ends.
@@ -594,7 +593,7 @@ private:
             m_isRound ? roundEdgesFrom(picks[0]) : bevelEdgesFrom(picks[0]);
             return false;
         }
-        if (const unsigned refusal = whyNoCorners(picks[0].entry.entity, m_isRound)) {
+        if (const FailureText refusal = whyNoCorners(picks[0].entry.entity, m_isRound)) {
             refuseAnswer(refusal);
             return true;
         }
@@ -638,12 +637,12 @@ private:
         return false;
     }
 
-    unsigned makeCorner(const EntityPick (&picks)[2], bool isSharp) const
+    FailureText makeCorner(const EntityPick (&picks)[2], bool isSharp) const
     {
         const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
         Outcome outcome = ::makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims());
         NewCorner made{picks[0].entry.entity, picks[1].entry.entity, {}, outcome.place, m_isRound};
-        const unsigned refusal = apply(std::move(outcome), made.between);
+        const FailureText refusal = apply(std::move(outcome), made.between);
         if (!refusal) {
             inferConstraints(made);
             if (m_isMultiple)
@@ -676,7 +675,7 @@ private:
             } else if (answer.isCancelled()) {
                 return false;
             } else if (answer.isGiven()) {
-                const unsigned refusal = whyNoCorners(pick.entry.entity, m_isRound);
+                const FailureText refusal = whyNoCorners(pick.entry.entity, m_isRound);
                 if (!refusal)
                     return true;
                 refuseAnswer(refusal);
@@ -688,7 +687,7 @@ private:
     template <class Work> bool finish(const Work& work)
     {
         curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
-        const unsigned refusal = work();
+        const FailureText refusal = work();
         if (!refusal) {
             ++m_steps;
             tellCommandDone(ZrTelemetryCommandEvent::Edit, m_isRound ? L"FILLET" : L"CHAMFER");
@@ -750,8 +749,8 @@ private:
                 return false;
             const auto work = [&] {
                 return WholePolyline::run(pick.entry.entity, currentStyle(m_isRound), trims())
-                           ? 0U
-                           : static_cast<unsigned>(Message::OnlyPolylines);
+                           ? FailureText()
+                           : Message::OnlyPolylines;
             };
             if (finish(work))
                 return m_isMultiple;

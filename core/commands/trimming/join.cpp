@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
@@ -338,7 +338,7 @@ void closeArc(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbEntity> curve(id, ZrDb::kForWrite);
     const Range range = curve ? rangeOf(*curve) : Range();
     if (!curve || !widen(*curve, {range.start, range.start + 2 * M_PI}))
-        aprint(rcCoreMsg(Message::NothingJoined));
+        say(Message::NothingJoined);
 }
 
 // False: there is nothing left to join. The user may also want an arc to go all the way round.
@@ -372,15 +372,15 @@ void report(const Joined& joined, int selected)
     for (const auto& [kind, count] : joined.curves)
         kinds += (kinds.empty() ? L"" : L", ") + ZrString::format(rcCoreMsg(kind), count);
     if (joined.objects == 0)
-        aprint(rcCoreMsg(Message::NothingJoined));
+        say(Message::NothingJoined);
     else
-        aprintf(rcCoreMsg(Message::ObjectsJoined), joined.objects, kinds);
+        say(Message::ObjectsJoined, joined.objects, kinds);
     if (joined.open > 0)
-        aprintf(rcCoreMsg(Message::JoinedIsOpen), joined.open);
+        say(Message::JoinedIsOpen, joined.open);
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
-        aprintf(rcCoreMsg(Message::ObjectsLeft), left);
+        say(Message::ObjectsLeft, left);
     if (joined.onOthers > 0)
-        aprintf(rcCoreMsg(Message::ObjectsOnOthers), joined.onOthers);
+        say(Message::ObjectsOnOthers, joined.onOthers);
 }
 } // namespace
 
@@ -443,13 +443,13 @@ struct Gaps {
     void report() const
     {
         if (openRings > 0)
-            aprintf(rcCoreMsg(Message::RingsAreOpen), openRings);
+            say(Message::RingsAreOpen, openRings);
         if (ends == 0)
             return;
         const int decimals = -static_cast<int>(std::floor(std::log10(widest)));
         const double step = std::pow(10, -decimals);
-        aprintf(rcCoreMsg(Message::EndsNearlyMeet), ends,
-                ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
+        say(Message::EndsNearlyMeet, ends,
+            ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
     }
 };
 Gaps smallGaps(const ZrDbObjectIdArray& ids)
@@ -503,7 +503,7 @@ int endsOverEachOther(const ZrDbObjectIdArray& ids)
 void reportEndsOverEachOther(int count)
 {
     if (count > 0)
-        aprintf(rcCoreMsg(Message::EndsOverEachOther), count);
+        say(Message::EndsOverEachOther, count);
 }
 
 int joinToFirst(const ZrDbObjectIdArray& ids)

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -59,14 +59,14 @@ double angleOfPart(const ZrDbCurve& curve)
 }
 
 // 0: it can be changed like that.
-unsigned refusalOf(const ZrDbCurve& curve, const Wish& wish)
+FailureText refusalOf(const ZrDbCurve& curve, const Wish& wish)
 {
     const bool isArc = ZrDbArc::cast(&curve) || ZrDbEllipse::cast(&curve), isLine = ZrDbLine::cast(&curve);
     if (curve.isClosed() || !(isArc || isLine || isPolyline(&curve) || ZrDbSpline::cast(&curve)))
         return Message::CantBeLengthened;
     if (wish.mode == Mode::Dynamic && !isArc && !isLine)
         return Message::CantBeDragged;
-    return wish.isAngle && !isArc ? Message::HasNoAngle : 0U;
+    return wish.isAngle && !isArc ? Message::HasNoAngle : FailureText();
 }
 
 std::unique_ptr<ZrDbCurve> shortened(const ZrDbCurve& curve, bool atStart, const Wish& wish, double total)
@@ -114,7 +114,7 @@ std::unique_ptr<ZrDbCurve> prolonged(const ZrDbCurve& curve, bool atStart, const
 
 ObjectChange lengthened(const ZrDbCurve& curve, const ZrGePoint3d& place, const Wish& wish)
 {
-    if (const unsigned refusal = refusalOf(curve, wish))
+    if (const FailureText refusal = refusalOf(curve, wish))
         return ObjectChange::refused(refusal);
     const double now = wish.isAngle ? angleOfPart(curve) : lengthOf(curve), total = wish.totalOf(now);
     if (total < kNone)
@@ -210,9 +210,9 @@ private:
     {
         const double length = lengthOf(curve);
         if (ZrDbArc::cast(&curve))
-            aprintf(rcCoreMsg(Message::LengthAndAngle), length, angleOfPart(curve));
+            say(Message::LengthAndAngle, length, angleOfPart(curve));
         else
-            aprintf(rcCoreMsg(Message::LengthAlone), length);
+            say(Message::LengthAlone, length);
         GetDocGlobals()->SetPerimeter(length, 0);
     }
 
@@ -327,7 +327,7 @@ private:
         setLastPoint(LocalPoint::fromWorld(end));
         const auto changeAt = [&](const ZrGePoint3d& pointer) {
             std::unique_ptr<ZrDbCurve> dragged = draggedTo(*curve, atStart, pointer);
-            ObjectChange made{dragged ? 0U : static_cast<unsigned>(Message::NoLengthLeft), {}};
+            ObjectChange made{dragged ? FailureText() : Message::NoLengthLeft, {}};
             if (dragged)
                 made.pieces.push_back(std::move(dragged));
             return made;

@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
@@ -170,8 +170,7 @@ private:
     static void saySettings()
     {
         if (muttering())
-            aprintf(rcCoreMsg(Message::OffsetSettings), rcCoreMsg(wordFor(erasesSource)), layerWord(),
-                    cornerWord());
+            say(Message::OffsetSettings, rcCoreMsg(wordFor(erasesSource)), layerWord(), cornerWord());
     }
     static unsigned wordFor(bool yes) { return yes ? Message::WordYes : Message::WordNo; }
     static ZrString cornerWord()
@@ -239,7 +238,7 @@ private:
             return true;
         }
         OffsetSource source(pick.entry.entity, *curve);
-        if (const unsigned refusal = refusalOf(source.fit())) {
+        if (const FailureText refusal = refusalOf(source.fit())) {
             refuseAnswer(refusal);
             return true;
         }
@@ -252,21 +251,21 @@ private:
     {
         PlannedPreview preview([](ZrDbObjectId id, const PlannedPreview::Places&) {
             const ZrDbObjectPointer<ZrDbCurve> curve(id);
-            const unsigned refusal = curve ? refusalOf(OffsetOrientation(*curve).fit())
-                                           : static_cast<unsigned>(Message::NoCurveThere);
+            const FailureText refusal =
+                curve ? refusalOf(OffsetOrientation(*curve).fit()) : Message::NoCurveThere;
             return PlannedPreview::Planned{ObjectChange::refused(refusal), Becomes::Picked};
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
         return ::pickCurve(Message::AskToOffset, pick, copy);
     }
 
-    static unsigned refusalOf(OffsetOrientation::Fit fit)
+    static FailureText refusalOf(OffsetOrientation::Fit fit)
     {
         using Fit = OffsetOrientation::Fit;
         return fit == Fit::NotPlanar      ? Message::NotInAPlane
                : fit == Fit::SeenFromEdge ? Message::SeenFromEdge
                : fit == Fit::NoDirection  ? Message::CantBeOffset
-                                          : 0;
+                                          : FailureText();
     }
 
     class Highlighted

@@ -1,5 +1,5 @@
 // REVERSE: curves keep their shape and run from their end to their start.
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "selection/ZrEidSelHandler.h"
 #include "trimming/message_names.h"
@@ -8,7 +8,7 @@
 
 void reverseCommand()
 {
-    aprint(rcCoreMsg(Message::SelectToReverse));
+    say(Message::SelectToReverse);
     EditedObjects objects;
     if (!objects.select())
         return;
@@ -17,5 +17,5 @@ void reverseCommand()
         if (const ZrDbObjectPointer<ZrDbCurve> curve(each.entity, ZrDb::kForWrite); curve)
             count += curve->reverseCurve() == Zorv::eOk;
     if (count > 0)
-        aprint(rcCoreMsg(Message::Reversed));
+        say(Message::Reversed);
 }

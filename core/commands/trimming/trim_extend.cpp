@@ -6,7 +6,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDimension.h"
@@ -112,15 +112,15 @@ private:
     {
         constexpr unsigned projections[] = {Message::WordInSpace, Message::WordUcs, Message::WordView};
         if (muttering())
-            aprintf(rcCoreMsg(Message::TrimSettings), rcCoreMsg(projections[getSysVarInt(L"PROJMODE")]),
-                    rcCoreMsg(!isQuick() && getSysVarInt(L"EDGEMODE") ? Message::WordExtended
-                                                                      : Message::WordNotExtended),
-                    rcCoreMsg(isQuick() ? Message::WordQuick : Message::WordStandard));
+            say(Message::TrimSettings, rcCoreMsg(projections[getSysVarInt(L"PROJMODE")]),
+                rcCoreMsg(!isQuick() && getSysVarInt(L"EDGEMODE") ? Message::WordExtended
+                                                                  : Message::WordNotExtended),
+                rcCoreMsg(isQuick() ? Message::WordQuick : Message::WordStandard));
         constexpr int onUsersPlane = 1;
         const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
         if (muttering() && getSysVarInt(L"PROJMODE") == onUsersPlane &&
             !GetCurVP()->settings().view.direction.isParallelTo(up))
-            aprint(rcCoreMsg(Message::ViewIsTilted));
+            say(Message::ViewIsTilted);
     }
 
     void showEdges(bool highlighted) const
@@ -186,7 +186,7 @@ private:
     }
 
     struct Changes {
-        unsigned refusal = 0;
+        FailureText refusal;
         bool isAny = false;
     };
 

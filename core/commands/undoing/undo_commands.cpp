@@ -1,7 +1,6 @@
 #include "undoing/undo_commands.h"
 
 #include "application/alerts.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "notices/editor_notices.h"
@@ -30,7 +29,7 @@ Answer askSteps(unsigned question, int& steps, int most = MostSteps)
             steps = static_cast<int>(number);
             return Answer::given();
         }
-        zrutPrintf(rcCoreMsg(Message::NotANumberOfSteps), most);
+        say(Message::NotANumberOfSteps, most);
     }
 }
 
@@ -60,9 +59,8 @@ void showSettings(const ZrDocUndoController& history)
     const ZrString control = rcCoreMsg(kept == 2   ? Message::ControlAll
                                        : kept == 1 ? Message::ControlOne
                                                    : Message::ControlNone);
-    zrutPrintf(rcCoreMsg(Message::UndoSettings),
-               rcCoreMsg(history.isAuto() ? Message::AutoOn : Message::AutoOff), control,
-               onOff(gUndoZoomPanGrouping), onOff(gUndoLayerGrouping));
+    say(Message::UndoSettings, rcCoreMsg(history.isAuto() ? Message::AutoOn : Message::AutoOff), control,
+        onOff(gUndoZoomPanGrouping), onOff(gUndoLayerGrouping));
 }
 
 void askAuto(ZrDocUndoController& history)

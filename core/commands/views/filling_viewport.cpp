@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -131,14 +131,14 @@ bool sheetIsOutOfReach()
 {
     const bool isFilled = !filling().entity.isNull();
     if (isFilled)
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::SheetIsOutOfReach));
+        sayLine(Message::SheetIsOutOfReach);
     return isFilled;
 }
 
 void ccVPMAX()
 {
     if (!filling().entity.isNull())
-        return void(zrutPrintf(L"\n%s\n", rcCoreMsg(Message::FillsWindowAlready)));
+        return void(sayLine(Message::FillsWindowAlready));
     const ZrDbObjectId entity = askViewport();
     ZrViewport* const viewport = findvport(entity);
     if (!viewport)
@@ -159,7 +159,7 @@ void ccVPMAX()
 void ccVPMIN()
 {
     if (filling().entity.isNull())
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::NothingFillsWindow));
+        sayLine(Message::NothingFillsWindow);
     else
         leave();
 }

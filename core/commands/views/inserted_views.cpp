@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/annotation_scales.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -206,7 +206,7 @@ void insertPartOfModel()
 {
     std::optional<PartOfModel> part;
     zredSetTilemode(true);
-    aprintf(L"\n%s\n", rcCoreMsg(Message::AskPartOfModel));
+    sayLine(Message::AskPartOfModel);
     ZrGePoint2d low, high;
     bool isPicked = false;
     do
@@ -239,7 +239,7 @@ void insertNamedView()
         view->close();
     if (part)
         return insert(*part);
-    aprintf(L"\n%s\n", rcCoreMsg(Message::NoViewOfModel));
+    sayLine(Message::NoViewOfModel);
 }
 
 Zorv::ErrorStatus checkSheet(const ZrDbDatabase* host, double scale)

@@ -4,7 +4,6 @@
 
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -301,7 +300,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     if (viewport->isCoveredByView() && before == ViewBefore::Kept)
         return runInSpace(mode, start);
     if (button == Button::Free)
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));
+        sayLine(Message::HowToEndRealtime);
     if (before == ViewBefore::Kept)
         pushview();
     // The pointer moves over the window now, whatever a tablet says.

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
@@ -36,7 +36,7 @@ std::optional<TileArea> askOtherCorner()
             return {};
         if (low.x != high.x && low.y != high.y)
             return TileArea{low.x, low.y, high.x, high.y};
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewportIsFlat));
+        sayLine(Message::ViewportIsFlat);
     }
 }
 

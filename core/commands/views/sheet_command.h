@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "application/FailureText.h"
 #include "runtime/ZrString.h"
 #include "viewports/tile_sets.h"
 
@@ -13,7 +14,7 @@ void mviewCmd();  // objects on the sheet of a layout; in model space tiles
 void vpclipCmd(); // their outlines
 
 std::optional<TileArea> askSheetArea(); // Enter takes all of it; none: the user made no choice
-unsigned messageOf(mviews::Refusal refusal);
+FailureText messageOf(mviews::Refusal refusal);
 
 // Asks until the answer is the name of saved tiles; "?" lists them. False: the user gave up.
 bool askKeptTiles(unsigned question, ZrString& name, const ZrString& usual);

@@ -56,10 +56,10 @@ std::vector<ZrDbObjectId> select()
 // What can't be an outline is told.
 bool accept(ZrDbObjectId object)
 {
-    const unsigned reason = whyNoOutline(object);
+    const FailureText reason = whyNoOutline(object);
     if (reason)
         sayLine(reason);
-    return reason == 0;
+    return !reason;
 }
 
 // Asks until an object fits. Null: the user picked none.

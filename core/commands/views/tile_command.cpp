@@ -1,6 +1,6 @@
 // VPORTS on the command line: the tiles of model space.
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -23,25 +23,26 @@
 
 using mviews::Refusal;
 
-unsigned messageOf(Refusal refusal)
+FailureText messageOf(Refusal refusal)
 {
-    constexpr unsigned messages[] = {0, Message::TooManyTiles, Message::TilesTooSmall, Message::TilesDontFit,
-                                     Message::NoSuchTiles};
+    constexpr FailureText messages[] = {
+        {}, Message::TooManyTiles, Message::TilesTooSmall, Message::TilesDontFit, Message::NoSuchTiles};
     return messages[static_cast<int>(refusal)];
 }
 
 namespace
 {
 
-void say(unsigned message)
+template <class Text> void sayBelow(Text text)
 {
-    zrutPrintf(L"\n%s", rcCoreMsg(message));
+    aprint(L"\n");
+    say(text);
 }
 
 void report(Refusal refusal)
 {
     if (refusal != Refusal::None)
-        say(messageOf(refusal));
+        sayBelow(messageOf(refusal));
 }
 
 void split(std::wstring_view arrangement, bool wholeWindow)
@@ -78,7 +79,7 @@ ZrViewport* askTile(unsigned question)
             return nullptr;
         if (ZrViewport* const tile = findvport(static_cast<int>(std::wcstol(typed, nullptr, 10))))
             return tile;
-        say(Message::NoSuchTile);
+        sayBelow(Message::NoSuchTile);
     }
     return nullptr;
 }
@@ -86,7 +87,7 @@ ZrViewport* askTile(unsigned question)
 void join()
 {
     if (zredNumberOfViewports() < 2)
-        return say(Message::OnlyOneTile);
+        return sayBelow(Message::OnlyOneTile);
     for (Refusal refusal = Refusal::TooMany; refusal != Refusal::None;) {
         ZrViewport* const kept = askTile(Message::AskKeptTile);
         ZrViewport* const other = kept ? askTile(Message::AskOtherTile) : nullptr;
@@ -104,7 +105,7 @@ void printArea(const ZrGePoint2d& lowerLeft, const ZrGePoint2d& upperRight)
 
 void list(const wchar_t* pattern)
 {
-    say(Message::TilesInUse);
+    sayBelow(Message::TilesInUse);
     for (const ZrViewport* each = windlist; each; each = each->next()) {
         zrutPrintf(L"\n%d", each->windowNumber());
         printArea(each->settings().lowerLeft, each->settings().upperRight);
@@ -166,7 +167,7 @@ void save()
     ZrString name;
     while (askName(Message::AskTileSetName, name)) {
         if (!mayBeNewName(name)) {
-            say(Message::TileSetNameIsInvalid);
+            sayBelow(Message::TileSetNameIsInvalid);
             continue;
         }
         if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT") >= asksNoLonger ||
@@ -188,7 +189,7 @@ void erase()
 {
     ZrString pattern;
     if (askName(Message::AskTileSetsToDelete, pattern))
-        zrutPrintf(rcCoreMsg(Message::TileSetsAreDeleted), mviews::deleteSets(pattern));
+        say(Message::TileSetsAreDeleted, mviews::deleteSets(pattern));
 }
 } // namespace
 

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "display/display_services.h"
@@ -173,7 +173,7 @@ std::optional<ZrGeVector3d> askDirectionOnCompass()
     ZrApViewImp* const window = ZrApViewImp::getImp(curView());
     if (!window || !GetCurVP())
         return {};
-    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToUseCompass));
+    sayLine(Message::HowToUseCompass);
     Compass tool;
     if (!window->SetActiveToolAndWait(&tool) || !tool.direction())
         return {};

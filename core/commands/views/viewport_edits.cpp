@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/block_units.h"
 #include "database/annotation_scales.h"
 #include "database/annotative_objects.h"
@@ -84,7 +84,7 @@ std::optional<Scale> addScale(double ratio)
     const ZrDbAnnotationScale context(ZrDbScale(added.name, std::max(ratio, 1.), std::max(1 / ratio, 1.)));
     if (ZrDbObjectContextCollection(curDwg).addContext(&context) != Zorv::eOk)
         return {};
-    aprintf(rcCoreMsg(Message::ScaleIsAdded), added.name);
+    say(Message::ScaleIsAdded, added.name);
     return added;
 }
 
@@ -129,7 +129,7 @@ bool apply(const SheetViewports& viewports, const Scale& scale)
         isTaken = true;
     });
     if (locked)
-        aprintf(rcCoreMsg(Message::LockedKeepScale), locked);
+        say(Message::LockedKeepScale, locked);
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
     return isTaken;
 }
@@ -164,7 +164,7 @@ std::optional<SheetScale> askScale(const ZrString& now)
         const std::optional<double> ratio = readRatio(answer);
         if (const std::optional<Scale> added = ratio ? addScale(*ratio) : std::nullopt)
             return added;
-        aprintf(rcCoreMsg(Message::NoSuchScale), answer);
+        say(Message::NoSuchScale, answer);
     }
     return {};
 }
@@ -183,12 +183,12 @@ void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
         return;
     ZrString name;
     zredGetUnitsValueString(unit, name);
-    aprintf(rcCoreMsg(Message::ScaleOnPaper), name.makeLower(), nameOfRatio(ratio * unitsOfPaper));
+    say(Message::ScaleOnPaper, name.makeLower(), nameOfRatio(ratio * unitsOfPaper));
     // Buildings in centimeters and sites in feet are drawn as small as that; smaller ones were meant for the
     // paper.
     constexpr double leastMetric = 0.1, leastInFeet = 0.009;
     if (ratio < (isMetric ? leastMetric : leastInFeet))
-        aprintf(rcCoreMsg(Message::ScaleForPaper), nameOfRatio(ratio), typed(ratio / unitsOfPaper));
+        say(Message::ScaleForPaper, nameOfRatio(ratio), typed(ratio / unitsOfPaper));
 }
 
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)

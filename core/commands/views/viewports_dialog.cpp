@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/Silence.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
@@ -29,11 +29,6 @@
 
 namespace
 {
-void say(unsigned message)
-{
-    zrutPrintf(L"\n%s", rcCoreMsg(message));
-}
-
 std::vector<VportCfgObj> offeredTiles()
 {
     constexpr TileArea whole{0, 0, 1, 1};
@@ -139,13 +134,13 @@ void arrangeTiles(const ZrApViewportsDialogParams& question, const VportCfgObj& 
         refusal =
             chosen.pieces.empty() ? mviews::restore(chosen.name) : mviews::split(chosen.pieces, isWhole);
     if (refusal != mviews::Refusal::None)
-        say(messageOf(refusal));
+        sayLine(messageOf(refusal));
     else if (question.hasStandardViews())
         giveStandardViews(place);
     if (const ZrString name = question.newConfigurationName(); mayBeNewName(name))
         saveWindsToVpTab(name);
     else if (!name.empty())
-        say(Message::TileSetNameIsInvalid);
+        sayLine(Message::TileSetNameIsInvalid);
 }
 
 // All at the same scale, if possible one that the drawing has a name for.

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
@@ -273,7 +273,7 @@ void zoomauto(short mode, double a, double b, double c, double d)
 {
     const bool isPlace = mode == ZoomAuto::Centre || mode == ZoomAuto::Window;
     if (isPlace && activeViewportIsLocked()) { // it means nothing on the sheet
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewCannotChange));
+        sayLine(Message::ViewCannotChange);
         return;
     }
     const LockedViewportScope sheet;

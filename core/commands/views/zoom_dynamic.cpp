@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "display/display_services.h"
 #include "display/pixel_conversions.h"
@@ -161,7 +161,7 @@ void zoomd()
     overview.view.centre = keptInside(wanted, kept).centre();
     if (!overview.showUnrecorded())
         return;
-    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToUseBox));
+    sayLine(Message::HowToUseBox);
 
     const DisplayRect all = viewport->scale().window;
     constexpr double share = 0.8; // of the overview, where the present view lies outside

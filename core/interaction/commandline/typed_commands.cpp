@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandline/message_names.h"
 #include "commandline/recalled_values.h"
 #include "database/classic_print.h"
@@ -94,7 +94,7 @@ public:
         for (const ZrString& name : proposed())
             names += (names.empty() ? L"" : L", ") + name;
         if (!names.empty())
-            aprintf(rcCoreMsg(Message::SimilarCommands), names);
+            say(Message::SimilarCommands, names);
     }
 
     void commandWillStart(const wchar_t* started) override
@@ -105,7 +105,7 @@ public:
             std::exchange(m_proposed, {}); // Enter repeats commands again
         m_advice.clear();
         if (!zrIsKestovaAllowed(name)) {
-            aprintf(rcCoreMsg(Message::CommandIsForbidden), name);
+            say(Message::CommandIsForbidden, name);
             veto();
             return;
         }

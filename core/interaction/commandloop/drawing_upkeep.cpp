@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandloop/message_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -30,7 +30,7 @@ void zredPurgeEmptyAnonymousGroups(ZrApDocument* document)
     if (const ZrDbObjectPointer<ZrDbDictionary> groups(drawing->groupDictionaryId()); groups) {
         isTold = groups->numEntries() > many && muttering();
         if (isTold) {
-            aprintf(rcCoreMsg(Message::LooksForEmptyGroups));
+            say(Message::LooksForEmptyGroups);
             GetActiveCmdThroat()->flush_tchar();
         }
         for (ZrDbDictionaryIterator each(groups); !each.done(); each.next()) {
@@ -51,7 +51,7 @@ void zredPurgeEmptyAnonymousGroups(ZrApDocument* document)
         if (const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite); group)
             group->erase();
     if (isTold && !empty.isEmpty())
-        aprintf(rcCoreMsg(Message::EmptyGroupsAreGone), empty.length());
+        say(Message::EmptyGroupsAreGone, empty.length());
 }
 
 Status zredDrawOrderInherit(ZrDbObjectId reference, const ZrArray<ZrDbObjectId>& newIds,

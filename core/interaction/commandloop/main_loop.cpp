@@ -393,7 +393,7 @@ private:
             if (ZrString whole = unknownName; activity().scriptAnswers && Command::pgpalias(whole))
                 say(Message::NeedsWholeName, whole);
             if (CZrDynInput* const boxes = getPointerInputManager())
-                boxes->setErrorMessage(ZrString::format(rcCoreMsg(Message::UnknownCommand), unknownName));
+                boxes->setErrorMessage(wordsOf(Message::UnknownCommand, unknownName));
             proposeCommands(unknownName);
         }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))

@@ -1,5 +1,5 @@
 // ZRX: which modules are loaded and what they have brought; loads and unloads them.
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandline/text_window.h"
 #include "commandloop/listings.h"
 #include "commandloop/message_names.h"
@@ -36,7 +36,7 @@ void loadModule()
                     rcCoreMsg(Message::AskModuleFile), nullptr, name) != FileRequest::Given)
         return;
     if (!findModuleFile(name, path))
-        aprintf(rcCoreMsg(Message::NoSuchModule), name);
+        say(Message::NoSuchModule, name);
     else if (zrrxLoadModule(path, true, true))
         syncNonCurrentDisplays();
 }
@@ -46,7 +46,7 @@ void unloadModule()
     ZrString name;
     if (!askText(Message::AskModuleToUnload, name).isGiven() || !zrrxUnloadModule(name, true))
         return;
-    aprintf(rcCoreMsg(Message::ModuleUnloaded), name);
+    say(Message::ModuleUnloaded, name);
     syncNonCurrentDisplays();
 }
 
@@ -73,8 +73,7 @@ void searchGroupFirst()
 {
     ZrString group;
     if (askText(Message::AskFirstGroup, group).isGiven())
-        aprintf(rcCoreMsg(zredPopCommandDirectory(group) ? Message::GroupIsFirst : Message::NoSuchGroup),
-                group);
+        zredPopCommandDirectory(group) ? say(Message::GroupIsFirst, group) : say(Message::NoSuchGroup, group);
 }
 
 struct Action {

@@ -1,5 +1,5 @@
 // -INPUTSEARCHOPTIONS: what the command line proposes while a user types.
-#include "application/messages.h"
+#include "application/say.h"
 #include "commandloop/message_names.h"
 #include "database/classic_print.h"
 #include "questions/questions.h"
@@ -51,8 +51,8 @@ void askDelay()
 void ccHINPUTSEARCHOPTIONS()
 {
     for (;;) {
-        aprintf(rcCoreMsg(Message::SearchOptions), state(0x1), state(0x2), state(0x4), state(0x8),
-                state(0x10), getSysVarInt(L"INPUTSEARCHDELAY") / 1000.0);
+        say(Message::SearchOptions, state(0x1), state(0x2), state(0x4), state(0x8), state(0x10),
+            getSysVarInt(L"INPUTSEARCHDELAY") / 1000.0);
         const Answer answer = askWord(Message::AskSearchOption);
         if (!answer.isOption())
             return;

@@ -1,6 +1,6 @@
 #include "hostui/embedded_documents.h"
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocManager.h"
@@ -14,13 +14,13 @@ EmbeddedDocuments* module = nullptr;
 
 bool EmbeddedDocuments::paste()
 {
-    aprintf(rcCoreMsg(Message::NoModuleForDocuments));
+    say(Message::NoModuleForDocuments);
     return false;
 }
 
 void EmbeddedDocuments::open(const ZrDbOle2Frame&)
 {
-    aprintf(rcCoreMsg(Message::NoModuleForDocuments));
+    say(Message::NoModuleForDocuments);
 }
 
 EmbeddedDocuments& embeddedDocuments()

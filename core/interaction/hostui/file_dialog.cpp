@@ -2,8 +2,8 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
 #include "application/open_file.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "database/classic_print.h"
@@ -83,7 +83,7 @@ int CZrGetFileName::getFileNameGUI()
     if (takeSuppression() || !mayShowFileDialog(flags) ||
         !ZrApHostDialogFileSelect::instance()->isAvailable()) {
         if ((flags & (DialogWanted | ForProgram)) == DialogWanted)
-            aprintf(L"%s", rcCoreMsg(Message::NoFileDialog));
+            say(Message::NoFileDialog);
         return AskOnCommandLine;
     }
     if (extensions.empty())

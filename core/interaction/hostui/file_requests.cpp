@@ -5,9 +5,9 @@
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/message_names.h"
-#include "application/messages.h"
 #include "application/open_file.h"
 #include "application/prompt_hooks.h"
+#include "application/say.h"
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_prompt.h"
@@ -112,7 +112,7 @@ bool evaluateName(ZrString& typed)
     zredEvaluateLisp(typed.substr(typed.front() == L'!'), value);
     const ValueList kept(value);
     if (!value || value->restype != RTSTR || !*value->value.stringValue) {
-        aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::NoNameOfExpression), typed));
+        sayLine(Message::NoNameOfExpression, typed);
         return false;
     }
     typed = value->value.stringValue;
@@ -206,7 +206,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if (status == UDStatus::Null) {
         if (!shown.empty())
             return Typed::Answer;
-        aprintf(L"\n%s\n", rcCoreMsg(Message::NameIsNeeded));
+        sayLine(Message::NameIsNeeded);
         return Typed::Again;
     }
     status = Given;

@@ -1,6 +1,6 @@
 #include "hostui/small_services.h"
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "database/classic_print.h"
 #include "hostui/message_names.h"
@@ -38,7 +38,7 @@ IZrApHtmlUiHost* ZrApHtmlUiService::browser()
     mIsReady = mpHost && (mIsReady || mpHost->initialize(browserSettings()));
     if (mIsReady)
         return mpHost;
-    aprintf(rcCoreMsg(Message::NoBrowser));
+    say(Message::NoBrowser);
     return nullptr;
 }
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cwchar>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "input/message_names.h"
 #include "pal/clock.h"
@@ -57,7 +57,7 @@ void tellLassoShape(PickedWindow::Shape shape)
     const unsigned name = shape == PickedWindow::Fence      ? Message::WayFence
                           : shape == PickedWindow::Crossing ? Message::WayCrossing
                                                             : Message::WayWindow;
-    aprintf(rcCoreMsg(Message::LassoShape), rcCoreMsg(name));
+    say(Message::LassoShape, rcCoreMsg(name));
 }
 
 bool zredIsLassoSelectionActive()

@@ -52,7 +52,8 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
         fence.addFence(*wanted.first);
     const auto explain = [this](Problem problem) {
         if (problem != Problem::None)
-            badinput(rcCoreMsg(problem == Problem::Crossing ? Message::EdgesCross : Message::EdgeHasNoLength),
+            badinput(rcCoreMsg(problem == Problem::Crossing ? Message::EdgesCross
+                                                            : Message::EdgeHasNoLength.message),
                      false);
     };
     const auto end = [&](int status) {

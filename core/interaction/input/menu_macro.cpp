@@ -1,6 +1,6 @@
 #include "requests/CZrMenuData.h"
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "coordinates/CDig.h"
 #include "coordinates/diesel.h"
 #include "database/classic_print.h"
@@ -120,8 +120,8 @@ bool evaluate(ZrString& text)
     if (diesel(expression, result) != 0)
         return false;
     if (getSysVarInt(L"MENUECHO") & MenuEcho::ShowsExpressions) {
-        aprintf(rcCoreMsg(Message::MacroExpression), MenuStringUtils::convertFromMenuExecString(expression));
-        aprintf(rcCoreMsg(Message::MacroResult), MenuStringUtils::convertFromMenuExecString(result));
+        say(Message::MacroExpression, MenuStringUtils::convertFromMenuExecString(expression));
+        say(Message::MacroResult, MenuStringUtils::convertFromMenuExecString(result));
     }
     text = result;
     return true;

@@ -1,7 +1,7 @@
 #include "input/private/PointRequest.h"
 
 #include "application/document_region.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
@@ -123,7 +123,7 @@ int CZrGetUserInput::GetPoint(upacket* packet, double* point)
         return UDStatus::Value;
     const NestingLevel level(throat);
     if (level.isTooDeep()) {
-        prompt(ZrString::format(rcCoreMsg(Message::RequestsTooDeep), CommandStack::MostNested));
+        prompt(wordsOf(Message::RequestsTooDeep, CommandStack::MostNested));
         return UDStatus::Cancelled;
     }
     ZrGePoint3d answer(point[0], point[1], point[2]);

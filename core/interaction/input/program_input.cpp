@@ -7,7 +7,7 @@
 
 #include "application/alerts.h"
 #include "application/document_region.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -228,7 +228,7 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
         return length;
     if (isEvaluating()) {
         if (!(packet.controlBits & InputControl::ArbitraryText))
-            aprintf(rcCoreMsg(Message::ExpressionInExpression));
+            say(Message::ExpressionInExpression);
         return length;
     }
     int used = -1;
@@ -259,7 +259,7 @@ void CZrCoreInput::runProgramInside(const ZrString& call)
     DestroyedDocWatcher drawing;
     drawing.setDocToWatch(GetDocGlobals()->document(), true);
     if (isEvaluating())
-        aprintf(rcCoreMsg(Message::ExpressionInExpression));
+        say(Message::ExpressionInExpression);
     else
         withDrawing(call, [&] {
             zredSendLispWillStart(call);
@@ -325,14 +325,14 @@ int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
     switch (answer.restype) {
     case ItemType::Nil:
         if (packet.controlBits & InputControl::TakeObjects)
-            aprintf(rcCoreMsg(Message::ObjectsInAnswer), 0);
+            say(Message::ObjectsInAnswer, 0);
         [[fallthrough]];
     case ItemType::True: setInput(L""); return 0;
     case RTENAME:
     case RTPICKS: {
         const zds_name& name = answer.value.nameValue;
         if (!(answer.restype == RTPICKS ? findSelectionSet(&name) != nullptr : isEntity(name))) {
-            aprintf(rcCoreMsg(Message::NotAnObject));
+            say(Message::NotAnObject);
             return -1;
         }
         handOver(name, isPick ? localPoint(answer.next) : std::nullopt);

@@ -1,7 +1,7 @@
 // One input for whoever waits: the reads that every request is made of.
 #include "application/alerts.h"
 #include "application/document_region.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -342,7 +342,7 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
     if (dragret || !m_pMenuData)
         return;
     if (!cancel()) {
-        const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood);
+        const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood.message);
         const ZrString answer =
             muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
         const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
@@ -365,17 +365,12 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
 
 void refuseAnswer(unsigned message)
 {
-    refuseAnswer(rcCoreMsg(message));
+    refuseAnswer(message);
 }
 
 void refuseAnswer(const ZrString& why)
 {
     CZrCoreInput().badinput(why, false);
-}
-
-bool refuseAndAskAgain(unsigned message)
-{
-    return refuseAndAskAgain(rcCoreMsg(message));
 }
 
 bool refuseAndAskAgain(const ZrString& why)

@@ -17,7 +17,7 @@ constexpr struct {
     unsigned message;
 } invalidInputTexts[] = {{1, Message::GivePoint},
                          {2, Message::GivePlanePoint},
-                         {3, Message::GivePointOrOption},
+                         {3, Message::GivePointOrOption.message},
                          {4, Message::GivePlanePointOrOption},
                          {5, Message::OrSecondPoint},
                          {6, Message::OrTwoPoints},
@@ -32,7 +32,7 @@ constexpr struct {
                          {16, Message::OrTwoCorners},
                          {17, Message::OrCornerOrOption},
                          {18, Message::OrTwoCornersOrOption},
-                         {19, Message::GiveOppositeCorners},
+                         {19, Message::GiveOppositeCorners.message},
                          {101, Message::GiveWholeNumber},
                          {102, Message::GiveNumber}};
 
@@ -51,7 +51,7 @@ bool CZrGetUserInput::AddNumberedMessageToString(ZrString& message, int number)
             return true;
         }
     }
-    message += rcCoreMsg(Message::DoesNotFit);
+    message += rcCoreMsg(Message::DoesNotFit.message);
     return false;
 }
 

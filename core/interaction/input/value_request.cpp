@@ -63,7 +63,7 @@ bool ValueRequest::rejects(double value)
     if ((notNegative && value < 0) || (notZero && value == 0)) {
         m_input.badinput(rcCoreMsg(notNegative && notZero ? Message::MustBePositive
                                    : notNegative          ? Message::MustNotBeNegative
-                                                          : Message::MustNotBeZero),
+                                                          : Message::MustNotBeZero.message),
                          true);
         return true;
     }

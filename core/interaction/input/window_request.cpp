@@ -211,7 +211,7 @@ int CZrGetUserInput::GetWindowWithHighlight(upacket* packet, PickedWindow& windo
     if (status != UDStatus::Value)
         return status;
     if (picked.from.x == picked.to.x || picked.from.y == picked.to.y) {
-        badinput(rcCoreMsg(Message::GiveOppositeCorners), false);
+        badinput(rcCoreMsg(Message::GiveOppositeCorners.message), false);
         return UDStatus::Invalid;
     }
     window = picked;

@@ -137,10 +137,10 @@ Answer askText(const Question& question, ZrString& text, const TextWishes& wishe
                 return Answer::cancelled();
             continue;
         }
-        const unsigned refusal = wishes.refusal ? wishes.refusal(text) : 0;
+        const FailureText refusal = wishes.refusal ? wishes.refusal(text) : FailureText();
         if (!refusal)
             return {UDStatus::Value, {}};
-        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(refusal), text)))
+        if (!refuseAndAskAgain(ZrString::format(rcCoreMsg(refusal.message), text)))
             return Answer::cancelled();
     }
 }

@@ -219,8 +219,8 @@ enum class TextKind {
 struct TextWishes {
     std::optional<ZrString> byDefault = {};
     TextKind kind = TextKind::Line;
-    std::function<void()> list = {};                            // for "?"; then the question comes again
-    std::function<unsigned(const ZrString& text)> refusal = {}; // a message that says why it won't do, or 0
+    std::function<void()> list = {};                               // for "?"; then the question comes again
+    std::function<FailureText(const ZrString& text)> refusal = {}; // says why it won't do, or nothing
 };
 Answer askText(const Question& question, ZrString& text, const TextWishes& wishes = {});
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -59,7 +59,7 @@ private:
         case Layer: return checkLayer(item.value.stringValue);
         case Bytes:
             if (static_cast<std::size_t>(item.value.binaryValue.length) > mostBytes)
-                aprint(rcCoreMsg(Message::LongBytes)); // they are kept nevertheless
+                say(Message::LongBytes); // they are kept nevertheless
             return ListFault::None;
         case Handle: return checkHandle(item.value.stringValue);
         default: break;
@@ -67,7 +67,7 @@ private:
         if ((code >= FirstPoint && code <= LastPoint) || (code >= FirstReal && code <= LastReal) ||
             code == ShortNumber || code == LongNumber)
             return ListFault::None;
-        aprintf(rcCoreMsg(Message::UnknownDataGroup), code);
+        say(Message::UnknownDataGroup, code);
         return ListFault::DataGroup;
     }
 
@@ -77,7 +77,7 @@ private:
             return wrongBraces(ListFault::NoApplication);
         const ZrDbObjectPointer<ZrDbSymbolTable> known(curDwg->tableId(SymbolKind::Application));
         if (!known || !known->has(name)) {
-            aprintf(rcCoreMsg(Message::UnknownApplication), name);
+            say(Message::UnknownApplication, name);
             return ListFault::NoSuchName;
         }
         if (std::ranges::any_of(m_applications,
@@ -90,7 +90,7 @@ private:
     int checkBrace(const ZrString& text)
     {
         if (text != L"{" && text != L"}") {
-            aprint(rcCoreMsg(Message::NoBrace));
+            say(Message::NoBrace);
             return ListFault::DataGroup;
         }
         m_openBraces += text == L"{" ? 1 : -1;
@@ -102,7 +102,7 @@ private:
         ZrDbObjectId id;
         if (SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg) == Zorv::eOk)
             return ListFault::None;
-        aprintf(rcCoreMsg(Message::UnknownLayer), name);
+        say(Message::UnknownLayer, name);
         return ListFault::NoSuchName;
     }
 
@@ -117,7 +117,7 @@ private:
 
     static int wrongBraces(int fault)
     {
-        aprint(rcCoreMsg(Message::BracesUneven));
+        say(Message::BracesUneven);
         return fault;
     }
 
@@ -131,7 +131,7 @@ int faultOfExtendedData(const resbuf* list)
     const int fault = Checker().check(list);
     if (fault != ListFault::None || zrdbExtendedDataSize(list) <= mostExtendedData)
         return fault;
-    aprint(rcCoreMsg(Message::TooMuchData));
+    say(Message::TooMuchData);
     return ListFault::TooMuchData;
 }
 

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -197,7 +197,7 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
         const int code = item->restype;
         if (knowsAllGroups && !isCommon(code) && !isOneOf(kind->needed, code) &&
             !isOneOf(kind->others, code)) {
-            aprintf(rcCoreMsg(Message::UnknownGroup), code);
+            say(Message::UnknownGroup, code);
             return ListFault::UnknownGroup;
         }
     }
@@ -227,7 +227,7 @@ int faultOfStrangers(const ZrDbObject& object, const resbuf* list)
         if (!own)
             own = zrdbFieldList(object);
         if (!itemOf(own.get(), code)) {
-            aprintf(rcCoreMsg(Message::UnknownGroup), code);
+            say(Message::UnknownGroup, code);
             return ListFault::UnknownGroup;
         }
     }

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
@@ -253,7 +253,7 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
         return addPart(*waiting, list);
     }
     if (waiting || (is(L"BLOCK") && collected.block)) {
-        aprintf(rcCoreMsg(waiting ? Message::PartIsMissing : Message::BlockInBlock));
+        say(waiting ? Message::PartIsMissing : Message::BlockInBlock);
         return ListStatus::Rejected;
     }
     if (is(L"BLOCK"))

@@ -1,7 +1,7 @@
 // Programs that follow the pointer themselves.
 #include "application/alerts.h"
 #include "application/document_region.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -107,7 +107,7 @@ int zredGrRead(int wants, int* code, resbuf* value)
         return ListStatus::Interrupted;
     if (event == InputEventCode::Character && (number == cancelKey || number == forcedCancel)) {
         if (!(wants & ReadEvents::Quiet))
-            aprintf(rcCoreMsg(Message::ReadingCancelled));
+            say(Message::ReadingCancelled);
         return ListStatus::Error;
     }
     if (isPoint(event)) {

@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"

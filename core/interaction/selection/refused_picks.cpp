@@ -12,11 +12,10 @@ void refuseEmptyPick(const EntityPick& pick)
         refuseAnswer(Message::NothingPicked);
 }
 
-unsigned unlessCompound(ZrDbObjectId picked, unsigned refusal)
+FailureText unlessCompound(ZrDbObjectId picked, FailureText refusal)
 {
     const ZrRxClass* const kind = picked.isNull() ? nullptr : picked.objectClass();
     if (kind && kind->isDerivedFrom(ZrDbBlockReference::desc()))
         return Message::IsABlock;
-    return kind && kind->isDerivedFrom(ZrDbMline::desc()) ? static_cast<unsigned>(Message::IsAMultiline)
-                                                          : refusal;
+    return kind && kind->isDerivedFrom(ZrDbMline::desc()) ? Message::IsAMultiline : refusal;
 }

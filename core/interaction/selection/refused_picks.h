@@ -1,6 +1,7 @@
 // What is said of a pick that a command can't use.
 #pragma once
 
+#include "application/FailureText.h"
 #include "runtime/ZrDbObjectId.h"
 
 struct EntityPick;
@@ -8,5 +9,5 @@ struct EntityPick;
 void refuseEmptyPick(const EntityPick& pick); // silent where the user has heard why
 
 // Who clicks on a line of a block or of a multiline has picked all of it, though he sees a line.
-unsigned unlessCompound(ZrDbObjectId picked,
-                        unsigned refusal); // else the message that tells how it comes apart
+FailureText unlessCompound(ZrDbObjectId picked,
+                           FailureText refusal); // else what tells how it comes apart

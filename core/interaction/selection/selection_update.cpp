@@ -1,7 +1,7 @@
 #include "selection/selection_update.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/shown_space.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
@@ -170,7 +170,7 @@ void tellImpossibleShape(Zorv::ErrorStatus status)
 {
     const bool hasReason = status >= Zorv::eRoundingStays && status <= Zorv::ePartsCannotFollow;
     if (status == Zorv::eNoSuchShape || status == Zorv::eNothingThere || hasReason)
-        aprint(rcCoreMsg(Message::ShapeIsImpossible));
+        say(Message::ShapeIsImpossible);
     if (hasReason)
         aprintf(L"%s\n", zorvErrorStatusText(status));
 }

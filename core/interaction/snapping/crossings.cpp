@@ -9,7 +9,7 @@
 #include <set>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
@@ -331,7 +331,7 @@ bool ObjectSnapSearch::offerCrossings()
 {
     constexpr std::size_t many = 32; // they take their time
     if (const std::size_t count = m_targets.size(); count > many && !dragret && muttering())
-        aprintf(rcCoreMsg(Message::ComparingPairs), static_cast<int>(count * (count - 1) / 2));
+        say(Message::ComparingPairs, static_cast<int>(count * (count - 1) / 2));
     const bool hasPlace = m_best.mode && m_best.mode != SnapMode::Nearest;
     CrossingSearch search(m_targets, m_aperture,
                           {.asSeen = (m_question.modes & SnapMode::ApparentIntersection) != 0,

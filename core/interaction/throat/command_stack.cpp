@@ -1,4 +1,4 @@
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrRegenGlobals.h"
 #include "database/classic_print.h"
 #include "documents/DocumentActivity.h"
@@ -147,7 +147,8 @@ bool CommandStack::verifyCommandNestedDepth() const
 {
     if (!isAtMaxCommandNestedDepth())
         return true;
-    aprintf(L"\n%s", ZrString::format(rcCoreMsg(Message::NestedTooDeep, L""), MostNested));
+    aprint(L"\n");
+    say(Message::NestedTooDeep, MostNested);
     return false;
 }
 
@@ -183,8 +184,8 @@ bool hasPortableName(const CommandStackItem& item, bool repeat, const CommandSta
         return true;
     if (stack.findCommandFlags(CommandFlag::ActionMacro) > 0)
         return true;
-    aprintf(rcCoreMsg(Message::NotGlobal, L""));
-    aprintf(rcCoreMsg(Message::NotGlobalName, L""), item.shownName());
+    say(Message::NotGlobal);
+    say(Message::NotGlobalName, item.shownName());
     return false;
 }
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "application/alerts.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/ZorvAppInfo.h"
 #include "notices/editor_notices.h"
@@ -46,7 +46,7 @@ std::vector<ZorvAppInfo> Command::getDemandLoadAppInfoObjects(const wchar_t* com
         if (!inside || application.loadReasons & ZorvAppInfo::kInsideCommands)
             return false;
         if (muttering())
-            aprintf(rcCoreMsg(Message::ModuleNotInsideCommand), application.appName(), command);
+            say(Message::ModuleNotInsideCommand, application.appName(), command);
         return true;
     });
     return applications;
@@ -105,8 +105,7 @@ int Command::demandLoadedCmd(const wchar_t* command, CCmdThroat& throat, bool in
         return ZorvAppInfo::kNotLoaded;
     const ZorvAppInfo::LoadResult result = wanted->runAppLoader();
     if (result == ZorvAppInfo::kFailed && muttering())
-        aprintf(rcCoreMsg(Message::ModuleNotLoaded), wanted->appName(), wanted->description,
-                wanted->moduleName);
+        say(Message::ModuleNotLoaded, wanted->appName(), wanted->description, wanted->moduleName);
     return result;
 }
 

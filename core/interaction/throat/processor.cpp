@@ -101,8 +101,8 @@ bool isInBlockEditor()
 
 bool CommandProcessor::verifyCommandFlags(const wchar_t* name, ZrEdCommandPrefixFlags prefix, unsigned flags)
 {
-    const auto refuse = [](unsigned message, const auto&... values) {
-        say(message, values...);
+    const auto refuse = [](FailureText why, const auto&... values) {
+        say(why, values...);
         return false;
     };
     if (flags & CommandFlag::NotInPaperSpace && workingInPaperSpace())

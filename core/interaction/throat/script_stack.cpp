@@ -4,9 +4,9 @@
 #include <filesystem>
 #include <utility>
 
-#include "application/messages.h"
 #include "application/open_file.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "base/text_file.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -201,7 +201,7 @@ void CZrScriptControlStack::stop()
     const std::size_t last =
         script.position ? script.position - 1 : 0; // what ended the input counts to its line
     const auto line = std::ranges::count(script.text.substr(0, last), L'\n') + 1;
-    aprintf(rcCoreMsg(Message::ScriptStopped), script.path, static_cast<int>(line));
+    say(Message::ScriptStopped, script.path, static_cast<int>(line));
     suspend();
 }
 

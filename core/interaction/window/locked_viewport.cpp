@@ -2,7 +2,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
@@ -19,7 +19,7 @@ bool isTemporary = false;
 void say(unsigned message)
 {
     if (muttering())
-        zrutPrintf(L"\n%s\n", rcCoreMsg(message));
+        sayLine(message);
 }
 } // namespace
 

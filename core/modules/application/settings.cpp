@@ -8,8 +8,8 @@
 #include <utility>
 
 #include "application/alerts.h"
-#include "application/messages.h"
 #include "application/prompt_hooks.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "base/deferred_functions.h"
@@ -184,7 +184,7 @@ void endcfg(bool keep)
         ZrString::format(rcCoreMsg(Message::ConfigurationUnusable), kLongestProductName, thisProduct());
     QnHostMessageBox::simple()->show(unusable, MessageBoxStyle::Information);
     fl_del(std::exchange(flshellcmd, nullptr));
-    zrutPrintf(rcCoreMsg(Message::ConfigurationEnded), kLongestProductName, thisProduct());
+    say(Message::ConfigurationEnded, kLongestProductName, thisProduct());
     cfgstate |= ConfigurationState::EndedByUser;
 }
 

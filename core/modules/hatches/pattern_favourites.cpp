@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "base/text_file.h"
 #include "hatch/message_names.h"
 #include "hatch/pattern_favourites.h"
@@ -38,7 +38,7 @@ bool promptForFavoriteHatchPatternName(ZrString& name)
     name.makeUpper();
     const bool isKnown = ZrHatchPatternAcquisition::valid_hpname(name) != PatternKind::Invalid;
     if (!isKnown)
-        refuseAnswer(ZrString::format(rcCoreMsg(Message::NoSuchFavourite), name));
+        refuseAnswer(Message::NoSuchFavourite, name);
     return isKnown;
 }
 

@@ -1,6 +1,6 @@
 #include "modules/prompts/ZrEdPromptEntity.h"
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "requests/keyword_text.h"
@@ -73,7 +73,7 @@ Answer askOnce(const ZrEdPromptEditor& prompt, int flags)
     const bool isMissed = status == UDStatus::Value && answer.pick.entry.entity.isNull();
     answer.asksAgain = isMissed || status == UDStatus::Invalid;
     if (isMissed)
-        say(rcCoreMsg(Message::NothingPicked));
+        say(Message::NothingPicked);
     else if (status > 0)
         answer.text = nthGlobalKeyword(words.c_str(), status);
     else if (status == UDStatus::Text)

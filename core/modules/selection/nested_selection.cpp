@@ -1,6 +1,6 @@
 #include "modules/selection/nested_selection.h"
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -214,7 +214,7 @@ private:
     void takeBack()
     {
         if (m_steps.empty())
-            return aprintf(L"%s", rcCoreMsg(Message::NoNestedSteps)), void();
+            return say(Message::NoNestedSteps);
         const Step step = std::move(m_steps.back());
         m_steps.pop_back();
         m_adds = step.added;

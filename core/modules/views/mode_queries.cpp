@@ -4,8 +4,8 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/private/doc_globals_state.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -181,7 +181,7 @@ void SwitchToPaperSpace()
 void RestoreToModelSpace()
 {
     if (!enterModel())
-        aprintf(L"%s", rcCoreMsg(Message::NoViewportToEnter));
+        say(Message::NoViewportToEnter);
 }
 
 namespace

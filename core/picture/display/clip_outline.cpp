@@ -4,7 +4,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
@@ -56,7 +56,7 @@ Loops outsideOfScreen(short number)
 {
     ZrDocGlobals* const globals = GetDocGlobals();
     if (globals && globals->part<EmptyViewports>().numbers.insert(number).second)
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::OutlineHasNoInside));
+        sayLine(Message::OutlineHasNoInside);
     return {{{-10, -10}, {-5, -10}, {-5, -5}}};
 }
 

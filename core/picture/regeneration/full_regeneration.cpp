@@ -6,7 +6,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -227,9 +227,9 @@ void announce(const Coverage& covered)
     if (!muttering() || inPlot())
         return;
     if (covered.paper)
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::RegeneratingLayout));
+        sayLine(Message::RegeneratingLayout);
     if (covered.model)
-        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::RegeneratingModel));
+        sayLine(Message::RegeneratingModel);
 }
 
 // Views that miss objects are drawn anew as soon as they change.

@@ -4,7 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "display/ZrDisplay.h"
 #include "regeneration/extents.h"
@@ -90,7 +90,7 @@ bool estnewview(const pview* before, bool checksTransparency)
         else if (muttering() && std::ranges::any_of(allViewports(), [](ZrViewport* each) {
                      return each->regenMarks().needsRefresh;
                  }))
-            zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewportsPutOff));
+            sayLine(Message::ViewportsPutOff);
     }
     return true;
 }

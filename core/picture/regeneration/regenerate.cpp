@@ -3,7 +3,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -198,7 +198,8 @@ bool noTransparentRegen()
 {
     if (!transparentRegen())
         return true;
-    zrutPrintf(L"\n%s", rcCoreMsg(Message::NoRegenerationNow));
+    aprint(L"\n");
+    say(Message::NoRegenerationNow);
     errbeep();
     return false;
 }

@@ -8,8 +8,8 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "application/prompt_hooks.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -514,7 +514,7 @@ void tellWhyHidden(ZrViewport& viewport, const Look& look)
 {
     double& told = viewport.regenMarks().denseGridAt;
     if (look.hiddenBecause && told != look.pixel) {
-        zrutPrintf(L"\n%s\n", rcCoreMsg(look.hiddenBecause));
+        sayLine(look.hiddenBecause);
         promptHooks.showPromptAgain();
     }
     told = look.hiddenBecause ? look.pixel : 0;

@@ -4,7 +4,7 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/document_variables.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -22,10 +22,9 @@
 
 namespace
 {
-bool refuse(unsigned message)
+bool refuse(FailureText why)
 {
-    if (muttering())
-        zrutPrintf(L"\n%s\n", rcCoreMsg(message));
+    sayLine(why);
     return false;
 }
 

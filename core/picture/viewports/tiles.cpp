@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
@@ -263,8 +263,10 @@ bool loadTiles(const wchar_t* name, bool verbose)
         if (!records.back())
             return false;
     }
-    if (records.size() > maxvports && verbose)
-        zrutPrintf(L"\n%s", rcCoreMsg(Message::TooManyTiles));
+    if (records.size() > maxvports && verbose) {
+        aprint(L"\n");
+        say(Message::TooManyTiles);
+    }
     if (records.empty() || records.size() > maxvports || !GetCurVP())
         return false;
     const bool isActive = isActiveSet(name);

@@ -26,7 +26,7 @@ std::optional<TileArea> areaOf(ZrDbObjectId outline)
     return area.width() > 0 && area.height() > 0 ? std::optional(area) : std::nullopt;
 }
 
-unsigned whyNoOutline(ZrDbObjectId id)
+FailureText whyNoOutline(ZrDbObjectId id)
 {
     constexpr unsigned leastCorners = 3;
     if (!zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
@@ -35,7 +35,7 @@ unsigned whyNoOutline(ZrDbObjectId id)
     if (!object)
         return Message::CannotBeOutline;
     if (object->isKindOf(ZrDbFace::desc()))
-        return areaOf(id) ? 0 : Message::OutlineIsFlat;
+        return areaOf(id) ? FailureText() : Message::OutlineIsFlat;
     const ZrRxClass* const kinds[] = {ZrDbCircle::desc(),     ZrDbPolyline::desc(), ZrDb2dPolyline::desc(),
                                       ZrDb3dPolyline::desc(), ZrDbEllipse::desc(),  ZrDbSpline::desc()};
     const ZrDbCurve* const curve = ZrDbCurve::cast(object);
@@ -48,7 +48,7 @@ unsigned whyNoOutline(ZrDbObjectId id)
         return Message::OutlineNeedsCorners;
     double area = 1; // of those that don't lie in a plane nobody knows it
     const bool hasInside = areaOf(id) && (curve->getArea(area) != Zorv::eOk || area > 0);
-    return hasInside ? 0 : Message::OutlineIsFlat;
+    return hasInside ? FailureText() : Message::OutlineIsFlat;
 }
 
 void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double heightBefore)

@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "application/FailureText.h"
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -10,7 +11,7 @@ class ZrDbViewport;
 struct TileArea;
 
 std::optional<TileArea> areaOf(ZrDbObjectId outline); // none: it encloses nothing
-unsigned whyNoOutline(ZrDbObjectId object);           // the message that says it; 0: it can be one
+FailureText whyNoOutline(ZrDbObjectId object);        // empty: it can be one
 
 // The viewport gets as large as the outline.
 void clipViewport(ZrDbObjectId viewport, ZrDbObjectId outline);

@@ -1,7 +1,7 @@
 // Drawings that are protected, signed, or made for products that are missing.
 #include "application/host_hooks.h"
 #include "application/message_names.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -18,7 +18,7 @@ bool ZorvHostApplicationServices::getPassword(const wchar_t* drawing, int option
 {
     UiBackend* const host = uiBackend();
     if (!host || zredIsInBackgroundMode()) {
-        zrutPrintf(rcCoreMsg(Message::CannotAskPassword), drawing);
+        say(Message::CannotAskPassword, drawing);
         return false;
     }
     const unsigned prompt = options & kWrongBefore ? Message::AskPasswordOnceMore : Message::AskPassword;
@@ -30,7 +30,7 @@ bool ZorvHostApplicationServices::getPassword(const wchar_t* drawing, int option
 
 void ZorvHostApplicationServices::usedPasswordFromCacheMsg(const wchar_t* drawing)
 {
-    zrutPrintf(rcCoreMsg(Message::PasswordWasKnown), drawing);
+    say(Message::PasswordWasKnown, drawing);
 }
 
 void ZorvHostApplicationServices::missingCryptoProviderMsg()
@@ -78,7 +78,7 @@ bool ZorvHostApplicationServices::requiredVersionNotAvailable(int flags, ZrDbDat
     if (isOpened) {
         const unsigned message = flags == ReadOnly ? Message::OpensReadOnly : Message::OpensForWriting;
         zredLogNonFatalCoreErrorHelperEx(static_cast<int>(message), {thisProduct()});
-        zrutPrintf(rcCoreMsg(message), thisProduct());
+        say(message, thisProduct());
     } else {
         QnHostTaskDialog dialog;
         const QnHostTaskDialogKeyValue product{L"prodname", thisProduct()};

@@ -1,13 +1,33 @@
 // Prints one of the core's texts on the command line.
 #pragma once
 
+#include "application/FailureText.h"
 #include "application/messages.h"
-#include "application/script_host.h"
 #include "database/classic_print.h"
+
+void tellFailure(const ZrString& text); // also while a program works in silence
 
 template <class... Values> void say(unsigned message, const Values&... values)
 {
     aprintf(rcCoreMsg(message), values...);
+}
+
+// The text alone, for dialogs and logs.
+template <class... Values> ZrString wordsOf(FailureText why, const Values&... values)
+{
+    return ZrString::format(rcCoreMsg(why.message), values...);
+}
+
+// What was asked for isn't done: whoever runs a script learns it from the exit code, too.
+template <class... Values> void say(FailureText why, const Values&... values)
+{
+    tellFailure(wordsOf(why, values...));
+}
+
+// The same where it wasn't done with some objects: only a mistake if nothing was done.
+template <class... Values> void sayOfRest(bool isSomethingDone, FailureText why, const Values&... values)
+{
+    isSomethingDone ? say(why.message, values...) : say(why, values...);
 }
 
 // On a line of its own.
@@ -15,10 +35,7 @@ template <class... Values> void sayLine(unsigned message, const Values&... value
 {
     aprint(L"\n" + ZrString::format(rcCoreMsg(message), values...) + L"\n");
 }
-
-// What was asked for isn't done: whoever runs a script learns it from the exit code, too.
-template <class... Values> void sayFailure(unsigned message, const Values&... values)
+template <class... Values> void sayLine(FailureText why, const Values&... values)
 {
-    noteMistake();
-    say(message, values...);
+    tellFailure(L"\n" + wordsOf(why, values...) + L"\n");
 }

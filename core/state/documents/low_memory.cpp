@@ -4,7 +4,7 @@
 #include <new>
 #include <utility>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbLowMemReserve.h"
@@ -51,7 +51,7 @@ static bool wasStopped = false; // what runs, when it asked whether to go on
 void tellMemoryEndedIt()
 {
     ZrDbLowMemReserve::restoreReserve();
-    zrutPrintf(rcCoreMsg(Message::MemoryEndedIt));
+    say(Message::MemoryEndedIt);
 }
 
 bool runWithinMemory(const std::function<void()>& work)

@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/annotative_objects.h"
 #include "database/arrowhead_blocks.h"
 #include "database/classic_print.h"
@@ -164,7 +164,7 @@ std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name
         return {};
     if (!name.empty() && SymUtil::getSymbolId(choice->kind, name, id, curDwg) == Zorv::eOk) {
         if (choice->kind == SymUtil::kBlock && zrdbIsAnnotative(id)) {
-            aprintf(rcCoreMsg(Message::ArrowheadIsAnnotative), name);
+            say(Message::ArrowheadIsAnnotative, name);
             return {};
         }
         return isUsable(id, *choice) ? std::optional(id) : std::nullopt;

@@ -33,7 +33,7 @@ struct CodedNumber {
 };
 
 const CodedNumber codedNumbers[] = {
-    {L"CETRANSPARENCY", {0, Message::BlockLayerKeywords, Message::TransparencyExpected}, {-2, -1}},
+    {L"CETRANSPARENCY", {0, Message::BlockLayerKeywords, Message::TransparencyExpected.message}, {-2, -1}},
     {L"HPDRAWMODE", {Message::AskDrawMode, Message::DrawModeKeywords, Message::DrawModeExpected}, {0, 1}},
     {L"HPPATHALIGNMENT",
      {Message::AskPathAlignment, Message::PathAlignmentKeywords, Message::PathAlignmentExpected},

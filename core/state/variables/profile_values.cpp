@@ -3,7 +3,7 @@
 #include <cwchar>
 #include <numbers>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "database/classic_print.h"
 #include "runtime/fold.h"
@@ -165,7 +165,7 @@ bool b_perspectiveclip(bool set, const asymb&, SysvarValue& value)
         return true;
     }
     if (!(value.real >= 0.01 && value.real <= 10)) {
-        aprint(rcCoreMsg(Message::ClipIsLimited));
+        say(Message::ClipIsLimited);
         return false;
     }
     kept = static_cast<int>(value.real * partsInOne);

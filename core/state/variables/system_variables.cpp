@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "application/coordinate_notices.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "pal/Process.h"
@@ -150,7 +150,7 @@ int zredSetVar(const wchar_t* name, const resbuf* value)
     if (!name || !value)
         return ListStatus::Error;
     if (std::wcslen(name) > longestName) {
-        aprint(rcCoreMsg(Message::NameTooLong));
+        say(Message::NameTooLong);
         return ListStatus::Error;
     }
     ZrRxVariable* const other = ZrRxVariablesDictionary::get()->getVariable(name);

@@ -8,7 +8,7 @@
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/annotative_objects.h"
 #include "database/classic_numbers.h"
@@ -78,7 +78,7 @@ short isPublishedPrecision(Value& v)
 {
     constexpr int fine = 5;
     if (v.number >= fine)
-        aprint(rcCoreMsg(Message::FinePrecision));
+        say(Message::FinePrecision);
     return 0;
 }
 
@@ -105,7 +105,7 @@ short isAnglePrecision(Value& v)
 short unlessBeyond(bool isFine, unsigned message, int limit)
 {
     if (!isFine)
-        aprintf(rcCoreMsg(message), limit);
+        say(message, limit);
     return unless(isFine);
 }
 
@@ -164,7 +164,7 @@ short isDimensionScale(Value& v)
         return fine;
     const short refusal = unlessOnSheet(v, curDwg->dimstyle(), curDwg->dimscale());
     if (refusal != fine)
-        aprint(rcCoreMsg(Message::StyleIsAnnotative));
+        say(Message::StyleIsAnnotative);
     return refusal;
 }
 short isLeaderScale(Value& v)
@@ -391,7 +391,7 @@ void adaptCentreLines(bool isMetric)
 void tellUnknownProject(const ZrString& name)
 {
     if (!name.empty() && !ProjectDefined(name))
-        aprintf(rcCoreMsg(Message::UnknownProject), name);
+        say(Message::UnknownProject, name);
 }
 
 // 0 while annotations have their size from their scale.
@@ -409,7 +409,7 @@ void tellOtherMeasurement(int units)
                isImperial = (units >= 1 && units <= 3) || (units >= 8 && units <= 10);
     const bool countsInInches = getSysVarInt(L"MEASUREMENT") == 0;
     if (muttering() && (countsInInches ? isMetric : isImperial))
-        aprint(rcCoreMsg(countsInInches ? Message::PatternsCountInInches : Message::PatternsAreMetric));
+        say(countsInInches ? Message::PatternsCountInInches : Message::PatternsAreMetric);
 }
 
 // What suits a model in meters, or one that is shown at 1:100, makes lines on paper look solid.
@@ -417,7 +417,7 @@ void tellDashesOnSheets(double scale)
 {
     constexpr double least = 0.1, most = 10;
     if (muttering() && getSysVarInt(L"PSLTSCALE") && (scale < least || scale > most))
-        aprint(rcCoreMsg(Message::SheetsHaveOwnDashes));
+        say(Message::SheetsHaveOwnDashes);
 }
 
 constexpr int polarTracking = 0x8; // of DIZUDIVE
@@ -432,7 +432,7 @@ const Consequence consequences[] = {
     {L"DIMASO",
      [](const Value& v) {
          setOther(L"DIMASSOC", v.number ? 1 : 0);
-         aprint(rcCoreMsg(v.number ? Message::DimensionsFollow : Message::DimensionsStand));
+         say(v.number ? Message::DimensionsFollow : Message::DimensionsStand);
      }},
     {L"DIMLIM", [](const Value& v) { setOtherWhen(v.number, L"DIMTOL", 0); }},
     {L"DIMTOL", [](const Value& v) { setOtherWhen(v.number, L"DIMLIM", 0); }},

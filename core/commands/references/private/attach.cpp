@@ -2,7 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
@@ -124,7 +124,7 @@ ZrString askOtherName(const ZrString& taken)
             return {};
         if (zrdbIsValidSymbolName(name, false))
             return name;
-        aprintf(rcCoreMsg(Message::NoBlockNameInPath), name);
+        say(Message::NoBlockNameInPath, name);
     }
 }
 
@@ -132,7 +132,7 @@ ZrString askOtherName(const ZrString& taken)
 ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
 {
     if (name.empty() && zredXrefCreateBlockname(file, name) != Zorv::eOk) {
-        aprintf(rcCoreMsg(Message::NoBlockNameInPath), file);
+        say(Message::NoBlockNameInPath, file);
         return {};
     }
     ZrDbObjectId block;
@@ -144,7 +144,7 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
             if (isNested)
                 takeOver(block, kind, file);
             else
-                aprintf(rcCoreMsg(Message::ReferenceIsThere), name);
+                say(Message::ReferenceIsThere, name);
             return block;
         }
         known.close();

@@ -5,7 +5,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
@@ -91,7 +91,7 @@ bool leadsToSameFile(const ZrString& path, ZrDbObjectId id)
                                         : zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
     const bool isSame = path.empty() || (!found.empty() && FileSystem::equivalent(found, now));
     if (!isSame)
-        aprintf(rcCoreMsg(Message::PathNotFound), path);
+        say(Message::PathNotFound, path);
     return isSame;
 }
 
@@ -122,10 +122,10 @@ ZrString chosenOrTyped(const ZrString& before)
 ZrString askPath(const ZrString& name, const ZrString& before)
 {
     for (;;) {
-        aprintf(rcCoreMsg(Message::PathOfReference), name, before);
+        say(Message::PathOfReference, name, before);
         ZrString path = chosenOrTyped(before);
         if (cancel() || path.empty() || path.equalsNoCase(before)) {
-            aprint(rcCoreMsg(Message::PathStays));
+            say(Message::PathStays);
             return {};
         }
         if (const std::size_t dot = path.rfind(L'.');
@@ -133,9 +133,9 @@ ZrString askPath(const ZrString& name, const ZrString& before)
             path += L".dwg";
         const ZrString file = fileOf(path);
         if (file.empty())
-            aprintf(rcCoreMsg(Message::PathNotFound), path);
+            say(Message::PathNotFound, path);
         else if (file == curDwg->getFilename())
-            aprint(rcCoreMsg(Message::PathIsOfDrawing));
+            say(Message::PathIsOfDrawing);
         else
             return path;
     }
@@ -233,9 +233,9 @@ void changePathTypes()
         const ZrString path = pathAs(kind->second, node->btrId);
         return leadsToSameFile(path, node->btrId) && updateXRefPath(node->btrId, path);
     });
-    aprintf(rcCoreMsg(Message::PathsChanged), static_cast<int>(changed));
+    say(Message::PathsChanged, static_cast<int>(changed));
     if (const auto left = static_cast<int>(chosen.size()) - static_cast<int>(changed); left > 0)
-        aprintf(rcCoreMsg(Message::PathsLeft), left);
+        say(Message::PathsLeft, left);
     tell(Activity::Ended);
 }
 

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "application/alerts.h"
-#include "application/messages.h"
 #include "application/open_file.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
@@ -81,7 +81,7 @@ ReferenceLog::ReferenceLog(LoggedStep step)
     globals->part<OpenLog>().file = file;
     if (!file) {
         if (muttering())
-            aprint(rcCoreMsg(Message::NoReferenceLog));
+            say(Message::NoReferenceLog);
         return;
     }
     constexpr const wchar_t* border = L"==============================";

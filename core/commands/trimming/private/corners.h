@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+#include "application/FailureText.h"
 #include "database/ZrDbCurve.h"
 
 std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve);
@@ -32,7 +33,7 @@ private:
 
 struct CornerAnswer {
     std::optional<Corner> corner;
-    unsigned refusal = 0; // a message, when there is none
+    FailureText refusal = {}; // when there is none
 };
 
 CornerAnswer roundCorner(const CornerSide& first, const CornerSide& second, double radius);

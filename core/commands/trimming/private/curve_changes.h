@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "application/FailureText.h"
 #include "database/ZrDbObject.h"
 
 class TrimEdges;
@@ -16,10 +17,10 @@ class ZrDbMline;
 struct ZrGePoint3d;
 
 struct ObjectChange {
-    unsigned refusal = 0;                            // the message that says why nothing happens
+    FailureText refusal;                             // says why nothing happens
     std::vector<std::unique_ptr<ZrDbEntity>> pieces; // in its place; none: it is erased
 
-    static ObjectChange refused(unsigned message) { return {message, {}}; }
+    static ObjectChange refused(FailureText why) { return {why, {}}; }
 };
 
 // Without the part round the place, which ends where edges cross the curve. With `takesWhole` a curve that

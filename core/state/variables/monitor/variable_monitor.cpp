@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/message_names.h"
@@ -83,7 +83,7 @@ void ZrSysvarMonitorActionCMLNotify::onOperationEnded(IZrSysvarMonitor& monitor)
     if (std::exchange(m_told, number) == number || !m_notifies)
         return;
     if (number == 0)
-        aprint(rcCoreMsg(Message::AllVariablesAsPreferred));
+        say(Message::AllVariablesAsPreferred);
     else
         aprint(rcCoreMsg(Message::VariablesWatched) +
                (number == 1 ? rcCoreMsg(Message::OneVariableDiffers)
