@@ -179,8 +179,8 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
         rows += "  0\nEOF\n";
     else
         layout->tellRemarks();
-    const bool isWritten = zr::replaceFile(path, rows);
-    say(isWritten ? Message::ExtractedRows : Message::ExtractionFailed, count, path);
+    zr::replaceFile(path, rows) ? say(Message::ExtractedRows, count, path)
+                                : say(Message::ExtractionFailed, count, path);
 }
 } // namespace
 
