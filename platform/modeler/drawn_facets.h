@@ -18,6 +18,19 @@ inline constexpr unsigned partOfPlaneFace = 0x08000000;
 // As smooth as the user wants them (FACETRES).
 std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape);
 
+// While it lives, they lie that much closer to the shape: on paper one sees corners that no screen shows.
+class FinerFacets
+{
+public:
+    explicit FinerFacets(double factor);
+    ~FinerFacets();
+    FinerFacets(const FinerFacets&) = delete;
+    FinerFacets& operator=(const FinerFacets&) = delete;
+
+private:
+    const double m_before;
+};
+
 // Makes those of many shapes on all cores, before one after the other is drawn. While it lives, a shape that
 // is drawn several times needs no new ones.
 class FacetsAhead

@@ -15,12 +15,21 @@ namespace zr
 
 static FacetsAhead* innermost = nullptr; // of the main thread, which draws
 
+static double fineness = 1; // of the main thread, too
+
+FinerFacets::FinerFacets(double factor) : m_before(std::exchange(fineness, factor)) {}
+
+FinerFacets::~FinerFacets()
+{
+    fineness = m_before;
+}
+
 static double wantedDeviation(const Shape& shape)
 {
     constexpr double usual = 3e-4; // of the shape's size
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
     const double size = (shape.box().maxPoint() - shape.box().minPoint()).length();
-    return size * usual / (drawing ? drawing->facetres() : 1);
+    return size * usual / fineness / (drawing ? drawing->facetres() : 1);
 }
 
 Facets cutIntoFacets(const SharedShape& shape, double deviation)
