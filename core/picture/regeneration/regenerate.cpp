@@ -159,8 +159,10 @@ void doDelayedRegens()
     const DrawnWith now = drawnWithNow();
     for (ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
         const bool areObjectsOld = wouldLookOtherwise(each->regenMarks().drawnWith, now);
-        if (areObjectsOld)
+        if (areObjectsOld) {
             each->regenMarks().lines = {};
+            each->regenMarks().model = nullptr;
+        }
         if (std::exchange(each->regenMarks().needsRefresh, false) || areObjectsOld || styleHasChanged(*each))
             waiting.push_back(each);
     }
