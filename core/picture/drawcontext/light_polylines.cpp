@@ -231,10 +231,9 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
                 drawWalls(outline);
             continue;
         }
-        // Unfilled one sees of which pieces a bend is made.
         polyline(count, outline.data(), &ZrGeVector3d::kZAxis, true, -1);
-        for (std::size_t i = isFilled && each->regenMarks().faces ? sides.left.size() : 1;
-             i + 1 < sides.left.size(); ++i) {
+        // Where fills are switched off one sees of which pieces a bend is made.
+        for (std::size_t i = isFilled ? sides.left.size() : 1; i + 1 < sides.left.size(); ++i) {
             const ZrGePoint3d across[] = {outline[i], outline[count - 1 - i]};
             polyline(2, across, &ZrGeVector3d::kZAxis, false, -1);
         }
