@@ -18,7 +18,11 @@ public:
     // Bounded pieces only. The lists are copied, the answers are borrowed.
     ZrGeCompositeCurve3d& setCurveList(const ZrArray<const ZrGeCurve3d*>& pieces);
     void getCurveList(ZrArray<const ZrGeCurve3d*>& pieces) const;
-    void append(std::unique_ptr<ZrGeCurve3d> piece) { m_pieces.push_back(std::move(piece)); }
+    void append(std::unique_ptr<ZrGeCurve3d> piece)
+    {
+        m_pieces.push_back(std::move(piece));
+        m_spans.reset();
+    }
     int numCurves() const { return static_cast<int>(m_pieces.size()); }
     const ZrGeCurve3d& curveAt(int i) const { return *m_pieces[static_cast<std::size_t>(i)]; }
 
@@ -36,6 +40,7 @@ public:
     double length(double from, double to) const override;
     using ZrGeCurve3d::length;
     std::vector<zr::Span> spans() const override;
+    std::shared_ptr<const std::vector<zr::Span>> keptSpans() const override;
     double parameterOf(const zr::Span& span, double place) const override;
     double placeOf(const zr::Span& span, double t) const override;
 
@@ -49,6 +54,7 @@ private:
     zr::Span pieceSpan(const zr::Span& span, std::size_t& piece) const; // in the piece's own parameters
 
     std::vector<std::unique_ptr<ZrGeCurve3d>> m_pieces;
+    mutable std::shared_ptr<const std::vector<zr::Span>> m_spans; // once somebody has asked
 };
 
 // The lines, arcs and splines that a chain or a polyline is made of; of any other curve a copy.

@@ -110,7 +110,9 @@ public:
     ZrGePoint3d closestPointTo(const ZrGePoint3d& p, double& t) const override;
     using ZrGeCurve3d::closestPointTo;
     std::vector<zr::Span> spans() const override;
+    std::shared_ptr<const std::vector<zr::Span>> keptSpans() const override;
 
 private:
     std::vector<ZrGePoint3d> m_points;
+    mutable std::shared_ptr<const std::vector<zr::Span>> m_spans; // once somebody has asked
 };

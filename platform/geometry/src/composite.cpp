@@ -23,6 +23,7 @@ ZrGeCompositeCurve3d& ZrGeCompositeCurve3d::setCurveList(const ZrArray<const ZrG
     for (const ZrGeCurve3d* const piece : pieces)
         copies.emplace_back(piece->copy());
     m_pieces = std::move(copies);
+    m_spans.reset();
     return *this;
 }
 
@@ -48,8 +49,14 @@ double ZrGeCompositeCurve3d::ownParameter(std::size_t piece, double t) const
     return static_cast<double>(piece) + (range.length() > 0 ? (t - range.lowerBound()) / range.length() : 0);
 }
 
+std::shared_ptr<const std::vector<zr::Span>> ZrGeCompositeCurve3d::keptSpans() const
+{
+    return zr::keptIn(m_spans, *this);
+}
+
 ZrGeCurve3d& ZrGeCompositeCurve3d::transformBy(const ZrGeMatrix3d& m)
 {
+    m_spans.reset();
     for (auto& piece : m_pieces)
         piece.reset(piece->transformedCopy(m));
     return *this;
@@ -57,6 +64,7 @@ ZrGeCurve3d& ZrGeCompositeCurve3d::transformBy(const ZrGeMatrix3d& m)
 
 ZrGeCurve3d& ZrGeCompositeCurve3d::reverse()
 {
+    m_spans.reset();
     std::reverse(m_pieces.begin(), m_pieces.end());
     for (auto& piece : m_pieces)
         piece->reverse();
@@ -68,6 +76,7 @@ bool ZrGeCompositeCurve3d::setInterval(const ZrGeInterval& interval)
     if (!this->interval().contains(interval.lowerBound()) ||
         !this->interval().contains(interval.upperBound()) || !(interval.length() > 0))
         return false;
+    m_spans.reset();
     const Place from = pieceAt(interval.lowerBound());
     Place to = pieceAt(interval.upperBound());
     if (to.piece > from.piece && to.t <= m_pieces[to.piece]->interval().lowerBound())

@@ -328,13 +328,13 @@ double ZrGeCurve3d::area(double from, double to, const ZrGePlane& plane) const
 {
     const ZrGePoint3d start = evalPoint(from); // from here the chord adds nothing
     const ZrGePlane own(ZrGePoint3d(), plane.xAxis(), plane.yAxis());
+    const auto spans = keptSpans();
+    const auto isBefore = [=](const zr::Span& span) { return span.to <= from; };
     double sum = 0;
-    for (const auto spans = keptSpans(); const zr::Span& span : *spans) {
-        const double low = std::max(from, span.from), high = std::min(to, span.to);
-        if (low < high)
-            sum += areaOf(seenFrom(start, span), own, low <= span.from ? 0 : placeOf(span, low),
-                          high >= span.to ? 1 : placeOf(span, high));
-    }
+    for (auto span = std::ranges::partition_point(*spans, isBefore); span != spans->end() && span->from < to;
+         ++span)
+        sum += areaOf(seenFrom(start, *span), own, from <= span->from ? 0 : placeOf(*span, from),
+                      to >= span->to ? 1 : placeOf(*span, to));
     return sum;
 }
 

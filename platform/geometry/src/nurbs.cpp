@@ -613,18 +613,19 @@ std::vector<zr::Span> ZrGeNurbCurve3d::spans() const
 
 std::shared_ptr<const std::vector<zr::Span>> ZrGeNurbCurve3d::keptSpans() const
 {
-    // Several threads may ask at once; whoever comes first pays.
-    if (auto pieces = std::atomic_load(&m_pieces))
-        return pieces;
-    const auto pieces = std::make_shared<const std::vector<zr::Span>>(spans());
-    std::atomic_store(&m_pieces, pieces);
-    return pieces;
+    return zr::keptIn(m_pieces, *this);
 }
 
 // Polylines
 
+std::shared_ptr<const std::vector<zr::Span>> ZrGePolyline3d::keptSpans() const
+{
+    return zr::keptIn(m_spans, *this);
+}
+
 ZrGeCurve3d& ZrGePolyline3d::transformBy(const ZrGeMatrix3d& m)
 {
+    m_spans.reset();
     for (auto& p : m_points)
         p = m * p;
     return *this;
@@ -632,6 +633,7 @@ ZrGeCurve3d& ZrGePolyline3d::transformBy(const ZrGeMatrix3d& m)
 
 ZrGeCurve3d& ZrGePolyline3d::reverse()
 {
+    m_spans.reset();
     std::reverse(m_points.begin(), m_points.end());
     return *this;
 }
@@ -648,6 +650,7 @@ bool ZrGePolyline3d::setInterval(const ZrGeInterval& wanted)
             kept.push_back(fitPointAt(i));
     kept.push_back(evalPoint(wanted.upperBound()));
     m_points = std::move(kept);
+    m_spans.reset();
     return true;
 }
 

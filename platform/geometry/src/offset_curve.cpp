@@ -113,9 +113,5 @@ std::vector<zr::Span> ZrGeOffsetCurve3d::spans() const
 
 std::shared_ptr<const std::vector<zr::Span>> ZrGeOffsetCurve3d::keptSpans() const
 {
-    if (auto spans = std::atomic_load(&m_spans)) // as with splines, several threads may ask
-        return spans;
-    const auto made = std::make_shared<const std::vector<zr::Span>>(spans());
-    std::atomic_store(&m_spans, made);
-    return made;
+    return zr::keptIn(m_spans, *this);
 }

@@ -1,5 +1,7 @@
 #include "geometry/src/spans.h"
 
+#include "geometry/curves3d.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -105,6 +107,15 @@ ZrGeBoundBlock3d Span::box() const
             box.extend(at(s));
     }
     return box;
+}
+
+KeptSpans keptIn(KeptSpans& place, const ZrGeCurve3d& curve)
+{
+    if (KeptSpans spans = std::atomic_load(&place))
+        return spans;
+    const auto made = std::make_shared<const std::vector<Span>>(curve.spans());
+    std::atomic_store(&place, made);
+    return made;
 }
 
 std::vector<double> nearestPlaces(const Span& span, const ZrGePoint3d& p, const ZrGeVector3d* axis)

@@ -4,7 +4,10 @@
 #include "geometry/boxes.h"
 #include "geometry/src/bernstein.h"
 
+#include <memory>
 #include <vector>
+
+class ZrGeCurve3d;
 
 namespace zr
 {
@@ -27,6 +30,10 @@ struct Span {
     ZrGeBoundBlock3d polesBox() const; // holds the piece
     ZrGeBoundBlock3d box() const;      // fits it exactly
 };
+
+// Those of a curve, once somebody has asked. Several threads may ask at once; whoever comes first pays.
+using KeptSpans = std::shared_ptr<const std::vector<Span>>;
+KeptSpans keptIn(KeptSpans& place, const ZrGeCurve3d& curve);
 
 // Places from 0 to 1 where the distance to the point may be least, ends included. With an axis only
 // distances across it count.
