@@ -171,7 +171,7 @@ void Vrel::State::damageDragged(int viewport)
     const bool isWhole = place.isEmpty() || place.x1 == shown->bounds.x1 || place.y1 == shown->bounds.y1 ||
                          place.x2 == shown->bounds.x2 || place.y2 == shown->bounds.y2;
     const PixelRect moved{place.x1 + drag.dx, place.y1 + drag.dy, place.x2 + drag.dx, place.y2 + drag.dy};
-    overlayDamage.push_back((isWhole ? shown->bounds : moved).intersected(main.bounds()));
+    screenDamage.add(isWhole ? shown->bounds : moved);
 }
 
 void Vrel::CopyToDragList(int viewport, Segment segment)
@@ -221,7 +221,7 @@ void Vrel::SetDragEffect(ComplexColor colour)
 {
     auto& own = m_state->settings.look[kDragged].colour;
     own = colour.method() == ComplexColor::None ? std::nullopt : std::optional(colour);
-    m_state->overlayDamage = {m_state->main.bounds()};
+    m_state->screenDamage.add(m_state->main.bounds());
 }
 
 void Vrel::HideDragList(int viewport)

@@ -58,7 +58,7 @@ void Vrel::setSpyglass(const Spyglass& glass)
 {
     constexpr int smallest = 16, largest = 2000;
     auto& state = *m_state;
-    state.overlayDamage.push_back(state.spyglass.place(state.main).intersected(state.main.bounds()));
+    state.screenDamage.add(state.spyglass.place(state.main));
     state.spyglass.look = glass;
     state.spyglass.look.zoom = std::clamp(glass.zoom, 1.0, 64.0);
     state.spyglass.look.size = std::clamp(glass.size, smallest, largest);
@@ -68,14 +68,14 @@ void Vrel::setSpyglassOnOff(bool on)
 {
     auto& state = *m_state;
     state.spyglass.isOn = on;
-    state.overlayDamage.push_back(state.spyglass.place(state.main).intersected(state.main.bounds()));
+    state.screenDamage.add(state.spyglass.place(state.main));
 }
 
 void Vrel::setCursorLocation(int x, int y)
 {
     auto& state = *m_state;
     if (state.spyglass.isOn)
-        state.overlayDamage.push_back(state.spyglass.place(state.main).intersected(state.main.bounds()));
+        state.screenDamage.add(state.spyglass.place(state.main));
     state.spyglass.x = x;
     state.spyglass.y = y;
 }

@@ -12,43 +12,11 @@
 namespace
 {
 
-constexpr std::size_t mostRectangles = 8;
-
 // Modes without segments in which an equal second stroke takes the first one away.
 bool erasesByDrawing(DrawingMode mode)
 {
     return mode == kImageMode || mode == kRenderMode || mode == kHighlightStrokeMode ||
            mode == kFirstContrastMode || mode == kStrokeMode;
-}
-
-void addRectangle(std::vector<PixelRect>& rectangles, PixelRect added)
-{
-    if (added.isEmpty())
-        return;
-    for (auto& old : rectangles)
-        if (!old.intersected(added).isEmpty()) {
-            if (!old.contains(added)) // most of a big change lies where others have been
-                old = old.united(added);
-            return;
-        }
-    rectangles.push_back(added);
-    if (rectangles.size() > mostRectangles) {
-        for (const auto& other : rectangles)
-            added = added.united(other);
-        rectangles = {added};
-    }
-}
-
-// After growing, rectangles may overlap; a half transparent line must not be painted twice.
-void mergeOverlaps(std::vector<PixelRect>& rectangles)
-{
-    for (std::size_t i = 0; i < rectangles.size(); ++i)
-        for (std::size_t j = i + 1; j < rectangles.size(); ++j)
-            if (!rectangles[i].intersected(rectangles[j]).isEmpty()) {
-                rectangles[i] = rectangles[i].united(rectangles[j]);
-                rectangles.erase(rectangles.begin() + static_cast<std::ptrdiff_t>(j));
-                return mergeOverlaps(rectangles);
-            }
 }
 
 zr::LogicalBox boxOf(int count, const int* xy)
@@ -73,37 +41,34 @@ Vrel::State::State()
     viewports.open(0).hasBackground = true;
 }
 
+void Vrel::State::forgetCovered()
+{
+    for (zr::Damage* const each : {&mainDamage, &litDamage, &screenDamage})
+        each->forgetCovered();
+}
+
 void Vrel::State::damage(int index, DrawingMode mode, const zr::LogicalBox& box)
 {
-    const bool isMain = mode == kMainMode;
-    Covered& covered = isMain ? mainCovered : overlayCovered;
-    if ((isMain && paintsAlone) || (covered.viewport == index && covered.box.contains(box)))
+    const auto* const viewport = viewports.find(index);
+    if (!viewport || (mode == kMainMode && paintsAlone))
         return;
-    const auto* viewport = viewports.find(index);
-    if (!viewport)
-        return;
-    std::vector<PixelRect>& damaged = isMain ? mainDamage : overlayDamage;
-    addRectangle(damaged, viewport->pixels(box, zr::strokeMargin));
-    if (std::exchange(covered.viewport, index) != index)
-        covered.box = {};
-    covered.box.add(box);
-    const PixelRect all = viewport->pixels(covered.box, zr::strokeMargin);
-    if (std::none_of(damaged.begin(), damaged.end(),
-                     [&](const PixelRect& each) { return each.contains(all); }))
-        covered.box = box;
+    zr::Damage& damaged = mode == kMainMode                                                    ? mainDamage
+                          : zr::Painter::partOf(mode) == zr::Painter::Overlays::UpToHighlights ? litDamage
+                                                                                               : screenDamage;
+    damaged.add(index, *viewport, box);
 }
 
 void Vrel::State::damageViewport(int index)
 {
     forgetCovered();
     if (const auto* viewport = viewports.find(index))
-        addRectangle(mainDamage, viewport->bounds.intersected(main.bounds()));
+        mainDamage.add(viewport->bounds.intersected(main.bounds()));
 }
 
 void Vrel::State::damageAll()
 {
     forgetCovered();
-    mainDamage = {main.bounds()};
+    mainDamage.add(main.bounds());
 }
 
 void Vrel::State::add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind,
@@ -151,6 +116,7 @@ void Vrel::State::resize(int width, int height)
     if (main.width() != width || main.height() != height) { // else it is painted over
         main.resize(width, height);
         screen.resize(width, height);
+        keepsLit = false;
     }
     auto& whole = viewports.open(0);
     whole.bounds = main.bounds();
@@ -327,7 +293,7 @@ void Vrel::RemoveGraphics(int viewport, DrawingMode mode)
     m_state->scene.removeMode(mode, viewport);
     if (std::erase_if(m_state->strokes[mode],
                       [&](const zr::InvertedStroke& stroke) { return stroke.viewport == viewport; }))
-        m_state->overlayDamage = {m_state->main.bounds()};
+        m_state->litDamage.add(m_state->main.bounds());
 }
 
 void Vrel::SetDrawingAside()
@@ -466,7 +432,7 @@ void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* c
 void Vrel::SetHighlightColor(ComplexColor colour)
 {
     m_state->settings.highlightColour = colour;
-    m_state->overlayDamage = {m_state->main.bounds()};
+    m_state->litDamage.add(m_state->main.bounds());
     if (colour.method() != ComplexColor::None)
         m_state->settings.look[kInHighlightColour].colour = colour;
 }
@@ -474,7 +440,7 @@ void Vrel::SetHighlightColor(ComplexColor colour)
 void Vrel::SetUsualHighlight(eHighlightType type)
 {
     m_state->settings.usualHighlight = type == kUsual ? kDashed : type;
-    m_state->overlayDamage = {m_state->main.bounds()};
+    m_state->litDamage.add(m_state->main.bounds());
 }
 
 ComplexColor Vrel::GetHighlightColor() const
@@ -493,20 +459,20 @@ int Vrel::GetHighlightLineWeight() const
 void Vrel::HighlightImageFrameOnly(bool frameOnly)
 {
     m_state->settings.highlightsImageFrames = frameOnly;
-    m_state->overlayDamage = {m_state->main.bounds()};
+    m_state->litDamage.add(m_state->main.bounds());
 }
 
 void Vrel::SetHighlightLinePattern(int pattern)
 {
     m_state->settings.highlightPattern = std::clamp(pattern, 0, 16);
-    m_state->overlayDamage = {m_state->main.bounds()};
+    m_state->litDamage.add(m_state->main.bounds());
 }
 
 void Vrel::SetHighlightLineWeight(int pixels)
 {
     m_state->settings.highlightWidth =
         pixels > 0 ? std::min(pixels, 255) : zr::PaintSettings().highlightWidth;
-    m_state->overlayDamage = {m_state->main.bounds()};
+    m_state->litDamage.add(m_state->main.bounds());
 }
 
 // Primitives
@@ -588,6 +554,25 @@ void Vrel::setPruneXORDuplicateSegments(bool on)
 
 // Painting
 
+// What is highlighted goes into a picture of its own as soon as there is something.
+void Vrel::State::paintLit(zr::Painter& painter)
+{
+    std::vector<PixelRect> damaged = litDamage.take(main.bounds());
+    for (const PixelRect& area : damaged)
+        screenDamage.add(area);
+    if (scene.highlights().empty()) {
+        keepsLit = false;
+        return;
+    }
+    if (!std::exchange(keepsLit, true)) {
+        lit.resize(main.width(), main.height());
+        damaged = {main.bounds()};
+    }
+    for (const PixelRect& area : damaged)
+        lit.copy(main, area);
+    painter.paintOverlays(lit, damaged, zr::Painter::Overlays::UpToHighlights, strokes, dragged);
+}
+
 void Vrel::UpdateDisplay(bool present)
 {
     auto& state = *m_state;
@@ -600,41 +585,41 @@ void Vrel::UpdateDisplay(bool present)
     if (std::exchange(state.wasSmooth, isSmooth) != isSmooth)
         state.damageAll(); // one picture, one look
     zr::Painter painter(state.scene, state.viewports, state.settings);
-    auto mainDamage = std::exchange(state.mainDamage, {});
-    state.forgetCovered();
     auto fresh = std::exchange(state.fresh, {});
     // Most of the drawing is new: bands side by side are painted sooner than one object after the other.
     constexpr std::size_t many = 1000, share = 8;
     if (fresh.size() > std::max(many, state.scene.listCount() / share)) {
         fresh.clear();
-        mainDamage = {state.main.bounds()};
+        state.mainDamage.add(state.main.bounds());
     }
-    const bool paintsFresh = mainDamage.empty() && state.viewports.order().size() <= 2;
+    const bool paintsFresh = state.mainDamage.isEmpty() && state.viewports.order().size() <= 2;
     for (const auto segment : fresh)
         for (const int index : state.viewports.order()) {
             const auto area =
                 state.viewports.find(index)->pixels(state.scene.bounds(segment, index), zr::strokeMargin);
-            addRectangle(paintsFresh ? state.overlayDamage : mainDamage, area);
+            (paintsFresh ? state.litDamage : state.mainDamage).add(area);
         }
     if (paintsFresh)
         for (const auto segment : fresh)
             painter.paintSegment(state.main, segment);
 
-    mergeOverlaps(mainDamage);
+    const std::vector<PixelRect> mainDamage = state.mainDamage.take(state.main.bounds());
     painter.paintMain(state.main, mainDamage);
-    for (const auto& area : mainDamage)
-        addRectangle(state.overlayDamage, area.intersected(state.main.bounds()));
+    for (const PixelRect& area : mainDamage)
+        state.litDamage.add(area);
+    state.paintLit(painter);
 
     if (state.spyglass.isOn)
         for (const auto& area : {state.spyglass.place(state.main), state.spyglass.seen(state.main)})
-            addRectangle(state.overlayDamage, area);
-    auto changed = std::exchange(state.overlayDamage, {});
-    mergeOverlaps(changed);
-    for (auto& area : changed) {
-        area = area.intersected(state.main.bounds());
-        state.screen.copy(state.main, area);
-    }
-    painter.paintOverlays(state.screen, changed, state.strokes, state.dragged);
+            state.screenDamage.add(area);
+    const std::vector<PixelRect> changed = state.screenDamage.take(state.main.bounds());
+    for (const PixelRect& area : changed)
+        state.screen.copy(state.keepsLit ? state.lit : state.main, area);
+    if (!state.keepsLit)
+        painter.paintOverlays(state.screen, changed, zr::Painter::Overlays::UpToHighlights, state.strokes,
+                              state.dragged);
+    painter.paintOverlays(state.screen, changed, zr::Painter::Overlays::AboveHighlights, state.strokes,
+                          state.dragged);
     if (state.spyglass.isOn)
         state.spyglass.paint(state.screen, state.settings);
 
@@ -646,7 +631,7 @@ void Vrel::UpdateDisplay(bool present)
 
 void Vrel::RedrawScreenBounded(int x1, int y1, int x2, int y2, bool)
 {
-    addRectangle(m_state->mainDamage, PixelRect{x1, y1, x2, y2}.intersected(m_state->main.bounds()));
+    m_state->mainDamage.add(PixelRect{x1, y1, x2, y2}.intersected(m_state->main.bounds()));
 }
 
 bool Vrel::DisableScreenUpdate(bool on)
@@ -662,7 +647,8 @@ void Vrel::SetDLInterruptMethod(bool (*goesOn)(void*), void* data)
 
 bool Vrel::IdleProcessing() const
 {
-    return !m_state->mainDamage.empty() || !m_state->overlayDamage.empty() || !m_state->fresh.empty();
+    return !m_state->mainDamage.isEmpty() || !m_state->litDamage.isEmpty() ||
+           !m_state->screenDamage.isEmpty() || !m_state->fresh.empty();
 }
 
 const std::uint32_t* Vrel::pixels(int& width, int& height) const

@@ -1,6 +1,7 @@
 // What a device holds. Readers of the kept drawing (picking, clipping, previews) use it too.
 #pragma once
 
+#include "graphics/paint/damage.h"
 #include "graphics/paint/painter.h"
 #include "graphics/vrel.h"
 
@@ -23,7 +24,8 @@ struct Vrel::State {
     void damage(int viewport, DrawingMode mode, const zr::LogicalBox& box);
     void damageViewport(int index);
     void damageAll();
-    void forgetCovered() { mainCovered = overlayCovered = {}; }
+    void forgetCovered();
+    void paintLit(zr::Painter& painter);
     void add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind, const std::uint32_t* words,
              std::size_t count, const zr::LogicalBox& box);
     void addRecord(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Record record,
@@ -45,14 +47,11 @@ struct Vrel::State {
     std::set<std::pair<int, DrawingMode>> unmerged; // viewports whose new strokes hide what they cross
 
     ZrGfxWin* window = nullptr;
-    zr::FrameBuffer main, screen; // without and with what lies over the main mode
-    std::vector<PixelRect> mainDamage, overlayDamage;
-    // What the damage is known to cover: most changes lie where others have been.
-    struct Covered {
-        int viewport = -1;
-        zr::LogicalBox box;
-    };
-    Covered mainCovered, overlayCovered;
+    // The main mode alone, with what is highlighted, and with all that lies over it. Damage to one goes on to
+    // the next: moving the pointer paints none of thousands of highlights anew.
+    zr::FrameBuffer main, lit, screen;
+    zr::Damage mainDamage, litDamage, screenDamage;
+    bool keepsLit = false;            // while something is highlighted
     bool paintsAlone = false;         // what closes now lies on top of all others and damages nothing
     std::vector<Vrel::Segment> fresh; // closed last in the order, so painted on top of what is there
     SpyglassState spyglass;

@@ -4,12 +4,14 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <unordered_set>
 #include <vector>
 
 #include "application/current_drawing.h"
 #include "display/display_services.h"
 #include "grips/grips.h"
 #include "requests/DrawingView.h"
+#include "runtime/ZrPoint.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
@@ -39,7 +41,8 @@ int gripReach()
 void GripSquares::show()
 {
     hide(); // there may be other viewports now
-    m_isShown = !m_grips.empty() && addTransientOfSpace(this, kTransientFeedback);
+    m_isShown = !m_grips.empty() && addTransientOfSpace(&m_cold, kTransientFeedback) &&
+                addTransientOfSpace(this, kTransientFeedback);
 }
 
 void GripSquares::refresh()
@@ -56,8 +59,10 @@ void GripSquares::goAlong(const std::optional<ZrGePoint3d>& place)
 
 void GripSquares::hide()
 {
-    if (m_isShown)
+    if (m_isShown) {
         EraseTransient(this);
+        EraseTransient(&m_cold);
+    }
     m_isShown = false;
 }
 
@@ -135,6 +140,31 @@ Outline squareOf(const grip& place, const ZrViewport& viewport, double half)
     return {flat - x - y, flat + x - y, flat + x + y, flat - x + y, flat - x - y};
 }
 
+// Outlines may have thousands of corners within a few pixels: one square shows them all. Among very many,
+// squares that mostly cover each other are seen as a band anyway.
+class TakenPlaces
+{
+public:
+    TakenPlaces(const ZrViewport& viewport, std::size_t grips)
+        : m_viewport(viewport), m_cell(grips > many ? gripSize() : 1)
+    {
+    }
+
+    bool take(const ZrGePoint3d& at) // in display coordinates. False: a square stands there
+    {
+        const ZrPoint<int> pixel = m_viewport.cvdtsc({at.x, at.y});
+        return m_taken
+            .insert(std::int64_t{pixel.x / m_cell} << 32 | static_cast<std::uint32_t>(pixel.y / m_cell))
+            .second;
+    }
+
+private:
+    static constexpr std::size_t many = 2000;
+    const ZrViewport& m_viewport;
+    const int m_cell; // pixels
+    std::unordered_set<std::int64_t> m_taken;
+};
+
 // Up to the right of a grip that has several figures.
 void drawPlus(ZrGiViewportGeometry& geometry, const ZrGePoint3d& at, double half)
 {
@@ -169,6 +199,31 @@ bool GripSquares::subWorldDraw(ZrGiWorldDraw* draw)
     return false;
 }
 
+static void drawSquare(ZrGiViewportDraw* draw, const grip& place, const ZrViewport& viewport,
+                       const GripColours& colours, grip::Mode mode)
+{
+    const double half = gripSize() * viewport.scale().displayPerPixel;
+    const Outline outline = place.isRound ? circleOf(place, viewport, half) : squareOf(place, viewport, half);
+    const int corners = static_cast<int>(outline.size()) - 1;
+    draw->subEntityTraits().setFillType(kFilled);
+    draw->subEntityTraits().setColor(colours.fill[mode]);
+    draw->geometry().polygonDc(corners, outline.data());
+    draw->subEntityTraits().setColor(colours.edge[mode]);
+    draw->geometry().polylineDc(corners + 1, outline.data());
+}
+
+void ColdSquares::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const GripColours colours = gripColours();
+    TakenPlaces taken(*viewport, m_grips.size());
+    for (const auto& each : m_grips)
+        if (!figureOf(*each).owner && taken.take(viewport->cvwtd(each->pt)))
+            drawSquare(draw, *each, *viewport, colours, grip::kCold);
+}
+
 void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
 {
     const ZrViewport* const viewport = GetCurVP();
@@ -179,27 +234,39 @@ void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
     const GripColours colours = gripColours();
     ZrGiSubEntityTraits& traits = draw->subEntityTraits();
     for (const auto& each : m_grips) {
-        const ZrGePoint3d at = viewport->cvwtd(each->pt);
         const Figure figure = figureOf(*each);
-        traits.setFillType(kFilled);
-        traits.setColor(colours.fill[each->mode]);
-        if (figure.owner) {
-            if (figure.owner->data->viewportDraw)
-                figure.owner->data->viewportDraw(*figure.owner->data, *draw, figure.owner->ent,
-                                                 drawTypeOf(*each), each->pt, gripSize());
-            if (figure.owner->data->viewportDraw && goesAlong(*each, *figure.owner))
-                figure.owner->data->viewportDraw(*figure.owner->data, *draw, figure.owner->ent,
-                                                 Draw::AtPointer, *m_pointer, gripSize());
-            traits.setColor(plusColour);
-            if (figure.isOneOfSeveral)
-                drawPlus(draw->geometry(), at, half);
+        if (!figure.owner) {
+            if (each->mode != grip::kCold)
+                drawSquare(draw, *each, *viewport, colours, each->mode);
             continue;
         }
-        const Outline outline =
-            each->isRound ? circleOf(*each, *viewport, half) : squareOf(*each, *viewport, half);
-        const int corners = static_cast<int>(outline.size()) - 1;
-        draw->geometry().polygonDc(corners, outline.data());
-        traits.setColor(colours.edge[each->mode]);
-        draw->geometry().polylineDc(corners + 1, outline.data());
+        traits.setFillType(kFilled);
+        traits.setColor(colours.fill[each->mode]);
+        if (figure.owner->data->viewportDraw)
+            figure.owner->data->viewportDraw(*figure.owner->data, *draw, figure.owner->ent, drawTypeOf(*each),
+                                             each->pt, gripSize());
+        if (figure.owner->data->viewportDraw && goesAlong(*each, *figure.owner))
+            figure.owner->data->viewportDraw(*figure.owner->data, *draw, figure.owner->ent, Draw::AtPointer,
+                                             *m_pointer, gripSize());
+        traits.setColor(plusColour);
+        if (figure.isOneOfSeveral)
+            drawPlus(draw->geometry(), viewport->cvwtd(each->pt), half);
     }
+}
+
+// The pointer finds grips by their places.
+static unsigned withoutPicks(ZrGiDrawableTraits* traits)
+{
+    traits->setSelectionFlags(ZrGiDrawableTraits::kNotSelectable);
+    return 0;
+}
+
+unsigned ColdSquares::subSetAttributes(ZrGiDrawableTraits* traits)
+{
+    return withoutPicks(traits);
+}
+
+unsigned GripSquares::subSetAttributes(ZrGiDrawableTraits* traits)
+{
+    return withoutPicks(traits);
 }

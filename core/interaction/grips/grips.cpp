@@ -291,9 +291,11 @@ private:
     static std::set<ZrDbObjectId> ownersOf(const std::vector<std::unique_ptr<grip>>& grips)
     {
         std::set<ZrDbObjectId> owners;
+        ZrDbObjectId last;
         for (const auto& each : grips)
             for (const gripee& claim : each->gripees)
-                owners.insert(claim.ent);
+                if (std::exchange(last, claim.ent) != claim.ent)
+                    owners.insert(claim.ent);
         return owners;
     }
 
@@ -399,7 +401,8 @@ void removeGripsOf(ZrDbObjectId entity)
         std::erase_if(each->gripees, [entity](const gripee& claim) { return claim.ent == entity; });
         return each->gripees.empty();
     });
-    grips->squares.refresh();
+    if (grips->squares.areShown())
+        grips->squares.show();
 }
 
 // The nearest one that the pointer touches.

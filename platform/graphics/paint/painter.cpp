@@ -131,6 +131,13 @@ bool smoothsLines(const PaintSettings& settings, const Scene& scene)
     return settings.smoothsLines && scene.listCount() <= most;
 }
 
+// How many pixels beside its middle the widest line may be seen.
+int Painter::strokeReach() const
+{
+    constexpr int widest = 24;
+    return 2 + pixelWidth(widest) / 2;
+}
+
 int Painter::pixelWidth(int weightIndex) const
 {
     if (!m_settings.showsWeights)
@@ -353,6 +360,29 @@ void Painter::paintPenText(FrameBuffer& picture, const PixelRect& clip, const Pe
 namespace
 {
 
+// What can be seen in an area, told by its corners alone.
+class Near
+{
+public:
+    Near(const ViewportState& viewport, const PixelRect& area, int reach)
+        : m_box(viewport.logical(area, reach))
+    {
+    }
+
+    bool mayMeet(Entry kind, const std::uint32_t* words, std::uint32_t length) const
+    {
+        if (kind < Entry::Vector || kind > Entry::Triangles)
+            return true;
+        LogicalBox box;
+        for (std::uint32_t i = 0; i + 1 < length; i += 2)
+            box.add(whole(words[i]), whole(words[i + 1]));
+        return box.meets(m_box);
+    }
+
+private:
+    const LogicalBox m_box;
+};
+
 // Is the part that a highlight names the one being read? The path lists the containers from the
 // outermost inwards; its last entry is the entity itself.
 bool isMarked(const Highlight& highlight, const std::vector<std::int64_t>& nesting, std::int64_t marker)
@@ -368,14 +398,28 @@ bool isMarked(const Highlight& highlight, const std::vector<std::int64_t>& nesti
 void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                         const ViewportState& viewport, const Highlight* highlight)
 {
-    if (!highlight) {
-        forEachVisible(list, viewport,
-                       [&](Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) {
-                           paintEntry(picture, clip, kind, words, length, viewport, ink);
-                       });
-        return;
-    }
-    paintHighlighted(picture, clip, list, viewport, *highlight);
+    constexpr std::uint32_t isLong = 500; // words: of an object with many pieces most may lie elsewhere
+    const auto paint = [&](Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) {
+        paintEntry(picture, clip, kind, words, length, viewport, ink);
+    };
+    struct NearPieces {
+        const decltype(paint)& paintIt;
+        const Near near;
+        bool wants(Entry kind, const std::uint32_t* words, std::uint32_t length) const
+        {
+            return near.mayMeet(kind, words, length);
+        }
+        void operator()(Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) const
+        {
+            paintIt(kind, words, length, ink);
+        }
+    };
+    if (highlight)
+        paintHighlighted(picture, clip, list, viewport, *highlight);
+    else if (list.length < isLong)
+        forEachVisible(list, viewport, paint);
+    else
+        forEachVisible(list, viewport, NearPieces{paint, Near(viewport, clip, strokeReach())});
 }
 
 Ink Painter::inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const ViewportState& viewport) const
@@ -429,6 +473,7 @@ void Painter::paintHighlightedEntry(FrameBuffer& picture, const PixelRect& clip,
 void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                                const ViewportState& viewport, const Highlight& highlight) const
 {
+    const Near near(viewport, clip, strokeReach() + strokeMargin + m_settings.highlightWidth);
     const auto* words = list.words;
     const ResolvedPen* pen = nullptr;
     std::uint32_t layer = 0;
@@ -454,7 +499,7 @@ void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, cons
         default: break;
         }
         if ((layer & hiddenLayer) || !pen || !(pen->visible || pen->onlyHighlighted) ||
-            !isMarked(highlight, nesting, marker))
+            !isMarked(highlight, nesting, marker) || !near.mayMeet(kind, values, length))
             continue;
 
         auto ink = inkOf(*pen, layer, 0, viewport);
@@ -524,7 +569,7 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
     constexpr std::size_t portion = 1 << 16;
     const int portions = static_cast<int>((lists.size() + portion - 1) / portion);
     std::vector<std::vector<std::vector<ListWords>>> dealt(static_cast<std::size_t>(portions));
-    const int margin = 2 + pixelWidth(24) / 2;
+    const int margin = strokeReach();
     parallel(portions, [&](int part) {
         auto& own = dealt[static_cast<std::size_t>(part)];
         own.resize(static_cast<std::size_t>(bands));
@@ -649,7 +694,14 @@ void Painter::paintDragged(FrameBuffer& picture, const PixelRect& area, const Vi
     paintBands(picture, area, moved, lists, draggedLook());
 }
 
-void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
+Painter::Overlays Painter::partOf(DrawingMode mode)
+{
+    const auto begin = std::begin(overlayOrder), end = std::end(overlayOrder);
+    return std::find(begin, end, mode) <= std::find(begin, end, kHighlightMode) ? Overlays::UpToHighlights
+                                                                                : Overlays::AboveHighlights;
+}
+
+void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas, Overlays part,
                             const std::vector<InvertedStroke> (&strokes)[drawingModes],
                             const std::map<int, DragList>& dragged)
 {
@@ -664,6 +716,8 @@ void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& 
                 continue;
             const ClipScope clipped(picture, area, viewport);
             for (const auto mode : overlayOrder) {
+                if (partOf(mode) != part)
+                    continue;
                 if (mode == kHighlightMode)
                     paintHighlights(picture, area, viewport, index);
                 if (const auto drag = dragged.find(index); mode == kDragMode && drag != dragged.end())

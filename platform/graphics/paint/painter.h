@@ -79,8 +79,10 @@ public:
     void paintMain(FrameBuffer& picture, const std::vector<PixelRect>& areas);
     // One more segment on top of what is there.
     void paintSegment(FrameBuffer& picture, SegmentId id);
-    // Everything that lies over the main mode.
-    void paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
+    // What lies over the main mode: up to what is highlighted, and all above it.
+    enum class Overlays { UpToHighlights, AboveHighlights };
+    static Overlays partOf(DrawingMode mode);
+    void paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas, Overlays part,
                        const std::vector<InvertedStroke> (&strokes)[drawingModes],
                        const std::map<int, DragList>& dragged);
     int pixelWidth(int weightIndex) const;
@@ -125,10 +127,14 @@ private:
             else if (kind >= Entry::Vector && pen && pen->visible && !(layer & hiddenLayer)) {
                 if constexpr (requires { visit.layer(layer); })
                     visit.layer(layer);
+                if constexpr (requires { visit.wants(kind, values, 0U); })
+                    if (!visit.wants(kind, values, entryLength(list.words[i])))
+                        continue;
                 visit(kind, values, entryLength(list.words[i]), inkOf(*pen, layer, list.look, viewport));
             }
         }
     }
+    int strokeReach() const;
     Ink inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const ViewportState& viewport) const;
     void paintList(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                    const ViewportState& viewport, const Highlight* highlight);
