@@ -60,7 +60,10 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
 {
     zredSetExistingMText(true);
     const IPESettings settings{{}, id};
-    if (zrEditMTextInteractive(&copy, true, &settings))
+    const ZrString before = copy.contents();
+    const TextEditor::Sheet sheet(copy);
+    const bool isEdited = zrEditMTextInteractive(&copy, true, &settings);
+    if (isEdited && (copy.contents() != before || !(TextEditor::Sheet(copy) == sheet)))
         change<ZrDbMText>(id, [&](ZrDbMText& text) {
             TextEditor::Sheet(copy).applyTo(text);
             zrdbWriteEditedText(&text, copy.contents());
@@ -71,8 +74,11 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
 bool changeLine(ZrDbObjectId id, ZrDbText& copy) // false: it stays
 {
     const IPESettings settings{{}, id};
+    const ZrString before = copy.textString();
     if (!IPEInvokeEditorOn(&copy, &settings))
         return false;
+    if (copy.textString() == before) // who only looks changes nothing
+        return true;
     change<ZrDbText>(id, [&](ZrDbText& text) {
         zrdbWriteEditedText(&text, copy.textString());
         eraseIfEmpty(text, copy.textString());
