@@ -20,6 +20,8 @@ namespace
 
 constexpr const wchar_t *standsForObject = L"ZORV_ORIGINAL", *keyOfVariables = L"ZORV_ORIGINAL_SETTINGS";
 
+constexpr int binaryProgramCode = 3; // behind the version
+
 resbuf* textItem(const ZrString& text)
 {
     resbuf* const item = zrutNewRb(1);
@@ -180,14 +182,22 @@ std::optional<ProgramNames> namesOfSender(const ZrDbImpDatabase& drawing)
     const resbuf* const value = list ? list->next : nullptr;
     if (!value || list->restype != 9 || value->restype != 1)
         return {};
-    return ProgramNames::ofFile(toUtf8(list->value.stringValue), toUtf8(value->value.stringValue));
+    std::optional<ProgramNames> names =
+        ProgramNames::ofFile(toUtf8(list->value.stringValue), toUtf8(value->value.stringValue));
+    if (names && value->next && value->next->restype == binaryProgramCode)
+        names->setBinaryProgram(toUtf8(value->next->value.stringValue));
+    return names;
 }
 
 void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing)
 {
     const ValueList list = variablesOfOthers(drawing);
-    const bool beginsWithVersion = namesOfSender(drawing).has_value();
-    writeList(out, beginsWithVersion ? list->next->next : list.get());
+    const resbuf* next = list.get();
+    if (namesOfSender(drawing))
+        next = next->next->next;
+    if (next && next->restype == binaryProgramCode)
+        next = next->next;
+    writeList(out, next);
 }
 
 } // namespace zr

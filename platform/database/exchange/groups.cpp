@@ -48,12 +48,19 @@ GroupKind groupKindOf(int code)
 
 // Reading
 
+static constexpr std::string_view binaryEnd(" Binary DXF\r\n\x1A\0", 15);
+
 std::size_t binaryHeadOf(std::string_view file)
 {
-    constexpr std::string_view end(" Binary DXF\r\n\x1A\0", 15);
     constexpr std::size_t longestName = 32;
-    const std::size_t at = file.substr(0, longestName + end.size()).find(end);
-    return at == file.npos ? 0 : at + end.size();
+    const std::size_t at = file.substr(0, longestName + binaryEnd.size()).find(binaryEnd);
+    return at == file.npos ? 0 : at + binaryEnd.size();
+}
+
+std::string_view binaryProgramOf(std::string_view file)
+{
+    const std::size_t size = binaryHeadOf(file);
+    return file.substr(0, size ? size - binaryEnd.size() : 0);
 }
 
 GroupReader::GroupReader(std::string_view file)
@@ -307,6 +314,13 @@ Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
     m_hasFile = true;
     m_buffer.reserve(full + 4096);
     return Zorv::eOk;
+}
+
+void GroupWriter::useNames(const ProgramNames& names)
+{
+    m_names = names;
+    if (m_binary && !names.binaryProgram().empty())
+        m_buffer = names.binaryProgram() + std::string(binaryEnd);
 }
 
 void GroupWriter::version(std::string_view tag)

@@ -29,6 +29,7 @@ inline constexpr int unloadedReference = 71; // in a block: the user doesn't wan
 inline constexpr std::string_view binaryHead("Zorvexa Binary DXF\r\n\x1A\0", 22);
 std::size_t
 binaryHeadOf(std::string_view file); // its length, also with another program's name. 0: it is text
+std::string_view binaryProgramOf(std::string_view file); // whose name stands there
 
 enum class GroupKind : std::uint8_t { Unknown, Text, Handle, Bytes, Real, Bool, Int16, Int32, Int64 };
 GroupKind groupKindOf(int code);
@@ -97,7 +98,7 @@ public:
     {
     }
 
-    void useNames(const ProgramNames& names) { m_names = names; } // of another program
+    void useNames(const ProgramNames& names); // of another program; before all else
     const std::optional<ProgramNames>& names() const { return m_names; }
     void useShortCodes() { m_hasShortCodes = true; } // in a binary file of release 12
     Zorv::ErrorStatus open(const wchar_t* path);     // without a file all stays in written()

@@ -22,11 +22,13 @@ public:
     std::string_view own(std::string_view theirs); // of a class; it lives as long as this
 
     const std::string& program() const { return m_program; }
+    void setBinaryProgram(std::string_view name) { m_binaryProgram = name; } // as its binary files begin
+    const std::string& binaryProgram() const { return m_binaryProgram; }     // empty: unknown
 
 private:
     ProgramNames(std::string_view program, std::string_view letters);
 
-    std::string m_program, m_letters, m_class;
+    std::string m_program, m_letters, m_class, m_binaryProgram;
     std::unordered_map<std::string_view, std::string> m_own;
 };
 

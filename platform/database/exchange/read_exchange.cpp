@@ -86,7 +86,8 @@ class ExchangeReader : private ObjectFinder
 public:
     ExchangeReader(ZrDbDatabase& database, std::string_view file, ZrDbExchangeReport& report,
                    bool isUsuallyMetric)
-        : m_database(database), m_imp(*database.imp()), m_in(file), m_size(file.size()), m_report(report),
+        : m_database(database), m_imp(*database.imp()), m_in(file), m_size(file.size()),
+          m_binaryProgram(binaryProgramOf(file)), m_report(report),
           m_isUsuallyMetric(isUsuallyMetric)
     {
         m_object.isBinary = m_in.isBinary();
@@ -574,7 +575,6 @@ private:
         m_imp.header().setInsunits(0); // older files know none
         findDictionaries();
         setVariables();
-        m_foreignObjects.finish(*this);
         int made = 0;
         ZrDbObjectId view;
         const bool hasView = tableOf(SymbolKind::Viewport)->getAt(activeView, view) == Zorv::eOk;
@@ -585,8 +585,10 @@ private:
             addUsualScales(m_database); // others may know nothing of annotations, but their users do
         for (const ZrDbObjectId viewport : m_unscaledViewports)
             annotateAsShown(viewport);
-        if (status == Zorv::eOk)
+        if (status == Zorv::eOk) {
             m_foreignFields.giveBack();
+            m_foreignObjects.finish(*this);
+        }
         fitOthersTables();
         if (status == Zorv::eOk && !hasView)
             showAll();
@@ -684,6 +686,12 @@ private:
             const ZrHdrMethod* const variable =
                 zrdbName2HdrMethod()->lookupHdrMethod(fromUtf8(groups[i].text.substr(1)));
             if (!variable) {
+                if (tellsProgram && !m_binaryProgram.empty()) {
+                    constexpr int programCode = 3;
+                    Group& program = value.groups.emplace_back();
+                    program.code = programCode;
+                    program.text = m_binaryProgram;
+                }
                 m_foreignObjects.addVariable(value);
                 continue;
             }
@@ -698,6 +706,7 @@ private:
     ZrDbImpDatabase& m_imp;
     GroupReader m_in;
     const std::size_t m_size;
+    const std::string_view m_binaryProgram;
     Group m_next;
     ObjectGroups m_object, m_header;
     bool m_isAtEnd = false, m_isKept = false;

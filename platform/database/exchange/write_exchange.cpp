@@ -257,8 +257,9 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
         return status;
     if (const std::optional<zr::ProgramNames> names = zr::namesOfSender(*database->imp())) {
         constexpr int comment = 999;
-        out.text(comment, zr::writtenHere);
         out.useNames(*names);
+        if (!isRelease12) // which names no classes
+            out.text(comment, zr::writtenHere);
     }
     ZrDbExchangeReport unread;
     if (isRelease12) {
