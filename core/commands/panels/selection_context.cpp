@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/prompt_hooks.h"
 #include "application/say.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
@@ -148,7 +149,10 @@ void putOnLayer(const ZrString& name)
 {
     const ZrDbObjectId layer = layerNamed(name);
     changePicked([=](ZrDbEntity& entity, const ent_id&) { entity.setLayer(layer, isWhole(entity)); });
+    if (sightOf(layer) == LayerSight::Seen)
+        return;
     tellIfHidden(layer);
+    promptHooks.showPromptAgain();
 }
 
 // Refused: the list shows the one that is still in use.
@@ -159,6 +163,7 @@ void drawOnLayer(const ZrString& name)
     sayLine(sightOf(layerNamed(name)) == LayerSight::Frozen ? Message::LayerIsFrozen
                                                             : Message::NoLayerToDrawOn,
             name);
+    promptHooks.showPromptAgain();
     zredUpdateDataItems(true);
 }
 
