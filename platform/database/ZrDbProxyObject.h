@@ -24,6 +24,13 @@ public:
     ZrDbProxyEntity();
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+    ZrString originalClassName() const; // as the file has it
+
+protected:
+    // As PROXYSHOW says: the picture that the drawing has of it, the box round that, or nothing.
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
 };
 
 // How many of them a drawing has, by the names of their classes.

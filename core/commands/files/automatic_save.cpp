@@ -51,8 +51,8 @@ static void saveInTime()
 static void watchTheClock()
 {
     constexpr unsigned halfAMinute = 30'000;
-    [[maybe_unused]] static const UINT_PTR timer = SetTimer(
-        nullptr, 0, halfAMinute, [](HWND, UINT, UINT_PTR, DWORD) { saveInTime(); });
+    [[maybe_unused]] static const UINT_PTR timer =
+        SetTimer(nullptr, 0, halfAMinute, [](HWND, UINT, UINT_PTR, DWORD) { saveInTime(); });
     saveInTime();
 }
 

@@ -1,4 +1,5 @@
 #include "files/write_drawing.h"
+#include "files/module_pictures.h"
 
 #include <chrono>
 #include <filesystem>
@@ -52,6 +53,7 @@ static void noteWhoSaves(ZrDbDatabase& drawing)
 
 Zorv::ErrorStatus SaveCpp::writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version)
 {
+    takePicturesOfModules(drawing);
     Zorv::ErrorStatus status = Zorv::eOk;
     const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(path, version, status);
     if (status == Zorv::eOk) {

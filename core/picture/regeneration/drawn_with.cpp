@@ -11,14 +11,34 @@
 
 namespace
 {
-constexpr const wchar_t* variables[] = {
-    L"ATTMODE",        L"DGNFRAME",      L"DISPSILH",          L"DWFFRAME",
-    L"FACETRES",       L"FIELDDISPLAY",  L"FILLMODE",          L"HALOGAP",
-    L"HIDETEXT",       L"IMAGEFRAME",    L"INTERSECTIONCOLOR", L"INTERSECTIONDISPLAY",
-    L"ISOLINES",       L"OBSCUREDCOLOR", L"OBSCUREDLTYPE",     L"PDFFRAME",
-    L"PDMODE",         L"PDSIZE",        L"PSLTSCALE",         L"QTEXTMODE",
-    L"SMOOTHMESHGRID", L"SPLFRAME",      L"TEXTFILL",          L"TRANSPARENCYDISPLAY",
-    L"WIPEOUTFRAME",   L"XCLIPFRAME",    L"XREFOVERRIDE"};
+constexpr const wchar_t* variables[] = {L"ATTMODE",
+                                        L"DGNFRAME",
+                                        L"DISPSILH",
+                                        L"DWFFRAME",
+                                        L"FACETRES",
+                                        L"FIELDDISPLAY",
+                                        L"FILLMODE",
+                                        L"HALOGAP",
+                                        L"HIDETEXT",
+                                        L"IMAGEFRAME",
+                                        L"INTERSECTIONCOLOR",
+                                        L"INTERSECTIONDISPLAY",
+                                        L"ISOLINES",
+                                        L"OBSCUREDCOLOR",
+                                        L"OBSCUREDLTYPE",
+                                        L"PDFFRAME",
+                                        L"PDMODE",
+                                        L"PDSIZE",
+                                        L"PROXYSHOW",
+                                        L"PSLTSCALE",
+                                        L"QTEXTMODE",
+                                        L"SMOOTHMESHGRID",
+                                        L"SPLFRAME",
+                                        L"TEXTFILL",
+                                        L"TRANSPARENCYDISPLAY",
+                                        L"WIPEOUTFRAME",
+                                        L"XCLIPFRAME",
+                                        L"XREFOVERRIDE"};
 
 bool hasDashes()
 {

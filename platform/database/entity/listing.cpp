@@ -36,6 +36,7 @@
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbProxyObject.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
@@ -154,7 +155,8 @@ ZrString sheetOf(ZrDbObjectId block) // empty: it is no sheet's
 void ZrDbEntity::list() const
 {
     const wchar_t* const name = isA()->dxfName();
-    aprintf(L"%18s\n", name ? name : isA()->name());
+    const auto* const unknown = ZrDbProxyEntity::cast(this);
+    aprintf(L"%18s\n", unknown ? unknown->originalClassName() : ZrString(name ? name : isA()->name()));
     listText(Message::ListedLayer, layer());
     if (const ZrDbDatabase* const drawing = database()) {
         const ZrDbObjectId block = ownerId();

@@ -1,13 +1,20 @@
 #include "database/ZrDbProxyObject.h"
 
+#include <array>
+#include <cwchar>
 #include <vector>
 
 #include "database/base/stub_store.h"
+#include "database/editor_hooks.h"
 #include "database/file/source.h"
+#include "database/proxy_pictures.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "geometry/corners.h"
+#include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbProxyObject, L"ZrDbObject", zrrxInstantiateClass<ZrDbProxyObject>)
 ZR_RX_CLASS(ZrDbProxyEntity, L"ZrDbEntity", zrrxInstantiateClass<ZrDbProxyEntity>)
@@ -61,6 +68,78 @@ Zorv::ErrorStatus ZrDbProxyEntity::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbEntity::dwgInFields(filer);
     static_cast<EntityData*>(imp())->read(*filer);
     return filer->filerStatus();
+}
+
+namespace
+{
+const ZrDbKeptPicture& pictureOf(const ZrDbEntity& object)
+{
+    static const ZrDbKeptPicture none;
+    const ZrDbDatabase* const drawing = object.database();
+    if (!drawing)
+        return none;
+    const ZrDbKeptPictures& all = zrdbKeptPictures(*drawing);
+    const auto found = all.find(static_cast<ZrDbStub*>(object.objectId())->handle);
+    return found == all.end() ? none : found->second;
+}
+
+enum class Shows : int { Nothing, Picture, Box }; // PROXYSHOW
+
+Shows whatIsShown()
+{
+    ZrString value;
+    const auto ask = zrdbEditorHooks().variableText;
+    return ask && ask(L"PROXYSHOW", L"", value) ? static_cast<Shows>(std::wcstol(value, nullptr, 10))
+                                                : Shows::Picture;
+}
+
+void drawBox(ZrGiGeometry& geometry, const ZrDbExtents& box)
+{
+    const std::array corners = zr::cornersOf(box.minPoint(), box.maxPoint());
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        for (std::size_t j = i + 1; j < corners.size(); ++j) {
+            const ZrGeVector3d way = corners[j] - corners[i];
+            const bool isEdge = (way.x != 0) + (way.y != 0) + (way.z != 0) == 1;
+            const ZrGePoint3d ends[] = {corners[i], corners[j]};
+            if (isEdge)
+                geometry.polyline(2, ends);
+        }
+}
+} // namespace
+
+ZrString ZrDbProxyEntity::originalClassName() const
+{
+    const std::uint32_t number = static_cast<ZrDbStub*>(objectId())->classIndex;
+    const std::vector<zr::FileClass>& classes = database()->imp()->source().classes;
+    return number < classes.size() ? classes[number].name : ZrString(isA()->name());
+}
+
+bool ZrDbProxyEntity::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const Shows shown = whatIsShown();
+    ZrDbExtents box;
+    if (shown == Shows::Box && subGetGeomExtents(box) == Zorv::eOk)
+        drawBox(draw->geometry(), box);
+    if (shown != Shows::Picture)
+        return true;
+    ZrGiSubEntityTraits& traits = draw->subEntityTraits();
+    for (const ZrDbKeptStroke& stroke : pictureOf(*this)) {
+        const auto count = static_cast<unsigned>(stroke.points.size());
+        traits.setTrueColor(stroke.colour);
+        traits.setFillType(stroke.isFilled ? kFilled : kNotFilled);
+        stroke.isFilled ? draw->geometry().polygon(count, stroke.points.data())
+                        : draw->geometry().polyline(count, stroke.points.data());
+    }
+    return true;
+}
+
+Zorv::ErrorStatus ZrDbProxyEntity::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    extents = ZrDbExtents();
+    for (const ZrDbKeptStroke& stroke : pictureOf(*this))
+        for (const ZrGePoint3d& point : stroke.points)
+            extents.grow(point);
+    return extents.isValid() ? Zorv::eOk : Zorv::eNoExtents;
 }
 
 ZrDbZombieArray zrdbUnknownObjects(const ZrDbDatabase* drawing)

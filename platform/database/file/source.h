@@ -9,6 +9,7 @@
 #include "database/drawing_files.h"
 #include "database/field_versions.h"
 #include "database/file/drawing_file.h"
+#include "database/proxy_pictures.h"
 #include "database/ZrDbObject.h"
 
 class ZrDbImpDatabase;
@@ -59,7 +60,8 @@ struct DrawingSource {
     std::shared_ptr<const EncryptionKey> secretOfRuns; // of the bytes that came from the file
     std::vector<ZrDbLargeObject> largeObjects;
     std::vector<ForeignVariable> foreignVariables;
-    std::vector<FileClass> classes;       // by number
+    std::shared_ptr<ZrDbKeptPictures> pictures; // among those, once they have been read
+    std::vector<FileClass> classes;             // by number
     std::map<ZrString, int> lost;         // objects that couldn't be read, by class
     int lostParts = 0;                    // whose objects nobody knows
     std::vector<ZrString> wrongVariables; // they have their usual values now
