@@ -1,4 +1,5 @@
 #include "files/save_drawing.h"
+#include "files/module_pictures.h"
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -282,6 +283,7 @@ private:
             m_document.globals()->setSaveFileName(path);
         }
         m_record.begin(m_drawing);
+        takePicturesOfModules(m_drawing);
         m_status = ZrEditorImp::zrEditorObj()->sendBeginSave(&m_drawing, path);
         if (m_status == Zorv::eOk)
             tellModules(m_document.GetCmdThroat(), m_caller);
@@ -465,6 +467,7 @@ Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int ver
     if (!fileIsAsRead(&drawing, path))
         return Zorv::eNoAccess;
     noteTimeOfSave(drawing);
+    takePicturesOfModules(drawing);
     ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
     Zorv::ErrorStatus status = editor.sendBeginSave(&drawing, path);
     if (status != Zorv::eOk)
@@ -488,6 +491,7 @@ Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int ver
 Zorv::ErrorStatus saveRemotely(ZrDbDatabase& drawing, const wchar_t* address, int version)
 {
     noteTimeOfSave(drawing);
+    takePicturesOfModules(drawing);
     ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
     Zorv::ErrorStatus status = editor.sendBeginSave(&drawing, address);
     if (status != Zorv::eOk)

@@ -1,5 +1,4 @@
 #include "files/write_drawing.h"
-#include "files/module_pictures.h"
 
 #include <chrono>
 #include <filesystem>
@@ -53,7 +52,6 @@ static void noteWhoSaves(ZrDbDatabase& drawing)
 
 Zorv::ErrorStatus SaveCpp::writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version)
 {
-    takePicturesOfModules(drawing);
     Zorv::ErrorStatus status = Zorv::eOk;
     const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(path, version, status);
     if (status == Zorv::eOk) {
