@@ -1,5 +1,6 @@
 #include "host/answers.h"
 
+#include "documents/DocumentActivity.h"
 #include "host/command_lines.h"
 #include "ui/QnHostMenu.h"
 
@@ -147,4 +148,9 @@ unsigned Answers::choose(const QnHostMenuContent& menu, int, int)
         chosen = static_cast<int>(std::wcstol(person(items).c_str(), nullptr, 10));
     m_lines.print(items + std::to_wstring(chosen));
     return chosen > 0 ? static_cast<unsigned>(chosen) : 0;
+}
+
+UiBackend& QuestionsInWindows::now() const
+{
+    return activity().scriptAnswers ? m_printed : m_windows;
 }

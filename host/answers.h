@@ -42,3 +42,30 @@ private:
     CommandLines& m_lines;
     std::deque<Answer> m_answers;
 };
+
+// Questions in windows, as long as somebody looks on. What is asked while a script types is printed, and gets
+// the careful answer.
+class QuestionsInWindows final : public UiBackend
+{
+public:
+    QuestionsInWindows(UiBackend& windows, Answers& printed) : m_windows(windows), m_printed(printed) {}
+
+    int ask(UiQuestion& question) override { return now().ask(question); }
+    std::optional<ZrString> askSecret(const ZrString& prompt) override { return now().askSecret(prompt); }
+    bool showsMenus() const override { return now().showsMenus(); }
+    unsigned choose(const QnHostMenuContent& menu, int x, int y) override { return now().choose(menu, x, y); }
+    void* pictureOf(const wchar_t* command, unsigned size) override
+    {
+        return m_windows.pictureOf(command, size);
+    }
+    bool tell(const wchar_t* command, ZrCommandToolTipInfo& tip) override
+    {
+        return m_windows.tell(command, tip);
+    }
+
+private:
+    UiBackend& now() const;
+
+    UiBackend& m_windows;
+    Answers& m_printed;
+};

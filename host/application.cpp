@@ -147,7 +147,10 @@ void HostApplication::registerHosts(bool on)
     ZrApAppImp::theApp()->setZorvHost(on ? this : nullptr);
     ZrApCUIManagerImp::current()->setHost(on ? &m_menus : nullptr);
     ZrApLayoutBarImp::current()->setHost(on ? &m_tabs : nullptr);
-    setUiBackend(!on ? nullptr : m_options.questions ? m_options.questions : &m_answers);
+    if (m_options.questions && !m_inWindows)
+        m_inWindows.emplace(*m_options.questions, m_answers);
+    UiBackend* const questions = m_inWindows ? static_cast<UiBackend*>(&*m_inWindows) : &m_answers;
+    setUiBackend(on ? questions : nullptr);
 }
 
 void HostApplication::watchStart()

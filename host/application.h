@@ -122,6 +122,7 @@ private:
     HostMenus m_menus;
     CommandLines m_lines;
     Answers m_answers{m_lines};
+    std::optional<QuestionsInWindows> m_inWindows;
     Driver m_driver;
     std::wstring m_coordinates;
     struct {

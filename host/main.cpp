@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/Process.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -16,8 +17,10 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <memory>
 #include <optional>
 #include <sstream>
+#include <string>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -84,9 +87,12 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
 
 // A program of its own, so that what stops one drawing leaves the others alone. The highest exit code counts.
 // Nothing: this is the program of one drawing.
-std::optional<int> runForEachDrawing(HostOptions& options)
+std::optional<int> runForEachDrawing(HostOptions& options, const std::vector<std::string>& missing)
 {
-    int code = ExitCode::Done;
+    int code = missing.empty() ? ExitCode::Done : ExitCode::NotUnderstood;
+    std::string left; // to do by hand
+    for (const std::string& drawing : missing)
+        left += "  " + drawing + ": it isn't there\n";
     for (const std::string& drawing : options.drawings) {
         const pid_t child = fork();
         if (child == 0) {
@@ -95,16 +101,31 @@ std::optional<int> runForEachDrawing(HostOptions& options)
         }
         int status = 0;
         const bool hasEnded = child > 0 && waitpid(child, &status, 0) == child && WIFEXITED(status);
-        if (!hasEnded)
-            std::cerr << "zorv: the script was broken off in " << drawing << '\n';
-        code = std::max<int>(code, hasEnded ? WEXITSTATUS(status) : ExitCode::NotUnderstood);
+        const int own = hasEnded ? WEXITSTATUS(status) : ExitCode::NotUnderstood;
+        if (own != ExitCode::Done)
+            left += "  " + drawing +
+                    (hasEnded ? ": exit code " + std::to_string(own) : ": the script was broken off") + '\n';
+        code = std::max(code, own);
     }
+    if (!left.empty())
+        std::cerr << "zorv: the script isn't done, or not wholly, with\n" << left;
     return code;
 }
 
-std::string wholeInput()
+std::string rest(std::istream& input)
 {
-    return {std::istreambuf_iterator<char>(std::cin), {}};
+    return {std::istreambuf_iterator<char>(input), {}};
+}
+
+// In whatever encoding its author's editor wrote it. What comes through a pipe may wait for answers, so that
+// it is read line by line.
+std::unique_ptr<std::istream> openScript(const std::string& path)
+{
+    auto file = std::make_unique<std::ifstream>(path);
+    std::error_code none;
+    if (!std::filesystem::is_regular_file(path, none))
+        return file;
+    return std::make_unique<std::istringstream>(zr::toUtf8(zr::decodedText(rest(*file))));
 }
 
 } // namespace
@@ -117,8 +138,9 @@ int main(int count, char** values)
     auto arguments = readArguments(count, values);
     if (!arguments)
         return ExitCode::NotUnderstood;
-    if (!arguments->missing.empty()) {
-        std::cerr << "zorv: there is no drawing " << arguments->missing[0] << '\n';
+    const std::vector<std::string>& missing = arguments->missing;
+    if (!missing.empty() && arguments->options.drawings.empty()) {
+        std::cerr << "zorv: there is no drawing " << missing[0] << '\n';
         return ExitCode::NotUnderstood;
     }
     const bool readsInput = arguments->script.empty() || arguments->script == "-";
@@ -128,11 +150,13 @@ int main(int count, char** values)
     }
 
     const bool isTerminal = arguments->script.empty() && Terminal::isOne();
+    if (isTerminal && !missing.empty())
+        std::cerr << "zorv: there is no drawing " << missing[0] << '\n';
     std::istringstream inputForAll;
-    const bool hasSeveral = !isTerminal && arguments->options.drawings.size() > 1;
+    const bool hasSeveral = !isTerminal && arguments->options.drawings.size() + missing.size() > 1;
     if (hasSeveral && readsInput)
-        inputForAll.str(wholeInput());
-    if (const auto code = hasSeveral ? runForEachDrawing(arguments->options) : std::nullopt)
+        inputForAll.str(rest(std::cin));
+    if (const auto code = hasSeveral ? runForEachDrawing(arguments->options, missing) : std::nullopt)
         return *code;
     arguments->options.clockStands = !isTerminal;
     const auto& drawings = arguments->options.drawings;
@@ -145,8 +169,8 @@ int main(int count, char** values)
         std::cerr << "zorv: the program could not start\n";
     else if (isTerminal)
         code = runTerminal(host);
-    else if (std::ifstream file(readsInput ? "" : arguments->script); file.is_open())
-        code = runScript(host, file, arguments->script, drawing);
+    else if (!readsInput)
+        code = runScript(host, *openScript(arguments->script), arguments->script, drawing);
     else
         code = runScript(host, hasSeveral ? inputForAll : std::cin, "standard input", drawing);
     host.stop();

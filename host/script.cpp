@@ -9,8 +9,10 @@
 #include "documents/ZrApDocManager.h"
 #include "pal/FileSystem.h"
 #include "pal/Seat.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 #include "throat/list_evaluator.h"
+#include "throat/script_stack.h"
 
 #include <istream>
 #include <memory>
@@ -18,8 +20,6 @@
 
 namespace
 {
-constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-
 // A place of the drawing window: "X Y" in pixels.
 bool readPixel(std::wistringstream& text, Pixel& p)
 {
@@ -51,21 +51,11 @@ std::wstring unescape(const std::wstring& text)
     return plain;
 }
 
-// "OPEN", also with the name behind it.
-bool isCommand(const std::wstring& line, const wchar_t* name)
-{
-    const auto begin = line.find_first_not_of(L"_.");
-    return begin != std::wstring::npos &&
-           ZrString(line.substr(begin, line.find(L' ', begin) - begin).c_str()).equalsNoCase(name);
-}
-
 bool choosesDrawing(const std::wstring& line)
 {
     return line.starts_with(L":open ") || line.starts_with(L":new") || line.starts_with(L":window ") ||
-           isCommand(line, L"OPEN") || isCommand(line, L"NEW");
+           opensDrawing(line.c_str());
 }
-
-constexpr const wchar_t* goesOn = L". The script goes on where it next opens or chooses a drawing.";
 
 } // namespace
 
@@ -89,6 +79,17 @@ void Script::mistakeMade()
         m_exitCode = ExitCode::NotUnderstood;
 }
 
+void Script::drawingMissed()
+{
+    missDrawing(m_wanted.empty() ? L"no drawing was opened" : L"could not be opened: " + m_wanted);
+}
+
+void Script::missDrawing(const std::wstring& why)
+{
+    m_missesDrawing = true;
+    fail(why + L". The script goes on where it next opens or chooses a drawing.");
+}
+
 void Script::endScript(int exitCode)
 {
     m_exitCode = exitCode;
@@ -106,23 +107,22 @@ std::optional<std::wstring> Script::readLine()
     std::string bytes;
     if (!std::getline(m_input, bytes))
         return {};
-    if (m_line++ == 0 && bytes.starts_with(byteOrderMark))
-        bytes.erase(0, byteOrderMark.size()); // editors of Windows write it
+    ++m_line;
     if (bytes.ends_with('\r'))
         bytes.pop_back();
-    return zr::fromUtf8(bytes).c_str();
+    return zr::decodedText(bytes).c_str();
 }
 
 // Never on another drawing than was meant.
 std::optional<std::wstring> Script::readLineForDrawing()
 {
-    const bool wasOpening = m_opening == Opening::HasName;
-    if (wasOpening && m_mistakes != m_mistakesBeforeOpening) {
-        m_missesDrawing = true;
-        fail(std::wstring(L"no drawing was opened") + goesOn);
-    }
-    if (wasOpening)
+    if (m_opening == Opening::HasName) {
         m_opening = Opening::None;
+        // Perhaps another command has taken it for an answer.
+        const bool isSame = m_beforeOpening.document == m_host.windows().activeDocument();
+        if (!m_missesDrawing && isSame && m_beforeOpening.mistakes != m_mistakes)
+            drawingMissed();
+    }
     auto line = readLine();
     while (m_missesDrawing && line && !choosesDrawing(*line))
         line = readLine();
@@ -164,9 +164,11 @@ void Script::typeLine(const std::wstring& line)
         return;
     if (m_opening == Opening::AsksForName)
         m_opening = Opening::HasName;
-    else if (isCommand(line, L"OPEN")) {
+    else if (opensDrawing(line.c_str())) {
         m_opening = line.find(L' ') == line.npos ? Opening::AsksForName : Opening::HasName;
-        m_host.driver().then([this] { m_mistakesBeforeOpening = m_mistakes; }); // once all before it is done
+        m_host.driver().then([this] { // once all before it is done
+            m_beforeOpening = {m_mistakes, m_host.windows().activeDocument()};
+        });
     }
     m_host.driver().type(line + L"\n");
 }
@@ -338,9 +340,12 @@ void Script::betweenCommands(std::function<void()> work)
 void Script::open(const std::wstring& path)
 {
     using namespace Quenlark::Zorvexa::PAL;
-    const bool isThere = FileSystem::exists(path.c_str());
-    if (isThere && zrDocManagerPtr()->appContextOpenDocument(path.c_str()) == Zorv::eOk)
-        return;
-    m_missesDrawing = true;
-    fail((isThere ? L"could not be opened: " : L"there is no file ") + path + goesOn);
+    if (!FileSystem::exists(path.c_str()))
+        return missDrawing(L"there is no file " + path);
+    m_wanted = path;
+    m_missesDrawing = false;
+    const bool isOpen = zrDocManagerPtr()->appContextOpenDocument(path.c_str()) == Zorv::eOk;
+    if (!isOpen && !m_missesDrawing)
+        drawingMissed();
+    m_wanted.clear();
 }

@@ -25,6 +25,7 @@ public:
     int exitCode() const { return m_exitCode; }
 
     void mistakeMade() override;
+    void drawingMissed() override;
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
 
@@ -40,6 +41,7 @@ private:
     bool changeWindows(const std::wstring& verb, const std::wstring& rest);
     void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);
+    void missDrawing(const std::wstring& why);
     bool readAnswer(std::wistringstream& words);
     void fail(const std::wstring& why);
 
@@ -51,6 +53,11 @@ private:
     int m_exitCode = 0;
     bool m_hasEnded = false;
     enum class Opening { None, AsksForName, HasName } m_opening = Opening::None; // typed, without a colon
-    int m_mistakes = 0, m_mistakesBeforeOpening = 0;
+    std::wstring m_wanted; // the drawing that ":open" opens now
+    int m_mistakes = 0;
+    struct {
+        int mistakes = 0;
+        const void* document = nullptr;
+    } m_beforeOpening;
     bool m_missesDrawing = false; // what follows is meant for one that couldn't be opened
 };

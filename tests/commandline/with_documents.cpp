@@ -66,16 +66,20 @@ TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
     }
     newDrawing();
     ownHome.write("batch.scr", "OPEN " + folder + "a.dwg\nLINE 0,1 1,1 \nQSAVE\nCLOSE\n" + "OPEN " + folder +
-                                   "b.dwg\nLINE 0,2 1,2 \nOPEN " + folder + "missing.dwg\nLINE 0,3 1,3 \n");
+                                   "b.dwg\nLINE 0,2 1,2 \nRECOVER " + folder +
+                                   "missing.dwg\nERASE ALL\n\nQSAVE\nOPEN " + folder +
+                                   "a.dwg\nLINE 0,3 1,3 \n");
     type("SCRIPT\n" + folder + "batch.scr\n");
-    EXPECT_TRUE(hasSaid("batch.scr stops in line 7"));
+    const std::string told = said();
+    EXPECT_NE(told.find("batch.scr, line 7: no drawing was opened"), told.npos) << told;
+    EXPECT_NE(told.find("opened no drawing in line 7"), told.npos) << told;
     EXPECT_EQ(prompt(), "Command: ");
-    EXPECT_EQ(heightsOf(database()), "0 2 ") << "of b.dwg, where the script waits";
+    EXPECT_EQ(heightsOf(database()), "0 1 3 ") << "of a.dwg";
+    type("CLOSE\nN\n");
+    EXPECT_EQ(heightsOf(database()), "0 2 ")
+        << "of b.dwg: what was meant for the missing one isn't done here";
     type("RESUME\n");
-    EXPECT_EQ(heightsOf(database()), "0 2 3 ");
-    close();
-    type("OPEN\n" + folder + "a.dwg\n");
-    EXPECT_EQ(heightsOf(database()), "0 1 ");
+    EXPECT_TRUE(hasSaid("No script waits"));
 }
 
 TEST(ModuleApplications, TellWhatCannotBeLoaded)

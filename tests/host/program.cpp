@@ -164,7 +164,8 @@ TEST_F(Program, RunsAScriptInEachDrawing)
 TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 {
     const auto house = (m_folder / "house.dwg").string();
-    for (const std::string opening : {":open /nowhere/hut.dwg", "OPEN\n/nowhere/hut.dwg"}) {
+    for (const std::string opening :
+         {":open /nowhere/hut.dwg", "OPEN\n/nowhere/hut.dwg", "RECOVER /nowhere/hut.dwg"}) {
         const auto result =
             run("", "LINE 0,0 5,5 \nSAVEAS\n\n" + house + "\n" + opening +
                         "\nERASE ALL\n\nQSAVE\n:close\nNEW\n:open " + house + "\nSELECT ALL\n\n");
@@ -172,6 +173,18 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
         EXPECT_TRUE(contains(result, "1 found")) << result.output;
         EXPECT_FALSE(contains(result, "ERASE")) << result.output;
     }
+    const std::string jobs = "-s " + file("job", "DWGNAME\n") + " ";
+    const auto all = run(jobs + house + " /nowhere/hut.dwg " + house, "");
+    EXPECT_EQ(all.code, 2);
+    EXPECT_TRUE(contains(all, "/nowhere/hut.dwg: it isn't there")) << all.output;
+    EXPECT_TRUE(contains(all, "DWGNAME = \"house.dwg\"")) << all.output;
+
+    std::filesystem::copy_file(house, m_folder / "house_recover.dwg"); // as a crash leaves it
+    std::filesystem::permissions(m_folder / "house_recover.dwg", std::filesystem::perms::owner_read);
+    const auto afterCrash = run(jobs + house, "");
+    EXPECT_TRUE(contains(afterCrash, "DWGNAME = \"house.dwg\"")) << afterCrash.output;
+    EXPECT_EQ(afterCrash.code, 0);
+
     const auto result =
         run("-s " + file("script", "LINE 0,x 0,0 5,5 \nOPEN\n" + house + "\nSELECT ALL\n\n"), "");
     EXPECT_TRUE(contains(result, "1 found")) << "mistakes before it don't matter:\n" << result.output;

@@ -5,6 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandloop/drawing_upkeep.h"
+#include "database/classic_print.h"
 #include "database/ZrDbVisualStyle.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
@@ -199,7 +200,11 @@ void ZrDwgOpen::RefreshDisplay()
 int ZrDwgOpen::msgalert(int kind, int, const wchar_t* text)
 {
     const bool asks = kind != 0;
-    if (!activity().scriptAnswers && !zredNoDialogMode())
+    if (activity().scriptAnswers) { // its lines are no answers to that
+        aprint(L"\n" + ZrString(text) + L"\n");
+        return 0;
+    }
+    if (!zredNoDialogMode())
         return msgbox(asks, text);
     if (asks)
         return yorn(text, -1);

@@ -5,6 +5,7 @@
 #include "application/open_file.h"
 #include "application/prompt_hooks.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -245,7 +246,7 @@ bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
         others += (i > 1 ? L", " : L"") + copies[i];
     if (!others.empty())
         others = L"\n" + ZrString::format(rcCoreMsg(Message::OlderCopiesAreKept), others);
-    if (!m->tells || !EdInit::somebodyAnswers()) {
+    if (!m->tells || !EdInit::somebodyAnswers() || scriptHost()) {
         alertOrPrompt(ZrString::format(rcCoreMsg(Message::NewerCopyIsKept), copy) + others);
         return false;
     }
@@ -329,9 +330,10 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
 
 bool ZrDwgOpen::agreesToReadOnly(const ZrString& path, unsigned question)
 {
-    if (m->tells && !asks(ZrString::format(rcCoreMsg(question), path, whoHas(path))))
+    const bool asksUser = m->tells && EdInit::somebodyAnswers() && !scriptHost();
+    if (asksUser && !asks(ZrString::format(rcCoreMsg(question), path, whoHas(path))))
         return false;
-    if (!m->tells)
+    if (!asksUser)
         say(question == Message::AskReadOnly ? Message::IsReadOnlyForYou : Message::IsReadOnlyOfOthers, path,
             whoHas(path));
     m->document->SetPartialOpenInDoc(false); // who only looks gets all of it
@@ -368,7 +370,7 @@ ZrDwgInitType ZrDwgOpen::refuse(ZrDwgValidationStatus why, unsigned message, con
                                 const wchar_t* reason)
 {
     m->validation = why;
-    m->document->GetCmdThroat()->scriptControl()->stopAtMistake(); // it doesn't answer the message
+    noteMistake();
     if (m->tells) {
         const OpeningAsks answers(*m->document);
         msgalert(0, 1, ZrString::format(rcCoreMsg(message), name, reason));

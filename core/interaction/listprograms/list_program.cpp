@@ -299,8 +299,34 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
     return run->takeValue();
 }
 
+namespace
+{
+// What a program does at its end happens in its own drawing, although the user has turned to another one.
+class EndsInOwnDrawing
+{
+public:
+    EndsInOwnDrawing() : m_throat(*GetActiveCmdThroat())
+    {
+        m_drawing.setDocToWatch(m_throat.GetZrDocument(), true);
+        m_throat.setLispFailing(true);
+    }
+    ~EndsInOwnDrawing()
+    {
+        if (!m_drawing.isDestroyed())
+            m_throat.setLispFailing(false);
+    }
+    EndsInOwnDrawing(const EndsInOwnDrawing&) = delete;
+    EndsInOwnDrawing& operator=(const EndsInOwnDrawing&) = delete;
+
+private:
+    CCmdThroat& m_throat;
+    DestroyedDocWatcher m_drawing;
+};
+} // namespace
+
 void ListProgram::tellFailure(const Failure& failure)
 {
+    const EndsInOwnDrawing here;
     ZrString reason = failure.reason;
     if (!reason.empty() && !failure.isStop)
         noteMistake();

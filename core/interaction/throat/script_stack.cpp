@@ -39,11 +39,28 @@ bool mayRun(const ZrString& path)
 
 } // namespace
 
+bool opensDrawing(const ZrString& line)
+{
+    constexpr const wchar_t* commands[] = {L"OPEN", L"RECOVER", L"FILEOPEN", L"NEW", L"QNEW"};
+    const auto begin = line.find_first_not_of(L" _.");
+    if (begin == ZrString::npos)
+        return false;
+    const ZrString word = line.substr(begin, line.find_first_of(L" \n", begin) - begin);
+    return std::ranges::any_of(commands, [&](const wchar_t* command) { return word.equalsNoCase(command); });
+}
+
 bool CZrScriptControlStack::Script::read()
 {
     modified = modificationTime(path);
     position = 0;
+    missed.clear();
     return isOpen = readTextFile(path, text);
+}
+
+int CZrScriptControlStack::Script::line() const
+{
+    const std::size_t last = position ? position - 1 : 0; // what ended the input counts to its line
+    return static_cast<int>(std::count(text.begin(), text.begin() + static_cast<long>(last), L'\n')) + 1;
 }
 
 bool CZrScriptControlStack::Script::hasMore()
@@ -94,8 +111,10 @@ void CZrScriptControlStack::enter(State state)
 
 void CZrScriptControlStack::close()
 {
-    if (!m_scripts.empty())
+    if (!m_scripts.empty()) {
+        tellMissed(m_scripts.back());
         m_scripts.back().isOpen = false;
+    }
     enter(State::Idle);
     zredSendScriptDeactivated(filename());
 }
@@ -122,6 +141,7 @@ bool CZrScriptControlStack::findCharacter()
         if (m_scripts.size() == 1)
             return false;
         zredSendScriptDeactivated(filename());
+        tellMissed(m_scripts.back());
         pop();
     }
     return !m_scripts.empty();
@@ -197,12 +217,41 @@ void CZrScriptControlStack::stop()
 {
     if (!isScriptActive())
         return;
-    const Script& script = m_scripts.back();
-    const std::size_t last =
-        script.position ? script.position - 1 : 0; // what ended the input counts to its line
-    const auto line = std::ranges::count(script.text.substr(0, last), L'\n') + 1;
-    say(Message::ScriptStopped, script.path, static_cast<int>(line));
+    say(Message::ScriptStopped, m_scripts.back().path, m_scripts.back().line());
     suspend();
+}
+
+// A script that was called says for its caller, too, what is done with the drawing.
+void CZrScriptControlStack::missDrawing()
+{
+    noteMistake();
+    if (noScript())
+        return;
+    m_scripts.back().missed.push_back(m_scripts.back().line());
+    say(Message::ScriptMissesDrawing, m_scripts.back().path, m_scripts.back().line());
+    for (;;) {
+        Script& script = m_scripts.back();
+        while (script.position < script.text.size()) {
+            const bool isWhole = script.position == 0 || script.text[script.position - 1] == L'\n';
+            const auto end = std::min(script.text.find(L'\n', script.position), script.text.size() - 1);
+            if (isWhole && opensDrawing(script.text.substr(script.position, end + 1 - script.position)))
+                return;
+            script.position = end + 1;
+        }
+        if (m_scripts.size() == 1)
+            return;
+        tellMissed(script);
+        pop();
+    }
+}
+
+void CZrScriptControlStack::tellMissed(const Script& script) const
+{
+    ZrString lines;
+    for (const int line : script.missed)
+        lines += ZrString::format(lines.empty() ? L"%d" : L", %d", line);
+    if (!lines.empty())
+        say(Message::ScriptLeftOut, script.path, lines);
 }
 
 bool CZrScriptControlStack::suspend()

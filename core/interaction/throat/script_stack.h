@@ -11,6 +11,8 @@
 #include "documents/DocumentActivity.h"
 #include "runtime/ZrString.h"
 
+bool opensDrawing(const ZrString& line); // a command of its own, typed or of a script
+
 class CZrScriptControlStack
 {
 public:
@@ -37,6 +39,8 @@ public:
     bool atEndOfScript() const;
 
     // For commands that interrupt a script, and for RSCRIPT.
+    // No drawing came for the lines that follow: they are left out up to those that open the next one.
+    void missDrawing();
     bool suspend();       // whether a script waits now
     void stopAtMistake(); // the user hears where
     void stop();          // RESUME goes on
@@ -57,9 +61,11 @@ private:
         std::time_t modified = 0;
         bool isOfStartup = false;
         bool isOpen = false;
+        std::vector<int> missed = {}; // lines that should have opened a drawing
 
         bool read();
-        bool hasMore(); // passes comments
+        int line() const; // the last one that was read from
+        bool hasMore();   // passes comments
     };
     enum class State { Idle, Active, Suspended, Blocked };
     struct Mark {
@@ -69,6 +75,7 @@ private:
 
     bool findCharacter();
     void pop();
+    void tellMissed(const Script& script) const;
     void enter(State state);
 
     DocumentActivity* const m_activity = nullptr;

@@ -86,10 +86,8 @@ bool programWaits(const ZrDocGlobals& document)
 void refuseProgram(CCmdThroat& throat)
 {
     throat.bag()->setPending(false);
-    noteMistake();
-    const Aloud refusal;
     say(Message::NoOtherDrawings);
-    skipProgramAnswers();
+    cancelProgramAnswers();
 }
 } // namespace
 

@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/host_hooks.h"
+#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
@@ -88,7 +89,7 @@ void openRequested(void* data)
 }
 
 // A script that makes or opens a drawing goes on in it, and names its file. When that can't be opened, it
-// waits in the drawing before; when it is open already, it goes on there.
+// goes on with its next one; when it is open already, it goes on there.
 class CarriedScript
 {
 public:
@@ -100,10 +101,12 @@ public:
         CCmdThroat::setHoldScriptForNewOpen(false);
     }
 
-    void stopAtMistake() const
+    void missDrawing() const
     {
         if (m_isThere)
-            m_throat.scriptControl()->stopAtMistake();
+            m_throat.scriptControl()->missDrawing();
+        else if (scriptHost())
+            scriptHost()->drawingMissed();
     }
     // To the document that is current after `leaveDocument`.
     void giveBack(const std::function<void()>& leaveDocument) const
@@ -111,8 +114,11 @@ public:
         if (m_isThere)
             m_throat.saveScript();
         leaveDocument();
-        if (CCmdThroat* const next = GetActiveCmdThroat(); next && m_isThere)
-            next->restoreSavedScript();
+        CCmdThroat* const next = GetActiveCmdThroat();
+        if (!next || !m_isThere || next->scriptControl()->isScriptActive()) // it has it already
+            return;
+        next->restoreSavedScript();
+        next->RunWhenIdle();
     }
 
 private:
@@ -167,7 +173,7 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(WantedDocument wanted)
         }
         if (!hasDrawing(type)) {
             if (!openBefore)
-                script.stopAtMistake();
+                script.missDrawing();
             script.giveBack([&] {
                 appContextCloseDocumentImp(document);
                 if (openBefore)

@@ -8,6 +8,7 @@ class IZrScriptHost
 {
 public:
     virtual void mistakeMade() = 0;           // what was typed isn't understood, or can't be done
+    virtual void drawingMissed() = 0;         // the one that it wanted to open: what follows was meant for it
     virtual void endScript(int exitCode) = 0; // nothing more is typed
     virtual void skipAnswer(std::initializer_list<const wchar_t*> words) = 0; // where one of them comes next
 
