@@ -5,9 +5,10 @@
 #include <unordered_set>
 
 #include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDbBlockReference.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/extents.h"
+#include "regeneration/shown_objects.h"
 #include "regeneration/ZrOcttree.h"
 #include "spaceviews/ShadedCopies.h"
 #include "spaceviews/SpaceLines.h"
@@ -63,13 +64,14 @@ bool BehindFaces::takeFaces(const SpaceModel::Object& object, Shape& shape, bool
     return crosses ? std::ranges::any_of(faces, isTaken) : std::ranges::all_of(faces, isTaken);
 }
 
-// Then there is no need to draw it.
+// Then there is no need to draw it. What references show may be hidden in them.
 bool BehindFaces::holdsBoxOf(ZrDbStub* entity, const Shape& shape) const
 {
     const ViewProjection& projection = m_view.viewport().projection();
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
     ZrDbExtents box;
-    if (!shape.takesInside() || !open || open->getGeomExtents(box) != Zorv::eOk)
+    if (!shape.isBox() || !open || open->isKindOf(ZrDbBlockReference::desc()) ||
+        !isSwitchedOn(m_view.viewport(), *open) || open->getGeomExtents(box) != Zorv::eOk)
         return false;
     for (int corner = 0; corner < 8; ++corner) {
         const ZrGePoint3d place((corner & 1 ? box.maxPoint() : box.minPoint()).x,
@@ -106,9 +108,9 @@ bool BehindFaces::takeLines(ZrDbStub* entity, Shape& shape) const
     return shape.takesWhatRemains();
 }
 
-bool BehindFaces::take(ZrDbStub* entity, Shape& shape, bool crosses, bool isSeen) const
+bool BehindFaces::take(ZrDbStub* entity, Shape& shape, bool crosses) const
 {
     if (const auto object = m_objects.find(entity); object != m_objects.end())
         return takeFaces(*object->second, shape, crosses);
-    return (isSeen && !crosses && holdsBoxOf(entity, shape)) || takeLines(entity, shape);
+    return holdsBoxOf(entity, shape) || takeLines(entity, shape);
 }

@@ -51,7 +51,8 @@ private:
         ZrDbExtents box;
         if (entity.getGeomExtents(box) != Zorv::eOk)
             return middle;
-        const ZrGeVector3d across = box.maxPoint() - box.minPoint(), way = box.minPoint() + across / 2 - middle;
+        const ZrGeVector3d across = box.maxPoint() - box.minPoint(),
+                           way = box.minPoint() + across / 2 - middle;
         return middle + pick.viewDir * (way.dotProduct(pick.viewDir) - across.length());
     }
 

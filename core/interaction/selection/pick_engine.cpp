@@ -225,8 +225,8 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     const bool isWanted = crosses || showsLinesOf(view.viewport(), entity),
                isTaken = isWanted && meets(view, candidate, shape);
     if (crosses)
-        return isTaken || hidden.take(entity, shape, crosses, true) || takesTextsOf(view, entity, shape);
-    return isTaken == isWanted && hidden.take(entity, shape, crosses, isWanted);
+        return isTaken || hidden.take(entity, shape, crosses) || takesTextsOf(view, entity, shape);
+    return isTaken == isWanted && hidden.take(entity, shape, crosses);
 }
 
 ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const

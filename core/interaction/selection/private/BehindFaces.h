@@ -1,5 +1,5 @@
-// Where a viewport hides things behind faces, windows take objects as they are, not what is left of them: users
-// draw a window round things. CULLINGOBJSELECTION 1 leaves alone what is hidden.
+// Where a viewport hides things behind faces, windows take objects as they are, not what is left of them:
+// users draw a window round things. CULLINGOBJSELECTION 1 leaves alone what is hidden.
 #pragma once
 
 #include <unordered_map>
@@ -17,8 +17,8 @@ public:
     bool areAny() const { return m_model != nullptr; }
     // Objects in the box whose lines are all hidden.
     void addMissing(std::vector<ZrDbStub*>& entities, const apbox& box) const;
-    // Something of the object is crossed, or all of it lies inside. `isSeen`: some line of it is.
-    bool take(ZrDbStub* entity, Shape& shape, bool crosses, bool isSeen) const;
+    // Something of the object is crossed, or all of it lies inside.
+    bool take(ZrDbStub* entity, Shape& shape, bool crosses) const;
 
 private:
     bool takeFaces(const SpaceModel::Object& object, Shape& shape, bool crosses) const;

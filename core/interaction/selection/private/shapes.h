@@ -14,6 +14,7 @@ public:
     virtual Verdict test(const svector& vector) = 0;
     virtual bool takesWhatRemains() const { return false; } // no vector has decided
     virtual bool takesInside() const { return false; } // whatever is seen and lies in the box, as a whole
+    virtual bool isBox() const { return false; }       // nothing but its box
     virtual bool takesWhole() const { return false; }  // only what lies inside with all that it has
 
     // The same for something that fills an outline.
@@ -33,6 +34,7 @@ public:
     {
         return crosses(box, vector) ? Verdict::Take : Verdict::GoOn;
     }
+    bool isBox() const override { return true; }
 
 private:
     bool isInsideEnough() const override { return true; }
@@ -46,6 +48,7 @@ public:
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return m_sawSome; }
     bool takesInside() const override { return true; }
+    bool isBox() const override { return true; }
     bool takesWhole() const override { return true; }
     void begin() override { m_sawSome = false; }
 
