@@ -99,6 +99,9 @@ TEST_F(ObjectSnap, TakesTheOneThatIsSeen)
     } cases[] = {
         // a bar about its axis: both corners are equally far from the user's plane
         {"BOX 0,0,-25 1000,100,25\n", "ZOOM E\n", "(osnap '(0 0 0) \"END\")", "(0.0 0.0 25.0)"},
+        // the corner at the back lies on the same pixel, but behind the faces
+        {"BOX 0,0,0 10,10,10\n", "-VIEW SWISO\nZOOM E\nVSCURRENT H\n",
+         "(osnap (trans '(0 0 10) 0 1) \"END\")", "(0.0 0.0 10.0)"},
         // the lower one ends within the higher one
         {"THICKNESS 5\nPLINE 20,0 30,10 \nTHICKNESS 8\nPLINE 20,10 30,0 \nTHICKNESS 0\n",
          "VPOINT 1,-1,1\nZOOM E\n", "(osnap '(25 5 5) \"INT\")", "(25.0 5.0 5.0)"},

@@ -3,6 +3,7 @@
 
 #include "display/display_services.h"
 #include "geometry/curves3d.h"
+#include "regeneration/seen_surfaces.h"
 #include "snapping/private/Aperture.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -10,7 +11,7 @@
 #include "viewports/ZrViewport.h"
 
 Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre)
-    : m_viewport(viewport), m_centre(centre)
+    : m_viewport(viewport), m_centre(centre), m_hidesLines(showsNothingBehindFaces(viewport))
 {
     const double pixels = std::floor(getSysVarInt(L"APERTURE") * zredGetDpiScalingValue());
     m_half = (std::max(1., pixels) + 0.5) * viewport.scale().displayPerPixel;
@@ -57,6 +58,12 @@ ZrGePoint3d nearestOnLine(const ZrGeLinearEnt3d& line, const ZrGePoint3d& sight,
     return line.evalPoint(std::clamp(place, range.lowerBound(), range.upperBound()));
 }
 } // namespace
+
+bool Aperture::meets(const ZrGeCurve3d& curve) const
+{
+    const ZrGePoint3d place = nearestOn(curve);
+    return contains(place) && (!m_hidesLines || isBeforeFaces(m_viewport, place));
+}
 
 ZrGePoint3d Aperture::nearestOn(const ZrGeCurve3d& curve) const
 {

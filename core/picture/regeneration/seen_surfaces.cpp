@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "regeneration/hidden_lines.h"
+#include "spaceviews/FaceLook.h"
 #include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
@@ -12,9 +13,22 @@ static const DepthPicture* facesOf(const ZrViewport& viewport)
     return viewport.regenMarks().faces.get();
 }
 
+bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world)
+{
+    const DepthPicture* const faces = facesOf(viewport);
+    return !faces || faces->isVisible(viewport.projection().toDisplay(world));
+}
+
 bool zredCheckVertexVisible(const ZrGePoint3d& world)
 {
     const ZrViewport* const viewport = GetCurVP();
-    const DepthPicture* const faces = viewport ? facesOf(*viewport) : nullptr;
-    return !faces || faces->isVisible(viewport->projection().toDisplay(world));
+    return !viewport || isBeforeFaces(*viewport, world);
+}
+
+bool showsNothingBehindFaces(const ZrViewport& viewport)
+{
+    if (!facesOf(viewport))
+        return false;
+    const FaceLook look = lookOf(viewport);
+    return look.hidesLines && !look.obscuredType;
 }

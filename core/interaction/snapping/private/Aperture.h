@@ -23,12 +23,14 @@ public:
     bool contains(const ZrGePoint3d& world) const;
 
     ZrGePoint3d nearestOn(const ZrGeCurve3d& curve) const; // to the pointer, as it is seen
-    bool meets(const ZrGeCurve3d& curve) const { return contains(nearestOn(curve)); }
+    // It passes there, and isn't hidden by faces.
+    bool meets(const ZrGeCurve3d& curve) const;
 
 private:
     const ZrViewport& m_viewport;
     ZrGePoint2d m_centre;
     double m_half;
+    bool m_hidesLines; // behind faces
     ZrGePoint3d m_sight; // what lies under the pointer
     ZrGeVector3d m_towards;
 };
