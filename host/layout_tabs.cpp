@@ -3,35 +3,23 @@
 #include "host/command_lines.h"
 
 #include <algorithm>
-#include <map>
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "documents/ZrApDocManager.h"
 #include "variables/system_variables.h"
-
-namespace
-{
-std::map<int, ZrString> layoutsByPlace(const ZrDbDatabase& drawing)
-{
-    std::map<int, ZrString> names;
-    if (const ZrDbObjectPointer<ZrDbDictionary> all(drawing.layoutDictionaryId()); all)
-        for (ZrDbDictionaryIterator each(all.object()); !each.done(); each.next())
-            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
-                names[layout->getTabOrder()] = layout->getLayoutName();
-    return names;
-}
-} // namespace
 
 std::vector<ZrString> LayoutTabs::names() const
 {
     std::vector<ZrString> names;
     if (curDwg)
-        for (const auto& [place, name] : layoutsByPlace(*curDwg))
-            names.push_back(name);
+        for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
+            if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout)
+                names.push_back(layout->getLayoutName());
     return names;
 }
 

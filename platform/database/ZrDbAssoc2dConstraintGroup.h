@@ -81,6 +81,3 @@ public:
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
-
-// Parts of a reference to the block, in the order of its entities, keep to what those do.
-void zrdbConstrainParts(ZrDbObjectId block, const ZrDbObjectIdArray& parts);

@@ -59,8 +59,6 @@ public:
     Zorv::ErrorStatus removeChild(int index);                        // what it shows goes as well
     ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
 
-    void nameCopies(const std::map<ZrDbObjectId, ZrDbObjectId>& copies); // in place of their originals
-
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
                                       ZrDb::OpenMode mode = ZrDb::kForRead); // eKeyNotFound
@@ -81,10 +79,10 @@ Zorv::ErrorStatus zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* fie
 // A text of the drawing takes what was typed: with fields, or without any. And back again.
 Zorv::ErrorStatus zrdbWriteText(ZrDbObject* text, const ZrString& typed);
 ZrString zrdbTypedText(const ZrDbObject* text);
+// A text of the drawing, closed, in which a program has written fields as users type them.
+void zrdbFindFields(ZrDbObjectId text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
-// Parts that a block was taken apart into, in its order, go on with the fields of its texts.
-void zrdbTakeFieldsOver(ZrDbObjectId block, const ZrDbObjectIdArray& parts);
 
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes

@@ -134,3 +134,6 @@ protected:
                                         ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
                                         const ZrGeMatrix3d& insertion) const override; // of the lines near it
 };
+
+// From then on it hears of the objects that its loops are made of.
+void zrdbWatchBoundary(ZrDbObjectId hatch);

@@ -9,8 +9,6 @@ class ZrDbImpViewport : public ZrDbImpEntity
 public:
     int tcode() const override { return 24; }
 
-    void copyLayerOverrides(ZrDbObjectId source); // layers look in this viewport as they do in that one
-
     ZrGePoint3d centerPoint;
     double width = 1, height = 1;
     int number = -1;

@@ -19,6 +19,9 @@ struct ZrDbEditorHooks {
 
     // The drawing that a block refers to was loaded, or loaded again.
     void (*referenceLoaded)(ZrDbObjectId block) = nullptr;
+    // A file that was named from the drawing's folder is named in full now that another drawing shows it,
+    // too.
+    void (*referenceMoved)(ZrDbObjectId blockOrPicture) = nullptr;
     // What the user was told of referenced drawings: missing, damaged.
     void (*referenceReported)(const ZrString& text) = nullptr;
 

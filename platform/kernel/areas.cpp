@@ -28,6 +28,7 @@
 #include "geometry/intersect.h"
 #include "geometry/nurbs.h"
 #include "kernel/booleans.h"
+#include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"

@@ -26,6 +26,7 @@
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/checks.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/patience.h"

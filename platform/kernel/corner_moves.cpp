@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "kernel/checks.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/points.h"

@@ -17,6 +17,7 @@
 #include <TopoDS.hxx>
 #include <TopTools_ListOfShape.hxx>
 
+#include "kernel/checks.h"
 #include "kernel/face_removal.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"

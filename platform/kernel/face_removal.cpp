@@ -13,8 +13,8 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/booleans.h"
+#include "kernel/checks.h"
 #include "kernel/guarded.h"
-#include "kernel/measures.h"
 #include "kernel/patience.h"
 #include "kernel/reshaping.h"
 #include "kernel/roundings.h"

@@ -12,6 +12,7 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/booleans.h"
+#include "kernel/checks.h"
 #include "kernel/face_changes.h"
 #include "kernel/face_removal.h"
 #include "kernel/guarded.h"

@@ -8,11 +8,13 @@
 
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/checks.h"
 #include "kernel/corner_moves.h"
 #include "kernel/edits.h"
 #include "kernel/face_changes.h"
 #include "kernel/face_curves.h"
 #include "kernel/face_removal.h"
+#include "kernel/facets.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
 #include "kernel/hollows.h"
@@ -46,7 +48,9 @@ template <class Work> ShapeResult checkedShape(const Work& work)
             return result;
         if (!result.shape->isSolid() || !isSound(bodyOf(*result.shape)))
             return {Zorv::eNoSuchShape, nullptr};
-        return hasRoom(bodyOf(*result.shape)) ? result : ShapeResult{Zorv::eNothingThere, nullptr};
+        if (!hasRoom(bodyOf(*result.shape)))
+            return {Zorv::eNothingThere, nullptr};
+        return isTrue(*result.shape) ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
     });
 }
 
@@ -73,8 +77,8 @@ template <class Work> ShapeResult editedShape(const SharedShape& solid, const Wo
 {
     return donePatiently([own = ownCopy(solid), work]() -> ShapeResult {
         const SharedShape made = work(own);
-        return made && isSound(bodyOf(*made)) ? ShapeResult{Zorv::eOk, made}
-                                              : ShapeResult{Zorv::eNoSuchShape, nullptr};
+        return made && isSound(bodyOf(*made)) && isTrue(*made) ? ShapeResult{Zorv::eOk, made}
+                                                               : ShapeResult{Zorv::eNoSuchShape, nullptr};
     });
 }
 
@@ -423,7 +427,8 @@ public:
     ExchangedBodies ofExchangeText(std::string_view text) override { return satBodies(text); }
     bool isValid(const SharedShape& shape) override
     {
-        return guarded([&] { return isSound(bodyOf(*shape)); }, false);
+        return guarded([&] { return isSound(bodyOf(*shape)) && (!shape->isSolid() || isTrue(*shape)); },
+                       false);
     }
 };
 

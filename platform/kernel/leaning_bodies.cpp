@@ -25,9 +25,9 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
 
+#include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/leaning_outlines.h"
-#include "kernel/measures.h"
 
 namespace zr::kernel
 {

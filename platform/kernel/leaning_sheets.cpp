@@ -21,11 +21,11 @@
 #include <TopoDS.hxx>
 #include <TopTools_ListOfShape.hxx>
 
+#include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
 #include "kernel/leaning_bodies.h"
 #include "kernel/leaning_outlines.h"
-#include "kernel/measures.h"
 
 namespace zr::kernel
 {

@@ -8,7 +8,6 @@
 #include <optional>
 
 #include <Bnd_Box.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -19,21 +18,16 @@
 #include <BRepGProp_Domain.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepGProp_Vinert.hxx>
-#include <BRepMesh_IncrementalMesh.hxx>
 #include <GProp_GProps.hxx>
 #include <GProp_PrincipalProps.hxx>
-#include <IMeshTools_Parameters.hxx>
 #include <IntCurvesFace_Intersector.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
-#include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "geometry/matrices.h"
-#include "kernel/grid_facets.h"
 #include "kernel/points.h"
 #include "kernel/swept_faces.h"
 
@@ -143,125 +137,6 @@ std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, c
     }
     std::ranges::sort(hits, {}, &RayHit::distance);
     return hits;
-}
-
-static void takeTriangles(const TopoDS_Face& face, Facets::Face& out)
-{
-    TopLoc_Location place;
-    const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
-    if (triangles.IsNull())
-        return;
-    const BRepGProp_Face surface(face);
-    for (int i = 1; i <= triangles->NbNodes(); ++i) {
-        const gp_Pnt at = triangles->Node(i).Transformed(place);
-        out.points.emplace_back(at.X(), at.Y(), at.Z());
-        gp_Vec normal(0, 0, 0);
-        gp_Pnt ignored;
-        if (triangles->HasUVNodes())
-            surface.Normal(triangles->UVNode(i).X(), triangles->UVNode(i).Y(), ignored, normal);
-        out.normals.push_back(ZrGeVector3d(normal.X(), normal.Y(), normal.Z()).normal());
-    }
-    for (int i = 1; i <= triangles->NbTriangles(); ++i) {
-        int a, b, c;
-        triangles->Triangle(i).Get(a, b, c);
-        if (face.Orientation() == TopAbs_REVERSED)
-            std::swap(b, c);
-        out.triangles.insert(out.triangles.end(), {a - 1, b - 1, c - 1});
-    }
-}
-
-Facets facetsOf(const TopoDS_Shape& body, double deviation)
-{
-    IMeshTools_Parameters parameters;
-    parameters.MeshAlgo =
-        IMeshTools_MeshAlgoType_Delabella; // the usual one takes ages for plates with many holes
-    parameters.Deflection = deviation;
-    parameters.Angle = 20 * std::numbers::pi / 180;
-    const std::vector<TopoDS_Face> faces = facesOf(body);
-    std::vector<TopoDS_Face> others;
-    std::ranges::copy_if(faces, std::back_inserter(others), std::not_fn(mayHaveGrid));
-    if (others.size() == faces.size()) {
-        const BRepMesh_IncrementalMesh whole(body, parameters);
-    } else if (!others.empty()) {
-        TopoDS_Compound rest;
-        const BRep_Builder builder;
-        builder.MakeCompound(rest);
-        for (const TopoDS_Face& face : others)
-            builder.Add(rest, face);
-        const BRepMesh_IncrementalMesh first(rest, parameters);
-    }
-    Facets all;
-    for (const TopoDS_Face& face : faces) {
-        Facets::Face& out = all.faces.emplace_back();
-        if (mayHaveGrid(face) && cutIntoGrid(face, others, parameters, out))
-            continue;
-        if (mayHaveGrid(face))
-            const BRepMesh_IncrementalMesh alone(face, parameters);
-        takeTriangles(face, out);
-    }
-    return all;
-}
-
-// Checks of plates with many holes take long, and edits ask for the same body more than once.
-static thread_local TopoDS_Shape lastSound;
-
-bool isSound(const TopoDS_Shape& body)
-{
-    if (lastSound.IsNull() || !body.IsPartner(lastSound))
-        lastSound = BRepCheck_Analyzer(body).IsValid() ? body : TopoDS_Shape();
-    return !lastSound.IsNull();
-}
-
-void takeAsSound(const TopoDS_Shape& body)
-{
-    lastSound = body;
-}
-
-bool hasRoom(const TopoDS_Shape& solid)
-{
-    constexpr double thinnest = 1e-7;
-    GProp_GProps skin;
-    BRepGProp::SurfaceProperties(solid, skin);
-    return std::fabs(roughVolumeOf(solid)) > thinnest * skin.Mass();
-}
-
-static Bnd_Box roomOf(const TopoDS_Shape& part)
-{
-    Bnd_Box box;
-    BRepBndLib::Add(part, box, false);
-    return box;
-}
-
-bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
-{
-    TopTools_IndexedMapOfShape edges, own;
-    TopExp::MapShapes(body, TopAbs_EDGE, edges);
-    for (const TopoDS_Face& face : faces)
-        TopExp::MapShapes(face, own);
-    std::vector<Bnd_Box> rooms;
-    for (int i = 1; i <= edges.Extent(); ++i)
-        rooms.push_back(BRep_Tool::Degenerated(TopoDS::Edge(edges(i))) ? Bnd_Box() : roomOf(edges(i)));
-    return std::ranges::any_of(facesOf(body), [&](const TopoDS_Face& face) {
-        const bool isOwn = own.Contains(face);
-        const Bnd_Box room = roomOf(face);
-        TopTools_IndexedMapOfShape corners;
-        TopExp::MapShapes(face, TopAbs_VERTEX, corners);
-        std::optional<IntCurvesFace_Intersector> search;
-        for (int i = 1; i <= edges.Extent(); ++i) {
-            const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
-            const Bnd_Box& reach = rooms[static_cast<std::size_t>(i) - 1];
-            if ((!isOwn && !own.Contains(edge)) || reach.IsVoid() || reach.IsOut(room) ||
-                corners.Contains(TopExp::FirstVertex(edge)) || corners.Contains(TopExp::LastVertex(edge)))
-                continue;
-            if (!search)
-                search.emplace(face, 1e-7);
-            const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
-            search->Perform(curve, curve->FirstParameter(), curve->LastParameter());
-            if (search->IsDone() && search->NbPnt() > 0)
-                return true;
-        }
-        return false;
-    });
 }
 
 } // namespace zr::kernel

@@ -14,6 +14,7 @@
 #include <TopoDS.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
+#include "kernel/checks.h"
 #include "kernel/measures.h"
 #include "kernel/moved_patches.h"
 

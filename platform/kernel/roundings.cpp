@@ -17,10 +17,10 @@
 #include <TopoDS.hxx>
 
 #include "geometry/curves3d.h"
+#include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
-#include "kernel/measures.h"
 #include "kernel/patience.h"
 #include "kernel/points.h"
 #include "kernel/reshaping.h"

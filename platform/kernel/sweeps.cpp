@@ -38,9 +38,9 @@
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/checks.h"
 #include "kernel/guarded.h"
 #include "kernel/lofts.h"
-#include "kernel/measures.h"
 #include "kernel/points.h"
 
 namespace zr::kernel

@@ -7,9 +7,9 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 
+#include "kernel/checks.h"
 #include "kernel/form_exchange.h"
 #include "kernel/forms.h"
-#include "kernel/measures.h"
 #include "kernel/points.h"
 
 namespace zr::kernel

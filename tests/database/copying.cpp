@@ -219,10 +219,8 @@ TEST_F(Copying, GroupsKeepTheirMembersAndAreCopiedWhole)
     ZrDbObjectIdArray one;
     one.append(lines[0]);
     ASSERT_EQ(database.deepCloneObjects(one, database.modelSpaceId(), part), Zorv::eOk);
-    ASSERT_EQ(group_copy(part), Zorv::eOk);
     EXPECT_TRUE(groupsOf(part.find(lines[0])).isEmpty());
     ASSERT_EQ(database.deepCloneObjects(lines, database.modelSpaceId(), whole), Zorv::eOk);
-    ASSERT_EQ(group_copy(whole), Zorv::eOk);
     const ZrDbObjectIdArray copied = groupsOf(whole.find(lines[0]));
     ASSERT_EQ(copied.length(), 1);
     {

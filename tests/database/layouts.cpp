@@ -261,3 +261,31 @@ TEST_F(Drawing, CopiesOfSheetsKeepOrderAndGroups)
     EXPECT_EQ(uppermost(L"Copy"), 1);
     EXPECT_EQ(highest, before) << "fields and programs refer to it";
 }
+
+// Other programs leave numbers out, or give one twice.
+TEST_F(Drawing, SheetsHaveTheirPlaceWhateverTheirNumbers)
+{
+    ZrDbLayoutManager& layouts = *zrdbLayoutManager();
+    const auto number = [&](const wchar_t* name, int order) {
+        ZrDbLayout* const layout = layouts.findLayoutNamed(name, &database);
+        layout->upgradeOpen();
+        layout->setTabOrder(order);
+        layout->close();
+    };
+    const auto names = [&] {
+        ZrString all;
+        for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(database))
+            all += ZrDbObjectPointer<ZrDbLayout>(id)->getLayoutName() + L" ";
+        return all;
+    };
+    ZrDbObjectId layout, block;
+    ASSERT_EQ(layouts.createLayout(L"A", layout, block, &database), Zorv::eOk);
+    number(L"Layout1", 1);
+    number(L"A", 3);
+    ASSERT_EQ(layouts.createLayout(L"B", layout, block, &database), Zorv::eOk);
+    EXPECT_EQ(names(), L"Model Layout1 A B ");
+    for (const wchar_t* const each : {L"Model", L"Layout1", L"A", L"B"})
+        number(each, 0);
+    EXPECT_TRUE(names().starts_with(L"Model "));
+    EXPECT_EQ(zrdbLayoutsInTabOrder(database).size(), 4U);
+}

@@ -607,6 +607,20 @@ TEST_F(DrawingPrograms, ChangeTheObjectsThatTheyName)
 }
 
 // The picture of what a script draws may wait, but nobody may notice.
+// As users type them.
+TEST_F(DrawingPrograms, WriteFieldsIntoTexts)
+{
+    type("CIRCLE 0,0 1\n(setq f (strcat \"A %<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "(entlast)))) \">%).Area \\\\f \\\"%lu2%pr1\\\">%\"))\n");
+    type("(setq a (entmakex (list '(0 . \"TEXT\") '(10 5 0 0) '(40 . 1.0) (cons 1 f))))\n");
+    type("(setq b (entmakex (list '(0 . \"MTEXT\") '(10 5 5 0) '(40 . 1.0) '(1 . \"old\"))))\n");
+    type("(entmod (subst (cons 1 f) '(1 . \"old\") (entget b)))\n");
+    const std::string both = "(mapcar '(lambda (e) (cdr (assoc 1 (entget e)))) (list a b))";
+    expectAnswer(both, "(\"A 3.1\" \"A 3.1\")");
+    type("SCALE 1,0 \n0,0\n2\nREGEN\n");
+    expectAnswer(both, "(\"A 12.6\" \"A 12.6\")");
+}
+
 TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
 {
     newDrawing();

@@ -322,6 +322,25 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     EXPECT_TRUE(std::ranges::all_of(loose, [](const auto& each) { return each.second == 0; }));
 }
 
+// The kernel leaves out parts of such faces, or covers their holes, and reports success.
+TEST_F(SolidCommands, HaveWholeFacesInShadedViewsAndFiles)
+{
+    const char* const drawn[] = {
+        "TORUS 0,0,0 8 1\nCYLINDER 8,0,1 2 1\nUNION ALL\n\n",
+        "SPHERE 0,0,0 2\n(setq ball (entlast))\nWEDGE 0,-1,-2 1,0.5,-2 4\n(command \"SUBTRACT\" ball \"\" "
+        "(entlast) \"\")\n",
+        "UCS X 90\nSPLINE 9,0 10,1 11,0 10,-1 C\n\nUCS W\n(command \"REVOLVE\" (entlast) \"\" \"0,0\" "
+        "\"0,0,1\" 360)\n",
+    };
+    for (const char* const each : drawn) {
+        type(each);
+        const double volume = onlyVolumeOf(database());
+        EXPECT_GT(volume, 25) << each;
+        EXPECT_NEAR(onlyCutVolumeOf(database()), volume, 0.05 * volume) << each;
+        type("ERASE ALL\n\n");
+    }
+}
+
 // Half a plate is drawn, mirrored and united: no line may stay between the halves.
 TEST_F(SolidCommands, UniteARegionWithItsMirrorImage)
 {

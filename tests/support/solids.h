@@ -7,6 +7,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
+#include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
 
 template <class Measure> auto measuredSolids(const ZrDbDatabase* database, const Measure& measure)
@@ -34,5 +35,24 @@ inline Volumes volumesOf(const ZrDbDatabase* database)
 inline double onlyVolumeOf(const ZrDbDatabase* database)
 {
     const Volumes volumes = volumesOf(database);
+    return volumes.size() == 1 ? volumes.front() : NAN;
+}
+
+// What the triangles shut in of which printers and shaded views make the solid. Somewhat less than its
+// volume.
+inline double onlyCutVolumeOf(const ZrDbDatabase* database)
+{
+    const auto volumes = measuredSolids(database, [](const ZrDb3dSolid& solid) {
+        const double size = (solid.shape()->box().maxPoint() - solid.shape()->box().minPoint()).length();
+        double volume = 0;
+        for (const zr::Facets::Face& face : zr::shapeKernel()->facets(solid.shape(), size / 1000).faces)
+            for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+                const auto corner = [&](std::size_t number) {
+                    return face.points[static_cast<std::size_t>(face.triangles[i + number])].asVector();
+                };
+                volume += corner(0).dotProduct(corner(1).crossProduct(corner(2))) / 6;
+            }
+        return volume;
+    });
     return volumes.size() == 1 ? volumes.front() : NAN;
 }

@@ -175,6 +175,13 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
 
     type("BREAK 15,5 17,5\n"); // of the line from 12,5 to 22,5: both ends stay measured
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
+
+    // A program finds what it measures now, and U takes back both.
+    type("U\n(progn (setq l (entget (handent \"50\"))) (entmod (subst '(11 52 5 0) (assoc 11 l) l))"
+         " (rtos (cdr (assoc 42 (entget (handent \"51\"))))))\n");
+    EXPECT_TRUE(hasSaid("\"40.0000\""));
+    type("U\n");
+    EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
 
 TEST_F(Dimensions, AreTiedToLinesByPrograms)

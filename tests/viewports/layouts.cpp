@@ -609,6 +609,20 @@ TEST_F(Layouts, CopyViewportsWithTheirOutlines)
     EXPECT_EQ(clipped, 1);
 }
 
+TEST_F(Layouts, ShowWhatHasChangedWhileNoViewportDid)
+{
+    type("DONUT 0 90 5,5 \nCTAB Layout1\nERASE ALL\n\n-LAYER LO 0\n\n-LAYER U 0\n\nMVIEW 1,1 8,6\n");
+    EXPECT_TRUE(isDrawnAt(4, 3));
+}
+
+TEST_F(Layouts, KeepTheirOutlinesWhereAnotherSheetIsDeleted)
+{
+    type("DONUT 0 90 5,5 \nCTAB Layout1\nERASE ALL\n\nCIRCLE 5,4 2\nMVIEW O L\n-LAYOUT C\nLayout1\nNext\n");
+    type("-LAYOUT D\nLayout1\nCTAB Next\n");
+    EXPECT_TRUE(isDrawnAt(5, 4));
+    EXPECT_FALSE(isDrawnAt(3.2, 2.2)) << "in its corner";
+}
+
 TEST_F(Layouts, AreOpenedAlsoWhereOthersWriteToThem)
 {
     type("TILEMODE 0\n");

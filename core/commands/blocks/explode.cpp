@@ -3,18 +3,17 @@
 #include <cmath>
 
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
+#include "database/exploded_blocks.h"
 #include "database/external_references.h"
-#include "database/stretched_blocks.h"
 #include "database/ZrDb2dPolyline.h"
-#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
-#include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -45,21 +44,20 @@ bool mayBeTakenApart(const ZrDbEntity& entity)
     return block && block->explodable() && (!isStretched || getSysVarInt(L"EXPLMODE") != 0);
 }
 
-std::vector<std::unique_ptr<ZrDbEntity>> partsOf(ZrDbObjectId id)
+// Of what isn't a reference. Texts and lines of dimensions have no data of programs.
+bool addPartsOf(const ZrDbEntity& whole, ZrDbObjectIdArray& parts)
 {
-    std::vector<std::unique_ptr<ZrDbEntity>> parts;
     ZrArray<void*> made;
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (!entity || !mayBeTakenApart(*entity) || entity->explode(made) != Zorv::eOk)
-        return parts;
-    for (void* const each : made)
-        parts.emplace_back(static_cast<ZrDbEntity*>(each));
-    const bool isFigure =
-        entity->isKindOf(ZrDbBlockReference::desc()) || entity->isKindOf(ZrDbDimension::desc());
-    for (const auto& part : parts)
-        if (!isFigure)
-            part->copyXData(entity.object());
-    return parts;
+    if (whole.explode(made) != Zorv::eOk)
+        return false;
+    for (void* const each : made) {
+        auto* const part = static_cast<ZrDbEntity*>(each);
+        if (!whole.isKindOf(ZrDbDimension::desc()))
+            part->copyXData(&whole);
+        if (apndrZrDbEntity(part) == Zorv::eOk)
+            parts.append(part->objectId());
+    }
+    return !made.isEmpty() && parts.length() == made.length();
 }
 
 // Of a block that was stretched in one direction, arcs become other curves.
@@ -94,39 +92,30 @@ int attributesOf(ZrDbObjectId id)
     return reference ? reference->numAttributes() : 0;
 }
 
-std::unique_ptr<ZrDbEntity> unstretchablePartOf(ZrDbObjectId id)
+bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts)
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-    return reference ? zrdbUnstretchablePart(*reference) : nullptr;
+    const CommandSourceObject source(whole);
+    const ZrDbObjectPointer<ZrDbEntity> entity(whole);
+    if (!entity || !mayBeTakenApart(*entity))
+        return false;
+    const auto* const reference = ZrDbBlockReference::cast(entity);
+    return reference ? zrdbCopyParts(*reference, workedSpaceId(), parts) == Zorv::eOk && !parts.ids.isEmpty()
+                     : addPartsOf(*entity, parts.ids);
 }
 
 bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>& covered, bool& hasRest)
 {
-    std::vector<std::unique_ptr<ZrDbEntity>> made = partsOf(whole);
-    if (made.empty())
-        return false;
-    if (std::unique_ptr<ZrDbEntity> rest = unstretchablePartOf(whole)) {
-        made.push_back(std::move(rest));
-        hasRest = true;
-    }
-    const CommandSourceObject source(whole);
     const bool isHighest = !ZrDbSpace::next(whole, true);
-    ZrDbObjectIdArray parts;
-    for (auto& each : made)
-        if (const ZrDbEntity* const part = each.get(); apndrZrDbEntity(each.release()) == Zorv::eOk)
-            parts.append(part->objectId());
-    if (parts.length() != static_cast<int>(made.size())) {
-        for (const ZrDbObjectId part : parts)
+    ZrDbBlockParts parts;
+    if (!addParts(whole, parts)) {
+        for (const ZrDbObjectId part : parts.ids)
             delent(part);
         return false;
     }
     if (!isHighest)
-        covered.push_back({whole, parts});
-    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(whole); reference) {
-        zrdbConstrainParts(reference->blockTableRecord(), parts);
-        zrdbTakeFieldsOver(reference->blockTableRecord(), parts);
-    }
-    all.append(parts);
+        covered.push_back({whole, parts.ids});
+    hasRest |= parts.hasUnstretchable;
+    all.append(parts.ids);
     return delent(whole);
 }
 } // namespace

@@ -1,6 +1,7 @@
 // -INSERT, MINSERT, and blocks that are dropped into the drawing.
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -14,9 +15,8 @@
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/stretched_blocks.h"
+#include "database/exploded_blocks.h"
 #include "database/symbol_search.h"
-#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
@@ -40,18 +40,8 @@ namespace
 
 bool addPieces(const ZrDbBlockReference& whole)
 {
-    ZrArray<void*> pieces;
-    if (whole.explode(pieces) != Zorv::eOk)
-        return false;
-    ZrDbObjectIdArray added;
-    for (void* const piece : pieces)
-        if (auto* const entity = static_cast<ZrDbEntity*>(piece); apndrZrDbEntity(entity) == Zorv::eOk)
-            added.append(entity->objectId());
-    zrdbConstrainParts(whole.blockTableRecord(), added);
-    zrdbTakeFieldsOver(whole.blockTableRecord(), added);
-    if (std::unique_ptr<ZrDbBlockReference> rest = zrdbUnstretchablePart(whole))
-        return apndrZrDbEntity(rest.release()) == Zorv::eOk;
-    return !added.isEmpty() || pieces.isEmpty();
+    ZrDbBlockParts parts;
+    return zrdbCopyParts(whole, workedSpaceId(), parts) == Zorv::eOk;
 }
 
 bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCommandEnumType kind)

@@ -21,10 +21,12 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDwgFileHandle.h"
+#include "documents/field_updates.h"
 #include "drawing/new_curves.h"
 #include "files/exchange_files.h"
 #include "files/save_formats.h"
@@ -241,6 +243,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
 {
     if (!curDwg)
         return;
+    updateFields(curDwg, FieldContext::Save);
     const ZrString layout(layoutName ? layoutName : L"");
     BlockSource source(L"WBLOCKCREATEMODE");
     ZrString file(fileName ? fileName : L"");

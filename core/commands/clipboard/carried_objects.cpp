@@ -6,14 +6,18 @@
 #include "base/ZrScopeGuard.h"
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
+#include "database/clone/cloner.h"
 #include "database/drawing_files.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
+#include "references/save_paths.h"
 #include "regeneration/draw_order.h"
 #include "selection/pick_first.h"
 #include "settings/program_folders.h"
@@ -33,8 +37,11 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
     arrangeAsDrawn(objects);
     const Zorv::ErrorStatus status = curDwg->wblock(made, objects, base);
     const std::unique_ptr<ZrDbDatabase> drawing(made);
+    if (status != Zorv::eOk)
+        return {};
+    const PathsOfCopy paths(*drawing, file);
     const zr::PrivateFiles whileWritten;
-    if (status != Zorv::eOk || SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
+    if (SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
         return {};
     return CarriedObjects{file,          getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(),
                           base,          unitOfSheet(),
@@ -65,6 +72,21 @@ static ZrGeMatrix3d axesToWorld(const ZrGeVector3d& x, const ZrGeVector3d& y)
     return ZrGeMatrix3d().setCoordSystem({}, x, y, x.crossProduct(y));
 }
 
+// The pasted objects have groups of their own.
+static void eraseWithGroups(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> unused(block, ZrDb::kForWrite);
+    if (!unused)
+        return;
+    ZrDbObjectIdArray groups;
+    for (const ZrDbObjectId id : zr::entitiesOf(block))
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entityToGroups(entity, groups, false))
+            for (const ZrDbObjectId group : groups)
+                if (const ZrDbObjectPointer<ZrDbGroup> open(group, ZrDb::kForWrite); open)
+                    open->erase();
+    unused->erase();
+}
+
 bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
 {
     pickedFirst().clear();
@@ -84,7 +106,6 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
     const bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
     if (isBlockNew && !(wishes.asBlock && isPasted))
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> unused(blockOf(objects), ZrDb::kForWrite); unused)
-            unused->erase();
+        eraseWithGroups(blockOf(objects));
     return isPasted;
 }

@@ -11,6 +11,8 @@
 #include "database/drawing_files.h"
 #include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
+#include "documents/field_updates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/exchange_files.h"
@@ -229,6 +231,7 @@ Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension)
     const ExchangeSettings& how = settings();
     if (!how.isBinary && how.decimals < 16)
         say(Message::DecimalsAreLost);
+    updateFields(drawing, FieldContext::Save);
     zredSendBeginDxfOut();
     const Zorv::ErrorStatus status = write(*drawing, path.GetFullPath());
     status == Zorv::eOk ? zredSendDxfOutComplete() : zredSendAbortDxfOut();

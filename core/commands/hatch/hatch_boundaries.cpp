@@ -80,7 +80,7 @@ bool boundBy(ZrDbObjectId id, const ZrDbObjectIdArray& boundary, bool follows)
         return false;
     hatch->copyFrom(changed.get());
     hatch.close();
-    watchBoundary(id);
+    zrdbWatchBoundary(id);
     return true;
 }
 

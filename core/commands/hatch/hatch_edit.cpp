@@ -149,7 +149,7 @@ bool recreateBoundary(ZrDbObjectId hatch)
         type.is(L"Region") ? addRegionOf(hatch) : addOutlinesOf(hatch);
     if (follows.is(L"Yes") && !outlines.empty()) {
         followOutlines(hatch, outlines);
-        watchBoundary(hatch);
+        zrdbWatchBoundary(hatch);
     }
     return true;
 }
@@ -288,7 +288,7 @@ private:
         if (others.isEmpty())
             return;
         for (const ZrDbObjectId each : others)
-            watchBoundary(each);
+            zrdbWatchBoundary(each);
         placeInOrder(others, {id}, static_cast<int>(DrawOrderPlace::Above));
     }
 
@@ -338,7 +338,7 @@ private:
             if (!(selects ? addSelected(id) : addAreaRound(id, point.numbers())))
                 before.pop_back();
         }
-        watchBoundary(id);
+        zrdbWatchBoundary(id);
     }
 
     static void takeBack(ZrDbObjectId id, std::vector<std::unique_ptr<ZrDbHatch>>& before)

@@ -211,16 +211,6 @@ void followOutlines(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& outli
     hatch->evaluateHatch();
 }
 
-void watchBoundary(ZrDbObjectId id)
-{
-    ZrDbObjectIdArray boundary;
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative())
-        hatch->getAssocObjIds(boundary);
-    for (const ZrDbObjectId each : boundary)
-        if (const ZrDbObjectPointer<ZrDbEntity> object(each, ZrDb::kForWrite); object)
-            object->addPersistentReactor(id);
-}
-
 ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
 {
     ZrDbObjectIdArray hatches{id};
@@ -289,7 +279,7 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
         followOutlines(id, outlines);
     const ZrDbObjectIdArray hatches = getSysVarInt(L"HPSEPARATE") ? separateHatch(id) : ZrDbObjectIdArray{id};
     for (const ZrDbObjectId each : hatches) {
-        watchBoundary(each);
+        zrdbWatchBoundary(each);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)
             makeAnnotative(*hatch, settings.scales);
     }

@@ -35,5 +35,4 @@ std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId hatch); // new objects
 ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch);             // in place of it
 void explodeHatch(ZrDbObjectId id);                               // unless it is filled
 std::vector<ZrDbObjectIdArray> addRegionOf(ZrDbObjectId hatch);   // one for all; none if it can't be made
-void watchBoundary(ZrDbObjectId hatch); // from then on it follows the objects that its loops are made of
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order); // HPDRAWORDER

@@ -247,7 +247,7 @@ bool convertOldHatch(ZrDbObjectId id)
     }
     delete old;
     made.release()->close();
-    watchBoundary(id);
+    zrdbWatchBoundary(id);
     return true;
 }
 

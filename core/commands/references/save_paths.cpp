@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
+#include "database/editor_hooks.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -219,10 +220,12 @@ void registerXRefDelayedPathResolveReactor()
 {
     if (!resolvesMarked)
         resolvesMarked = std::make_unique<ResolvesMarked>();
+    zrdbEditorHooks().referenceMoved = [](ZrDbObjectId id) { zredMarkForDelayXRefRelativePathResolve(id); };
 }
 void unregisterXRefDelayedPathResolveReactor()
 {
     resolvesMarked.reset();
+    zrdbEditorHooks().referenceMoved = nullptr;
 }
 
 void registerUpdateXRefRelativePathReactor()
@@ -239,15 +242,17 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
 {
     const ZrString from = zr::folderOf(fileOf(*curDwg, zrDocManagerPtr()->document(curDwg)));
     const ZrString to = zr::folderOf(file);
-    if (from == to)
-        return;
     const ZrDbImpDatabase::Quiet quiet(written.imp()); // that is no change of the drawing
     for (const ZrDbObjectId id : referencesOf(written)) {
         const auto [before, loaded] = referenceOf(id);
-        const ZrString shown =
-            !isRelative(before) || !loaded.empty() ? loaded : zrdbFindXrefFile(before, from, curDwg);
+        const bool wasRelative = zredIsMarkedForDelayXRefRelativePathResolve(id);
+        if (!wasRelative && (from == to || !isRelative(before)))
+            continue;
+        const ZrString shown = wasRelative       ? before
+                               : !loaded.empty() ? loaded
+                                                 : zrdbFindXrefFile(before, from, curDwg);
         const ZrString path = zrdbConstructRelativePath(shown, to);
-        if (isRelative(before) && !path.empty() && storePath(id, path) == Zorv::eOk)
+        if (!path.empty() && storePath(id, path) == Zorv::eOk)
             m_former.emplace_back(id, before);
     }
 }

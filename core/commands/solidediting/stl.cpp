@@ -1,12 +1,15 @@
 // STLOUT and 3DPRINT: solids as triangles, for printers in space.
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
 #include <cstdint>
+#include <utility>
 
 #include "application/say.h"
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
+#include "database/unit_texts.h"
 #include "geometry/matrices.h"
 #include "modeler/shape_kernel.h"
 #include "pal/FileSystem.h"
@@ -33,6 +36,12 @@ struct Triangle {
     }
 };
 
+using Numbers = std::array<double, 3>;
+Numbers numbersOf(const ZrGePoint3d& point)
+{
+    return {point.x, point.y, point.z};
+}
+
 // In the user's coordinates. Empty: the shapes have no triangles.
 std::vector<Triangle> trianglesOf(const std::vector<zr::SharedShape>& shapes)
 {
@@ -57,8 +66,8 @@ std::vector<Triangle> trianglesOf(const std::vector<zr::SharedShape>& shapes)
     return triangles;
 }
 
-// Printers take only places above 0.
-void moveAboveZero(std::vector<Triangle>& triangles)
+// Printers take only places above 0. Tells how far the triangles went.
+ZrGeVector3d moveAboveZero(std::vector<Triangle>& triangles)
 {
     constexpr double least = 1e-6;
     ZrGePoint3d low(INFINITY, INFINITY, INFINITY);
@@ -72,6 +81,43 @@ void moveAboveZero(std::vector<Triangle>& triangles)
     for (Triangle& triangle : triangles)
         for (ZrGePoint3d& corner : triangle.corners)
             corner += way;
+    return way;
+}
+
+// The files hold seven digits. What was one place stays one: all are rounded to the same steps.
+void roundAsWritten(std::vector<Triangle>& triangles)
+{
+    double farthest = 0;
+    for (const Triangle& triangle : triangles)
+        for (const ZrGePoint3d& corner : triangle.corners)
+            farthest = std::max({farthest, std::abs(corner.x), std::abs(corner.y), std::abs(corner.z)});
+    constexpr int digits = 23; // of a float, in the base of two
+    const double step = std::ldexp(1, std::ilogb(std::max(farthest, 1e-30)) - digits);
+    for (Triangle& triangle : triangles)
+        for (ZrGePoint3d& corner : triangle.corners)
+            for (int axis = 0; axis < 3; ++axis)
+                corner[axis] = std::round(corner[axis] / step) * step;
+    std::erase_if(triangles, [](const Triangle& triangle) {
+        const auto& [a, b, c] = triangle.corners;
+        return numbersOf(a) == numbersOf(b) || numbersOf(b) == numbersOf(c) || numbersOf(c) == numbersOf(a);
+    });
+}
+
+// Each side lies at another triangle that runs along it the other way.
+bool areClosed(const std::vector<Triangle>& triangles)
+{
+    using Side = std::pair<Numbers, Numbers>;
+    std::vector<Side> sides, opposite;
+    for (const Triangle& triangle : triangles)
+        for (int i = 0; i < 3; ++i) {
+            const Numbers from = numbersOf(triangle.corners[i]),
+                          to = numbersOf(triangle.corners[(i + 1) % 3]);
+            sides.emplace_back(from, to);
+            opposite.emplace_back(to, from);
+        }
+    std::ranges::sort(sides);
+    std::ranges::sort(opposite);
+    return sides == opposite;
 }
 
 std::string asText(const std::vector<Triangle>& triangles)
@@ -127,10 +173,20 @@ void stloutCommand(const ZrString* path)
         return;
 
     std::vector<Triangle> triangles = trianglesOf(shapes);
-    moveAboveZero(triangles);
-    const bool isWritten = !triangles.empty() &&
-                           zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles));
-    isWritten ? say(Message::StlWritten, name) : say(Message::StlNotWritten, name);
+    const ZrGeVector3d way = moveAboveZero(triangles);
+    roundAsWritten(triangles);
+    if (triangles.empty() ||
+        !zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles)))
+        return say(Message::StlNotWritten, name);
+    say(Message::StlWritten, name);
+    if (!areClosed(triangles))
+        say(Message::StlHasGaps);
+    const auto text = [](double length) {
+        return distanceText(length, {getSysVarInt(L"LUNITS"), getSysVarInt(L"LUPREC")});
+    };
+    constexpr double noticed = 1e-5;
+    if (way.length() > noticed)
+        say(Message::StlMoved, text(way.x), text(way.y), text(way.z));
 }
 
 // The program that prepares the print is the user's own. Such files are taken for millimetres.
@@ -149,6 +205,7 @@ void print3dCommand()
         for (ZrGePoint3d& corner : triangle.corners)
             corner = {corner.x / toDrawing, corner.y / toDrawing, corner.z / toDrawing};
     moveAboveZero(triangles);
+    roundAsWritten(triangles);
     const ZrString folder = cGetTempFilesLocationStr(),
                    file =
                        folder + (folder.ends_with(L"/") ? L"" : L"/") + getSysVarString(L"DWGNAME") + L".stl";

@@ -1,5 +1,4 @@
-// Leaders follow their notes, and dimensions what they measure, at the end of each command: until then all of
-// them may be on their way.
+// Leaders follow their notes, and dimensions what they measure, as soon as these have come to rest.
 #include <algorithm>
 #include <map>
 #include <set>
@@ -14,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbObjectReactor.h"
+#include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/fold.h"
@@ -101,19 +101,21 @@ class AnnotationFollower : public ZrEditorReactor
 public:
     void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
 
-    void commandWillStart(const wchar_t* name) override { m_splitOff.begin(name); }
-    void commandEnded(const wchar_t* name) override
+    void commandWillStart(const wchar_t* name) override
+    {
+        if (!runsInsideAnother())
+            m_splitOff.begin(name);
+    }
+    void followNow(const RestOfChanges& rest)
     {
         const ZrDbObjectIdArray pieces = m_splitOff.end();
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
-        if (isOneOf(name, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
+        if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return;
         for (const auto& [follower, changed] : followers)
             follow(follower, changed, pieces);
         m_waiting.clear(); // what they have caused themselves
     }
-    void commandCancelled(const wchar_t* name) override { commandEnded(name); }
-    void commandFailed(const wchar_t* name) override { commandEnded(name); }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
         std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
@@ -129,6 +131,9 @@ AnnotationFollower& follower()
     static AnnotationFollower one;
     return one;
 }
+
+[[maybe_unused]] const bool follows =
+    changesRest.follow([](const RestOfChanges& rest) { follower().followNow(rest); });
 
 } // namespace
 

@@ -260,7 +260,7 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
     }
     if (!reshape(id, *change.pieces.front()))
         return takeBack();
-    watchBoundary(id); // of a hatch that follows its edges
+    zrdbWatchBoundary(id); // of a hatch that follows its edges
     if (!added.isEmpty() && (coversOthers(id) || openSortentsTable(static_cast<ZrDbStub*>(id)->owner)))
         drawInPlace({{id, added}});
     if (made)

@@ -26,6 +26,7 @@
 #include "grips/grips.h"
 #include "input/CZrCoreInput.h"
 #include "input/InputState.h"
+#include "notices/following.h"
 #include "regeneration/regenerate.h"
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
@@ -422,6 +423,7 @@ private:
         m_pass.flags = item.flags();
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
             killIntelliTimer(); // or U would take the zooms before it too
+        letFollow();
         curDocUndoController()->setUndoOrRedoInProgress(isUndoCommand(item.command()));
         uscan(true, m_commands.pendingName, item.command() ? item.globalName() : ZrString());
         if (!(m_pass.flags & CommandFlag::NotRemembered))

@@ -11,6 +11,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "notices/following.h"
 #include "scripting/module_functions.h"
 #include "throat/CCmdThroat.h"
 #include "throat/CommandStack.h"
@@ -45,6 +46,8 @@ public:
     {
         if (isDrawingClosed())
             return;
+        if (m_isStep)
+            letFollowAtEndOfProgram();
         if (m_isStep && curDocUndoController()->isStepEmpty())
             curDocUndoController()->commandScanAbort(); // it has only calculated
         if (m_isStep) {

@@ -12,12 +12,17 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHandle.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbVertexOwner.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
 #include "scripting/object_lists.h"
@@ -277,13 +282,30 @@ resbuf* zrdbEntGet(const zds_name* name)
     return zrdbEntGetX(name, nullptr);
 }
 
+// Others may have changed before it.
+static bool followsOthers(ZrDbObjectId id)
+{
+    const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbDimension::desc(), ZrDbLeader::desc()};
+    return std::ranges::any_of(kinds, [&](const ZrRxClass* kind) {
+        return id.objectClass() && id.objectClass()->isDerivedFrom(kind);
+    });
+}
+
 resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
 {
     const ZrDbObjectId id = objectNamed(name);
     if (id.isNull() || !curDwg)
         return nullptr;
+    if (followsOthers(id))
+        letFollowersFollow();
     const ZrDbObjectIdArray wanted = applicationsLike(applications);
     return listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
+}
+
+void completeFromList(ZrDbObjectId id)
+{
+    zrdbWatchBoundary(id);
+    zrdbFindFields(id);
 }
 
 int zrdbEntMod(const resbuf* list)
@@ -304,6 +326,7 @@ int zrdbEntMod(const resbuf* list)
         else
             refuse(databaseErrors + object.openStatus());
     }
+    completeFromList(id);
     return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;
 }
 

@@ -52,13 +52,18 @@ Zorv::ErrorStatus append(ZrDbBlockTableRecord& block, Whole& whole, ZrDbObjectId
         return status;
     whole.made.object.release();
     made.append(entity.objectId());
+    ZrDbObjectIdArray parts{entity.objectId()};
     Zorv::ErrorStatus status = Zorv::eOk;
     for (auto part = whole.parts.begin(); part != whole.parts.end() && status == Zorv::eOk; ++part) {
         status = zr::appendVertex(&entity, ZrDbEntity::cast(part->get()));
-        if (status == Zorv::eOk)
+        if (status == Zorv::eOk) {
+            parts.append((*part)->objectId());
             part->release()->close();
+        }
     }
     entity.close();
+    for (const ZrDbObjectId id : parts)
+        completeFromList(id);
     return status;
 }
 

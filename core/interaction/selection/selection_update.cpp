@@ -10,7 +10,6 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbGroup.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
@@ -145,7 +144,6 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
     if (curDwg->deepCloneObjects(originals(objects, space), space, map) != Zorv::eOk)
         return 0;
     int made = 0;
-    bool isAnyGrouped = false;
     for (const ZrDbIdPair& pair : map.pairs()) {
         if (!pair.isCloned || !pair.isPrimary)
             continue;
@@ -154,13 +152,10 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
         const ZrDbObjectPointer<ZrDbEntity> entity(pair.value, ZrDb::kForWrite);
         if (!entity)
             continue;
-        isAnyGrouped |= static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors);
         transform(*entity, ent_id(pair.key), matrix, flags, callback);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
         ++made;
     }
-    if (isAnyGrouped)
-        group_copy(map);
     return made;
 }
 

@@ -128,12 +128,15 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
         zredSendLayoutToBeSwitched(before, next);
     pickedFirst().letGo();
     closeTextWindow();
-    GetDocGlobals()->part<ShownSpace>().block = curDwg->currentSpaceId();
+    const ZrDbObjectId block = curDwg->currentSpaceId(),
+                       layout = ZrDbLayoutManagerImp::getLayoutIdFromBTR(block);
+    GetDocGlobals()->part<ShownSpace>().block = block;
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();
-    if (next.empty())
-        GetDocGlobals()->part<ShownSpace>().block = {}; // the only sheet was emptied: it has other viewports
+    const ZrDbObjectId now = curDwg->currentSpaceId();
+    if (now == block && ZrDbLayoutManagerImp::getLayoutIdFromBTR(now) != layout)
+        GetDocGlobals()->part<ShownSpace>().block = {}; // another sheet lies where one was deleted
     if (!isTileModeOn()) {
         prepareCurrentPaper();
         makeFirstViewport();
@@ -145,9 +148,9 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
         writeUcsOfSheet();
     applyViewportUcs();
     drawSpace(undrawn);
-    if (const ZrString now = activeLayoutName(); !now.equalsNoCase(before)) {
-        zredSendLayoutSwitched(now);
-        ZrDbLayoutManagerImp::sendLayoutSwitched(now, zrdbLayoutManager()->getActiveLayoutBTRId());
+    if (const ZrString name = activeLayoutName(); !name.equalsNoCase(before)) {
+        zredSendLayoutSwitched(name);
+        ZrDbLayoutManagerImp::sendLayoutSwitched(name, zrdbLayoutManager()->getActiveLayoutBTRId());
     }
     return status;
 }

@@ -38,6 +38,7 @@
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -116,6 +117,9 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
     const ZrScopeGuard end([&] { erased.end(otherChanges); });
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
     const BlockRegenOpt sharing;
+    // On a sheet without viewports the model would be drawn nowhere, and count as drawn when there is one.
+    const bool isModelSeen = std::ranges::any_of(
+        generationViewports(), [](const ZrViewport* each) { return !each->isPaperspace(); });
     LikeLines lines;
     std::size_t drawn = 0;
     try {
@@ -123,6 +127,10 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
             ZrDbStub* const entity = list[drawn++]; // only now: who interrupts sees the others as they were
             if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
                 continue;
+            if (!isModelSeen && ZrDbObjectId(entity->owner) == entity->database()->modelSpace) {
+                leaveUndrawn(std::span(&entity, 1));
+                continue;
+            }
             undrawEntity(entity);
             if (!entity->isErased() && isDrawnItself(entity)) // it may have gone to another sheet
                 interrupted =

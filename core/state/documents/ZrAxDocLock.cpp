@@ -10,6 +10,7 @@
 #include "documents/lock_hooks.h"
 #include "documents/private/manager_state.h"
 #include "documents/ZrDocImpLock.h"
+#include "notices/following.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace
@@ -113,6 +114,8 @@ ErrorStatus ZrApDocImpManager::unlockDocument(ZrApDocument* anyDocument)
         return Zorv::eNoDocument;
 
     const ZrAp::DocLockMode held = document->myLockMode();
+    if (writes(held) && document == m->current)
+        letFollow();
     const ErrorStatus status = document->lock()->setUnlocked();
     const bool dropped = document->lock()->getUndoFileObj() && dropEmptyStep(*document);
     if (status == Zorv::eOk && !dropped && writes(held) && held != ZrAp::kProtectedAutoWrite &&

@@ -1,11 +1,10 @@
 #include "notices/ZrEditorImp.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/ZrDbAssocManager.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "notices/following.h"
 #include "pal/Process.h"
 #include "pal/Thread.h"
 #include "runtime/registry.h"
@@ -236,31 +235,37 @@ bool ZrEditorImp::sendCommandWillStart(const wchar_t* name)
 
 void ZrEditorImp::sendCommandEnded(const wchar_t* name)
 {
-    zrdbTriggerAssocNetworkEvaluation(curDwg, name);
+    letFollow(name);
     tell([&](ZrEditorReactor* listener) { listener->commandEnded(name); });
 }
 
 void ZrEditorImp::sendCommandCancelled(const wchar_t* name)
 {
-    zrdbTriggerAssocNetworkEvaluation(curDwg, name);
+    letFollow(name);
     tell([&](ZrEditorReactor* listener) { listener->commandCancelled(name); });
+}
+
+void ZrEditorImp::sendCommandFailed(const wchar_t* name)
+{
+    letFollow(name);
+    tell([&](ZrEditorReactor* listener) { listener->commandFailed(name); });
 }
 
 void ZrEditorImp::sendLispEnded()
 {
-    zrdbTriggerAssocNetworkEvaluation(curDwg, L"LISPEND");
+    letFollow();
     tell([](ZrEditorReactor* listener) { listener->lispEnded(); });
 }
 
 void ZrEditorImp::sendLispCancelled()
 {
-    zrdbTriggerAssocNetworkEvaluation(curDwg, L"LISPCANCELLED");
+    letFollow();
     tell([](ZrEditorReactor* listener) { listener->lispCancelled(); });
 }
 
 void ZrEditorImp::sendModelessOperationEnded(const wchar_t* context)
 {
-    zrdbTriggerAssocNetworkEvaluation(curDwg, context);
+    letFollow(context);
     tell([&](ZrEditorReactor* listener) { listener->modelessOperationEnded(context); });
 }
 

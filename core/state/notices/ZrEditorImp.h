@@ -47,6 +47,7 @@ public:
     bool sendCommandWillStart(const wchar_t* name); // false: vetoed
     void sendCommandEnded(const wchar_t* name);
     void sendCommandCancelled(const wchar_t* name);
+    void sendCommandFailed(const wchar_t* name);
     void sendLispEnded();
     void sendLispCancelled();
     void sendModelessOperationEnded(const wchar_t* context);

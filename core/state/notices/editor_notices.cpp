@@ -51,6 +51,11 @@ void zredSendCommandCancelled(const wchar_t* name)
     withEditor([&](ZrEditorImp* editor) { editor->sendCommandCancelled(name); });
 }
 
+void zredSendCommandFailed(const wchar_t* name)
+{
+    withEditor([&](ZrEditorImp* editor) { editor->sendCommandFailed(name); });
+}
+
 void zredSendLayoutToBeSwitched(const wchar_t* from, const wchar_t* to)
 {
     withEditor([&](ZrEditorImp* editor) { editor->sendLayoutToBeSwitched(from, to); });

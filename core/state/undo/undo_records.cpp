@@ -1,6 +1,7 @@
 // Which memory undo may write back to.
 #include "undo/undo_records.h"
 
+#include "notices/following.h"
 #include "undo/private/undo_state.h"
 
 namespace
@@ -102,6 +103,8 @@ void usym(short symbol)
 
 void uscan(bool start, const wchar_t* name, const ZrString& command)
 {
+    if (!start)
+        letFollow();
     record([&](ZrDocUndoController& undo) {
         if (start)
             undo.commandScanStart(name, command);

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "database/assoc/constraint_group.h"
-#include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
@@ -96,14 +95,3 @@ void copyConstraints(const ZrDbIdMapping& map)
 }
 
 } // namespace zr
-
-void zrdbConstrainParts(ZrDbObjectId block, const ZrDbObjectIdArray& parts)
-{
-    const ZrDbObjectIdArray originals = zr::entitiesOf(block);
-    if (originals.length() != parts.length())
-        return; // some came as several parts, or weren't seen
-    ZrDbIdMapping map;
-    for (int i = 0; i < parts.length(); ++i)
-        map.assign({originals[i], parts[i], true, true});
-    zr::copyConstraints(map);
-}

@@ -4,12 +4,11 @@
 #include <tuple>
 
 #include "database/blocks/block_contents.h"
-#include "database/clone/cloner.h"
+#include "database/blocks/pieces.h"
 #include "database/curves/snap_points.h"
 #include "database/dynamic_blocks.h"
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
-#include "database/stretched_blocks.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -419,30 +418,6 @@ void ZrDbImpBlockReference::transformAttribute(std::size_t index, const ZrGeMatr
     }
 }
 
-// What can't be squeezed as a whole is taken apart first. Empty: not even then.
-static std::vector<std::unique_ptr<ZrDbEntity>> transformed(const ZrDbEntity& entity,
-                                                            const ZrGeMatrix3d& matrix)
-{
-    std::vector<std::unique_ptr<ZrDbEntity>> made;
-    ZrDbEntity* copy = nullptr;
-    if (entity.getTransformedCopy(matrix, copy) == Zorv::eOk) {
-        copy->copyXData(&entity);
-        made.emplace_back(copy);
-        return made;
-    }
-    ZrArray<void*> parts;
-    if (entity.explode(parts) != Zorv::eOk)
-        return made;
-    for (void* const part : parts) {
-        const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(part));
-        if (piece->getTransformedCopy(matrix, copy) == Zorv::eOk)
-            made.emplace_back(copy);
-    }
-    if (made.size() != static_cast<std::size_t>(parts.length()))
-        made.clear();
-    return made;
-}
-
 Status ZrDbBlockReference::subExplode(ZrArray<void*>& pieces) const
 {
     const Data& reference = data(this);
@@ -456,47 +431,10 @@ Status ZrDbBlockReference::subExplode(ZrArray<void*>& pieces) const
         do
             if (const ZrDbEntity* const entity = walk.impEntity();
                 entity && !(isDynamic && entity->visibility() == ZrDb::kInvisible))
-                for (auto& piece : transformed(*entity, reference.getBlockRefXform()))
+                for (auto& piece : zr::piecesUnder(*entity, reference.getBlockRefXform()))
                     pieces.append(piece.release());
         while (walk.nextStub());
     return Zorv::eOk;
-}
-
-std::unique_ptr<ZrDbBlockReference> zrdbUnstretchablePart(const ZrDbBlockReference& whole)
-{
-    const Data& reference = data(&whole);
-    ZrDbDatabase* const drawing = whole.blockTableRecord().database();
-    if (!drawing || reference.getBlockRefXform().isUniScaledOrtho())
-        return nullptr;
-    ZrDbObjectIdArray left;
-    for (const ZrDbObjectId id : zr::entitiesOf(reference.block))
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(id);
-            entity && entity->visibility() == ZrDb::kVisible &&
-            transformed(*entity, reference.getBlockRefXform()).empty())
-            left.append(id);
-    if (left.isEmpty())
-        return nullptr;
-    ZrDbObjectId block;
-    {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> from(reference.block);
-        const ZrDbObjectPointer<ZrDbBlockTable> table(drawing->tableId(SymbolKind::Block), ZrDb::kForWrite);
-        auto made = std::make_unique<ZrDbBlockTableRecord>();
-        if (!from || !table || made->setName(zr::freeName(*table, L"*E")) != Zorv::eOk ||
-            made->setOrigin(from->origin()) != Zorv::eOk || table->add(block, made.get()) != Zorv::eOk)
-            return nullptr;
-        made.release()->close();
-    }
-    ZrDbIdMapping copies;
-    if (drawing->deepCloneObjects(left, block, copies) != Zorv::eOk)
-        return nullptr;
-    auto part = std::make_unique<ZrDbBlockReference>();
-    part->setPropertiesFrom(&whole);
-    part->setBlock(block);
-    part->setNormal(whole.normal());
-    part->setBlockScale(whole.blockScale());
-    part->setRotation(whole.rotation());
-    part->setPosition(whole.position());
-    return part;
 }
 
 Status ZrDbBlockReference::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const

@@ -6,6 +6,7 @@
 
 #include "database/annotation_scales.h"
 #include "database/base/changes.h"
+#include "database/clone/belongings.h"
 #include "database/clone/filers.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
@@ -15,10 +16,8 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
-#include "database/ZrDbImpViewport.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
-#include "database/ZrDbViewport.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
@@ -151,10 +150,31 @@ void Cloner::takeNeeds(const Copy& copy)
     if (const auto* const block = ZrDbBlockTableRecord::cast(original))
         for (ZrDbStub* entity = block->space()->first(true); entity; entity = ZrDbSpace::next(entity, true))
             take(entity, stub, false);
-    if (original->imp()->database() != &m_to)
-        for (ZrDbStub* pointer : references.pointers)
-            if (!pointer->isErased())
-                bring(pointer);
+    ZrDbIdPair self{copy.original, {}};
+    m_map.compute(self);
+    for (const ZrDbObjectId part : partsBeside(*original))
+        if (static_cast<ZrDbStub*>(part)->owner == copy.original->owner)
+            take(part, copy.owner, self.isPrimary);
+    if (original->imp()->database() == &m_to)
+        return;
+    for (ZrDbStub* pointer : references.pointers)
+        if (!pointer->isErased())
+            bring(pointer);
+    for (const ZrDbObjectId symbol : symbolsMeantBy(*original))
+        if (!symbol.isErased() && isSeenThere(symbol))
+            bring(symbol);
+}
+
+// What comes from a referenced drawing tells nothing where that isn't shown. Drawings that are being made of
+// parts of others, as for the clipboard, carry it on.
+bool Cloner::isSeenThere(ZrDbStub* symbol) const
+{
+    const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(symbol);
+    if (!record || !record->isDependent() || !m_to.undoController())
+        return true;
+    const ZrString name = record->getName();
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_to.table(SymbolKind::Block));
+    return blocks && blocks->has(ZrString(name.substr(0, name.find(L'|'))));
 }
 
 // What a copy refers to, from another drawing. What has no place of its own there stays behind.
@@ -265,8 +285,6 @@ bool Cloner::fill(const Copy& copy)
     m_to.attach(copy.stub, made);
     copy.stub->owner = copy.owner;
     const bool good = copyFields(*original, *made);
-    if (auto* const picture = ZrDbImageDefinition::cast(made))
-        picture->stayWith(static_cast<const ZrDbImageDefinition&>(*original));
     if (made->imp()->extras()) { // those who watch the original know nothing of the copy
         ZrDbObjectIdArray& watchers = made->imp()->needExtras().persistentReactors;
         watchers.clear();
@@ -343,8 +361,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
             m_to.discard(stub);
         } else {
             m_to.announce(stub);
-            if (stub->object->isKindOf(ZrDbViewport::desc()) && m_copies[i].original->database() == &m_to)
-                static_cast<ZrDbImpViewport*>(stub->object->imp())->copyLayerOverrides(m_copies[i].original);
+            completeCopy(*m_copies[i].original->object, *stub->object, m_map);
             if (i > 0 || !keepFirstOpen)
                 stub->object->close();
         }

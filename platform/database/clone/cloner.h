@@ -31,6 +31,7 @@ private:
 
     void takeNeeds(const Copy& copy);
     void takeAllNeeds(); // of what comes along too
+    bool isSeenThere(ZrDbStub* symbol) const;
     void bring(ZrDbStub* original);
     void bringRecord(ZrDbStub* original, ZrDbSymbolTable& table);
     void bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary);

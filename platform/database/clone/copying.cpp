@@ -1,9 +1,12 @@
 // Copying objects within a drawing, and from one to another.
+#include <tuple>
+
 #include "database/assoc/copies.h"
 #include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEventImp.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbImpObject.h"
 
 static ZrDbEventImp& events()
@@ -67,8 +70,10 @@ Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDb
     zr::Cloner cloner(map, *owner.database()->imp());
     cloner.takeAll(ids, owner);
     const Zorv::ErrorStatus status = cloner.make();
-    if (status == Zorv::eOk)
-        zr::copyConstraints(map);
+    if (status != Zorv::eOk)
+        return status;
+    zr::copyConstraints(map);
+    std::ignore = group_copy(map); // what can't be grouped is copied all the same
     return status;
 }
 

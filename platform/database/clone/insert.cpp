@@ -42,7 +42,7 @@ void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
 
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 {
-    zr::bringReferences(from, to, map);
+    zr::bringReferences(from, to);
     ZrDbEventImp::zrDbEventObj()->sendOtherInsert(&to, map, &from);
     ZrDbEventImp::zrDbEventObj()->sendEndInsert(&to);
 }

@@ -35,6 +35,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSequenceEnd.h"
@@ -564,6 +565,7 @@ private:
             if (!(stub.flags & ZrDbStubFlag::Loaded))
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
+        watchBoundaries();
         if (m_hasWatched)
             forgetMissingReactors();
         if (m_hasTextData)
@@ -620,6 +622,22 @@ private:
         view->setCenterPoint({(low.x + high.x) / 2, (low.y + high.y) / 2});
         view->setHeight(height);
         view->setWidth(height * usualRatio);
+    }
+
+    // Others may name the objects that a hatch follows, and not tell these.
+    void watchBoundaries()
+    {
+        m_imp.stubs().forEach([](ZrDbStub& stub) {
+            const auto* const hatch = ZrDbHatch::cast(stub.object);
+            ZrDbObjectIdArray boundary;
+            if (hatch && hatch->associative())
+                hatch->getAssocObjIds(boundary);
+            for (ZrDbStub* const each : boundary)
+                if (each->object && !each->object->hasPersistentReactor(&stub)) {
+                    each->object->imp()->needExtras().persistentReactors.append(&stub);
+                    each->object->imp()->updateStubFlags();
+                }
+        });
     }
 
     // Others let objects watch one another that have no class here.

@@ -58,14 +58,6 @@ ZrDbObjectId namedObject(const zr::FieldCode& field, const ZrDbObject* text)
     return {};
 }
 
-void nameCopies(zr::FieldCode& field, const std::map<ZrDbObjectId, ZrDbObjectId>& copies)
-{
-    if (const auto copy = copies.find(field.object); copy != copies.end())
-        field.object = copy->second;
-    for (zr::FieldCode& each : field.inside)
-        nameCopies(each, copies);
-}
-
 constexpr const wchar_t *objectEnd = L").", *itsText = L").TextString";
 
 // Objects whose texts the field repeats.
@@ -203,12 +195,6 @@ Status ZrDbField::evaluate(const ZrDbObject* text)
 ZrDbField::EvaluationStatus ZrDbField::evaluationStatus() const
 {
     return data(this).status;
-}
-
-void ZrDbField::nameCopies(const std::map<ZrDbObjectId, ZrDbObjectId>& copies)
-{
-    if (assertWriteEnabled() == Zorv::eOk)
-        ::nameCopies(data(this).text, copies);
 }
 
 int ZrDbField::childCount() const

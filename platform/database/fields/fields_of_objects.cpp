@@ -144,38 +144,6 @@ Status ZrDbField::removeField(ZrDbObject* object, const wchar_t* key)
     return field->erase();
 }
 
-using Copies = std::map<ZrDbObjectId, ZrDbObjectId>;
-
-static void takeFieldOver(ZrDbObjectId original, ZrDbObjectId copy, const Copies& copies)
-{
-    const ZrDbObjectPointer<ZrDbObject> from(original);
-    const ZrDbObjectPointer<ZrDbField> field(from ? fieldOf(*from, textKey) : ZrDbObjectId());
-    ZrDbObject* to = nullptr;
-    if (!field || zrdbForceOpenObjectOnLockedLayer(to, copy) != Zorv::eOk)
-        return;
-    const std::unique_ptr<ZrDbField> own(ZrDbField::cast(field->clone()));
-    own->nameCopies(copies);
-    ZrDbField::setField(to, textKey, *own);
-    to->close();
-}
-
-void zrdbTakeFieldsOver(ZrDbObjectId block, const ZrDbObjectIdArray& parts)
-{
-    const ZrDbObjectIdArray originals = zr::entitiesOf(block);
-    if (originals.length() != parts.length())
-        return; // some came as several parts, or weren't seen
-    Copies copies;
-    for (int i = 0; i < parts.length(); ++i)
-        copies[originals[i]] = parts[i];
-    for (int i = 0; i < parts.length(); ++i) {
-        takeFieldOver(originals[i], parts[i], copies);
-        const ZrDbObjectPointer<ZrDbBlockReference> from(originals[i]), to(parts[i]);
-        for (int k = 0; from && to && k < std::min(from->numAttributes(), to->numAttributes()); ++k)
-            if (from->attributeAt(k) && to->attributeAt(k))
-                takeFieldOver(from->attributeAt(k)->objectId(), to->attributeAt(k)->objectId(), copies);
-    }
-}
-
 bool ZrDbField::hasFields(const ZrDbObject* object)
 {
     return object && !fieldOf(*object, textKey).isNull();
@@ -244,6 +212,18 @@ Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
     if (text && textFlagOf(*text) == ZrDbField::kParagraphText)
         typed = fieldsAsTyped(typed);
     return zrdbWriteText(text, typed);
+}
+
+void zrdbFindFields(ZrDbObjectId id)
+{
+    ZrString typed;
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object && writtenText(*object))
+        typed = textFlagOf(*object) == ZrDbField::kParagraphText ? fieldsAsTyped(*writtenText(*object))
+                                                                 : *writtenText(*object);
+    if (!zrdbHasFields(typed))
+        return;
+    if (const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite); object)
+        zrdbWriteText(object, typed);
 }
 
 int zrdbEvaluateFields(ZrDbObjectId id)

@@ -303,6 +303,16 @@ Status ZrDbHatch::removeAssocObjIds()
     });
 }
 
+void zrdbWatchBoundary(ZrDbObjectId id)
+{
+    ZrDbObjectIdArray boundary;
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative())
+        hatch->getAssocObjIds(boundary);
+    for (const ZrDbObjectId each : boundary)
+        if (const ZrDbObjectPointer<ZrDbEntity> object(each, ZrDb::kForWrite); object)
+            object->addPersistentReactor(id);
+}
+
 // The editor waits until the command has ended: it may move the hatch, too.
 void ZrDbHatch::watchedModified(const ZrDbObject* object)
 {

@@ -1,7 +1,7 @@
 #include "database/ZrDbLayoutManager.h"
 
 #include <algorithm>
-#include <tuple>
+#include <limits>
 #include <vector>
 
 #include "database/clone/cloner.h"
@@ -12,7 +12,6 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
@@ -29,7 +28,11 @@ std::vector<ZrDbObjectId> zrdbLayoutsInTabOrder(const ZrDbDatabase& database)
     if (const ZrDbObjectPointer<ZrDbDictionary> layouts(database.layoutDictionaryId()); layouts)
         for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
             if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
-                found.emplace_back(layout->getTabOrder(), each.objectId());
+                // Files of others may number them all the same.
+                found.emplace_back(layout->getBlockTableRecordId() == database.modelSpaceId()
+                                       ? std::numeric_limits<int>::min()
+                                       : layout->getTabOrder(),
+                                   each.objectId());
     std::stable_sort(found.begin(), found.end(),
                      [](const auto& a, const auto& b) { return a.first < b.first; });
     std::vector<ZrDbObjectId> ids;
@@ -143,28 +146,21 @@ void copyDrawOrder(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& map)
     setDrawOrder(to, copies);
 }
 
-// From another drawing, with their layers, styles and blocks.
-Status bringEntities(ZrDbObjectId from, ZrDbObjectId to)
+// With all that belongs to them, also from another drawing.
+Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
 {
     if (!from.database())
         return Zorv::eNullId;
     ZrDbIdMapping map;
-    const Status status = from.database()->wblockCloneObjects(zr::entitiesOf(from), to, map, ZrDb::kDrcKeep);
+    const ZrDbObjectIdArray entities = zr::entitiesOf(from);
+    const bool isForeign = from.database() != to.database();
+    const Status status = isForeign ? from.database()->wblockCloneObjects(entities, to, map, ZrDb::kDrcKeep)
+                                    : from.database()->deepCloneObjects(entities, to, map);
     if (status != Zorv::eOk)
         return status;
-    zr::bringReferences(*from.database(), *to.database(), map);
+    if (isForeign)
+        zr::bringReferences(*from.database(), *to.database());
     copyDrawOrder(from, to, map);
-    return status;
-}
-
-// With all that belongs to them: fields, outlines of viewports, edges of hatches.
-Status copyEntities(ZrDbObjectId from, ZrDbObjectId to, ZrDbIdMapping& map)
-{
-    if (!from.database())
-        return Zorv::eNullId;
-    const Status status = from.database()->deepCloneObjects(zr::entitiesOf(from), to, map);
-    if (status == Zorv::eOk)
-        copyDrawOrder(from, to, map);
     return status;
 }
 
@@ -318,10 +314,7 @@ Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* n
         made->setTabOrder(last);
     }
     const ZrDbObjectId from = source->getBlockTableRecordId();
-    ZrDbIdMapping map;
-    const Status status = isForeign ? bringEntities(from, block) : copyEntities(from, block, map);
-    if (!isForeign && status == Zorv::eOk)
-        std::ignore = group_copy(map); // what can't be grouped is copied all the same
+    const Status status = copyEntities(from, block);
     return status == Zorv::eOk && tabOrder >= 0 ? moveLayout(newName, tabOrder, database) : status;
 }
 

@@ -1,6 +1,5 @@
 #include "database/ZrDbViewport.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "database/curves/snap_points.h"
@@ -8,10 +7,7 @@
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
-#include "database/symbol_tables.h"
-#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpViewport.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -124,20 +120,6 @@ Status ZrDbViewport::thawLayersInViewport(const ZrDbObjectIdArray& layers)
 Status ZrDbViewport::thawAllLayers()
 {
     return zr::change(this, true, [&] { data(this).frozenLayers.clear(); });
-}
-
-void ZrDbImpViewport::copyLayerOverrides(ZrDbObjectId source)
-{
-    const ZrDbObjectPointer<ZrDbLayerTable> layers(database()->table(SymbolKind::Layer));
-    for (int i = 0; layers && i < layers->recordCount(); ++i) {
-        ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i));
-        if (!layer || !layer->hasOverrides(source))
-            continue;
-        ZrDbLayerOverride own = *std::ranges::find(layer->overrides(), source, &ZrDbLayerOverride::viewport);
-        own.viewport = stub();
-        if (layer->upgradeOpen() == Zorv::eOk)
-            layer->setOverrides(own);
-    }
 }
 
 // Printing

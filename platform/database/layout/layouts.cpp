@@ -1,5 +1,7 @@
 #include "database/layout/layouts.h"
 
+#include <algorithm>
+
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -7,6 +9,16 @@
 
 namespace zr
 {
+
+// Numbers may leave places out. -1: there is none.
+static int lastPlace(const ZrDbDictionary& layouts)
+{
+    int last = -1;
+    for (ZrDbDictionaryIterator each(&layouts); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
+            last = std::max(last, layout->getTabOrder());
+    return last;
+}
 
 ZrDbObjectId makeLayout(ZrDbDatabase& database, const wchar_t* name, ZrDbObjectId block)
 {
@@ -17,7 +29,7 @@ ZrDbObjectId makeLayout(ZrDbDatabase& database, const wchar_t* name, ZrDbObjectI
     auto* const layout = new ZrDbLayout;
     layout->setLayoutName(name);
     layout->setBlock(block);
-    layout->setTabOrder(layouts->numEntries());
+    layout->setTabOrder(lastPlace(*layouts) + 1);
     ZrDbImpPlotSettings& settings = *layout->impSettings();
     settings.modelType = block == database.modelSpaceId();
     if (!settings.modelType) { // a sheet is printed as it is

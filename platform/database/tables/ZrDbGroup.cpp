@@ -246,12 +246,21 @@ void cleanItOfAllGroups(ZrDbObject* entity)
         entity->removePersistentReactor(group); // a copy is in none of their lists
 }
 
+// Empty: the copy has to do without.
+static ZrString freeNameLike(const ZrDbGroup& group, const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> known(drawing.groupDictionaryId());
+    const ZrString name = group.getName();
+    return known && !group.isAnonymous() && !known->has(name) ? name : ZrString();
+}
+
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
 {
     std::set<ZrDbObjectId> done;
     ZrDbObjectIdArray groups, members;
     for (const ZrDbIdPair& pair : map.pairs()) {
-        if (!pair.isPrimary || !static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors))
+        if (pair.key.isNull() || !pair.isCloned ||
+            !static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors))
             continue;
         const ZrDbObjectPointer<ZrDbEntity> original(pair.key, ZrDb::kForRead, true);
         entityToGroups(original, groups, false);
@@ -268,7 +277,9 @@ Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
             if (copies.isEmpty() || copies.length() != members.length())
                 continue;
             auto made = std::make_unique<ZrDbGroup>(group->description(), group->isSelectable());
-            Zorv::ErrorStatus status = zrdbAddGroup(copies[0].database(), made.get());
+            const ZrString name = freeNameLike(*group, *copies[0].database());
+            Zorv::ErrorStatus status =
+                zrdbAddGroup(copies[0].database(), made.get(), name.empty() ? nullptr : name.c_str());
             if (status != Zorv::eOk)
                 return status;
             ZrDbGroup* const copy = made.release();

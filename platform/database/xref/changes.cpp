@@ -75,18 +75,9 @@ ZrString inFull(const ZrString& file)
 
 } // namespace
 
-void zr::bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to, const ZrDbIdMapping& map)
+void zr::bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to)
 {
-    const ZrDbObjectIdArray references = referenceBlocks(from);
-    for (const ZrDbObjectId id : references) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> copy(map.find(id), ZrDb::kForWrite);
-        const ZrString file = copy ? zrdbFindXrefFile(copy->pathName(), zr::folderOf(from.getFilename()),
-                                                      const_cast<ZrDbDatabase*>(&from))
-                                   : ZrString();
-        if (!file.empty() && copy->xrefStatus() == ZrDb::kXrfUnresolved)
-            copy->setPathName(inFull(file)); // the old path may lead elsewhere from here
-    }
-    if (!references.isEmpty())
+    if (!referenceBlocks(from).isEmpty())
         zrdbResolveCurrentXRefs(&to, true);
 }
 

@@ -14,8 +14,8 @@ namespace zr
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
 ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
 
-// Copies of blocks that show other drawings show them here too. The map knows originals and copies.
-void bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to, const ZrDbIdMapping& map);
+// Copies of blocks that show other drawings show them here too.
+void bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to);
 // Exchange files don't say which references only others need.
 void markNestedReferences(ZrDbDatabase& drawing);
 

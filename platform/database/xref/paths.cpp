@@ -1,8 +1,10 @@
 // Where referenced files are.
 #include "database/external_references.h"
+#include "database/xref/references.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
+#include "runtime/file_names.h"
 
 using namespace Quenlark::Zorvexa::PAL;
 using Services = ZrDbHostApplicationServices;
@@ -58,4 +60,17 @@ ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder)
     if (!file.starts_with(L"/") || !folder.starts_with(L"/"))
         return {};
     return FileSystem::pathRelativePathTo(folder + L"/.", file);
+}
+
+ZrString zr::fileBeside(const ZrDbDatabase& drawing, const ZrString& path)
+{
+    const ZrString folder = folderOf(drawing.getFilename());
+    ZrString name = path;
+    name.replaceAll(L"\\", L"/");
+    if (folder.empty() || name.empty() || name[0] == L'/' || name.find(L':') == 1)
+        return {};
+    const ZrString file = FileSystem::concatPathToBasePath(name, folder);
+    if (!isFile(file))
+        return {};
+    return file.starts_with(L"/") ? file : FileSystem::concatPathToBasePath(file, FileSystem::current_path());
 }

@@ -36,6 +36,9 @@ private:
     std::vector<std::unique_ptr<ZrDbDatabase>> m_replaced;
 };
 
+// Where a path that doesn't begin at the root leads from the drawing's folder, in full. Empty: nowhere.
+ZrString fileBeside(const ZrDbDatabase& drawing, const ZrString& path);
+
 const ReferencedDrawing& referenceOf(const ZrDbStub* block);
 
 // The block whose entities a reference to this one shows: the model space of another drawing, or itself.

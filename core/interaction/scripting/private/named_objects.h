@@ -22,5 +22,9 @@ inline int refuse(int errorNumber, int status = ListStatus::Error)
     return status;
 }
 
+// After an object was made or changed by a list: whom it follows hears of it, and fields in its text are
+// found.
+void completeFromList(ZrDbObjectId id);
+
 // An object that is erased has none.
 resbuf* listOfObject(ZrDbObjectId id, const ZrDbObjectIdArray* applications = nullptr);

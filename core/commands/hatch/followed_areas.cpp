@@ -1,0 +1,260 @@
+#include "hatch/followed_areas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "boundaries/traced_area.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbSpace.h"
+#include "geometry/area.h"
+#include "hatch/hatch_maker.h"
+#include "modeler/region.h"
+
+namespace
+{
+
+constexpr double outlineFineness = 1e-2; // of the hatch's size, to tell what lies inside
+constexpr double outlineWidth = 1e-4;    // likewise: what lies on the outline
+
+using Part = ZrDbImpHatch::Part;
+using Outline = std::vector<ZrGePoint2d>;
+
+// --- The objects that may bound an area ---
+
+class Neighbours
+{
+public:
+    Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& others)
+        : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal()))
+    {
+        ZrDbObjectIdArray boundary;
+        hatch.getAssocObjIds(boundary);
+        boundary.append(others);
+        for (const ZrDbObjectId id : boundary)
+            m_boxes.emplace(id, boxOf(id));
+    }
+
+    // That the area reaches, or could reach now that its own have changed.
+    ZrDbObjectIdArray around(const Part& part) const
+    {
+        ZrGePoint2d min, max;
+        part.loops.front().box().getMinMaxPoints(min, max);
+        zr::FlatBox reach{min, max};
+        for (const ZrDbHatchLoop& loop : part.loops)
+            for (const ZrDbObjectId id : loop.sources)
+                if (const auto own = m_boxes.find(id); own != m_boxes.end() && !id.isErased())
+                    reach.extend(own->second);
+        ZrDbObjectIdArray near;
+        for (const auto& [id, box] : m_boxes)
+            if (box.meets(reach))
+                near.append(id);
+        return near;
+    }
+
+private:
+    // Some are endless.
+    zr::FlatBox boxOf(ZrDbObjectId id) const
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbExtents extents;
+        if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+            return {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+        extents.transformBy(m_toPlane);
+        const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
+        return {{min.x, min.y}, {max.x, max.y}};
+    }
+
+    const ZrGeMatrix3d m_toPlane;
+    std::map<ZrDbObjectId, zr::FlatBox> m_boxes;
+};
+
+// --- The same area ---
+
+bool isFilled(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place, double fineness)
+{
+    return std::ranges::count_if(
+               loops, [&](const auto& loop) { return zr::contains(loop.outline(fineness), place); }) %
+           2;
+}
+
+// Where a changed area may be found: at the point that was clicked, in the middle of what the hatch fills
+// there, then on the way to its corners. All of them lie in it: beside it may be another room.
+std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
+{
+    constexpr std::size_t enoughCorners = 16; // each may be traced from
+    std::vector<ZrGePoint2d> seeds = part.seedPoints;
+    ZrDbHatch alone;
+    alone.impHatch()->loops = part.loops;
+    const ZrGePoint2d middle = alone.impHatch()->middle();
+    seeds.push_back(middle);
+    const Outline corners = part.loops.front().outline(fineness);
+    const std::size_t step = corners.size() / enoughCorners + 1;
+    for (const double share : {0.5, 0.9})
+        for (std::size_t i = 0; i < corners.size(); i += step)
+            seeds.push_back(middle + (corners[i] - middle) * share);
+    std::erase_if(seeds, [&](ZrGePoint2d seed) { return !isFilled(part.loops, seed, fineness); });
+    return seeds;
+}
+
+bool isOn(const Outline& outline, ZrGePoint2d place, double width)
+{
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d from = outline[i];
+        const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - from, to = place - from;
+        const double along = edge.lengthSqrd() > 0 ? to.dotProduct(edge) / edge.lengthSqrd() : 0;
+        if (place.distanceTo(from + edge * std::clamp(along, 0.0, 1.0)) <= width)
+            return true;
+    }
+    return false;
+}
+
+// How much of an outline lies in such places, from 0 to 1.
+template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere)
+{
+    constexpr int samples = 200;
+    double length = 0;
+    for (std::size_t i = 0; i < some.size(); ++i)
+        length += some[i].distanceTo(some[(i + 1) % some.size()]);
+    int met = 0;
+    double passed = 0, next = length / samples / 2;
+    for (std::size_t i = 0; i < some.size(); ++i) {
+        const ZrGeVector2d edge = some[(i + 1) % some.size()] - some[i];
+        for (; next < passed + edge.length(); next += length / samples)
+            met += isThere(some[i] + edge * ((next - passed) / edge.length()));
+        passed += edge.length();
+    }
+    return static_cast<double>(met) / samples;
+}
+
+bool areSame(const Outline& one, const Outline& other, double width)
+{
+    constexpr double whole = 0.99;
+    const auto isAlong = [=](const Outline& outline) {
+        return [&outline, width](ZrGePoint2d place) { return isOn(outline, place, width); };
+    };
+    return shareOf(one, isAlong(other)) >= whole && shareOf(other, isAlong(one)) >= whole;
+}
+
+// Whatever bounded the area does so still, or lies in it: else it has run out into the one beside.
+bool hasItsObjects(const Part& before, const std::vector<ZrDbHatchLoop>& now)
+{
+    return std::ranges::all_of(before.loops.front().sources, [&](ZrDbObjectId object) {
+        return std::ranges::any_of(now,
+                                   [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); });
+    });
+}
+
+// What was drawn meanwhile cuts no holes, unless a hole's edge was made into it.
+void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
+                          const ZrDbObjectIdArray& later, double width)
+{
+    const auto isOldHole = [&](const ZrDbHatchLoop& hole) {
+        return std::ranges::any_of(before.loops, [&](const ZrDbHatchLoop& loop) {
+            return areSame(hole.outline(width / 4), loop.outline(width / 4), width);
+        });
+    };
+    const auto isLater = [&](ZrDbObjectId id) { return later.contains(id); };
+    area.erase(std::remove_if(area.begin() + 1, area.end(),
+                              [&](const ZrDbHatchLoop& hole) {
+                                  return std::ranges::all_of(hole.sources, isLater) && !isOldHole(hole);
+                              }),
+               area.end());
+}
+
+// Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
+// filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
+// edges have been made into.
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& before, const Neighbours& neighbours,
+                                const ZrDbObjectIdArray& later)
+{
+    ZrGePoint2d min, max;
+    before.loops.front().box().getMinMaxPoints(min, max);
+    const double size = min.distanceTo(max), fineness = outlineFineness * size, width = outlineWidth * size;
+    const Outline outline = before.loops.front().outline(width / 4);
+    const ZrDbObjectIdArray among = neighbours.around(before);
+    std::optional<Part> best;
+    double mostInside = 0;
+    std::vector<std::vector<ZrDbHatchLoop>> known;
+    for (const ZrGePoint2d seed : seedsIn(before, fineness)) {
+        if (std::ranges::any_of(known, [&](const auto& loops) { return isFilled(loops, seed, fineness); }))
+            continue;
+        TracedArea traced = traceAmong(among, hatch.normal(), seed, size);
+        if (traced.result != TraceResult::Found)
+            continue;
+        const std::vector<ZrDbHatchLoop>& area = known.emplace_back(hatchLoops(std::move(traced.loops)));
+        const Outline now = area.front().outline(width / 4);
+        const double inside = shareOf(now, [&](ZrGePoint2d place) {
+            return zr::contains(outline, place) || isOn(outline, place, width);
+        });
+        if (best && inside <= mostInside)
+            continue;
+        if (hasItsObjects(before, area) || areSame(now, outline, width)) {
+            best = Part{area, {}};
+            if (hatch.numSeedPoints())
+                best->seedPoints = {seed};
+            mostInside = inside;
+        }
+    }
+    if (best)
+        leaveOutLaterIslands(best->loops, before, later, width);
+    return best;
+}
+
+} // namespace
+
+const ZrDbObjectIdArray& LaterCurves::in(ZrDbObjectId block)
+{
+    const auto [known, isNew] = m_curves.try_emplace(block);
+    const ZrDbSpace* const space = isNew ? zrdbSpaceOf(block) : nullptr;
+    for (ZrDbStub* each = space ? space->last(true) : nullptr; each && each->handle >= m_firstHandle;
+         each = ZrDbSpace::previous(each, true))
+        if (const ZrRxClass* const kind = ZrDbObjectId(each).objectClass();
+            kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()))
+            known->second.append(each);
+    return known->second;
+}
+
+Following followBoundary(ZrDbHatch& hatch, const std::set<ZrDbObjectId>& changed, LaterCurves& later)
+{
+    ZrDbImpHatch& data = *hatch.impHatch();
+    if (data.updateHatchBoundary() == Zorv::eOk)
+        return Following::All;
+    const ZrDbObjectIdArray& laterCurves = later.in(hatch.ownerId());
+    const Neighbours neighbours(hatch, laterCurves);
+    std::vector<Part> parts = data.parts();
+    std::size_t lost = 0;
+    for (Part& part : parts) {
+        const auto isChanged = [&](const ZrDbHatchLoop& loop) {
+            return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return changed.contains(id); });
+        };
+        if (std::ranges::none_of(part.loops, isChanged))
+            continue;
+        ZrDbHatch alone;
+        alone.setNormal(hatch.normal());
+        alone.impHatch()->loops = part.loops;
+        if (alone.impHatch()->updateHatchBoundary() == Zorv::eOk) {
+            part.loops = alone.impHatch()->loops;
+        } else if (std::optional<Part> now = tracedAgain(hatch, part, neighbours, laterCurves)) {
+            part = std::move(*now);
+            if (parts.size() > 1)
+                part.loops = loopsBesideOthers(std::move(part.loops), hatch.hatchStyle());
+        } else {
+            ++lost;
+            for (ZrDbHatchLoop& loop : part.loops)
+                loop.sources.clear();
+        }
+    }
+    if (lost == parts.size())
+        return Following::None;
+    data.loops.clear();
+    data.seedPoints.clear();
+    for (Part& part : parts) {
+        std::ranges::move(part.loops, std::back_inserter(data.loops));
+        std::ranges::copy(part.seedPoints, std::back_inserter(data.seedPoints));
+    }
+    return lost ? Following::Some : Following::All;
+}

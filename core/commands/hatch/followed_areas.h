@@ -1,0 +1,29 @@
+// How the areas of a hatch follow what bounds them.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <vector>
+
+#include "database/ZrDbHatch.h"
+#include "geometry/box_tree.h"
+
+// Curves and regions of a block from some handle on: edges that were cut, joined or taken apart go on in
+// them.
+class LaterCurves
+{
+public:
+    explicit LaterCurves(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
+    const ZrDbObjectIdArray& in(ZrDbObjectId block);
+
+private:
+    const std::uint64_t m_firstHandle;
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_curves;
+};
+
+enum class Following { All, Some, None };
+
+// Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
+// all is as it was.
+Following followBoundary(ZrDbHatch& hatch, const std::set<ZrDbObjectId>& changed, LaterCurves& later);

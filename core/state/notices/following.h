@@ -1,0 +1,20 @@
+// Hatches, dimensions, leaders, surfaces and constrained objects follow others once these have come to rest:
+// a command may move both. Whoever ends changes or reads them sees to it first. So nobody finds them half
+// done, and U takes back a change with all that has followed it.
+#pragma once
+
+#include "base/Notice.h"
+
+struct RestOfChanges {
+    const wchar_t* command; // that has ended, or "LISP"
+    bool isLast;            // else a program goes on, which may close again what it has opened
+};
+
+extern Notice<const RestOfChanges&> changesRest;
+
+bool runsInsideAnother(); // the command has interrupted one whose objects are still on their way
+
+void letFollow(const wchar_t* command); // that has ended
+void letFollow();                       // what was changed without one: before a command, and at a step's end
+void letFollowAtEndOfProgram();
+void letFollowersFollow(); // before a program reads one of them; constraints wait until it is done

@@ -1,0 +1,161 @@
+#include "database/blocks/pieces.h"
+#include "database/clone/cloner.h"
+#include "database/dynamic_blocks.h"
+#include "database/exploded_blocks.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMInsertBlock.h"
+#include "geometry/matrices.h"
+
+using Status = Zorv::ErrorStatus;
+
+std::vector<std::unique_ptr<ZrDbEntity>> zr::piecesUnder(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+{
+    std::vector<std::unique_ptr<ZrDbEntity>> made;
+    ZrDbEntity* copy = nullptr;
+    if (entity.getTransformedCopy(matrix, copy) == Zorv::eOk) {
+        copy->copyXData(&entity);
+        made.emplace_back(copy);
+        return made;
+    }
+    ZrArray<void*> parts;
+    if (entity.explode(parts) != Zorv::eOk)
+        return made;
+    for (void* const part : parts) {
+        const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(part));
+        if (piece->getTransformedCopy(matrix, copy) == Zorv::eOk)
+            made.emplace_back(copy);
+    }
+    if (made.size() != static_cast<std::size_t>(parts.length()))
+        made.clear();
+    return made;
+}
+
+namespace
+{
+
+struct Contents {
+    ZrDbObjectIdArray stretchable, others;
+};
+
+// Of a dynamic block, what is hidden in this state stays behind.
+Contents contentsOf(const ZrDbBlockReference& whole)
+{
+    const ZrGeMatrix3d matrix = whole.blockTransform();
+    const bool isStretched = !matrix.isUniScaledOrtho();
+    const bool isDynamic = !ZrDbEvalGraph::ofBlock(whole.blockTableRecord()).isNull();
+    Contents contents;
+    for (const ZrDbObjectId id : zr::entitiesAsDrawn(whole.blockTableRecord())) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (!entity || (isDynamic && entity->visibility() == ZrDb::kInvisible))
+            continue;
+        const bool isLeft = isStretched && zr::piecesUnder(*entity, matrix).empty();
+        if (!isLeft)
+            contents.stretchable.append(id);
+        else if (entity->visibility() == ZrDb::kVisible)
+            contents.others.append(id);
+    }
+    return contents;
+}
+
+// A circle becomes an ellipse and stays who it was, a wide line becomes several objects.
+void replaceByPieces(ZrDbEntity* copy, const ZrDbEntity& original, const ZrGeMatrix3d& matrix,
+                     ZrDbObjectIdArray& parts)
+{
+    std::vector<std::unique_ptr<ZrDbEntity>> pieces = zr::piecesUnder(original, matrix);
+    if (pieces.size() == 1 && copy->handOverTo(pieces.front().get()) == Zorv::eDeleteOld) {
+        delete copy;
+        parts.append(pieces.front()->objectId());
+        pieces.front().release()->close();
+        return;
+    }
+    const ZrDbObjectId space = copy->ownerId();
+    copy->erase();
+    copy->close();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(space, ZrDb::kForWrite);
+    for (auto& piece : pieces)
+        if (owner && owner->appendZrDbEntity(piece.get()) == Zorv::eOk) {
+            parts.append(piece->objectId());
+            piece.release()->close();
+        }
+}
+
+Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrGeMatrix3d& matrix, ZrDbObjectId space,
+                       ZrDbObjectIdArray& parts)
+{
+    ZrDbIdMapping map;
+    if (const Status status = space.database()->deepCloneObjects(originals, space, map); status != Zorv::eOk)
+        return status;
+    for (const ZrDbObjectId id : originals) {
+        const ZrDbObjectPointer<ZrDbEntity> original(id);
+        ZrDbEntity* copy = nullptr;
+        if (!original || zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
+            continue;
+        if (copy->transformBy(matrix) == Zorv::eOk) {
+            parts.append(copy->objectId());
+            copy->close();
+        } else {
+            replaceByPieces(copy, *original, matrix, parts);
+        }
+    }
+    return Zorv::eOk;
+}
+
+// Null: it can't be made.
+ZrDbObjectId blockOfOthers(const ZrDbObjectIdArray& others, ZrDbObjectId whole)
+{
+    ZrDbDatabase& drawing = *whole.database();
+    ZrDbObjectId block;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> from(whole);
+        const ZrDbObjectPointer<ZrDbBlockTable> table(drawing.tableId(SymbolKind::Block), ZrDb::kForWrite);
+        auto made = std::make_unique<ZrDbBlockTableRecord>();
+        if (!from || !table || made->setName(zr::freeName(*table, L"*E")) != Zorv::eOk ||
+            made->setOrigin(from->origin()) != Zorv::eOk || table->add(block, made.get()) != Zorv::eOk)
+            return {};
+        made.release()->close();
+    }
+    ZrDbIdMapping copies;
+    return drawing.deepCloneObjects(others, block, copies) == Zorv::eOk ? block : ZrDbObjectId();
+}
+
+Status addOthers(const ZrDbBlockReference& whole, ZrDbObjectId block, ZrDbObjectId space,
+                 ZrDbObjectIdArray& parts)
+{
+    auto part = std::make_unique<ZrDbBlockReference>();
+    part->setPropertiesFrom(&whole);
+    part->setBlock(block);
+    part->setNormal(whole.normal());
+    part->setBlockScale(whole.blockScale());
+    part->setRotation(whole.rotation());
+    part->setPosition(whole.position());
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(space, ZrDb::kForWrite);
+    const Status status = owner ? owner->appendZrDbEntity(part.get()) : owner.openStatus();
+    if (status != Zorv::eOk)
+        return status;
+    parts.append(part->objectId());
+    return part.release()->close();
+}
+
+} // namespace
+
+Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBlockParts& parts)
+{
+    parts = {};
+    const ZrDbObjectId block = whole.blockTableRecord();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    if (whole.isKindOf(ZrDbMInsertBlock::desc()) || !record || record->isFromExternalReference() ||
+        zr::holdsProxies(block))
+        return Zorv::eNotApplicable;
+    const Contents contents = contentsOf(whole);
+    const Status status = copyStretchable(contents.stretchable, whole.blockTransform(), space, parts.ids);
+    if (status != Zorv::eOk || contents.others.isEmpty())
+        return status;
+    const ZrDbObjectId others = blockOfOthers(contents.others, block);
+    if (others.isNull())
+        return Zorv::eNotMade;
+    parts.hasUnstretchable = true;
+    return addOthers(whole, others, space, parts.ids);
+}

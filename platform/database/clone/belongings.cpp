@@ -1,0 +1,110 @@
+#include "database/clone/belongings.h"
+
+#include "database/classic_lists.h"
+#include "database/editor_hooks.h"
+#include "database/group_lists.h"
+#include "database/symbol_tables.h"
+#include "database/xref/references.h"
+#include "database/ZrDbImageDefinition.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpObject.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
+
+namespace zr
+{
+namespace
+{
+
+// Layers know the viewports in which they look otherwise: visit(layer, how it looks there).
+template <class Visit> void forEachOverride(const ZrDbViewport& viewport, const Visit& visit)
+{
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(viewport.database()->tableId(SymbolKind::Layer));
+    for (int i = 0; layers && i < layers->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i)); layer)
+            for (const ZrDbLayerOverride& each : layer->overrides())
+                if (each.viewport == viewport.objectId())
+                    visit(layer->objectId(), ZrDbLayerOverride(each));
+}
+
+void copyLayerOverrides(const ZrDbViewport& from, const ZrDbViewport& to, const ZrDbIdMapping& map)
+{
+    const auto here = [&](ZrDbObjectId id) { return from.database() == to.database() ? id : map.find(id); };
+    std::vector<std::pair<ZrDbObjectId, ZrDbLayerOverride>> all;
+    forEachOverride(from, [&](ZrDbObjectId layer, ZrDbLayerOverride look) {
+        look.viewport = to.objectId();
+        for (auto* const symbol : {&look.linetype, &look.plotStyle})
+            if (*symbol && (*symbol = here(**symbol))->isNull())
+                symbol->reset();
+        all.emplace_back(here(layer), look);
+    });
+    for (const auto& [id, look] : all)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
+            layer->setOverrides(look);
+}
+
+// Extended data are found by the names of their programs.
+void registerPrograms(const ZrDbObject& owner)
+{
+    constexpr short programName = 1001;
+    const ValueList data(owner.xData());
+    for (const resbuf* item = data.get(); item; item = item->next)
+        if (item->restype == programName)
+            owner.database()->registerApp(item->value.stringValue);
+}
+
+// The way from the one drawing's folder leads elsewhere from the other's.
+void nameFileInFull(const ZrDbObject& original, ZrDbObject& copy)
+{
+    const auto* const picture = ZrDbImageDefinition::cast(&original);
+    auto* const block = ZrDbBlockTableRecord::cast(&copy);
+    const bool isShown = block && block->isFromExternalReference() && !block->isNestedReference();
+    if (!picture && !isShown)
+        return;
+    const ZrString file =
+        fileBeside(*original.database(), picture ? picture->getSourceFileName() : block->pathName());
+    if (isShown && !file.empty())
+        block->setPathName(file);
+    if (picture)
+        static_cast<ZrDbImageDefinition&>(copy).stayWith(*picture);
+    if (const auto tell = zrdbEditorHooks().referenceMoved; tell && !file.empty())
+        tell(copy.objectId());
+}
+
+} // namespace
+
+ZrDbObjectIdArray partsBeside(const ZrDbObject& object)
+{
+    const auto* const viewport = ZrDbViewport::cast(&object);
+    const bool hasOutline = viewport && !viewport->nonRectClipEntityId().isErased();
+    return hasOutline ? ZrDbObjectIdArray{viewport->nonRectClipEntityId()} : ZrDbObjectIdArray();
+}
+
+ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object)
+{
+    ZrDbObjectIdArray symbols;
+    if (const auto* const viewport = ZrDbViewport::cast(&object)) {
+        symbols = viewport->getFrozenLayerList();
+        forEachOverride(*viewport, [&](ZrDbObjectId layer, const ZrDbLayerOverride& look) {
+            for (const ZrDbObjectId id :
+                 {layer, look.linetype.value_or(ZrDbObjectId()), look.plotStyle.value_or(ZrDbObjectId())})
+                if (!id.isNull())
+                    symbols.append(id);
+        });
+    }
+    return symbols;
+}
+
+void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
+{
+    const auto* const viewport = ZrDbViewport::cast(&original);
+    if (viewport)
+        copyLayerOverrides(*viewport, static_cast<const ZrDbViewport&>(copy), map);
+    if (original.database() == copy.database())
+        return;
+    if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())
+        registerPrograms(copy);
+    nameFileInFull(original, copy);
+}
+
+} // namespace zr

@@ -1,0 +1,18 @@
+// What goes along with an object when it is copied, beyond what it owns and can't do without. Each kind of
+// object has its say here, once; whoever copies adds nothing.
+#pragma once
+
+#include "database/ZrDbIdMapping.h"
+#include "database/ZrDbObject.h"
+
+namespace zr
+{
+
+// Entities beside it in its block: the outline of a viewport.
+ZrDbObjectIdArray partsBeside(const ZrDbObject& object);
+// Symbols that mean the same wherever there are some of their names: layers that a viewport hides or colours.
+ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object);
+// The rest, when the copy is in its drawing and open for writing.
+void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map);
+
+} // namespace zr

@@ -1,0 +1,212 @@
+#include "kernel/checks.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include <Bnd_Box.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepGProp.hxx>
+#include <GProp_GProps.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+
+#include "kernel/facets.h"
+#include "kernel/measures.h"
+
+namespace zr::kernel
+{
+static Bnd_Box roomOf(const TopoDS_Shape& part)
+{
+    Bnd_Box box;
+    BRepBndLib::Add(part, box, false);
+    return box;
+}
+
+// The kernel calls a body valid whose edges lie anywhere, as long as they admit it.
+static bool hasLooseEdges(const TopoDS_Shape& body)
+{
+    constexpr double most = 1e-3; // of the body's size
+    const double size = std::sqrt(roomOf(body).SquareExtent());
+    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
+        if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > most * size)
+            return true;
+    return false;
+}
+
+// Checks of plates with many holes take long, and edits ask for the same body more than once.
+static thread_local TopoDS_Shape lastSound;
+
+bool isSound(const TopoDS_Shape& body)
+{
+    if (lastSound.IsNull() || !body.IsPartner(lastSound))
+        lastSound = BRepCheck_Analyzer(body).IsValid() && !hasLooseEdges(body) ? body : TopoDS_Shape();
+    return !lastSound.IsNull();
+}
+
+void takeAsSound(const TopoDS_Shape& body)
+{
+    lastSound = body;
+}
+
+bool hasRoom(const TopoDS_Shape& solid)
+{
+    constexpr double thinnest = 1e-7;
+    GProp_GProps skin;
+    BRepGProp::SurfaceProperties(solid, skin);
+    return std::fabs(roughVolumeOf(solid)) > thinnest * skin.Mass();
+}
+
+bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
+{
+    TopTools_IndexedMapOfShape edges, own;
+    TopExp::MapShapes(body, TopAbs_EDGE, edges);
+    for (const TopoDS_Face& face : faces)
+        TopExp::MapShapes(face, own);
+    std::vector<Bnd_Box> rooms;
+    for (int i = 1; i <= edges.Extent(); ++i)
+        rooms.push_back(BRep_Tool::Degenerated(TopoDS::Edge(edges(i))) ? Bnd_Box() : roomOf(edges(i)));
+    return std::ranges::any_of(facesOf(body), [&](const TopoDS_Face& face) {
+        const bool isOwn = own.Contains(face);
+        const Bnd_Box room = roomOf(face);
+        TopTools_IndexedMapOfShape corners;
+        TopExp::MapShapes(face, TopAbs_VERTEX, corners);
+        std::optional<IntCurvesFace_Intersector> search;
+        for (int i = 1; i <= edges.Extent(); ++i) {
+            const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
+            const Bnd_Box& reach = rooms[static_cast<std::size_t>(i) - 1];
+            if ((!isOwn && !own.Contains(edge)) || reach.IsVoid() || reach.IsOut(room) ||
+                corners.Contains(TopExp::FirstVertex(edge)) || corners.Contains(TopExp::LastVertex(edge)))
+                continue;
+            if (!search)
+                search.emplace(face, 1e-7);
+            const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
+            search->Perform(curve, curve->FirstParameter(), curve->LastParameter());
+            if (search->IsDone() && search->NbPnt() > 0)
+                return true;
+        }
+        return false;
+    });
+}
+
+namespace
+{
+struct Triangle {
+    gp_XYZ corners[3];
+    gp_XYZ middle() const { return (corners[0] + corners[1] + corners[2]) / 3; }
+    double volumeFrom(const gp_XYZ& point) const
+    {
+        return (corners[0] - point).DotCross(corners[1] - point, corners[2] - point) / 6;
+    }
+};
+
+std::vector<Triangle> trianglesOf(const Facets& facets)
+{
+    std::vector<Triangle> triangles;
+    for (const Facets::Face& face : facets.faces)
+        for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+            Triangle& triangle = triangles.emplace_back();
+            for (std::size_t corner = 0; corner < 3; ++corner) {
+                const ZrGePoint3d& point = face.points[static_cast<std::size_t>(face.triangles[i + corner])];
+                triangle.corners[corner] = {point.x, point.y, point.z};
+            }
+        }
+    return triangles;
+}
+
+// A line through a body: it enters and leaves by turns.
+class Probe
+{
+public:
+    Probe(const gp_XYZ& start, const gp_XYZ& way) : m_start(start), m_way(way.Normalized()) {}
+
+    void cross(const Triangle& triangle)
+    {
+        const gp_XYZ a = triangle.corners[0] - m_start, b = triangle.corners[1] - m_start,
+                     c = triangle.corners[2] - m_start;
+        const double ab = m_way.DotCross(a, b), bc = m_way.DotCross(b, c), ca = m_way.DotCross(c, a),
+                     sum = ab + bc + ca;
+        if ((ab >= 0 && bc >= 0 && ca >= 0 && sum > 0) || (ab <= 0 && bc <= 0 && ca <= 0 && sum < 0))
+            m_crossings.push_back({m_way.Dot(a * bc + b * ca + c * ab) / sum, sum > 0 ? -1 : 1});
+    }
+
+    // Parts that are shorter count for nothing: they are what triangles leave out.
+    bool isFolded(double shortest)
+    {
+        std::ranges::sort(m_crossings, {}, &Crossing::at);
+        int inside = 0;
+        double folded = 0;
+        for (std::size_t i = 0; i < m_crossings.size(); ++i) {
+            inside += m_crossings[i].enters;
+            const bool isRight = inside == 0 || inside == 1;
+            if (!isRight && i + 1 < m_crossings.size())
+                folded = std::max(folded, m_crossings[i + 1].at - m_crossings[i].at);
+        }
+        return inside == 0 && folded > shortest; // else it has met the border of a triangle
+    }
+
+private:
+    struct Crossing {
+        double at;
+        int enters; // 1; -1: leaves
+    };
+    const gp_XYZ m_start, m_way;
+    std::vector<Crossing> m_crossings;
+};
+
+bool runsThroughItself(const std::vector<Triangle>& triangles, double shortest)
+{
+    constexpr std::size_t count = 32;
+    static const std::array<gp_XYZ, 3> ways{gp_XYZ(1, 0.37, 0.23), gp_XYZ(0.29, 1, -0.41),
+                                            gp_XYZ(-0.31, 0.19, 1)};
+    int folded = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        Probe probe(triangles[i * triangles.size() / count].middle(), ways[i % ways.size()]);
+        for (const Triangle& triangle : triangles)
+            probe.cross(triangle);
+        folded += probe.isFolded(shortest) ? 1 : 0;
+    }
+    return folded > 1;
+}
+} // namespace
+
+bool isTrue(const Shape& solid)
+{
+    const TopoDS_Shape body = newBodyOf(solid);
+    constexpr double coarse = 2e-3, fine = 1e-4, ofWall = 0.1, accuracy = 0.1;
+    const double size = std::sqrt(roomOf(body).SquareExtent()), volume = roughVolumeOf(body);
+    if (volume <= 0)
+        return false;
+    GProp_GProps skin;
+    BRepGProp::SurfaceProperties(body, skin);
+    const double deviation = std::clamp(ofWall * volume / skin.Mass(), fine * size, coarse * size);
+    const std::vector<Triangle> triangles = trianglesOf(facetsOf(body, deviation));
+    double shutIn = 0;
+    for (const Triangle& triangle : triangles)
+        shutIn += triangle.volumeFrom(triangles.front().corners[0]);
+    return std::fabs(shutIn - volume) < accuracy * volume + deviation * skin.Mass() &&
+           !runsThroughItself(triangles, 10 * deviation);
+}
+
+bool keeps(const Promise& promise, const TopoDS_Shape& solid)
+{
+    const double volume = roughVolumeOf(solid);
+    return volume >= promise.least && volume <= promise.most;
+}
+
+bool isWall(const TopoDS_Shape& walls, double thickness)
+{
+    constexpr double least = 0.6, most = 1.25; // of thick ones, whose sides differ much
+    GProp_GProps skin;
+    BRepGProp::SurfaceProperties(walls, skin);
+    const double usual = std::fabs(thickness) * skin.Mass() / 2;
+    return keeps({least * usual, most * usual}, walls);
+}
+} // namespace zr::kernel

@@ -1,0 +1,29 @@
+// A solid is what it says: whatever an operation makes is looked at here before anybody gets it.
+#pragma once
+
+#include <cmath>
+
+#include "kernel/form_exchange.h"
+
+namespace zr::kernel
+{
+// Faces, edges and corners fit together.
+bool isSound(const TopoDS_Shape& body);
+void takeAsSound(const TopoDS_Shape& body); // by who knows it otherwise, until this thread asks for another
+bool hasRoom(const TopoDS_Shape& solid);    // its skin isn't folded flat
+// An edge of the body runs through one of its faces, which it doesn't bound. isSound() takes no notice of
+// that.
+bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces);
+
+// Its triangles shut in what the formulas of its faces tell, its skin is outside, and none of its room counts
+// twice, as where it runs through itself. Of a sound solid.
+bool isTrue(const Shape& solid);
+
+// What an operation tells of the volume beforehand.
+struct Promise {
+    double least = 0, most = INFINITY;
+};
+bool keeps(const Promise& promise, const TopoDS_Shape& solid);
+// Walls hold about the mean of both their sides times the thickness.
+bool isWall(const TopoDS_Shape& walls, double thickness);
+} // namespace zr::kernel

@@ -1,0 +1,224 @@
+#include "kernel/net_facets.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepTools.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GCPnts_TangentialDeflection.hxx>
+#include <Geom2d_Curve.hxx>
+#include <Geom_Surface.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include "kernel/triangle_net.h"
+
+namespace zr::kernel
+{
+namespace
+{
+struct Place {
+    gp_Pnt2d flat; // in the parameters of the surface
+    gp_Pnt point;
+};
+using Places = std::vector<Place>;
+
+// The surface's parameters are stretched to about true lengths, so that triangles that aren't pointed there
+// aren't in space.
+class Domain
+{
+public:
+    Domain(const TopoDS_Face& face, const IMeshTools_Parameters& fineness)
+        : m_surface(BRep_Tool::Surface(face))
+    {
+        double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+        BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+        for (const double share : {0.1, 0.37, 0.63, 0.9}) {
+            measure(m_surface->VIso(std::lerp(vLow, vHigh, share)), uLow, uHigh, fineness, m_u);
+            measure(m_surface->UIso(std::lerp(uLow, uHigh, share)), vLow, vHigh, fineness, m_v);
+        }
+    }
+
+    gp_XY stretched(const gp_Pnt2d& flat) const { return {flat.X() * m_u.stretch, flat.Y() * m_v.stretch}; }
+    gp_Pnt2d flat(const gp_XY& place) const { return {place.X() / m_u.stretch, place.Y() / m_v.stretch}; }
+    gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface->Value(place.X(), place.Y()); }
+
+    // Between the ends, as close together as the surface bends.
+    const std::vector<double>& steps(bool alongU) const { return (alongU ? m_u : m_v).steps; }
+
+private:
+    struct Axis {
+        double stretch = 0;
+        std::vector<double> steps;
+    };
+    static void measure(const Handle(Geom_Curve) & line, double first, double last,
+                        const IMeshTools_Parameters& fineness, Axis& axis)
+    {
+        const GeomAdaptor_Curve curve(line, first, last);
+        axis.stretch = std::max(axis.stretch, GCPnts_AbscissaPoint::Length(curve, 1e-3) / (last - first));
+        const GCPnts_TangentialDeflection steps(curve, fineness.Angle, fineness.Deflection);
+        if (steps.NbPoints() - 2 <= std::ssize(axis.steps))
+            return;
+        axis.steps.clear();
+        for (int i = 2; i < steps.NbPoints(); ++i)
+            axis.steps.push_back(steps.Parameter(i));
+    }
+
+    Handle(Geom_Surface) m_surface;
+    Axis m_u, m_v;
+};
+
+// A pole of a sphere, or the tip of a cone, is a line there.
+Places placesAtTip(const TopoDS_Edge& edge, const Geom2d_Curve& flat, double first, double last, int count)
+{
+    Places places;
+    for (int i = 0; i <= count; ++i)
+        places.push_back({flat.Value(std::lerp(first, last, double(i) / count)),
+                          BRep_Tool::Pnt(TopExp::FirstVertex(edge))});
+    return places;
+}
+
+class Border
+{
+public:
+    Border(const TopoDS_Face& face, BorderLines& lines, const Domain& domain)
+        : m_face(face), m_lines(lines), m_domain(domain)
+    {
+        for (TopExp_Explorer wire(face, TopAbs_WIRE); wire.More(); wire.Next())
+            if (Places ring = ringOf(wire.Current()); ring.size() > 2)
+                m_rings.push_back(std::move(ring));
+        // The outline goes round the others.
+        std::ranges::sort(m_rings, std::greater(), [&](const Places& ring) { return sizeOf(ring); });
+    }
+    const std::vector<Places>& rings() const { return m_rings; }
+
+private:
+    Places sideOf(const TopoDS_Edge& edge) const
+    {
+        double first = 0, last = 0;
+        const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(edge, m_face, first, last);
+        Places places;
+        if (BRep_Tool::Degenerated(edge)) {
+            places = placesAtTip(edge, *flat, first, last, static_cast<int>(m_domain.steps(true).size()) + 1);
+        } else {
+            const BorderLines::Line& line = m_lines.along(edge);
+            for (std::size_t i = 0; i < line.points.size(); ++i)
+                places.push_back({flat->Value(line.parameters[i]), line.points[i]});
+        }
+        if (edge.Orientation() == TopAbs_REVERSED)
+            std::ranges::reverse(places);
+        return places;
+    }
+
+    // Its edges needn't follow each other. Those that lie within the face bound nothing.
+    Places ringOf(const TopoDS_Shape& wire) const
+    {
+        std::vector<Places> sides;
+        for (TopExp_Explorer edge(wire, TopAbs_EDGE); edge.More(); edge.Next())
+            if (const TopAbs_Orientation way = edge.Current().Orientation();
+                way == TopAbs_FORWARD || way == TopAbs_REVERSED)
+                sides.push_back(sideOf(TopoDS::Edge(edge.Current())));
+        Places ring;
+        while (!sides.empty()) {
+            const auto next =
+                ring.empty() ? sides.begin() : std::ranges::min_element(sides, {}, [&](const Places& side) {
+                    return side.front().flat.SquareDistance(m_end);
+                });
+            ring.insert(ring.end(), next->begin(), next->end() - 1);
+            m_end = next->back().flat;
+            sides.erase(next);
+        }
+        return ring;
+    }
+
+    double sizeOf(const Places& ring) const
+    {
+        double area = 0;
+        for (std::size_t i = 0, from = ring.size() - 1; i < ring.size(); from = i++)
+            area += ring[from].flat.XY().Crossed(ring[i].flat.XY());
+        return std::fabs(area);
+    }
+
+    const TopoDS_Face m_face;
+    BorderLines& m_lines;
+    const Domain& m_domain;
+    std::vector<Places> m_rings;
+    mutable gp_Pnt2d m_end;
+};
+
+// Where a line across the rings enters and leaves what is between them.
+std::vector<double> crossingsAt(double y, const std::vector<TriangleNet::Ring>& rings)
+{
+    std::vector<double> crossings;
+    for (const TriangleNet::Ring& ring : rings)
+        for (std::size_t i = 0, from = ring.size() - 1; i < ring.size(); from = i++) {
+            const gp_XY &a = ring[from], &b = ring[i];
+            if ((a.Y() > y) != (b.Y() > y))
+                crossings.push_back(std::lerp(a.X(), b.X(), (y - a.Y()) / (b.Y() - a.Y())));
+        }
+    std::ranges::sort(crossings);
+    return crossings;
+}
+
+void addInside(TriangleNet& net, const std::vector<TriangleNet::Ring>& rings, const Domain& domain)
+{
+    for (const double v : domain.steps(false)) {
+        const std::vector<double> crossings = crossingsAt(domain.stretched({0, v}).Y(), rings);
+        for (const double u : domain.steps(true)) {
+            const gp_XY place = domain.stretched({u, v});
+            if ((std::ranges::upper_bound(crossings, place.X()) - crossings.begin()) % 2 == 1)
+                net.add(place);
+        }
+    }
+}
+} // namespace
+
+bool cutAsNet(const TopoDS_Face& oriented, BorderLines& lines, const IMeshTools_Parameters& fineness,
+              Facets::Face& made)
+{
+    const TopoDS_Face face = TopoDS::Face(oriented.Oriented(TopAbs_FORWARD));
+    const Domain domain(face, fineness);
+    const Border border(face, lines, domain);
+    std::vector<TriangleNet::Ring> rings;
+    std::vector<gp_Pnt> points;
+    for (const Places& ring : border.rings()) {
+        TriangleNet::Ring& flat = rings.emplace_back();
+        for (const Place& place : ring) {
+            flat.push_back(domain.stretched(place.flat));
+            points.push_back(place.point);
+        }
+    }
+    TriangleNet net(rings);
+    if (!net.isWhole())
+        return false;
+    addInside(net, rings, domain);
+
+    const BRepGProp_Face sides(oriented);
+    for (std::size_t i = 0; i < net.places().size(); ++i) {
+        const gp_Pnt2d flat = domain.flat(net.places()[i]);
+        if (i >= points.size())
+            points.push_back(domain.pointAt(flat));
+        gp_Pnt ignored;
+        gp_Vec normal;
+        sides.Normal(flat.X(), flat.Y(), ignored, normal);
+        made.points.emplace_back(points[i].X(), points[i].Y(), points[i].Z());
+        made.normals.push_back(ZrGeVector3d(normal.X(), normal.Y(), normal.Z()).normal());
+    }
+    const bool isTurned = oriented.Orientation() == TopAbs_REVERSED;
+    for (const TriangleNet::Triangle& triangle : net.triangles()) {
+        const auto [a, b, c] = triangle.corners;
+        const auto isOne = [&](int i, int j) {
+            return made.points[static_cast<std::size_t>(i)] == made.points[static_cast<std::size_t>(j)];
+        };
+        if (!isOne(a, b) && !isOne(b, c) && !isOne(c, a)) // at a tip or a seam
+            made.triangles.insert(made.triangles.end(), {a, isTurned ? c : b, isTurned ? b : c});
+    }
+    return true;
+}
+} // namespace zr::kernel

@@ -1,0 +1,14 @@
+// Facets of faces that the kernel cuts wrongly, as round rings, or where a hole touches the pole of a sphere.
+#pragma once
+
+#include <TopoDS_Face.hxx>
+
+#include "kernel/border_lines.h"
+#include "modeler/shape_kernel.h"
+
+namespace zr::kernel
+{
+// False: its border crosses itself.
+bool cutAsNet(const TopoDS_Face& face, BorderLines& lines, const IMeshTools_Parameters& fineness,
+              Facets::Face& made);
+} // namespace zr::kernel

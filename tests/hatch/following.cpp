@@ -1,0 +1,122 @@
+// What becomes of hatches when the objects change that bound them.
+#include <sstream>
+
+#include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
+#include "support/CurveDrafting.h"
+
+namespace
+{
+class FollowingHatches : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        type("HPGAPTOL 0\nHPNAME SOLID\n");
+    }
+
+    // "area", and "alone" when it follows nothing any more.
+    std::string hatch()
+    {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const hatch = ZrDbHatch::cast(walk.impEntity())) {
+                double area = 0;
+                hatch->getArea(area);
+                std::ostringstream text;
+                text << area << (hatch->associative() ? "" : " alone");
+                return text.str();
+            }
+        return "none";
+    }
+};
+
+const std::string rectangle = "PLINE 0,0 10,0 10,4 0,4 _c\n";
+const std::string lines = "LINE 0,0 10,0 \nLINE 10,0 10,4 \nLINE 10,4 0,4 \nLINE 0,4 0,0 \n";
+const std::string strip = rectangle + "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
+} // namespace
+
+TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
+{
+    const struct {
+        std::string drawn, typed;
+        const char* hatch;
+    } cases[] = {
+        {strip + "HATCH 5,2\n\n", "ERASE 6,2 \n", "8 alone"},
+        {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n20,0\n", "8 alone"},
+        {strip + "HATCH 5,2\n\n", "OFFSET _E _Y 1 6,2 7,2 \n", "8 alone"},
+        {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n2,0\n", "16"},
+        {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
+        {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
+    };
+    for (const auto& [drawn, typed, expected] : cases) {
+        type("ERASE ALL \n" + drawn);
+        const std::string before = hatch();
+        type(typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+        type("U\n");
+        EXPECT_EQ(hatch(), before) << typed;
+        type("MREDO 1\n");
+        EXPECT_EQ(hatch(), expected) << typed;
+    }
+}
+
+TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
+{
+    const struct {
+        std::string drawn, typed;
+    } cases[] = {
+        {lines, "JOIN 5,0 10,2 5,4 0,2 \n"},
+        {lines, "PEDIT 5,0 _Y _J 10,2 5,4 0,2 \n\n"},
+        {lines, "BREAK 5,0 _F 5,0 @\n"},
+        {rectangle, "EXPLODE 5,0 \n"},
+
+    };
+    for (const auto& [drawn, typed] : cases) {
+        type("ERASE ALL \n" + drawn + "HATCH 5,2\n\n" + typed + "STRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
+        EXPECT_EQ(hatch(), "48") << typed << said();
+    }
+}
+
+TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
+{
+    type(rectangle + "PLINE 20,0 30,0 30,4 20,4 _c\nHATCH _S ALL \n\nERASE 5,0 \n");
+    EXPECT_TRUE(hasSaid("others go on"));
+    type("STRETCH _C 29,-1 31,5 \n0,0\n5,0\n");
+    EXPECT_EQ(hatch(), "100");
+    type("U\nU\nERASE 5,0 \nOOPS\nSTRETCH _C 9,-1 11,5 \n0,0\n5,0\n");
+    EXPECT_EQ(hatch(), "100") << said();
+}
+
+TEST_F(FollowingHatches, AreMadeOfOutlinesByPrograms)
+{
+    type("(setq p (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0))))\n");
+    type("(entmake (list '(0 . \"HATCH\") '(100 . \"ZrDbEntity\") '(100 . \"ZrDbHatch\") '(10 0 0 0) "
+         "'(210 0 0 1) '(2 . \"SOLID\") '(70 . 1) '(71 . 1) '(91 . 1) '(92 . 1) '(93 . 1) '(72 . 2) '(10 0 0 "
+         "0) "
+         "'(40 . 1.0) '(50 . 0.0) '(51 . 6.283185) '(73 . 1) '(97 . 1) (cons 330 p) '(75 . 0) '(76 . 1)))\n");
+    type("SCALE !p \n0,0\n2\n");
+    EXPECT_EQ(hatch(), "12.5664");
+}
+
+TEST_F(FollowingHatches, HaveFollowedBeforeAProgramReads)
+{
+    type(rectangle + "HATCH 5,2\n\n(setq p (entnext) h (entlast))\n");
+    type("(defun wide (x) (entmod (mapcar '(lambda (g) (if (and (= 10 (car g)) (> (cadr g) 0))"
+         " (list 10 x (caddr g)) g)) (entget p))))\n");
+    type("(progn (wide 20) (command \"_AREA\" \"_O\" h) (rtos (getvar \"AREA\")))\n");
+    EXPECT_TRUE(hasSaid("\"80.0000\""));
+    type("U\n");
+    EXPECT_EQ(hatch(), "40");
+    type("(progn (wide 15) (setq s (assoc 10 (cdr (member '(93 . 4) (entget h))))) (princ))\n");
+    EXPECT_EQ(hatch(), "60");
+    type("LINE 0,0 (progn (wide 30) '(1 1)) \nU\n"); // what is typed within a command belongs to it
+    EXPECT_EQ(hatch(), "60");
+
+    // Between two of its changes the outline is open.
+    type("ERASE ALL \n" + lines + "HATCH 5,2\n\n");
+    type("(progn (command \"_MOVE\" \"10,2\" \"\" '(0 0) '(2 0)) (command \"_LENGTHEN\" \"_DE\" 2 \"9,0\" "
+         "\"9,4\" \"\"))\n");
+    EXPECT_EQ(hatch(), "48") << said();
+}

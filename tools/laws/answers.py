@@ -1,0 +1,125 @@
+"""Laws about what is typed and what comes of it: manners of typing, refusals, names and files."""
+import re
+import time
+from pathlib import Path
+
+HERE = Path(__file__).resolve().parent
+
+
+def entries(line):
+    """What is typed up to each space, as people type it; what stands in quotes is one."""
+    return re.findall(r'(?:"[^"]*"|[^ "])* ?', line)[:-1] or ['']
+
+
+def typed_in_a_manner(lines, between):
+    """The same lines with something else done between one answer and the next, such as ':move 60 700'."""
+    if not between:
+        return lines
+    typed = []
+    for line in lines:
+        if not line or line.startswith((':', '(')):
+            typed.append(line)  # TEXT takes an empty line behind its own along
+            continue
+        for entry in entries(line):
+            typed += [between, ':type ' + entry]
+        typed[-1] += r'\n'
+    return typed
+
+
+def table(name):
+    return [line for line in (HERE / name).read_text('utf-8').split('\n') if line and not line.startswith('; ')]
+
+
+def tell(law, view, what):
+    print(f'{law} [{view}]: {what}', flush=True)
+    return 1
+
+
+def played(program, lines):
+    """What a script said, its exit code, and the files that it made."""
+    folder = program.new_folder()
+    before = set(folder.rglob('*'))
+    text, code = program.run(lines, folder)
+    made = {path.name for path in set(folder.rglob('*')) - before if path.is_file() and 'settings' not in path.parts}
+    return text, code, made - {'script.txt', 'said.txt'}
+
+
+def refusals(program, words, until):
+    """What can't be done is told by the exit code, typed or in a program, and a program ends there."""
+    faults = 0
+    for line in table('refused.txt'):
+        if time.monotonic() > until or not any(word in line for word in words.split(',')):
+            continue
+        prepared, _, asked = line.rpartition(' | ')
+        prepared = prepared.split(' | ') if prepared else []
+        for way in 'typed', 'by a program':
+            answers = asked.split('\\n')
+            if way == 'by a program':
+                typed = ' '.join('"' + each.strip().replace('"', '') + '"' for line in answers for each in entries(line) if each)
+                answers = [f'(progn (command {typed}) (princ "\\nWENT ON"))']
+            text, code, _ = played(program, ['LINE 1,1 5,3 ', *prepared, *answers, ':key Escape', ':key Escape'])
+            if code != 2:
+                faults += tell('refused, ' + way, 'refused', f'ends with {code}: {asked}')
+            elif way == 'by a program' and re.search('^WENT ON', text, re.M):
+                faults += tell('refused, ' + way, 'refused', f'the program goes on: {asked}')
+    return faults
+
+
+NAMES = ['plan', 'plan.dwg', 'PLAN.DWG', 'plan v1.2', 'Größe über alles', 'план', '図面', "O'Neill", 'a+b (2) #3', '100%', 'two  blanks']
+WAYS_TO_WRITE = {
+    'saved as': ('SAVEAS 2018', 'dwg'),
+    'saved': ('SAVE', 'dwg'),
+    'written out': ('-WBLOCK', 'dwg'),
+    'exchanged': ('DXFOUT', 'dxf'),
+}
+
+
+def files(program, words, until):
+    """The file that was asked for is written, that one alone, as often as one likes, and opens again."""
+    faults = 0
+    for way, (command, ending) in WAYS_TO_WRITE.items():
+        for name in NAMES:
+            if time.monotonic() > until or not any(word in way for word in words.split(',')):
+                continue
+            name = re.sub(r'(?i)\.dwg$', lambda found: '.' + (ending.upper() if found[0].isupper() else ending), name)
+            wanted = name if name.lower().endswith('.' + ending) else f'{name}.{ending}'
+            behind = {'written out': ['*'], 'exchanged': ['']}.get(way, [])
+            write = [command, f'"{name}"', *behind]
+            text, code, made = played(program, ['CIRCLE 3,3 2', *write, 'CIRCLE 6,3 2', *write, ':close', f':open {wanted}',
+                                                '(princ (strcat "\\nHOLDS " (itoa (sslength (ssget "_X" (quote ((0 . "CIRCLE"))))))))'])
+            made = {each for each in made if not each.lower().endswith('.bak')}
+            if made != {wanted}:
+                faults += tell(way, 'files', f'"{name}" became {sorted(made) or "nothing"}')
+            elif code or not re.search('^HOLDS 2', text, re.M):
+                faults += tell(way, 'files', f'"{name}" ends with {code}, or lacks the second circle')
+    return faults
+
+
+RECORDS = {
+    'layer': ('-LAYER M {} ', '-LAYER S {} ', 'LAYER'),
+    'view': ('-VIEW S {}', '-VIEW R {}', 'VIEW'),
+    'coordinate system': ('UCS S {}', 'UCS R {}', 'UCS'),
+    'text style': ('-STYLE {} txt;;;;;;', '-STYLE {} txt;;;;;;', 'STYLE'),
+    'block': ('-BLOCK {} 0,0 L ', '-INSERT {} 1,1 1 1 0', 'BLOCK'),
+}
+WORDS = ['Outer walls', 'Wand außen', 'Стена 1', '壁', "O'Neill", 'a+b (2) #3', '100%', 'two  blanks']
+
+
+def names(program, words, until):
+    """Names arrive whole, also in drawings and exchange files, and can be chosen by what they are called."""
+    faults = 0
+    for kind, (make, choose, name_of_table) in RECORDS.items():
+        for name in WORDS:
+            if time.monotonic() > until or not any(word in kind for word in words.split(',')):
+                continue
+            quoted = f'"{name}"'
+            found = f'(princ (strcat "\\nFOUND " (if (tblsearch "{name_of_table}" {quoted}) "it" "nothing")))'
+            text, code, _ = played(program, [
+                'CIRCLE 3,3 2', *make.format(quoted).split(';'), found, *choose.format(quoted).split(';'), 'SAVEAS 2018', 'out.dwg',
+                'DXFOUT', 'out.dxf', '', ':close', ':open out.dwg', found, ':close', ':open out.dxf', found])
+            if code or len(re.findall('^FOUND it', text, re.M)) != 3:
+                faults += tell(kind, 'names', f'{quoted} ends with {code}, or is lost on the way')
+    return faults
+
+
+TABLES = {'refused': refusals, 'files': files, 'names': names}

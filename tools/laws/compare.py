@@ -1,0 +1,67 @@
+"""Tells whether two pictures, or two lists of objects, show the same."""
+import re
+from collections import Counter
+
+import numpy
+from PIL import Image, ImageChops, ImageFilter
+
+FEW = 25  # pixels that may differ
+
+
+def pixels_that_differ(one, other):
+    """How many have nothing like them nearby in the other picture: lines may be rounded and smoothed another way."""
+    one, other = (Image.open(path).convert('RGB') for path in (one, other))
+    if one.size != other.size:
+        return one.width * one.height
+    where = ImageChops.difference(one, other).getbbox()
+    if not where:
+        return 0
+    where = max(0, where[0] - 8), max(0, where[1] - 8), where[2] + 8, where[3] + 8
+    one, other = (numpy.asarray(each.crop(where).filter(ImageFilter.BoxBlur(2)), numpy.int16) for each in (one, other))
+    unlike = (abs(one - other).max(2) > 20).nonzero()
+    if len(unlike[0]) <= FEW:
+        return 0
+    count = alone(one, other, unlike) + alone(other, one, unlike)
+    return count if count > FEW else 0
+
+
+def alone(one, other, where):
+    """How many of these pixels have no neighbour of their color in the other picture."""
+    rows, columns = where
+    wanted, least = one[rows, columns], numpy.full(len(rows), 999, numpy.int16)
+    for y in range(-2, 3):
+        for x in range(-2, 3):
+            near = other[(rows + y).clip(0, other.shape[0] - 1), (columns + x).clip(0, other.shape[1] - 1)]
+            least = numpy.minimum(least, abs(wanted - near).max(1))
+    return int((least > 20).sum())
+
+
+def objects(text):
+    """The printed groups of each object as one text, rounded, without what only names it."""
+    def rounded(number):
+        return f'{round(float(number[0]), 4) + 0:g}'
+    found = []
+    for line in re.findall(r'^\(\(-1 .*', text, re.M):
+        if re.search(r'\(0 \. "(HATCH|HELIX|3DSOLID|REGION|SURFACE|BODY)"', line):  # inner figures that may differ
+            line = '(100 . "'.join(line.split('(100 . "')[:2])
+        line = re.sub(r'<Entity name: \w+>', '<>', line)
+        line = re.sub(r'\(5[01] \. (-?0\.0|6\.28318\d+|-?\d\.\d+e-\d+)\) ?|\(102 \. "[^"]*"\) ?', '', line)
+        line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\w*"|<>)\) ?', '', line)
+        found.append(re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', rounded, line))
+    return Counter(found)
+
+
+def lists_differ(one, other):
+    """In a few words: what is missing or new, or the first groups that differ."""
+    lost, new = sorted((one - other).elements()), sorted((other - one).elements())
+    if not lost and not new:
+        return ''
+    if len(lost) != len(new):
+        kinds = [Counter(re.findall(r'\(0 \. "(\w+)"', ' '.join(side))) for side in (lost, new)]
+        return 'objects differ: ' + ' / '.join(', '.join(f'{n} {kind}' for kind, n in each.items()) or 'none'
+                                               for each in kinds)
+    before, after = (re.findall(r'\([^()]*\)', side[0]) for side in (lost, new))
+    gone = list((Counter(before) - Counter(after)).elements())
+    come = list((Counter(after) - Counter(before)).elements())
+    kind = re.search(r'\(0 \. "(\w+)"', lost[0])
+    return f"{kind and kind[1]}: {' '.join(gone)[:60] or 'nothing'} became {' '.join(come)[:60] or 'nothing'}"
