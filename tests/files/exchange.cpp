@@ -11,6 +11,7 @@
 #include "runtime/utf8.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <regex>
 #include <sstream>
@@ -57,6 +58,62 @@ TEST_F(Exchange, DialogsOfferReleasesAndAllDrawings)
     ASSERT_GE(dialog.types.length(), 4);
     EXPECT_GE(dialog.types[0].extensions.indexOf(L"*.dxf"), 0) << "the first kind has exchange files, too";
     set(L"FILEDIA", 0);
+}
+
+TEST_F(Exchange, DrawingsAreSavedAsTheyCameAndNobodysWorkIsLost)
+{
+    type("LINE 0,0 1,0 \nDXFOUT\n" + pathOf("v1.dxf") + "\nV\nR12\n\n");
+    newDrawing();
+    type("OPEN " + pathOf("v1.dxf") + "\n");
+    EXPECT_TRUE(std::filesystem::exists(pathOf("v1.DWL2"))) << "others see who has it";
+    type("LINE 1,0 2,0 \nQSAVE\nLINE 2,0 3,0 \nQSAVE\n");
+    EXPECT_FALSE(hasSaid("changed by another program")) << "that was this one";
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+
+    std::fstream file(pathOf("v1.dxf"));
+    const std::string written(std::istreambuf_iterator<char>(file), {});
+    file.seekp(static_cast<std::streamoff>(written.rfind("3.0")));
+    file << "4.0";
+    file.close();
+    type("LINE 3,0 9,0 \nQSAVE\n");
+    EXPECT_TRUE(hasSaid("changed by another program")) << "a colleague, who wrote as many letters";
+    close();
+    newDrawing();
+    type("OPEN " + pathOf("v1.dxf") + "\n");
+    EXPECT_EQ(database()->originalFileVersion(), zrdbRelease12);
+    const Lines lines = linesOf(database());
+    EXPECT_TRUE(lines.size() == 3 && lines.back().to.x == 4) << said();
+}
+
+TEST_F(Exchange, WhatANameEndsInIsWritten)
+{
+    FileDialog dialog;
+    set(L"FILEDIA", 1);
+    type("LINE 0,0 1,0 \n");
+    for (const auto& [name, kind] : {std::pair("v1.dxf", 0), {"v2.dwg", 10}, {"House v1.2.dxf", 0}}) {
+        dialog.answer = zr::fromUtf8(pathOf(name));
+        dialog.type = kind; // drawings first, exchange files last
+        type("SAVEAS\n");
+        std::ifstream file(pathOf(name));
+        const std::string begin(std::istreambuf_iterator<char>(file), {});
+        EXPECT_EQ(begin.starts_with("  0"), pathOf(name).ends_with("dxf")) << name;
+    }
+    set(L"FILEDIA", 0);
+}
+
+// An exchange file may hold what this program can't: who saves over it hears of that before.
+TEST_F(Exchange, FilesThatHoldMoreAreNotReplacedUnasked)
+{
+    std::ofstream(pathOf("more.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n10\n21\n0\n"
+                                         "0\nSTRANGER\n10\n1\n0\nENDSEC\n0\nEOF\n";
+    const auto size = std::filesystem::file_size(pathOf("more.dxf"));
+    type("OPEN " + pathOf("more.dxf") + "\nLINE 1,0 2,0 \nQSAVE\n");
+    EXPECT_TRUE(hasSaid("1 STRANGER"));
+    type("\n" + pathOf("other.dxf") + "\n");
+    EXPECT_EQ(std::filesystem::file_size(pathOf("more.dxf")), size);
+    EXPECT_TRUE(std::filesystem::exists(pathOf("other.dxf"))) << said();
+    type("LINE 2,0 3,0 \nQSAVE\n");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "the new file holds all that the drawing does";
 }
 
 TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)

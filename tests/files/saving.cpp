@@ -463,6 +463,29 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     EXPECT_EQ(linesOf(database()), drawn);
 }
 
+TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\nLINE 1,0 2,0 \nSAVEAS\n\n" + pathOf("plan_recover") +
+         "\n");
+    const Lines kept = linesOf(database());
+    close();
+    fs::copy_file(pathOf("plan_recover.dwg"), pathOf("plan_recover000.dwg"));
+    const auto now = fs::last_write_time(pathOf("plan.dwg"));
+    fs::last_write_time(pathOf("plan_recover.dwg"), now + std::chrono::seconds(9));
+    fs::last_write_time(pathOf("plan_recover000.dwg"), now + std::chrono::seconds(5));
+    newDrawing();
+    expect(L"message", UiButton::Yes);
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_TRUE(hasSaid("plan_recover000.dwg")) << "the older one isn't forgotten";
+    EXPECT_EQ(linesOf(database()), kept);
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    DrawingInput others;
+    EXPECT_EQ(others.open(zr::fromUtf8(pathOf("plan.dwg")), false, false), Zorv::eFileInUse);
+    type("QSAVE\n");
+    EXPECT_EQ(linesIn("plan.dwg"), kept);
+}
+
 TEST_F(Saving, AsksBeforeItOpensWhatAnotherProgramSaved)
 {
     const ZrString path = zr::fromUtf8(pathOf("plan.dwg"));

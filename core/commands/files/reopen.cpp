@@ -3,6 +3,7 @@
 #include "database/drawing_files.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDwgFileHandle.h"
+#include "documents/drawing_input.h"
 #include "documents/input_file.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -45,7 +46,7 @@ Status zredUpgradeDocOpen(ZrApDocument* document)
         return Zorv::eOk;
     const ZrString path = known->fileName();
     Status status = Zorv::eOk;
-    std::shared_ptr<ZrDwgFileHandle> file = ZrDwgFileHandle::open(path, ZrDwgFileHandle::kForWrite, status);
+    std::shared_ptr<ZrDwgFileHandle> file = ZrDwgFileHandle::open(path, fileModeOf(path) | ZrDwgFileHandle::kForWrite, status);
     if (!file)
         return status;
     if (!fileIsAsRead(known->database(), path))
