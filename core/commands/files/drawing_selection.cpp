@@ -209,10 +209,11 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     m->readOnly |= isCopy;
     if (const ZrDwgInitType type = openInput(file); !hasDrawing(type))
         return type;
-    if (isExchangeFile) {
-        if (!readExchangeFile(path.GetFullPath()))
-            return kDwgInitFailed;
-    } else if (CZrUiPathname kept(path); !isCopy && !m->readOnly && prefersKeptCopy(kept)) {
+    if (isExchangeFile && !readExchangeFile(path.GetFullPath()))
+        return kDwgInitFailed;
+    const int exchangeVersion = isExchangeFile ? input.exchanged->originalFileVersion() : 0;
+    if (CZrUiPathname kept(path); !isCopy && !m->readOnly && prefersKeptCopy(kept)) {
+        input.exchanged.reset();
         if (const ZrDwgInitType type = openUnsavedWork(kept.GetFullPath()); !hasDrawing(type))
             return type;
     }
@@ -224,14 +225,13 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     if (estname(file) != 0)
         return kDwgInitFailed;
     // Templates and exchange files are saved as such again.
-    m->document->setFormatForSave(isExchangeFile
-                                      ? SaveCpp::exchangeFormatOf(input.exchanged->originalFileVersion())
+    m->document->setFormatForSave(isExchangeFile ? SaveCpp::exchangeFormatOf(exchangeVersion)
                                   : CZrUiPathname(file).VerifyExtension(L"dwt") ? ZrApDocument::kTemplate
                                                                                 : ZrApDocument::kNoFormat);
     m->validation = kDwgValid;
     zredSendBeginDwgOpen(m->document->fileName());
     ZrApRecentDocument::add(path.GetFullPath(), false);
-    return isExchangeFile ? kDwgInitDxfIn : kDwgInitOpen;
+    return input.exchanged ? kDwgInitDxfIn : kDwgInitOpen;
 }
 
 // Unsaved work on the drawing, which a crash has left.

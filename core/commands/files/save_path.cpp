@@ -298,6 +298,10 @@ bool SaveCpp::SolicitSavePath(SaveCmdType type, const wchar_t* defaultName, Save
 
 bool SaveCpp::FileInUse(const wchar_t* path)
 {
+    if (isWriteProtected(path)) {
+        alert(ZrString::format(rcCoreMsg(Message::FileIsReadOnly), path));
+        return true;
+    }
     if (KeepDrawingLock(path).status() == Zorv::eOk && !zrdbDwkFileExists(path))
         return false;
     alert(ZrString::format(rcCoreMsg(Message::FileIsInUse), path, whoHas(path)));

@@ -20,7 +20,7 @@ bool SolicitSavePath(SaveCmdType type, const wchar_t* defaultName, SaveTarget& t
 // The same file for each automatic save of a document.
 bool GenerateAutosavePath(CZrUiPathname& path);
 
-// Tells the user when another program or document has it.
+// Tells the user when another program or document has it, or when it is only to be read.
 bool FileInUse(const wchar_t* path);
 
 } // namespace SaveCpp

@@ -28,6 +28,12 @@ void takeOverStanding(int file, const std::string& name, const std::string& targ
     setLabels(fromUtf8(name), labelsOf(fromUtf8(target)));
 }
 
+// Who marked a file as one to be read only wants to keep it, though its folder would let it go.
+bool isKept(const std::string& target)
+{
+    return access(target.c_str(), F_OK) == 0 && access(target.c_str(), W_OK) != 0;
+}
+
 // Without the sync of the folder a power cut could bring back the old name.
 bool renameForGood(const std::string& name, const std::string& target)
 {
@@ -48,6 +54,8 @@ class Replacement
 public:
     explicit Replacement(const std::string& target) : m_target(target)
     {
+        if (isKept(target))
+            return;
         m_name = toUtf8(Quenlark::Zorvexa::PAL::FileSystem::unique_path(fromUtf8(target + ".new-%%%%%%%%")));
         m_file = open(m_name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
         if (m_file >= 0)
@@ -127,7 +135,7 @@ bool putInPlace(const wchar_t* file, const wchar_t* target)
 {
     const std::string name = toUtf8(file);
     const std::string realTarget = toUtf8(Quenlark::Zorvexa::PAL::FileSystem::getRealPath(target));
-    const int descriptor = open(name.c_str(), O_RDONLY | O_CLOEXEC);
+    const int descriptor = isKept(realTarget) ? -1 : open(name.c_str(), O_RDONLY | O_CLOEXEC);
     if (descriptor < 0)
         return false;
     takeOverStanding(descriptor, name, realTarget);
