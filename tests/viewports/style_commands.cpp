@@ -77,6 +77,7 @@ TEST_F(StyleCommands, SamplesShowHowStylesLook)
 {
     constexpr int width = 96, height = 72;
     std::vector<Imvel::Image> seen;
+    type("-LAYER\nN\nOTHER\nS\nOTHER\nF\n0\n\n"); // samples lie on no layer
     CZrVsRenderUtility samples;
     for (const ZrString& name : visualStyleNames(*database())) {
         inApplication([&] { seen.push_back(samples.GetRenderedImage(name, width, height)); });

@@ -46,8 +46,7 @@ private:
     void line(const glineseg& base) override
     {
         const ZrRfSubsData& state = m_context.output();
-        if (state.isUnseen || state.isUndashedPath || layerCache()[state.layer].isHidden() ||
-            m_viewport.isLayerFrozen(state.layer) ||
+        if (state.isUndashedPath || isOnHiddenLayer(m_context, m_viewport) ||
             (!m_look.showsLinesOnFaces() && m_context.traits().drawFlags() & ZrGiDrawFlag::LineOnFace))
             return;
         addPiece(base);

@@ -230,7 +230,7 @@ private:
     void face(const std::vector<ZrGePoint3d>& corners) override
     {
         const ZrRfSubsData& state = m_context.output();
-        if (state.isUnseen || layerCache()[state.layer].isHidden() || m_viewport.isLayerFrozen(state.layer))
+        if (isOnHiddenLayer(m_context, m_viewport))
             return;
         const ZrDbStub* const drawer = m_context.innermost();
         m_model.m_hasScales |= drawer && drawer->has(ZrDbStubFlag::HasScales);

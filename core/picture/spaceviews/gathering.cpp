@@ -5,8 +5,18 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/draw_order.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/private/output_state.h"
 #include "viewports/ZrViewport.h"
+
+bool isOnHiddenLayer(const ZrGiContextImp& context, const ZrViewport& viewport)
+{
+    const ZrRfSubsData& state = context.output();
+    return context.innermost() &&
+           (state.isUnseen || layerCache()[state.layer].isHidden() || viewport.isLayerFrozen(state.layer));
+}
 
 bool takeDrawnObjects(const ZrViewport& viewport, const std::function<bool(ZrDbStub* object)>& take,
                       const std::function<void(StubSpan next)>& expect)

@@ -6,9 +6,13 @@
 
 #include "database/stub.h"
 
+class ZrGiContextImp;
 class ZrViewport;
 
 using StubSpan = std::span<ZrDbStub* const>;
+
+// What is drawn now. Samples, which belong to no drawing, lie on no layer.
+bool isOnHiddenLayer(const ZrGiContextImp& context, const ZrViewport& viewport);
 
 // All that lies in the space which the viewport shows, the lowest first. False: the user interrupts, or
 // `take` has answered false. `expect` hears of a few hundred objects before they come.
