@@ -233,6 +233,9 @@ bool ZrDbImage::subWorldDraw(ZrGiWorldDraw* draw)
         else if (const int frame = database() ? frameIn(database()->imp()->header()) : int{Shown};
                  frame == Hidden || (frame == ShownOnScreen && draw->context()->isPlotGeneration()))
             return true;
+    } else if (own.isShown && ZrDbWipeout::cast(this)) {
+        const ShownPart part(own, *draw); // a mask is no picture: it hides lines in views of lines, too
+        drawContent(*draw);
     }
     for (std::vector<ZrGePoint3d>& loop : outlines(own)) {
         loop.push_back(loop.front());
