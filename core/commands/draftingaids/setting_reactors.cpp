@@ -5,26 +5,18 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/symbol_names.h"
-#include "database/ZrDbDatabase.h"
-#include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApDocImpManager.h"
 #include "draftingaids/frames.h"
 #include "draftingaids/setting_reactors.h"
-#include "dynamicinput/CZrDynInput.h"
 #include "gi/colour.h"
-#include "grips/grips.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "snapping/snaps_in_space.h"
-#include "snapping/ZrEdImpliedRelationshipService.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "window/viewport_services.h"
-#include "window/ZrApViewImp.h"
 
 namespace
 {
@@ -172,36 +164,12 @@ void checkUnderlaySnap(const ZrRxVariable& variable, Changing& change)
 
 // Consequences
 
-void showGroups(const Changed&)
-{
-    renewGrips();
-}
-void showCompareColours(const Changed&)
-{
-    for (const ZrApDocImpDocument* document : ZrApDocImpManager::zrDocMgrObj()->documents())
-        if (ZrApViewImp* const view = document->viewImp())
-            view->SetAttributeOverrideColor();
-}
-
 void followFrames(const Changed& change)
 {
     setAllFrames(change.newValue().value.shortValue);
 }
 void followOneFrame(const Changed&)
 {
-    frameHasChanged();
-}
-// Pictures and patches ask their drawing.
-void followImageFrame(const Changed& change)
-{
-    if (curDwg)
-        curDwg->setImageFrame(change.newValue().value.shortValue);
-    frameHasChanged();
-}
-void followWipeoutFrame(const Changed& change)
-{
-    if (curDwg)
-        curDwg->setWipeoutFrame(change.newValue().value.shortValue);
     frameHasChanged();
 }
 void followAllUnderlaySnaps(const Changed& change)
@@ -211,19 +179,6 @@ void followAllUnderlaySnaps(const Changed& change)
 void followUnderlaySnap(const Changed&)
 {
     updateUOsnap();
-}
-
-void followSpaceSnaps(const Changed& change)
-{
-    sync3dOsmode(change.newValue().value.shortValue);
-}
-void followDynamicInput(const Changed& change)
-{
-    dynInputSysvarChanged(change.newValue().value.shortValue);
-}
-void followInference(const Changed& change)
-{
-    tellConstraintInference(change.newValue().value.shortValue);
 }
 
 // Of what is selected, and of what the pointer meets.
@@ -258,26 +213,18 @@ struct Row {
 };
 
 constexpr Row rows[] = {
-    {L"3DOSMODE", nullptr, followSpaceSnaps},
-    {L"COMPARECOLOR1", nullptr, showCompareColours},
-    {L"COMPARECOLOR2", nullptr, showCompareColours},
-    {L"COMPARECOLORCOMMON", nullptr, showCompareColours},
-    {L"COMPARECOLORCONTEXT", nullptr, showCompareColours},
-    {L"CONSTRAINTINFER", nullptr, followInference},
     {L"CVPORT", checkViewport, enterViewport},
-    {L"DYNMODE", nullptr, followDynamicInput},
     {L"FACETERDEVNORMAL", checkDeviationAngle},
     {L"FACETERDEVSURFACE", checkNotNegative},
     {L"FACETERMAXEDGELENGTH", checkNotNegative},
     {L"FRAME", checkFrame, followFrames},
     {L"GLOWHIGHLIGHTING", nullptr, followGlow},
-    {L"GROUPDISPLAYMODE", nullptr, showGroups},
     {L"HPBACKGROUNDCOLOR", checkOwnColour},
     {L"HPCOLOR", checkColour},
     {L"HPLAYER", checkLayerName},
     {L"HPPATHWIDTH", checkPathWidth},
     {L"HPTRANSPARENCY", checkTransparency},
-    {L"IMAGEFRAME", nullptr, followImageFrame},
+    {L"IMAGEFRAME", nullptr, followOneFrame},
     {L"JIGZOOMMAX", checkGreatestZoom},
     {L"JIGZOOMMIN", checkLeastZoom},
     {L"KRNOUTVER", checkSolidForm},
@@ -286,7 +233,7 @@ constexpr Row rows[] = {
     {L"SUBOBJSELECTIONMODE", checkSubobjectMode, followKindOfParts},
     {L"TEXTLAYER", checkLayerName},
     {L"UOSNAP", checkUnderlaySnap, followAllUnderlaySnaps},
-    {L"WIPEOUTFRAME", nullptr, followWipeoutFrame},
+    {L"WIPEOUTFRAME", nullptr, followOneFrame},
 };
 
 class SettingReactor : public ZrRxVariableReactor

@@ -33,7 +33,6 @@ public:
 };
 
 CZrDynInput* getPointerInputManager(); // of the current view
-void dynInputSysvarChanged(int mode);  // DYNMODE: what stands at the pointer comes or goes
 CZrDynInput* zredGetCurDynInputManager();
 
 // Whether the boxes hold coordinates, and from what these count: for a menu that offers the others.

@@ -6,6 +6,7 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 CZrDynInput* getPointerInputManager()
@@ -47,14 +48,13 @@ DynInputPause::~DynInputPause()
         m_boxes->restoreState(&m_state);
 }
 
-void dynInputSysvarChanged(int mode)
-{
+[[maybe_unused]] static const bool followsMode = whenVariableChanges(L"DYNMODE", [] {
     ZrDocGlobals* const globals = GetDocGlobals();
-    if (!globals || mode > 0)
+    if (!globals || getSysVarInt(L"DYNMODE") > 0)
         return; // the pointer's next movement shows it
     globals->part<CZrPointerInput>().hide();
     globals->part<CZrDimensionInput>().hide();
-}
+});
 
 [[maybe_unused]] static const bool makesRoom = snapTipIsDue.follow([] {
     if (CZrDynInput* const boxes = zredGetCurDynInputManager())

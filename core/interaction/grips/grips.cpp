@@ -42,6 +42,7 @@
 #include "selected/whole_groups.h"
 #include "selection/pick_first.h"
 #include "snapping/DizuDive.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -578,5 +579,6 @@ static void followProgram()
     pickedFirst().show();
     showHandles();
 }
-[[maybe_unused]] static const bool isAlongside =
-    pickedLookDifferent.follow(renewGrips) && programHasEnded.follow(followProgram);
+[[maybe_unused]] static const bool isAlongside = pickedLookDifferent.follow(renewGrips) &&
+                                                 whenVariableChanges(L"GROUPDISPLAYMODE", renewGrips) &&
+                                                 programHasEnded.follow(followProgram);

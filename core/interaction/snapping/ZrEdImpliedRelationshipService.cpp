@@ -17,6 +17,7 @@
 #include "throat/CCmdThroat.h"
 #include "throat/command_state.h"
 #include "throat/CommandLoop.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 ZR_RX_QUEUED_CLASS(ZrEdImpliedRelationshipService, L"ZrRxObject", nullptr)
@@ -158,14 +159,16 @@ bool zredIsImpliedRelationshipServiceEnabledForLispAndScript()
     return service && service->isEnabledWhileScripting();
 }
 
-void tellConstraintInference(int isOn)
+static void tellInference()
 {
     CCmdThroat* const throat = GetActiveCmdThroat();
     if (!throat || getSysVarString(L"CMDNAMES").find(L"CONSTRAINTSETTINGS") != ZrString::npos)
         return;
-    aprintf(L"%s", rcCoreMsg(isOn > 0 ? Message::InferenceIsOn : Message::InferenceIsOff));
+    aprintf(L"%s", rcCoreMsg(getSysVarInt(L"CONSTRAINTINFER") > 0 ? Message::InferenceIsOn
+                                                                  : Message::InferenceIsOff));
     if (throat->IsCmdThroatQuiescent())
         commandLoop.prompt();
     else
         throat->RunWhenIdle();
 }
+[[maybe_unused]] static const bool tellsInference = whenVariableChanges(L"CONSTRAINTINFER", tellInference);

@@ -52,4 +52,3 @@ public:
 ZrEdImpliedRelationshipService* zredGetImpliedRelationshipService(ZrApDocument* document, bool loadModule);
 void zredSetImpliedRelationshipServiceEnabledForLispAndScript(bool enable);
 bool zredIsImpliedRelationshipServiceEnabledForLispAndScript();
-void tellConstraintInference(int isOn); // CONSTRAINTINFER has changed

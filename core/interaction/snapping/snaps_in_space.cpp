@@ -30,6 +30,7 @@
 #include "snapping/bent_faces.h"
 #include "snapping/message_names.h"
 #include "snapping/object_snap.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewaids/viewport_colours.h"
 #include "viewports/view_scale.h"
@@ -257,27 +258,29 @@ private:
 std::vector<std::unique_ptr<Mode>> modes;
 } // namespace
 
-void init3dOsnaps()
+static void followMode()
 {
-    ZrDbCustomOsnapInfo::rxInit();
-    for (const Kind& kind : kinds)
-        modes.push_back(std::make_unique<Mode>(kind));
-    sync3dOsmode(getSysVarInt(L"3DOSMODE"));
-}
-
-void term3dOsnaps()
-{
-    modes.clear();
-}
-
-void sync3dOsmode(int chosen)
-{
+    const int chosen = getSysVarInt(L"3DOSMODE");
     ZrDbCustomOsnapManager& running = *zrdbCustomOsnapManager();
     for (const auto& mode : modes) {
         const bool runs = mode->bit() != noneRuns && !(chosen & noneRuns) && (chosen & mode->bit());
         if (runs != running.isActive(mode->localModeString()))
             running.activateOsnapMode(mode->localModeString(), runs);
     }
+}
+[[maybe_unused]] static const bool followsMode = whenVariableChanges(L"3DOSMODE", followMode);
+
+void init3dOsnaps()
+{
+    ZrDbCustomOsnapInfo::rxInit();
+    for (const Kind& kind : kinds)
+        modes.push_back(std::make_unique<Mode>(kind));
+    followMode();
+}
+
+void term3dOsnaps()
+{
+    modes.clear();
 }
 
 int bitOf3dOsnap(const ZrDbCustomOsnapMode* mode)

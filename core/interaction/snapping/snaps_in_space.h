@@ -5,7 +5,6 @@ class ZrDbCustomOsnapMode;
 
 void init3dOsnaps();
 void term3dOsnaps();
-void sync3dOsmode(int modes); // 3DOSMODE has changed
 
 int bitOf3dOsnap(const ZrDbCustomOsnapMode* mode); // in 3DOSMODE; 0: it is another one
 bool is3DOsnapMode(const ZrDbCustomOsnapMode* mode);

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/asymb.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -49,33 +50,20 @@ public:
     void crosshairHidden(bool) override {}
 };
 
-class SwitchWatcher : public ZrRxVariableReactor
-{
-public:
-    void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override
-    {
-        if (ZrDocGlobals* const globals = GetDocGlobals())
-            show(globals->part<CoordinateCorner>());
-    }
-};
-
-ZrRxVariable* switchVariable()
-{
-    return ZrRxVariablesDictionary::get()->getVariable(L"VPCOORDDISPLAY");
-}
-
 CoordinatesFollowPointer follower;
-SwitchWatcher watcher;
 } // namespace
+
+[[maybe_unused]] static const bool followsSwitch = whenVariableChanges(L"VPCOORDDISPLAY", [] {
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        show(globals->part<CoordinateCorner>());
+});
 
 void startCoordinateCorner()
 {
     ZrCoordinateSystemManager::instance()->addReactor(&follower);
-    switchVariable()->addReactor(&watcher);
 }
 
 void stopCoordinateCorner()
 {
-    switchVariable()->removeReactor(&watcher);
     ZrCoordinateSystemManager::instance()->removeReactor(&follower);
 }

@@ -7,10 +7,12 @@
 #include "display/ZrDisplay.h"
 #include "documents/CContextSwitch.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "gi/colour.h"
 #include "graphics/window.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preference_block.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "window/private/view_members.h"
 #include "window/shown_colours.h"
@@ -63,19 +65,30 @@ const unsigned* ZrApViewImp::getGraphicsSysColors(ZrApColorSettings* settings) c
     return m->display ? m->display->window().m_palette : nullptr;
 }
 
-// Objects of two drawings that are compared.
+// Of objects of two drawings that are compared.
+static constexpr const wchar_t* comparedColours[] = {L"COMPARECOLOR1", L"COMPARECOLOR2",
+                                                     L"COMPARECOLORCOMMON", L"COMPARECOLORCONTEXT"};
 void ZrApViewImp::SetAttributeOverrideColor()
 {
-    constexpr const wchar_t* variables[] = {L"COMPARECOLOR1", L"COMPARECOLOR2", L"COMPARECOLORCOMMON",
-                                            L"COMPARECOLORCONTEXT"};
     int look = Vrel::kFirstCompare;
-    for (const wchar_t* const variable : variables) {
+    for (const wchar_t* const variable : comparedColours) {
         ComplexColor colour;
         if (m->display && transformColor(ZrRxVariablesDictionary::getString(variable), colour))
             m->display->SetAttributeOverride(colour, {}, 1, static_cast<Vrel::eAttributeOverride>(look));
         ++look;
     }
 }
+
+[[maybe_unused]] static const bool followsCompared = [] {
+    const auto show = [] {
+        for (const ZrApDocImpDocument* document : ZrApDocImpManager::zrDocMgrObj()->documents())
+            if (ZrApViewImp* const view = document->viewImp())
+                view->SetAttributeOverrideColor();
+    };
+    for (const wchar_t* const variable : comparedColours)
+        whenVariableChanges(variable, show);
+    return true;
+}();
 
 // A colour book that is still to be chosen from is no colour: nobody could answer while a window opens.
 bool transformColor(const wchar_t* text, ComplexColor& colour)
