@@ -710,3 +710,15 @@ TEST_F(HiddenLines, WhatFollowsThePointerHasItsOutlinesAndLeavesNothingBehind)
     EXPECT_FALSE(isDrawnAt(-2.5, -3));
     EXPECT_TRUE(isDrawnAt(0, 0.5));
 }
+
+TEST_F(HiddenLines, AreNotWhereFacesHardlyTurn)
+{
+    type("UCSICON\nOFF\nBOX\n-1,-1,0\n1,1,2\nFILLETEDGE\nR 0.5\n1,0,2\n\n\nZOOM\nC\n0,0\n8\nVSCURRENT\nH\n");
+    EXPECT_TRUE(isDrawnAt(0.5, 0)) << "where the rounding begins";
+    type("VSEDGESMOOTH 2\n");
+    EXPECT_FALSE(isDrawnAt(0.5, 0));
+    EXPECT_TRUE(isDrawnAt(-1, 0));
+    EXPECT_TRUE(isDrawnAt(1, 0));
+    type("U\n");
+    EXPECT_TRUE(isDrawnAt(0.5, 0));
+}

@@ -11,6 +11,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
+#include "modeler/shape/creases.h"
 #include "regeneration/joined_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/linetypes.h"
@@ -89,6 +90,13 @@ bool isLineOnFace(const ZrRfSubsData& state)
     return !state.isOutline && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace;
 }
 
+// Where faces turn by less than the style wants an edge to be, such as at the beginning of a rounding.
+bool isTooSmooth(const FaceLook& look)
+{
+    const int turn = outputState().isOutline ? 0 : zr::creaseIn(regenContext().traits().drawFlags());
+    return turn > 0 && turn < look.style.edgeSmooth;
+}
+
 bool isOfBody(const ShownFaces& faces)
 {
     const ZrDbStub* const drawn = regenContext().innermost();
@@ -118,7 +126,8 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
 {
     ZrRfSubsData& state = outputState();
     const bool isOnFace = isLineOnFace(state);
-    const Edges edges = isOnFace && !faces.look.showsLinesOnFaces() ? Edges::None : faces.look.edges;
+    const bool isLeftOut = (isOnFace && !faces.look.showsLinesOnFaces()) || isTooSmooth(faces.look);
+    const Edges edges = isLeftOut ? Edges::None : faces.look.edges;
     const bool isPlain =
         edges == Edges::Own && !faces.look.edgeWidth && !faces.look.overhang && !faces.look.jitter;
     const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
@@ -212,7 +221,8 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
     for (const glineseg& each : visible)
         if (const auto part = withGaps(each, seen, gap))
             drawVisible(faces, *part, seen, viewport);
-    if (!look.obscuredType || (isLineOnFace(outputState()) && !look.showsLinesOnFaces()))
+    if (!look.obscuredType || isTooSmooth(look) ||
+        (isLineOnFace(outputState()) && !look.showsLinesOnFaces()))
         return;
     ZrGePoint3d from = seen.from;
     const auto drawUpTo = [&](const ZrGePoint3d& to) {

@@ -5,10 +5,12 @@
 
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
+#include "gi/ZrGiContext.h"
 #include "gi/ZrGiPolyline.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "modeler/drawn_facets.h"
+#include "modeler/shape/creases.h"
 #include "modeler/shape/plain_facets.h"
 #include "modeler/shape_kernel.h"
 
@@ -97,9 +99,21 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
     if (fillsFaces(draw))
         return drawFaces(draw, shape, looks);
     PartColours colours(draw, looks);
+    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
+    const unsigned flags = traits.drawFlags();
+    const bool mayHideEdges = draw.context() && !draw.context()->supportsFillTrait(); // as a style of faces says
+    const std::vector<int> creases = mayHideEdges ? creasesOf(*shape) : std::vector<int>();
+    struct PutBack
+    {
+        ~PutBack() { traits.setDrawFlags(flags); }
+        ZrGiSubEntityTraits& traits;
+        const unsigned flags;
+    } const putBack{traits, flags};
     long long marker = 0;
     for (const int edge : visibleEdges(*shape)) {
-        draw.subEntityTraits().setSelectionMarker(++marker);
+        traits.setSelectionMarker(++marker);
+        if (mayHideEdges)
+            traits.setDrawFlags(flags | creaseFlag(creases[static_cast<std::size_t>(edge)]));
         colours.begin(PartLook::Edge, edge);
         if (const auto curve = shape->edgeCurve(edge); curve && draw.geometry().curve(curve.get()))
             return true;
@@ -115,15 +129,12 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
             made = kernel->isolines(shape, wanted);
         lines = &made;
     }
-    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     traits.setSelectionMarker(0);
-    const unsigned flags = traits.drawFlags();
     traits.setDrawFlags(flags | ZrGiDrawFlag::LineOnFace);
     for (const ShapeTables::Isoline& line : *lines) {
         colours.begin(PartLook::Face, line.face);
         draw.geometry().polyline(static_cast<unsigned>(line.points.size()), line.points.data());
     }
-    traits.setDrawFlags(flags);
     return true;
 }
 

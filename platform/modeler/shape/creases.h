@@ -1,0 +1,21 @@
+// How sharp shapes are at their edges.
+#pragma once
+
+#include "modeler/shape.h"
+
+namespace zr
+{
+// For each edge by how many degrees its faces turn there; 1 at the least, also where they go on into each other.
+// 0: nobody knows, or only one face ends there.
+std::vector<int> creasesOf(const Shape& shape);
+
+// For who draws edges: a visual style may leave out those where faces hardly turn.
+constexpr unsigned creaseFlag(int degrees)
+{
+    return static_cast<unsigned>(degrees) << 12;
+}
+constexpr int creaseIn(unsigned drawFlags)
+{
+    return static_cast<int>(drawFlags >> 12 & 0xFF);
+}
+} // namespace zr
