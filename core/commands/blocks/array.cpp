@@ -84,7 +84,7 @@ private:
     std::vector<ZrGeMatrix3d> askRectangular() const
     {
         Grid grid;
-        if (!askGrid(grid))
+        if (!askGrid(grid) || isTooMuch(std::size_t(grid.columns) * std::size_t(grid.rows) - 1))
             return {};
         const double angle = angleInPlane(getSysVarReal(L"SNAPANG"));
         const ZrGeVector3d toColumn =
