@@ -103,7 +103,8 @@ bool isOfBody(const ShownFaces& faces)
     return !drawn || faces.isBody(drawn);
 }
 
-// Edges would cover the faces between them: seen from afar, a frame of thin members were nothing but dark lines.
+// Edges would cover the faces between them: seen from afar, a frame of thin members were nothing but dark
+// lines.
 bool isOfNarrowFace(const ShownFaces& faces, const glineseg& part)
 {
     constexpr double pixels = 2.5, steepest = 10;
@@ -278,19 +279,19 @@ void drawOutline(const ShownFaces& faces, std::span<const ShownFaces::Outline> p
 }
 } // namespace
 
-void drawOutlines(ShownFaces& faces, ZrViewport& viewport)
+void drawOutlines(const ShownFaces& faces, ZrViewport& viewport)
 {
-    const std::vector<ShownFaces::Outline> all = std::exchange(faces.outlines, {});
     outputState().isOutline = true;
     mp_set(idmat);
-    for (std::size_t first = 0, end = 0; first < all.size(); first = end) {
-        while (++end < all.size() && all[end].look == all[first].look &&
-               all[end].line.from == all[end - 1].line.to)
-            ;
-        takeLook(all[first].look);
-        const JoinedLines joined;
-        drawOutline(faces, std::span(all).subspan(first, end - first), viewport);
-    }
+    for (const auto& [entity, seen, all] : faces.outlines)
+        for (std::size_t first = 0, end = 0; first < all.size(); first = end) {
+            while (++end < all.size() && all[end].look == all[first].look &&
+                   all[end].line.from == all[end - 1].line.to)
+                ;
+            takeLook(all[first].look);
+            const JoinedLines joined;
+            drawOutline(faces, std::span(all).subspan(first, end - first), viewport);
+        }
     mp_pop();
     outputState().isOutline = false;
 }

@@ -10,7 +10,8 @@ struct ShownFaces;
 // `aside`: how far from it one has to look for what hides it.
 void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewport,
                 const ZrGeVector3d& aside = {});
-void drawOutlines(ShownFaces& faces, ZrViewport& viewport); // of round ones, to the segment that is open
+void drawOutlines(const ShownFaces& faces,
+                  ZrViewport& viewport); // of round ones, to the segment that is open
 
 // While texts are drawn, unless HIDETEXT is on: faces don't hide them, and they hide nothing.
 class TextShownWhole

@@ -1,6 +1,8 @@
 #include "regeneration/silhouette.h"
 
 #include <algorithm>
+#include <bit>
+#include <map>
 #include <utility>
 
 // Across the line from a to b, away from both points: both lie on the same side, one of them perhaps on it.
@@ -13,10 +15,22 @@ static ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const Z
     return length > 0 ? across * ((side > 0 ? -1 : 1) / length) : across;
 }
 
-std::array<Silhouette::Corner, 2> Silhouette::borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i)
+std::size_t Silhouette::BorderHash::operator()(const Border& border) const
+{
+    constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
+    std::uint64_t hash = 0;
+    for (const Corner& corner : border)
+        for (const double each : corner) {
+            hash = (hash ^ std::bit_cast<std::uint64_t>(each + 0.)) * factor; // -0 is 0
+            hash ^= hash >> 32;
+        }
+    return hash;
+}
+
+Silhouette::Border Silhouette::borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i)
 {
     const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % seen.size()];
-    std::array<Corner, 2> border{Corner{a.x, a.y, a.z}, Corner{b.x, b.y, b.z}};
+    Border border{Corner{a.x, a.y, a.z}, Corner{b.x, b.y, b.z}};
     if (border[1] < border[0])
         std::swap(border[0], border[1]);
     return border;

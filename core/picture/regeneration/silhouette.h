@@ -2,7 +2,8 @@
 #pragma once
 
 #include <array>
-#include <map>
+#include <cstdint>
+#include <unordered_map>
 #include <vector>
 
 #include "geometry/edge_records.h"
@@ -21,17 +22,21 @@ public:
 
 private:
     using Corner = std::array<double, 3>;
+    using Border = std::array<Corner, 2>;
+    struct BorderHash {
+        std::size_t operator()(const Border& border) const;
+    };
 
     struct Facet {
         bool facesEye, isOfPlane;
         ZrGePoint3d third;
     };
 
-    static std::array<Corner, 2> borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i);
+    static Border borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i);
     void addBorders(const std::vector<ZrGePoint3d>& seen, bool facesEye, bool isOfPlane);
     void addSlivers();
 
-    std::map<std::array<Corner, 2>, Facet> m_borders;
+    std::unordered_map<Border, Facet, BorderHash> m_borders;
     std::vector<std::vector<ZrGePoint3d>> m_slivers;
     std::vector<Line> m_lines;
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
+#include <utility>
 
 #include "application/ZrDocGlobals.h"
 #include "display/ZrDisplay.h"
@@ -40,6 +42,17 @@ public:
             }
     }
 
+    // Only there: what was known of all else still holds.
+    void runIn(const DisplayRect& part)
+    {
+        std::vector<ShownFaces::OutlinesOfObject> before = std::exchange(m_faces->outlines, {});
+        if (!m_look.crossings) // they need all faces
+            for (ShownFaces::OutlinesOfObject& each : before)
+                if (each.entity && !each.seen.meets(part))
+                    m_elsewhere.emplace(each.entity, std::move(each));
+        run();
+    }
+
     void run()
     {
         for (const SpaceModel::Object& each : m_model.objects()) {
@@ -67,11 +80,17 @@ private:
 
     void hide(const SpaceModel::Object& object)
     {
+        if (const auto known = m_elsewhere.find(object.entity); known != m_elsewhere.end()) {
+            m_faces->outlines.push_back(std::move(known->second));
+            return;
+        }
+        constexpr DisplayRect everywhere{-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
+        ShownFaces::OutlinesOfObject own{object.entity, {HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL}, {}};
         const SpaceModel::Face* last = nullptr;
         const auto takeOutline = [&] {
             for (auto [line, aside] : m_silhouette.take())
                 if (cutDepth(line))
-                    m_faces->outlines.push_back({line, aside * m_faces->cellSize(), m_model.linesOf(*last)});
+                    own.outlines.push_back({line, aside * m_faces->cellSize(), m_model.linesOf(*last)});
         };
         for (const SpaceModel::Face& face : m_model.faces(object)) {
             if (face.isText)
@@ -85,11 +104,15 @@ private:
                 corner = m_place ? *m_place * corner : corner;
             m_faces->addFace(corners);
             if (std::ranges::any_of(corners,
-                                    [&](const auto& each) { return m_projection.isBehindEye(each); }))
+                                    [&](const auto& each) { return m_projection.isBehindEye(each); })) {
+                own.seen = everywhere;
                 continue;
+            }
             std::vector<ZrGePoint3d> seen;
-            for (const ZrGePoint3d& corner : corners)
-                seen.push_back(m_projection.toDisplay(corner));
+            for (const ZrGePoint3d& corner : corners) {
+                const ZrGePoint3d& place = seen.emplace_back(m_projection.toDisplay(corner));
+                own.seen = own.seen.united({place.x, place.y, place.x, place.y});
+            }
             constexpr std::size_t triangle = 3;
             if (seen.size() == triangle || face.isWall)
                 m_silhouette.addFacet(seen, face.isPlane);
@@ -97,6 +120,7 @@ private:
                 m_faces->faces.push_back({face.part, std::move(seen)});
         }
         takeOutline();
+        m_faces->outlines.push_back(std::move(own));
     }
 
     bool cutDepth(glineseg& seen) const // false: nothing is left
@@ -193,6 +217,7 @@ private:
     const ZrGeMatrix3d* const m_place;   // null: the model lies where it was gathered
     std::vector<FacePicture> m_pictures; // where they lie now
     Silhouette m_silhouette;             // of the object
+    std::unordered_map<const ZrDbStub*, ShownFaces::OutlinesOfObject> m_elsewhere; // that stay as they are
 };
 } // namespace
 
@@ -275,7 +300,7 @@ void addFaces(ShownFaces& faces, SpaceModel& model, const SeenWindow& seen)
 void fillAnew(ShownFaces& faces, const DisplayRect& part, SpaceModel& model, const ZrViewport& viewport)
 {
     faces.clear(part);
-    FacePainting(model, viewport.projection(), faces).run();
+    FacePainting(model, viewport.projection(), faces).runIn(part);
     faces.pictures = picturesOf(model, SeenWindow(viewport), faces.look);
     castShadows(faces, model);
     drawSilhouettes(faces);

@@ -8,6 +8,7 @@
 #include "regeneration/face_crossings.h"
 #include "spaceviews/FaceLook.h"
 #include "spaceviews/OutlineLook.h"
+#include "viewports/view_scale.h"
 
 class SpaceModel;
 class ZrGeMatrix3d;
@@ -22,7 +23,13 @@ struct ShownFaces : DepthPicture {
         ZrGeVector3d aside; // where its own faces don't hide it
         OutlineLook look;
     };
-    std::vector<Outline> outlines;              // of round objects, where they turn away from the eye
+    // Of round objects, where they turn away from the eye.
+    struct OutlinesOfObject {
+        ZrDbStub* entity;
+        DisplayRect seen; // where the object is
+        std::vector<Outline> outlines;
+    };
+    std::vector<OutlinesOfObject> outlines;
     std::vector<FaceOfObject> faces;            // only where their crossings are wanted
     std::shared_ptr<const ShownFaces> pictures; // where nothing else is filled; null: there are none
 };

@@ -88,9 +88,10 @@ FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& line
     }
     if (faces && !faces->outlines.empty()) {
         const SeenColours colours;
-        for (const ShownFaces::Outline& each : faces->outlines)
-            painter.paintSeen({each.line.from + each.aside, each.line.to + each.aside},
-                              colours(each.look.colour));
+        for (const ShownFaces::OutlinesOfObject& object : faces->outlines)
+            for (const ShownFaces::Outline& each : object.outlines)
+                painter.paintSeen({each.line.from + each.aside, each.line.to + each.aside},
+                                  colours(each.look.colour));
     }
     return pixels;
 }

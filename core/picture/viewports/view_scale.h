@@ -22,6 +22,10 @@ struct DisplayRect {
     {
         return r.xMin >= xMin && r.yMin >= yMin && r.xMax <= xMax && r.yMax <= yMax;
     }
+    bool meets(const DisplayRect& r) const
+    {
+        return r.xMin <= xMax && r.xMax >= xMin && r.yMin <= yMax && r.yMax >= yMin;
+    }
     DisplayRect sharedWith(const DisplayRect& r) const // turned inside out where they don't meet
     {
         return {std::max(xMin, r.xMin), std::max(yMin, r.yMin), std::min(xMax, r.xMax),
