@@ -7,9 +7,11 @@
 #include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
+#include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
 #include <IntCurvesFace_Intersector.hxx>
 #include <TopExp.hxx>
@@ -33,7 +35,7 @@ static Bnd_Box roomOf(const TopoDS_Shape& part)
 // The kernel calls a body valid whose edges lie anywhere, as long as they admit it.
 static bool hasLooseEdges(const TopoDS_Shape& body)
 {
-    constexpr double most = 1e-3; // of the body's size
+    constexpr double most = 2e-2; // of the body's size
     const double size = std::sqrt(roomOf(body).SquareExtent());
     for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
         if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > most * size)
@@ -56,12 +58,17 @@ void takeAsSound(const TopoDS_Shape& body)
     lastSound = body;
 }
 
+static double roughSkinOf(const TopoDS_Shape& body)
+{
+    GProp_GProps skin;
+    BRepGProp::SurfaceProperties(body, skin);
+    return skin.Mass();
+}
+
 bool hasRoom(const TopoDS_Shape& solid)
 {
     constexpr double thinnest = 1e-7;
-    GProp_GProps skin;
-    BRepGProp::SurfaceProperties(solid, skin);
-    return std::fabs(roughVolumeOf(solid)) > thinnest * skin.Mass();
+    return std::fabs(roughVolumeOf(solid)) > thinnest * roughSkinOf(solid);
 }
 
 bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
@@ -121,6 +128,14 @@ std::vector<Triangle> trianglesOf(const Facets& facets)
     return triangles;
 }
 
+double volumeWithin(const std::vector<Triangle>& triangles)
+{
+    double volume = 0;
+    for (const Triangle& triangle : triangles)
+        volume += triangle.volumeFrom(triangles.front().corners[0]);
+    return volume;
+}
+
 // A line through a body: it enters and leaves by turns.
 class Probe
 {
@@ -177,36 +192,60 @@ bool runsThroughItself(const std::vector<Triangle>& triangles, double shortest)
 }
 } // namespace
 
-bool isTrue(const Shape& solid)
+Zorv::ErrorStatus faultOf(const Shape& solid)
 {
     const TopoDS_Shape body = newBodyOf(solid);
     constexpr double coarse = 2e-3, fine = 1e-4, ofWall = 0.1, accuracy = 0.1;
     const double size = std::sqrt(roomOf(body).SquareExtent()), volume = roughVolumeOf(body);
-    if (volume <= 0)
-        return false;
-    GProp_GProps skin;
-    BRepGProp::SurfaceProperties(body, skin);
-    const double deviation = std::clamp(ofWall * volume / skin.Mass(), fine * size, coarse * size);
+    const double skin = roughSkinOf(body),
+                 deviation = std::clamp(ofWall * std::fabs(volume) / skin, fine * size, coarse * size);
     const std::vector<Triangle> triangles = trianglesOf(facetsOf(body, deviation));
-    double shutIn = 0;
-    for (const Triangle& triangle : triangles)
-        shutIn += triangle.volumeFrom(triangles.front().corners[0]);
-    return std::fabs(shutIn - volume) < accuracy * volume + deviation * skin.Mass() &&
-           !runsThroughItself(triangles, 10 * deviation);
+    if (triangles.empty())
+        return Zorv::eNoSuchShape;
+    if (runsThroughItself(triangles, 10 * deviation))
+        return Zorv::eOutlineCrosses;
+    const double shutIn = volumeWithin(triangles);
+    const bool isTrue = volume > 0 && std::fabs(shutIn - volume) < accuracy * volume + deviation * skin;
+    return isTrue ? Zorv::eOk : Zorv::eNoSuchShape;
+}
+
+// The quick sums are good for plain faces, but some per cent off for long ones of splines.
+static double volumeOf(const TopoDS_Shape& body)
+{
+    constexpr double fine = 1e-3;
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    if (std::ranges::all_of(faces, [](const TopoDS_Face& face) {
+            return BRepAdaptor_Surface(face).GetType() < GeomAbs_BezierSurface;
+        }))
+        return roughVolumeOf(body);
+    const std::vector<Triangle> triangles =
+        trianglesOf(facetsOf(body, fine * std::sqrt(roomOf(body).SquareExtent())));
+    BRepTools::Clean(body);
+    return volumeWithin(triangles);
 }
 
 bool keeps(const Promise& promise, const TopoDS_Shape& solid)
 {
-    const double volume = roughVolumeOf(solid);
+    const double volume = volumeOf(solid);
     return volume >= promise.least && volume <= promise.most;
+}
+
+static bool isWallOf(double volume, double bothSides, double thickness)
+{
+    constexpr double least = 0.6, most = 1.25; // of thick ones, whose sides differ much
+    const double usual = std::fabs(thickness) * bothSides / 2;
+    return volume > least * usual && volume < most * usual;
 }
 
 bool isWall(const TopoDS_Shape& walls, double thickness)
 {
-    constexpr double least = 0.6, most = 1.25; // of thick ones, whose sides differ much
-    GProp_GProps skin;
-    BRepGProp::SurfaceProperties(walls, skin);
-    const double usual = std::fabs(thickness) * skin.Mass() / 2;
-    return keeps({least * usual, most * usual}, walls);
+    return isWallOf(volumeOf(walls), roughSkinOf(walls), thickness);
+}
+
+bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards)
+{
+    const double grown = volumeOf(now) - volumeOf(before);
+    return grown * outwards > 0 &&
+           isWallOf(std::fabs(grown), roughSkinOf(now) + roughSkinOf(before), outwards);
 }
 } // namespace zr::kernel

@@ -15,9 +15,9 @@ bool hasRoom(const TopoDS_Shape& solid);    // its skin isn't folded flat
 // that.
 bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces);
 
-// Its triangles shut in what the formulas of its faces tell, its skin is outside, and none of its room counts
-// twice, as where it runs through itself. Of a sound solid.
-bool isTrue(const Shape& solid);
+// Of a sound solid: eOk when its triangles shut in what the formulas of its faces tell, its skin is outside,
+// and none of its room counts twice.
+Zorv::ErrorStatus faultOf(const Shape& solid);
 
 // What an operation tells of the volume beforehand.
 struct Promise {
@@ -26,4 +26,6 @@ struct Promise {
 bool keeps(const Promise& promise, const TopoDS_Shape& solid);
 // Walls hold about the mean of both their sides times the thickness.
 bool isWall(const TopoDS_Shape& walls, double thickness);
+bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
+                 double outwards); // what lies between is one
 } // namespace zr::kernel

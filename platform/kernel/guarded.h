@@ -1,9 +1,13 @@
-// The kernel throws, runs out of memory and prints to the terminal: nothing of it gets beyond this.
+// The kernel throws, crashes, runs out of memory and prints to the terminal: nothing of it gets beyond this.
 #pragma once
 
 #include <exception>
+#include <optional>
+#include <utility>
+
 #include <Standard_Failure.hxx>
 
+#include "kernel/crashes.h"
 #include "kernel/form_exchange.h"
 #include "kernel/silence.h"
 
@@ -26,7 +30,9 @@ template <class Work> auto guarded(const Work& work, decltype(work()) otherwise)
 {
     const Silence whileItWorks;
     try {
-        return work();
+        std::optional<decltype(work())> result;
+        if (survives([&] { result.emplace(work()); }))
+            return *std::move(result);
     } catch (const Standard_Failure&) {
     } catch (const std::exception&) { // also of the containers: shapes of damaged files lack parts
     }

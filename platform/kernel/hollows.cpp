@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <numeric>
 #include <set>
 
 #include <BRepClass3d_SolidClassifier.hxx>
@@ -41,10 +42,23 @@ TopoDS_Shape without(const TopoDS_Shape& body, const TopoDS_Shape& tool)
     return bodyOf(*result.shape);
 }
 
-// Closed all round: what is inside is cut out, or the solid itself out of a larger one.
-TopoDS_Shape withHollow(const TopoDS_Shape& body, double thickness)
+// Where the kernel finds no such skin, or a wrong one, each face is moved for itself.
+TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
 {
-    const TopoDS_Shape other = offsetShape(body, -thickness, tolerance, false);
+    const TopoDS_Shape body = bodyOf(*solid);
+    const auto byKernel = [&] { return offsetShape(body, outwards, tolerance, false); };
+    if (const TopoDS_Shape moved = guarded(byKernel, TopoDS_Shape());
+        !moved.IsNull() && isMovedSkin(moved, body, outwards))
+        return moved;
+    Faces all(solid->tables().faces.size());
+    std::iota(all.begin(), all.end(), 0);
+    return bodyOf(*offsetFaces(solid, all, outwards));
+}
+
+// Closed all round: what is inside is cut out, or the solid itself out of a larger one.
+TopoDS_Shape withHollow(const SharedShape& solid, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid), other = movedSkin(solid, -thickness);
     return thickness > 0 ? without(body, other) : without(other, body);
 }
 
@@ -62,20 +76,21 @@ TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double
 }
 
 // Walls that are too thick turn inside out, and nobody says so.
-bool isWall(const TopoDS_Shape& walls, const TopoDS_Shape& body, double thickness)
+bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, double thickness)
 {
-    const double before = roughVolumeOf(body), after = roughVolumeOf(walls);
-    return after > 0 && (thickness < 0 || after < before) && isSound(walls);
+    return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
+           isSound(walls);
 }
 
 // Null where the kernel finds no such wall.
-TopoDS_Shape hollowAtOnce(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
+TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const auto make = [&] {
-        return openFaces.empty() ? withHollow(body, thickness) : openHollow(body, openFaces, thickness);
+        return openFaces.empty() ? withHollow(solid, thickness)
+                                 : openHollow(bodyOf(*solid), openFaces, thickness);
     };
     const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
-    return !walls.IsNull() && isWall(walls, body, thickness) ? walls : TopoDS_Shape();
+    return !walls.IsNull() && isHollow(walls, bodyOf(*solid), thickness) ? walls : TopoDS_Shape();
 }
 
 // Those of outer edges for a wall inside the solid, of inner edges for one outside: from some thickness on
@@ -108,8 +123,7 @@ TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, dou
     for (const int face : openFaces)
         std::ranges::copy(sharp.pieces.at(at(face)), std::back_inserter(open));
     const SharedShape moved = open.empty() ? sharp.shape : offsetFaces(sharp.shape, open, thickness);
-    const TopoDS_Shape body = bodyOf(*solid),
-                       room = offsetShape(bodyOf(*moved), -thickness, tolerance, false);
+    const TopoDS_Shape body = bodyOf(*solid), room = movedSkin(moved, -thickness);
     return thickness > 0 ? without(body, room) : without(room, body);
 }
 } // namespace
@@ -119,10 +133,10 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
     const TopoDS_Shape body = bodyOf(*solid);
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
-        if (const TopoDS_Shape walls = hollowAtOnce(body, openFaces, thickness); !walls.IsNull())
+        if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
             return walls;
     const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
-    if (!isWall(walls, body, thickness))
+    if (!isHollow(walls, body, thickness))
         throw Standard_DomainError("no room inside");
     return walls;
 }

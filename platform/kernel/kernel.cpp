@@ -50,7 +50,8 @@ template <class Work> ShapeResult checkedShape(const Work& work)
             return {Zorv::eNoSuchShape, nullptr};
         if (!hasRoom(bodyOf(*result.shape)))
             return {Zorv::eNothingThere, nullptr};
-        return isTrue(*result.shape) ? result : ShapeResult{Zorv::eNoSuchShape, nullptr};
+        const Zorv::ErrorStatus fault = faultOf(*result.shape);
+        return fault == Zorv::eOk ? result : ShapeResult{fault, nullptr};
     });
 }
 
@@ -77,8 +78,10 @@ template <class Work> ShapeResult editedShape(const SharedShape& solid, const Wo
 {
     return donePatiently([own = ownCopy(solid), work]() -> ShapeResult {
         const SharedShape made = work(own);
-        return made && isSound(bodyOf(*made)) && isTrue(*made) ? ShapeResult{Zorv::eOk, made}
-                                                               : ShapeResult{Zorv::eNoSuchShape, nullptr};
+        if (!made || !isSound(bodyOf(*made)))
+            return {Zorv::eNoSuchShape, nullptr};
+        const Zorv::ErrorStatus fault = faultOf(*made);
+        return {fault, fault == Zorv::eOk ? made : nullptr};
     });
 }
 
@@ -427,8 +430,8 @@ public:
     ExchangedBodies ofExchangeText(std::string_view text) override { return satBodies(text); }
     bool isValid(const SharedShape& shape) override
     {
-        return guarded([&] { return isSound(bodyOf(*shape)) && (!shape->isSolid() || isTrue(*shape)); },
-                       false);
+        const auto isTrue = [&] { return !shape->isSolid() || faultOf(*shape) == Zorv::eOk; };
+        return guarded([&] { return isSound(bodyOf(*shape)) && isTrue(); }, false);
     }
 };
 

@@ -3,37 +3,24 @@
 #include "kernel/lofts.h"
 
 #include <algorithm>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
-#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepLib.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <cmath>
-#include <Geom_BSplineSurface.hxx>
-#include <GeomAPI_Interpolate.hxx>
 #include <gp_Elips.hxx>
 #include <gp_Quaternion.hxx>
 #include <optional>
 #include <ShapeAnalysis_Curve.hxx>
 #include <Standard_DomainError.hxx>
-#include <TColgp_Array1OfVec.hxx>
-#include <TColgp_Array2OfPnt.hxx>
-#include <TColgp_HArray1OfPnt.hxx>
 #include <TColStd_Array1OfReal.hxx>
-#include <TColStd_HArray1OfBoolean.hxx>
-#include <TColStd_HArray1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Shell.hxx>
-#include <TopoDS_Solid.hxx>
 
 #include "kernel/areas.h"
 #include "kernel/edits.h"
@@ -41,6 +28,7 @@
 #include "kernel/nearest_order.h"
 #include "kernel/points.h"
 #include "kernel/sheet_spans.h"
+#include "kernel/skins.h"
 #include "kernel/sweeps.h"
 
 namespace zr::kernel
@@ -49,7 +37,6 @@ namespace
 {
 constexpr double tolerance = 1e-6;
 constexpr int steps = 24; // of a patch along its section
-using Spline = Handle(Geom_BSplineCurve);
 
 struct Place {
     gp_Pnt point;
@@ -137,27 +124,6 @@ Places reversed(Places section)
     return section;
 }
 
-std::vector<Places> alignedSections(const std::vector<TopoDS_Wire>& wires)
-{
-    std::vector<Section> sections;
-    for (const TopoDS_Wire& wire : wires)
-        sections.emplace_back(wire);
-    const auto cornered =
-        std::ranges::find_if(sections, [](const Section& each) { return !each.isSmoothRing(); });
-    const std::vector<double> usual = (cornered == sections.end() ? sections.front() : *cornered).breaks();
-    std::vector<Places> all;
-    for (const Section& section : sections) {
-        const std::vector<double> breaks = section.isSmoothRing() ? usual : section.breaks();
-        if (breaks.size() != usual.size() || section.isClosed() != sections.front().isClosed())
-            throw Standard_DomainError("the sections have different corners");
-        const Places places = sampled(section, breaks);
-        const int step = section.isSmoothRing() ? 1 : steps; // others turn from corner to corner
-        all.push_back(all.empty() ? places
-                                  : facing(all.back(), places, reversed(places), section.isClosed(), step));
-    }
-    return all;
-}
-
 gp_Pnt middleOf(const Places& section)
 {
     gp_XYZ sum(0, 0, 0);
@@ -175,6 +141,46 @@ gp_Vec areaVector(const Places& section)
                     .Crossed(gp_Vec(section[0].point, section[i].point)) /
                 2;
     return area;
+}
+
+// Above 0: it runs counter-clockwise, seen from where the sections lead to. 0: nobody can tell.
+int senseOf(const std::vector<Places>& sections, std::size_t number)
+{
+    constexpr double clear = 0.1;
+    const std::size_t last = sections.size() - 1;
+    const gp_Vec area = areaVector(sections[number]), way(middleOf(sections[number == 0 ? 0 : number - 1]),
+                                                          middleOf(sections[std::min(number + 1, last)]));
+    const double along = area.Dot(way);
+    return std::fabs(along) < clear * area.Magnitude() * way.Magnitude() ? 0 : along > 0 ? 1 : -1;
+}
+
+// Closed sections run round the same way, or the skin would cross itself; others as they are nearest.
+std::vector<Places> alignedSections(const std::vector<TopoDS_Wire>& wires)
+{
+    std::vector<Section> sections;
+    for (const TopoDS_Wire& wire : wires)
+        sections.emplace_back(wire);
+    const auto cornered =
+        std::ranges::find_if(sections, [](const Section& each) { return !each.isSmoothRing(); });
+    const std::vector<double> usual = (cornered == sections.end() ? sections.front() : *cornered).breaks();
+    std::vector<Places> all;
+    for (const Section& section : sections) {
+        const std::vector<double> breaks = section.isSmoothRing() ? usual : section.breaks();
+        if (breaks.size() != usual.size() || section.isClosed() != sections.front().isClosed())
+            throw Standard_DomainError("the sections have different corners");
+        all.push_back(sampled(section, breaks));
+    }
+    const int first = sections.front().isClosed() ? senseOf(all, 0) : 0;
+    std::vector<int> senses;
+    for (std::size_t i = 0; i < all.size(); ++i)
+        senses.push_back(first == 0 ? 0 : first * senseOf(all, i));
+    for (std::size_t i = 1; i < all.size(); ++i) {
+        const Places there = all[i], back = reversed(there);
+        const int step = sections[i].isSmoothRing() ? 1 : steps; // others turn from corner to corner
+        all[i] = facing(all[i - 1], senses[i] < 0 ? back : there, senses[i] > 0 ? there : back,
+                        sections[i].isClosed(), step);
+    }
+    return all;
 }
 
 // --- Directions in which the skin leaves its sections ---
@@ -325,52 +331,6 @@ std::vector<double> parametersOf(const std::vector<Places>& sections)
     return parameters;
 }
 
-struct Tangent {
-    gp_Vec way;
-    bool isGiven = false; // else the line chooses it
-};
-
-Spline interpolated(const std::vector<gp_Pnt>& points, const std::vector<double>& parameters,
-                    const std::vector<Tangent>& tangents = {})
-{
-    const int count = static_cast<int>(points.size());
-    Handle(TColgp_HArray1OfPnt) all = new TColgp_HArray1OfPnt(1, count);
-    Handle(TColStd_HArray1OfReal) places = new TColStd_HArray1OfReal(1, count);
-    for (int i = 0; i < count; ++i) {
-        all->SetValue(i + 1, points[static_cast<std::size_t>(i)]);
-        places->SetValue(i + 1, parameters[static_cast<std::size_t>(i)]);
-    }
-    GeomAPI_Interpolate line(all, places, false, 1e-12);
-    if (std::ranges::any_of(tangents, &Tangent::isGiven)) {
-        TColgp_Array1OfVec directions(1, count);
-        Handle(TColStd_HArray1OfBoolean) flags = new TColStd_HArray1OfBoolean(1, count);
-        for (int i = 0; i < count; ++i) {
-            directions(i + 1) = tangents[static_cast<std::size_t>(i)].way;
-            flags->SetValue(i + 1, tangents[static_cast<std::size_t>(i)].isGiven);
-        }
-        line.Load(directions, flags, false);
-    }
-    line.Perform();
-    if (!line.IsDone())
-        throw Standard_DomainError("no result");
-    return line.Curve();
-}
-
-// The last point is the first one again. Of three rounds the middle one goes on smoothly at both ends.
-Spline ringThrough(const std::vector<gp_Pnt>& points, const std::vector<double>& parameters)
-{
-    std::vector<gp_Pnt> rounds;
-    std::vector<double> places;
-    for (const double round : {-1., 0., 1.})
-        for (std::size_t i = rounds.empty() ? 0 : 1; i < points.size(); ++i) {
-            rounds.push_back(points[i]);
-            places.push_back(round + parameters[i]);
-        }
-    const Spline line = interpolated(rounds, places);
-    line->Segment(0, 1);
-    return line;
-}
-
 std::vector<Spline> linesAcross(const std::vector<Places>& sections, const LoftWishes& wishes)
 {
     std::vector<double> parameters = parametersOf(sections);
@@ -501,28 +461,6 @@ void followGuides(std::vector<Spline>& lines, std::vector<Guide> guides, bool is
 
 // --- The skin ---
 
-Handle(Geom_BSplineSurface) patchThrough(const std::vector<Spline>& lines, bool isRing)
-{
-    const int across = lines.front()->NbPoles();
-    std::vector<double> places;
-    for (std::size_t i = 0; i < lines.size(); ++i)
-        places.push_back(static_cast<double>(i) / static_cast<double>(lines.size() - 1));
-    std::vector<Spline> rows; // of poles
-    for (int pole = 1; pole <= across; ++pole) {
-        std::vector<gp_Pnt> row;
-        for (const Spline& line : lines)
-            row.push_back(line->Pole(pole));
-        rows.push_back(isRing ? ringThrough(row, places) : interpolated(row, places));
-    }
-    TColgp_Array2OfPnt poles(1, rows.front()->NbPoles(), 1, across);
-    for (int i = 1; i <= rows.front()->NbPoles(); ++i)
-        for (int j = 1; j <= across; ++j)
-            poles.SetValue(i, j, rows[static_cast<std::size_t>(j - 1)]->Pole(i));
-    return new Geom_BSplineSurface(poles, rows.front()->Knots(), lines.front()->Knots(),
-                                   rows.front()->Multiplicities(), lines.front()->Multiplicities(),
-                                   rows.front()->Degree(), lines.front()->Degree());
-}
-
 TopoDS_Face lidOf(const std::vector<Handle(Geom_BSplineSurface)>& patches, bool isStart)
 {
     BRepBuilderAPI_MakeWire border;
@@ -537,36 +475,12 @@ TopoDS_Face lidOf(const std::vector<Handle(Geom_BSplineSurface)>& patches, bool 
     return lid.Face();
 }
 
-// A single face, as that of a ring, comes without one.
-TopoDS_Shell shellOf(const TopoDS_Shape& sewed)
+std::vector<double> evenPlaces(std::size_t count)
 {
-    if (const TopExp_Explorer known(sewed, TopAbs_SHELL); known.More())
-        return TopoDS::Shell(known.Current());
-    TopoDS_Shell shell;
-    const BRep_Builder builder;
-    builder.MakeShell(shell);
-    for (TopExp_Explorer face(sewed, TopAbs_FACE); face.More(); face.Next())
-        builder.Add(shell, face.Current());
-    return shell;
-}
-
-TopoDS_Shape sewn(const std::vector<Handle(Geom_BSplineSurface)>& patches, bool hasLids, bool isSolid)
-{
-    BRepBuilderAPI_Sewing sewing(1e-5);
-    for (const auto& patch : patches)
-        sewing.Add(BRepBuilderAPI_MakeFace(patch, tolerance).Face());
-    for (const bool isStart : {true, false})
-        if (hasLids)
-            sewing.Add(lidOf(patches, isStart));
-    sewing.Perform();
-    if (!isSolid)
-        return sewing.SewedShape();
-    const TopoDS_Shell shell = shellOf(sewing.SewedShape());
-    if (!BRep_Tool::IsClosed(shell))
-        throw Standard_DomainError("the skin has gaps");
-    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
-    BRepLib::OrientClosedSolid(solid);
-    return solid;
+    std::vector<double> places;
+    for (std::size_t i = 0; i < count; ++i)
+        places.push_back(static_cast<double>(i) / static_cast<double>(count - 1));
+    return places;
 }
 } // namespace
 
@@ -688,8 +602,13 @@ TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes
     std::vector<Handle(Geom_BSplineSurface)> patches;
     for (std::size_t from = 0; from + steps < lines.size(); from += steps) {
         const auto begin = lines.begin() + static_cast<std::ptrdiff_t>(from);
-        patches.push_back(patchThrough({begin, begin + steps + 1}, isSmoothRing));
+        patches.push_back(patchThrough({begin, begin + steps + 1}, evenPlaces(steps + 1), isSmoothRing));
     }
-    return sewn(patches, isSolid && !wishes.isClosed, isSolid);
+    std::vector<TopoDS_Shape> faces;
+    for (const auto& patch : patches)
+        faces.push_back(BRepBuilderAPI_MakeFace(patch, tolerance).Face());
+    if (isSolid && !wishes.isClosed)
+        faces.insert(faces.end(), {lidOf(patches, true), lidOf(patches, false)});
+    return sewn(faces, isSolid);
 }
 } // namespace zr::kernel

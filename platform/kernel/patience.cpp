@@ -3,7 +3,6 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
@@ -25,40 +24,12 @@ namespace
 {
 struct Edit {
     std::atomic<bool> isOver = false; // nobody waits any more
-    std::atomic<bool> hasCrashed = false;
     std::mutex mutex;
     std::condition_variable ended;
     bool isDone = false;
     ShapeResult result;
 };
 thread_local std::shared_ptr<Edit> current;
-// The same for the handler below, which must not allocate anything.
-[[gnu::tls_model("initial-exec")]] thread_local Edit* ofThisThread = nullptr;
-
-// Some bodies make the kernel read where nothing is. An edit shares nothing with others: its thread stops
-// there, and the program goes on. Whatever else crashes is left to who was asked before.
-struct sigaction handlerBefore;
-void stopEdit(int signal, siginfo_t* info, void* context)
-{
-    if (ofThisThread) {
-        ofThisThread->hasCrashed = true;
-        for (;;)
-            pause();
-    }
-    if (handlerBefore.sa_flags & SA_SIGINFO)
-        handlerBefore.sa_sigaction(signal, info, context);
-    else if (handlerBefore.sa_handler == SIG_DFL || handlerBefore.sa_handler == SIG_IGN)
-        sigaction(signal, &handlerBefore, nullptr); // it happens again
-    else
-        handlerBefore.sa_handler(signal);
-}
-bool catchCrashes()
-{
-    struct sigaction handler = {};
-    handler.sa_sigaction = stopEdit;
-    handler.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    return sigaction(SIGSEGV, &handler, &handlerBefore) == 0;
-}
 
 class Watch : public Message_ProgressIndicator
 {
@@ -123,9 +94,7 @@ private:
 void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>& task)
 {
     current = edit;
-    ofThisThread = edit.get();
     ShapeResult result = guardedShape(task);
-    ofThisThread = nullptr;
     const std::lock_guard lock(edit->mutex);
     edit->result = std::move(result);
     edit->isDone = true;
@@ -139,7 +108,6 @@ ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::millis
 {
     if (current) // part of an edit whose end is waited for already
         return guardedShape(task);
-    [[maybe_unused]] static const bool areCaught = catchCrashes();
     const auto edit = std::make_shared<Edit>();
     std::optional<std::thread> worker = startThread([edit, task = std::move(task)] { work(edit, task); });
     if (!worker)
@@ -152,10 +120,6 @@ ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::millis
         lock.unlock();
         const bool isBroken = patience.heedsEscape() && host && host->userBreak(false);
         lock.lock();
-        if (edit->hasCrashed) {
-            abandon(*edit);
-            return {Zorv::eNoSuchShape, nullptr};
-        }
         if ((isBroken || patience.isOver()) && !edit->isDone) {
             abandon(*edit);
             return {isBroken ? Zorv::eCancelled : Zorv::eStopped, nullptr};

@@ -13,6 +13,7 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <gp_Cone.hxx>
 #include <gp_Elips.hxx>
+#include <gp_Pln.hxx>
 #include <math_Gauss.hxx>
 
 #include "kernel/fitted_curves.h"
@@ -112,10 +113,36 @@ gp_Pnt solved(const gp_Pnt& place, const Conditions& all)
     return *found;
 }
 
+// Two pipes of one width meet in the plane that halves their corner, and go on meeting there when both grow.
+// Of their surfaces alone nobody could tell: where these touch, they cross in two lines.
+std::optional<gp_Pln> mitreOf(const Geom_Curve& curve, double first, double last)
+{
+    constexpr int samples = 12;
+    constexpr double flat = 1e-6; // of its size
+    std::vector<gp_Pnt> points;
+    for (int i = 0; i <= samples; ++i)
+        points.push_back(curve.Value(first + (last - first) * i / samples));
+    gp_Vec normal;
+    double size = 0;
+    for (std::size_t i = 2; i < points.size(); ++i) {
+        const gp_Vec part = gp_Vec(points[0], points[i - 1]).Crossed(gp_Vec(points[0], points[i]));
+        normal += part;
+        size = std::max(size, points[0].Distance(points[i]));
+    }
+    if (normal.Magnitude() < flat * size * size)
+        return {};
+    const gp_Pln plane(points[0], gp_Dir(normal));
+    const bool isFlat =
+        std::ranges::all_of(points, [&](const gp_Pnt& point) { return plane.Distance(point) < flat * size; });
+    return isFlat ? std::optional(plane) : std::nullopt;
+}
+
 class Reshaping
 {
 public:
-    Reshaping(const Shape& solid, const NewSurfaces& surfaces) : m_solid(solid), m_tables(solid.tables())
+    enum class Mitres { Free, Kept };
+    Reshaping(const Shape& solid, const NewSurfaces& surfaces, Mitres mitres)
+        : m_solid(solid), m_tables(solid.tables())
     {
         for (int face = 0; face < std::ssize(m_tables.faces); ++face) {
             const Handle(Geom_Surface) before = surfaceOfFace(solid, face);
@@ -128,6 +155,11 @@ public:
         for (int face = 0; face < std::ssize(m_tables.faces); ++face)
             for (const int edge : solid.edgesOf(face))
                 m_facesAt[at(edge)].push_back(face);
+        m_mitres.resize(m_tables.edges.size());
+        for (int edge = 0; mitres == Mitres::Kept && edge < std::ssize(m_tables.edges); ++edge)
+            if (isMitred(edge))
+                if (const auto plane = mitreOf(*oldCurve(edge), oldEdge(edge).first, oldEdge(edge).last))
+                    m_mitres[at(edge)].emplace(new Geom_Plane(*plane));
     }
 
     ShapeTables run()
@@ -152,6 +184,15 @@ private:
     Handle(Geom_Curve) oldCurve(int edge) const
     {
         return curveOf(m_solid.tables().curves[at(oldEdge(edge).curve)]);
+    }
+
+    // Both faces beside it bend, and change.
+    bool isMitred(int edge) const
+    {
+        return oldEdge(edge).curve >= 0 && !isWithinFace(edge) &&
+               std::ranges::all_of(m_facesAt[at(edge)], [&](int face) {
+                   return m_isChanged[at(face)] && !isPlane(m_after[at(face)]);
+               });
     }
 
     // Such an edge follows from one face alone: a seam, or a line within what is smooth.
@@ -268,6 +309,11 @@ private:
                                {},
                                {},
                                {}});
+            for (const int edge : edges)
+                if (const auto& mitre = m_mitres[at(edge)]) {
+                    all.push_back({&*mitre, &*mitre, {}, {}, {}, {}});
+                    all.push_back(guideAt(edge, place, Guide::Across)); // one may go on into the next
+                }
             for (const int edge : edges)
                 if (isWithinFace(edge))
                     all.push_back(guideAt(edge, place, Guide::Along));
@@ -392,12 +438,15 @@ private:
     FittedCurve crossing(int edge) const
     {
         const std::vector<int>& faces = m_facesAt[at(edge)];
-        const SurfaceField &a = m_after[at(faces[0])], &b = m_after[at(faces[1])];
+        const auto& mitre = m_mitres[at(edge)];
+        const SurfaceField &other = m_after[at(faces[1])], &a = m_after[at(faces[0])],
+                           &b = mitre ? *mitre : other;
         const ShapeTables::Edge& row = oldEdge(edge);
         const gp_Pnt start = newCorner(row.start), end = newCorner(row.end);
-        const gp_Vec across = m_before[at(faces[0])]
-                                  .at(oldCorner(row.start))
-                                  .normal.Crossed(m_before[at(faces[1])].at(oldCorner(row.start)).normal);
+        const gp_Vec across =
+            m_before[at(faces[0])]
+                .at(oldCorner(row.start))
+                .normal.Crossed((mitre ? *mitre : m_before[at(faces[1])]).at(oldCorner(row.start)).normal);
         gp_Pnt ignored;
         gp_Vec old;
         oldCurve(edge)->D1(row.first, ignored, old);
@@ -415,6 +464,10 @@ private:
             return curveThrough({start, end});
         }
         const std::vector<gp_Pnt> points = walked(a, b, start, end, directionAt);
+        if (mitre && std::ranges::any_of(points, [&](const gp_Pnt& point) {
+                return std::fabs(other.at(point).distance) > 10 * near;
+            }))
+            giveUp();
         const FittedCurve curve = curveThrough(points);
         return asEllipse(a, b, points).value_or(curve);
     }
@@ -588,13 +641,18 @@ private:
     ShapeTables m_tables;
     std::vector<SurfaceField> m_before, m_after;
     std::vector<bool> m_isChanged;
-    std::vector<std::vector<int>> m_facesAt; // of an edge; twice the same one at a seam
+    std::vector<std::vector<int>> m_facesAt;           // of an edge; twice the same one at a seam
+    std::vector<std::optional<SurfaceField>> m_mitres; // in which edges stay
 };
 } // namespace
 
 ShapeTables reshaped(const Shape& solid, const NewSurfaces& surfaces)
 {
-    return Reshaping(solid, surfaces).run();
+    try {
+        return Reshaping(solid, surfaces, Reshaping::Mitres::Free).run();
+    } catch (const Refusal&) {
+        return Reshaping(solid, surfaces, Reshaping::Mitres::Kept).run();
+    }
 }
 
 Handle(Geom_Surface) surfaceOfFace(const Shape& shape, int face)

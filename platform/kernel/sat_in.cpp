@@ -241,8 +241,8 @@ Surface torusIn(SatWords& in)
     const gp_Pnt centre = pointIn(in);
     const gp_Dir axis = directionIn(in);
     const double major = in.number(), minor = in.number();
-    if (major < std::abs(minor) || std::abs(minor) < 1e-12)
-        in.fail(); // those that cross themselves
+    if (major < 0 || std::abs(minor) < 1e-12)
+        in.fail(); // of those that cross themselves the inner part
     return {new Geom_ToroidalSurface(gp_Ax3(centre, axis, directionIn(in)), major, std::abs(minor)),
             minor < 0};
 }

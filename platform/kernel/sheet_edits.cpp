@@ -38,8 +38,10 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/booleans.h"
+#include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
+#include "kernel/guarded.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/sheet_spans.h"
@@ -108,14 +110,15 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
     return offsetShape(whole, distance, tolerance, false);
 }
 
-ShapeResult enclosedBy(const std::vector<SharedShape>& shapes)
+static ShapeResult enclosedBy(const std::vector<TopoDS_Shape>& bodies, double gap)
 {
     BOPAlgo_MakerVolume maker;
-    for (const TopoDS_Shape& body : bodiesOf(shapes))
+    for (const TopoDS_Shape& body : bodies)
         maker.AddArgument(body);
     maker.SetIntersect(true);
     maker.SetNonDestructive(true);
     maker.SetAvoidInternalShapes(true);
+    maker.SetFuzzyValue(gap);
     maker.Perform();
     if (maker.HasErrors())
         throw Standard_DomainError("no result");
@@ -127,6 +130,25 @@ ShapeResult enclosedBy(const std::vector<SharedShape>& shapes)
             break;
     }
     return whole;
+}
+
+// Patches and blends end beside the borders that they were made for, by up to some millionths of their size.
+ShapeResult enclosedBy(const std::vector<SharedShape>& shapes)
+{
+    const std::vector<TopoDS_Shape> bodies = bodiesOf(shapes);
+    Bnd_Box room;
+    for (const TopoDS_Shape& body : bodies)
+        BRepBndLib::Add(body, room, false);
+    const double size = std::sqrt(room.SquareExtent());
+    ShapeResult first;
+    for (const double share : {0., 3e-6, 3e-5}) {
+        const ShapeResult made = guardedShape([&] { return enclosedBy(bodies, share * size); });
+        if (made.shape && isSound(bodyOf(*made.shape)))
+            return made;
+        if (share == 0)
+            first = made;
+    }
+    return first;
 }
 
 // --- Parts of surfaces that cross each other ---

@@ -1,6 +1,8 @@
 #include "kernel/sheets.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
 
 #include <BRep_Builder.hxx>
@@ -9,23 +11,31 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepGProp.hxx>
+#include <BRepGProp_Face.hxx>
 #include <BRepLib.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
 #include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
+#include "kernel/checks.h"
 #include "kernel/guarded.h"
+#include "kernel/hollows.h"
 #include "kernel/leaning_sheets.h"
 #include "kernel/lofts.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
+#include "kernel/skins.h"
 #include "kernel/sweeps.h"
 
 namespace zr::kernel
@@ -114,16 +124,89 @@ TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet)
     return shell;
 }
 
-TopoDS_Shape thicken(const Shape& sheet, double thickness)
+static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
 {
     constexpr double tolerance = 1e-6;
-    const TopoDS_Shape body = offsetShape(bodyOf(sheet), thickness, tolerance, true);
-    if (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More()) {
-        TopoDS_Solid outwards = TopoDS::Solid(solid.Current());
-        BRepLib::OrientClosedSolid(outwards);
-        return outwards;
+    const TopoDS_Shape body = offsetShape(sheet, thickness, tolerance, true);
+    const TopExp_Explorer solid(body, TopAbs_SOLID);
+    if (!solid.More())
+        return {};
+    TopoDS_Solid outwards = TopoDS::Solid(solid.Current());
+    BRepLib::OrientClosedSolid(outwards);
+    return isWall(outwards, thickness) ? outwards : TopoDS_Shape();
+}
+
+// Flat ones over the ends of a pipe. Throws where an end isn't flat.
+static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    std::vector<TopoDS_Edge> border;
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i)
+        if (const TopoDS_Edge edge = TopoDS::Edge(facesOfEdge.FindKey(i));
+            facesOfEdge(i).Extent() == 1 && !BRep_Tool::Degenerated(edge))
+            border.push_back(edge);
+    std::vector<TopoDS_Shape> lids;
+    for (const TopoDS_Wire& end : wiresOf(border)) {
+        BRepBuilderAPI_MakeFace lid(end, true);
+        if (!lid.IsDone())
+            throw Standard_DomainError("an end isn't flat");
+        lids.push_back(lid.Face());
     }
-    throw Standard_DomainError("no result");
+    return lids;
+}
+
+static std::vector<int> placesOf(const std::vector<TopoDS_Shape>& lids, const TopoDS_Shape& solid)
+{
+    constexpr double near = 1e-6;
+    const std::vector<TopoDS_Face> faces = facesOf(solid);
+    const auto middleOf = [](const TopoDS_Shape& face) {
+        GProp_GProps skin;
+        BRepGProp::SurfaceProperties(face, skin);
+        return skin.CentreOfMass();
+    };
+    std::vector<int> places;
+    for (int face = 0; face < std::ssize(faces); ++face) {
+        const TopoDS_Face& each = faces[static_cast<std::size_t>(face)];
+        if (BRepAdaptor_Surface(each).GetType() == GeomAbs_Plane &&
+            std::ranges::any_of(
+                lids, [&](const TopoDS_Shape& lid) { return middleOf(lid).Distance(middleOf(each)) < near; }))
+            places.push_back(face);
+    }
+    return places;
+}
+
+static bool looksOutwards(const TopoDS_Face& face, const TopoDS_Shape& solid)
+{
+    constexpr double little = 1e-4;
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+    gp_Pnt place;
+    gp_Vec normal;
+    BRepGProp_Face(face).Normal((uLow + uHigh) / 2, (vLow + vHigh) / 2, place, normal);
+    return BRepClass3d_SolidClassifier(solid, place.Translated(normal.Normalized() * little), little / 100)
+               .State() == TopAbs_OUT;
+}
+
+// A pipe becomes a bar that is hollowed from both ends: that works where corners are too much for the kernel.
+static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
+{
+    const std::vector<TopoDS_Shape> lids = lidsOf(sheet);
+    std::vector<TopoDS_Shape> skin = lids;
+    std::ranges::copy(facesOf(sheet), std::back_inserter(skin));
+    const ShapeResult bar = shapeOf(sewn(skin, true));
+    if (!bar.shape)
+        throw Refusal(bar.status);
+    const TopoDS_Shape body = bodyOf(*bar.shape);
+    const bool isOutside = looksOutwards(facesOf(sheet).front(), body);
+    return hollow(bar.shape, placesOf(lids, body), isOutside ? -thickness : thickness);
+}
+
+TopoDS_Shape thicken(const Shape& sheet, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(sheet);
+    const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
+    return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
 }
 
 TopoDS_Shape solidIn(const TopoDS_Shape& skin)

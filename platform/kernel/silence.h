@@ -9,13 +9,14 @@ void silenceKernel(); // from now on, for ever
 class Silence
 {
 public:
-    Silence() { ++depth; }
-    ~Silence() { --depth; }
+    Silence() : m_before(depth++) {}
+    ~Silence() { depth = m_before; } // those within may be lost in a crash
     Silence(const Silence&) = delete;
     Silence& operator=(const Silence&) = delete;
     static bool isInForce() { return depth > 0; }
 
 private:
     static inline thread_local int depth = 0;
+    const int m_before;
 };
 } // namespace zr::kernel

@@ -8,21 +8,22 @@
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
-#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
-#include <BRepLib.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeOffset.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepTools.hxx>
+#include <BRepTools_WireExplorer.hxx>
 #include <cmath>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeSegment.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomConvert.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
 #include <numbers>
@@ -32,7 +33,6 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
-#include <TopoDS_Solid.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "geometry/curves3d.h"
@@ -42,6 +42,7 @@
 #include "kernel/guarded.h"
 #include "kernel/lofts.h"
 #include "kernel/points.h"
+#include "kernel/skins.h"
 
 namespace zr::kernel
 {
@@ -211,7 +212,7 @@ std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
 }
 
 // Along its way until it lies in the plane that halves the corner: there both sides meet.
-TopoDS_Wire mitred(const TopoDS_Wire& section, const Course& corner)
+gp_GTrsf mitreAt(const Course& corner)
 {
     const gp_XYZ way = corner.before.Normalized().XYZ(),
                  normal = (corner.before.Normalized() + corner.after.Normalized()).XYZ();
@@ -222,8 +223,7 @@ TopoDS_Wire mitred(const TopoDS_Wire& section, const Course& corner)
             project.SetValue(row, column,
                              (row == column ? 1 : 0) - way.Coord(row) * normal.Coord(column) / share);
     const gp_XYZ at = corner.point.XYZ();
-    return TopoDS::Wire(
-        BRepBuilderAPI_GTransform(section, gp_GTrsf(project, at - project * at), true).Shape());
+    return gp_GTrsf(project, at - project * at);
 }
 
 TopoDS_Wire narrowed(const TopoDS_Wire& section, double distance)
@@ -234,16 +234,22 @@ TopoDS_Wire narrowed(const TopoDS_Wire& section, double distance)
     offset.Perform(-distance);
     const TopoDS_Shape result = offset.IsDone() ? offset.Shape() : TopoDS_Shape();
     if (result.IsNull() || result.ShapeType() != TopAbs_WIRE)
-        throw Standard_DomainError("its sides meet before the path ends");
+        throw Refusal(Zorv::eNoRadiusLeft);
     return TopoDS::Wire(result);
 }
+
+// Where a section comes to lie, and how much narrower it is then.
+struct Station {
+    gp_GTrsf place;
+    double inwards = 0;
+};
 
 class TurningSections
 {
 public:
     TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
-        : m_path(path), m_section(section), m_wishes(wishes), m_start(path, path.FirstParameter()),
-          m_point(m_start.point), m_along(m_start.after)
+        : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
+          m_along(m_start.after)
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
             m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
@@ -255,24 +261,34 @@ public:
         return 1.1 * m_width * std::max(1., m_wishes.scale) * std::tan(corner.bend() / 2);
     }
 
+    // Turned besides, evenly from begin to end.
+    void setTurn(double angle) { m_turn = angle; }
+
     // The frame turns no more than the path does.
-    TopoDS_Wire at(double place)
+    Station at(double place)
     {
         const Course course(m_path, place);
         follow(course.point, course.before);
         if (m_wishes.banks)
             bank(place);
-        const double share =
-            (place - m_path.FirstParameter()) / (m_path.LastParameter() - m_path.FirstParameter());
-        const double inwards = std::tan(m_wishes.taper) *
-                               (place - m_path.FirstParameter()); // the path is measured by its length
+        const double along = place - m_path.FirstParameter(), // the path is measured by its length
+            share = along / (m_path.LastParameter() - m_path.FirstParameter());
         gp_Trsf twist, growth;
-        twist.SetRotation(gp_Ax1(m_start.point, gp_Dir(m_start.after)), m_wishes.twist * share);
+        twist.SetRotation(gp_Ax1(m_start.point, gp_Dir(m_start.after)), (m_wishes.twist + m_turn) * share);
         growth.SetScale(m_start.point, 1 + (m_wishes.scale - 1) * share);
-        const TopoDS_Wire section =
-            TopoDS::Wire(transformed(narrowed(m_section, inwards), m_frame * twist * growth));
+        const gp_Trsf rigid = m_frame * twist * growth;
+        gp_GTrsf now(rigid.VectorialPart(), rigid.TranslationPart());
         follow(course.point, course.after);
-        return course.bend() > 0 ? mitred(section, course) : section;
+        if (course.bend() > 0)
+            now.PreMultiply(mitreAt(course));
+        return {now, std::tan(m_wishes.taper) * along};
+    }
+
+    // How far the frame has turned about the path, which runs there as at its start.
+    double turnSinceStart() const
+    {
+        const gp_Vec before = gp_Ax3(m_start.point, gp_Dir(m_start.after)).XDirection();
+        return before.AngleWithRef(before.Transformed(m_frame), m_start.after);
     }
 
 private:
@@ -306,36 +322,13 @@ private:
     }
 
     const BRepAdaptor_CompCurve& m_path;
-    const TopoDS_Wire m_section;
     const SweepWishes& m_wishes;
     const Course m_start;
     gp_Pnt m_point;
     gp_Vec m_along;
     gp_Trsf m_frame; // from the first section to the one before
-    double m_width = 0;
+    double m_width = 0, m_turn = 0;
 };
-
-TopoDS_Shape joined(const std::vector<TopoDS_Shape>& skins, const TopoDS_Wire& first, const TopoDS_Wire& last,
-                    bool isSolid)
-{
-    if (!isSolid && skins.size() == 1)
-        return skins.front();
-    BRepBuilderAPI_Sewing sewing(1e-5);
-    for (const TopoDS_Shape& skin : skins)
-        sewing.Add(skin);
-    for (const TopoDS_Wire& end : {first, last})
-        if (isSolid)
-            sewing.Add(BRepBuilderAPI_MakeFace(end, true).Face());
-    sewing.Perform();
-    if (!isSolid)
-        return sewing.SewedShape();
-    const TopExp_Explorer shell(sewing.SewedShape(), TopAbs_SHELL);
-    if (!shell.More() || !BRep_Tool::IsClosed(shell.Current()))
-        throw Standard_DomainError("the skin has gaps");
-    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell.Current()));
-    BRepLib::OrientClosedSolid(solid);
-    return solid;
-}
 
 // How far the path turns altogether, however often it winds.
 double turnOf(const TopoDS_Wire& wire)
@@ -357,64 +350,371 @@ double turnOf(const TopoDS_Wire& wire)
     return turn;
 }
 
-// From corner to corner a skin of its own.
-TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
-                         const SweepWishes& wishes, bool isSolid)
+// The edges of a section as splines, one after the other.
+std::vector<Spline> linesOf(const TopoDS_Wire& wire)
+{
+    std::vector<Spline> lines;
+    for (BRepTools_WireExplorer each(wire); each.More(); each.Next()) {
+        double first = 0, last = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(each.Current(), first, last);
+        const Spline line = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last));
+        if (each.Orientation() == TopAbs_REVERSED)
+            line->Reverse();
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+bool haveSameForm(const Spline& a, const Spline& b)
+{
+    constexpr double near = 1e-6;
+    if (a->Degree() != b->Degree() || a->NbPoles() != b->NbPoles() || a->NbKnots() != b->NbKnots())
+        return false;
+    for (int i = 1; i <= a->NbPoles(); ++i)
+        if (std::fabs(a->Weight(i) - b->Weight(i)) > near)
+            return false;
+    for (int i = 1; i <= a->NbKnots(); ++i)
+        if (a->Multiplicity(i) != b->Multiplicity(i))
+            return false;
+    return true;
+}
+
+// Those of an offset begin anywhere. None: they have other forms.
+std::optional<std::vector<Spline>> facing(const std::vector<Spline>& given, const std::vector<Spline>& before)
+{
+    if (given.size() != before.size())
+        return {};
+    std::vector<Spline> lines = given, nearest;
+    double least = INFINITY;
+    for (const bool isReversed : {false, true}) {
+        if (isReversed) {
+            std::ranges::reverse(lines);
+            for (Spline& line : lines) {
+                line = Spline::DownCast(line->Copy());
+                line->Reverse();
+            }
+        }
+        for (std::size_t turn = 0; turn < lines.size(); ++turn) {
+            double gap = 0;
+            for (std::size_t i = 0; i < lines.size(); ++i)
+                gap += lines[i]->StartPoint().Distance(before[i]->StartPoint()) +
+                       lines[i]
+                           ->Value((lines[i]->FirstParameter() + lines[i]->LastParameter()) / 2)
+                           .Distance(before[i]->Value(
+                               (before[i]->FirstParameter() + before[i]->LastParameter()) / 2));
+            if (gap < least) {
+                least = gap;
+                nearest = lines;
+            }
+            std::ranges::rotate(lines, lines.begin() + 1);
+        }
+    }
+    return std::ranges::equal(nearest, before, haveSameForm) ? std::optional(nearest) : std::nullopt;
+}
+
+// Sections at their stations, and the skins between them.
+class Skins
+{
+public:
+    explicit Skins(const TopoDS_Wire& section) : m_section(section), m_lines(linesOf(section)) {}
+
+    TopoDS_Wire wireAt(const Station& station) const
+    {
+        return TopoDS::Wire(
+            BRepBuilderAPI_GTransform(narrowed(m_section, station.inwards), station.place, true).Shape());
+    }
+
+    void add(const std::vector<Station>& stations, const std::vector<double>& places, bool isRing)
+    {
+        std::vector<std::vector<Spline>> rows(m_lines.size());
+        for (const Station& station : stations) {
+            const auto own = station.inwards == 0
+                                 ? std::optional(m_lines)
+                                 : facing(linesOf(narrowed(m_section, station.inwards)), m_lines);
+            if (!own)
+                return addThroughWires(stations);
+            for (std::size_t i = 0; i < rows.size(); ++i)
+                rows[i].push_back(moved((*own)[i], station.place));
+        }
+        BRepBuilderAPI_MakeWire first, last;
+        for (const std::vector<Spline>& row : rows) {
+            const Handle(Geom_BSplineSurface) patch = patchThrough(row, places, isRing);
+            m_faces.push_back(BRepBuilderAPI_MakeFace(patch, 1e-6).Face());
+            first.Add(BRepBuilderAPI_MakeEdge(patch->UIso(0)).Edge());
+            last.Add(BRepBuilderAPI_MakeEdge(patch->UIso(1)).Edge());
+        }
+        setEnds(first.Wire(), last.Wire());
+    }
+
+    // Where both ends lie in one plane, one within the other. False: they cross.
+    bool closeBetweenEnds()
+    {
+        constexpr double near = 1e-6;
+        if (BRepExtrema_DistShapeShape(m_start, m_end).Value() < near)
+            return false;
+        const auto areaWithin = [](const TopoDS_Wire& end) {
+            return areaOf(BRepBuilderAPI_MakeFace(end, true).Face()).area;
+        };
+        const bool isStartLarger = areaWithin(m_start) > areaWithin(m_end);
+        BRepBuilderAPI_MakeFace step(isStartLarger ? m_start : m_end, true);
+        step.Add(TopoDS::Wire((isStartLarger ? m_end : m_start).Reversed()));
+        if (!step.IsDone() || !isSound(step.Face()))
+            return false;
+        m_faces.push_back(step.Face());
+        return true;
+    }
+
+    void close()
+    {
+        for (const TopoDS_Wire& end : {m_start, m_end})
+            m_faces.push_back(BRepBuilderAPI_MakeFace(end, true).Face());
+    }
+
+    bool isAtStart(const Station& station) const
+    {
+        constexpr double near = 1e-6;
+        return station.inwards == 0 && std::ranges::all_of(m_lines, [&](const Spline& line) {
+                   const Spline now = moved(line, station.place);
+                   for (int i = 1; i <= line->NbPoles(); ++i)
+                       if (now->Pole(i).Distance(line->Pole(i)) > near)
+                           return false;
+                   return true;
+               });
+    }
+
+    const std::vector<TopoDS_Shape>& faces() const { return m_faces; }
+
+private:
+    static Spline moved(const Spline& line, const gp_GTrsf& place)
+    {
+        const Spline now = Spline::DownCast(line->Copy());
+        for (int i = 1; i <= now->NbPoles(); ++i) {
+            gp_XYZ pole = now->Pole(i).XYZ();
+            place.Transforms(pole);
+            now->SetPole(i, pole);
+        }
+        return now;
+    }
+
+    void setEnds(const TopoDS_Wire& first, const TopoDS_Wire& last)
+    {
+        if (m_start.IsNull())
+            m_start = first;
+        m_end = last;
+    }
+
+    // Such as splines that have lost a corner as they became narrower.
+    void addThroughWires(const std::vector<Station>& stations)
+    {
+        BRepOffsetAPI_ThruSections skin(false, stations.size() == 2);
+        for (const Station& station : stations)
+            skin.AddWire(wireAt(station));
+        skin.Build();
+        if (!skin.IsDone())
+            throw Standard_DomainError("no result");
+        m_faces.push_back(skin.Shape());
+        setEnds(wireAt(stations.front()), wireAt(stations.back()));
+    }
+
+    const TopoDS_Wire m_section;
+    const std::vector<Spline> m_lines;
+    std::vector<TopoDS_Shape> m_faces;
+    TopoDS_Wire m_start, m_end; // as the faces have them
+};
+
+// How the path's end meets its start.
+bool isSmoothRing(const BRepAdaptor_CompCurve& path)
+{
+    constexpr double near = 1e-6, bend = 0.01;
+    gp_Pnt start, end;
+    gp_Vec first, last;
+    path.D1(path.FirstParameter(), start, first);
+    path.D1(path.LastParameter(), end, last);
+    return start.Distance(end) < near && first.Angle(last) < bend;
+}
+
+bool liesOn(const TopoDS_Wire& wire, const TopoDS_Wire& other)
+{
+    constexpr int places = 5;
+    const double near = 1e-6;
+    for (const Spline& line : linesOf(wire))
+        for (int i = 0; i <= places; ++i) {
+            const gp_Pnt place =
+                line->Value(std::lerp(line->FirstParameter(), line->LastParameter(), double(i) / places));
+            if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), other).Value() > near)
+                return false;
+        }
+    return true;
+}
+
+// From corner to corner, or a part of it.
+struct Stretch {
+    std::vector<double> places; // along the path
+    bool leavesCorner = false, meetsCorner = false;
+    std::vector<Station> stations = {};
+};
+using Stretches = std::vector<Stretch>;
+
+Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double turn)
 {
     constexpr double eighth = std::numbers::pi / 4; // of a turn
-    const double turn = std::abs(wishes.twist) + turnOf(path.Wire());
-    const int steps = 12 + static_cast<int>(turn / eighth) * 2;
-    const double step = (path.LastParameter() - path.FirstParameter()) / steps;
+    const double length = path.LastParameter() - path.FirstParameter();
+    const int steps = 12 + static_cast<int>(turn / eighth) * 3;
     const std::vector<double> corners = cornersOf(path);
-    TurningSections sections(path, section, wishes);
-    std::vector<TopoDS_Shape> skins;
-    TopoDS_Wire last = section;
+    Stretches all;
     for (std::size_t i = 1; i < corners.size(); ++i) {
         const double from = corners[i - 1] + sections.reachAt(Course(path, corners[i - 1])),
                      to = corners[i] - sections.reachAt(Course(path, corners[i]));
         if (from >= to)
-            throw Standard_DomainError("the corners are too close together");
-        std::vector<TopoDS_Wire> along{last};
-        const int count = std::max(static_cast<int>((to - from) / step), 2);
-        for (int part = from > corners[i - 1] ? 0 : 1; part <= count; ++part)
-            if (const double at = from + (to - from) * part / count; at < corners[i])
-                along.push_back(sections.at(at));
-        along.push_back(last = sections.at(corners[i]));
-        // Beside a corner the sides run straight; a smooth skin would swing out there.
-        auto begin = along.begin(), end = along.end();
-        const auto addSkin = [&](auto first, auto behind, bool isRuled) {
-            BRepOffsetAPI_ThruSections skin(false, isRuled);
-            skin.CheckCompatibility(wishes.taper != 0); // else each begins at the same corner already
-            std::for_each(first, behind, [&](const TopoDS_Wire& wire) { skin.AddWire(wire); });
-            skin.Build();
-            if (!skin.IsDone())
-                throw Standard_DomainError("no result");
-            skins.push_back(skin.Shape());
-        };
-        if (from > corners[i - 1]) {
-            addSkin(begin, begin + 2, true);
-            ++begin;
-        }
-        if (to < corners[i]) {
-            addSkin(end - 2, end, true);
-            --end;
-        }
-        addSkin(begin, end, false);
+            throw Refusal(Zorv::eBlendTooLarge);
+        Stretch stretch{{corners[i - 1]}, from > corners[i - 1], to < corners[i]};
+        const int count = std::max(static_cast<int>((to - from) / length * steps), 3);
+        for (int part = stretch.leavesCorner ? 0 : 1; part < count + stretch.meetsCorner; ++part)
+            stretch.places.push_back(std::lerp(from, to, double(part) / count));
+        stretch.places.push_back(corners[i]);
+        all.push_back(std::move(stretch));
     }
-    return joined(skins, section, last, isSolid);
+    return all;
+}
+
+void setStations(Stretches& stretches, TurningSections sections)
+{
+    Station last{};
+    for (Stretch& each : stretches) {
+        each.stations = {last};
+        for (std::size_t i = 1; i < each.places.size(); ++i)
+            each.stations.push_back(sections.at(each.places[i]));
+        last = each.stations.back();
+    }
+}
+
+// The first and last of them share a section in the middle of the path.
+std::pair<Stretches, Stretches> halves(Stretches whole)
+{
+    const auto cut = whole.begin() + static_cast<std::ptrdiff_t>(whole.size() / 2);
+    Stretches second(cut, whole.end());
+    whole.erase(cut, whole.end());
+    Stretch before = second.front();
+    const auto middle = static_cast<std::ptrdiff_t>(before.places.size() / 2);
+    Stretch& after = second.front();
+    after.leavesCorner = false;
+    after.places.erase(after.places.begin(), after.places.begin() + middle);
+    after.stations.erase(after.stations.begin(), after.stations.begin() + middle);
+    before.meetsCorner = false;
+    before.places.resize(static_cast<std::size_t>(middle) + 1);
+    before.stations.resize(static_cast<std::size_t>(middle) + 1);
+    whole.push_back(std::move(before));
+    return {std::move(whole), std::move(second)};
+}
+
+// Beside a corner the sides run straight; a smooth skin would swing out there.
+void addSkins(const Stretch& stretch, bool isRing, Skins& skins)
+{
+    const auto add = [&](std::size_t first, std::size_t behind) {
+        const auto part = [&](const auto& all) {
+            return std::vector(all.begin() + static_cast<std::ptrdiff_t>(first),
+                               all.begin() + static_cast<std::ptrdiff_t>(behind));
+        };
+        std::vector<double> places = part(stretch.places);
+        const double start = places.front(), length = places.back() - start;
+        for (double& place : places)
+            place = (place - start) / length;
+        skins.add(part(stretch.stations), places, isRing);
+    };
+    const std::size_t count = stretch.places.size(), first = stretch.leavesCorner ? 1 : 0,
+                      last = stretch.meetsCorner ? count - 2 : count - 1;
+    if (stretch.leavesCorner)
+        add(0, 2);
+    add(first, last + 1);
+    if (stretch.meetsCorner)
+        add(last, count);
+}
+
+enum class Ends { Open, Lids, Step, Meet, MeetSmoothly };
+TopoDS_Shape bodyOf(const Stretches& stretches, const TopoDS_Wire& section, Ends ends, bool isSolid)
+{
+    Skins skins(section);
+    for (const Stretch& each : stretches)
+        addSkins(each, ends == Ends::MeetSmoothly, skins);
+    if (ends == Ends::Lids)
+        skins.close();
+    if (ends == Ends::Step && !skins.closeBetweenEnds())
+        return {};
+    return sewn(skins.faces(), isSolid);
+}
+
+TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
+                         const SweepWishes& wishes, bool isSolid)
+{
+    TurningSections sections(path, section, wishes);
+    Stretches stretches = stretchesOf(path, sections, std::abs(wishes.twist) + turnOf(path.Wire()));
+    const bool isRing = isSmoothRing(path);
+    if (isRing) { // that doesn't lie in one plane: the section would come back turned
+        TurningSections once = sections;
+        for (const Stretch& each : stretches)
+            for (const double place : each.places)
+                once.at(place);
+        sections.setTurn(-once.turnSinceStart());
+    }
+    setStations(stretches, sections);
+    if (!isRing)
+        return bodyOf(stretches, section, isSolid ? Ends::Lids : Ends::Open, isSolid);
+    const Skins skins(section);
+    if (const Station& end = stretches.back().stations.back(); skins.isAtStart(end)) {
+        stretches.back().stations.back() = {};
+        return bodyOf(stretches, section, stretches.size() == 1 ? Ends::MeetSmoothly : Ends::Meet, isSolid);
+    } else if (!isSolid || liesOn(skins.wireAt(end), section)) {
+        return bodyOf(stretches, section, Ends::Meet, isSolid);
+    }
+    const auto withStep = [&] { return bodyOf(stretches, section, Ends::Step, isSolid); };
+    if (const TopoDS_Shape body = guarded(withStep, TopoDS_Shape()); !body.IsNull() && isSound(body))
+        return body;
+    // The ends cross.
+    const auto [first, second] = halves(std::move(stretches));
+    const ShapeResult whole = combine(Combination::Unite, bodyOf(first, section, Ends::Lids, true),
+                                      bodyOf(second, section, Ends::Lids, true));
+    if (!whole.shape)
+        throw Refusal(whole.status);
+    return kernel::bodyOf(*whole.shape);
+}
+
+// The section times the way of its middle, which is longer or shorter than the path where that bends beside
+// it.
+Promise promiseOf(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
+{
+    constexpr double accuracy = 0.1;
+    if (wishes.taper != 0)
+        return {};
+    const AreaProperties area = areaOf(BRepBuilderAPI_MakeFace(section, true).Face());
+    const Course start(path, path.FirstParameter());
+    double turn = turnOf(path.Wire());
+    for (const double corner : cornersOf(path))
+        turn += 2 * std::tan(Course(path, corner).bend() / 2);
+    const double across = std::fabs(vectorOf(area.normal).Dot(start.after.Normalized())) * area.area,
+                 aside = pointOf(area.centroid).Distance(start.point), scale = wishes.scale,
+                 whole = across * (path.LastParameter() - path.FirstParameter()) *
+                         (1 + scale + scale * scale) / 3,
+                 slack = accuracy * whole + across * aside * turn * std::max(1., scale * scale * scale);
+    return {whole - slack, whole + slack};
 }
 
 TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
+    const Promise promise = isSolid ? promiseOf(curve, section, wishes) : Promise();
+    const auto isRight = [&](const TopoDS_Shape& body) {
+        return !body.IsNull() && isSound(body) && (!isSolid || keeps(promise, body));
+    };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
-        const TopoDS_Shape exact = straightBody(path, section, wishes, isSolid);
-        const bool hasCorners =
-            cornersOf(curve).size() > 2; // beside bends exact faces don't always meet there
-        if (!hasCorners || isSound(exact))
-            return exact;
+        // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
+        const auto exact = [&] { return straightBody(path, section, wishes, isSolid); };
+        if (const TopoDS_Shape body = guarded(exact, TopoDS_Shape()); isRight(body))
+            return body;
     }
-    return turningBody(curve, section, wishes, isSolid);
+    const TopoDS_Shape body = turningBody(curve, section, wishes, isSolid);
+    if (!isRight(body))
+        throw Refusal(isSound(body) ? Zorv::eOutlineCrosses : Zorv::eNoSuchShape);
+    return body;
 }
 } // namespace
 
@@ -472,7 +772,13 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
             throw Standard_DomainError("no result");
         return pipe.Shape();
     }
-    return plainSkin(outlines, wishes, true);
+    // The kernel takes some sections the wrong way round.
+    const TopoDS_Shape plain = plainSkin(outlines, wishes, true);
+    const bool isOnlyWay = wishes.startTip || wishes.endTip || wishes.isRuled;
+    if (isOnlyWay || (isSound(plain) && faultOf(*shapeOf(plain).shape) == Zorv::eOk))
+        return plain;
+    const TopoDS_Shape own = guarded([&] { return loftThrough(outlines, wishes, true); }, TopoDS_Shape());
+    return own.IsNull() ? plain : own;
 }
 
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves)

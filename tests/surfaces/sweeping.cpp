@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "database/ZrDbDwgUndoFiler.h"
+#include "geometry/curves3d.h"
 #include "support/Surfaces.h"
 
 namespace
@@ -194,6 +195,47 @@ TEST_F(SweptSolids, KeepTheirProfileUprightRoundAThread)
         return longest;
     });
     EXPECT_GT(longestLine.front(), 0.9 * length) << "whole turns look like a straight bar";
+}
+
+// The kernel crashes at some of these, leaves rings open and turns lofts inside out.
+TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
+{
+    const double ring = 2 * pi * 9.2;
+    struct Case {
+        const char* made;
+        double volume, slack;
+        int edges; // that one sees
+    };
+    const Case cases[] = {
+        {"(setq p (draw '(\"HELIX\" \"0,0\" 5 5 \"Turns\" 2 \"H\" 4)) c (draw '(\"CIRCLE\" \"0,0\" 1)))"
+         "(command \"SWEEP\" c \"\" \"Scale\" 0.5 p)\n",
+         pi * 2 * std::hypot(10 * pi, 4) * 7 / 12, 0.1, 2},
+        {"(setq p (draw '(\"CIRCLE\" \"0,0\" 9.2)) c (draw '(\"POLYGON\" 4 \"40,0\" \"C\" 0.7)))"
+         "(command \"SWEEP\" c \"\" \"Twist\" 720 p)\n",
+         1.96 * ring, 0.05, 4},
+        {"(setq p (draw '(\"CIRCLE\" \"0,0\" 9.2)) c (draw '(\"POLYGON\" 4 \"40,0\" \"C\" 0.7)))"
+         "(command \"SWEEP\" c \"\" \"Scale\" 0.5 p)\n",
+         1.96 * ring * 7 / 12, 0.05, 12},
+        {"(setq p (draw '(\"SPLINE\" \"9,0,0\" \"0,8,2\" \"-9,0,0\" \"0,-7,2\" \"C\" \"\"))"
+         " c (draw '(\"CIRCLE\" \"40,0\" 1)))(command \"SWEEP\" c \"\" p)\n",
+         167.03, 0.1, 0},
+        {"(setq p (draw '(\"SPLINE\" \"0,1.2\" \".5,0\" \"0,-1.2\" \"-.5,0\" \"C\" \"\"))"
+         " c (draw '(\"SPLINE\" \"0,1.3,3\" \"-.7,-.2,3\" \"0,-.8,3\" \".7,-.2,3\" \"C\" \"\")))"
+         "(command \"LOFT\" p c \"\" \"\")\n",
+         6.7, 0.2, 2},
+    };
+    for (const Case& each : cases) {
+        type(each.made);
+        EXPECT_NEAR(volume(), each.volume, each.slack) << each.made;
+        EXPECT_NEAR(onlyCutVolumeOf(database()), each.volume, 0.05 * each.volume) << each.made;
+        const auto edges = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            std::vector<std::unique_ptr<ZrGeCurve3d>> all;
+            solid.getEdges(all);
+            return static_cast<int>(all.size());
+        });
+        EXPECT_EQ(edges, std::vector{each.edges}) << each.made;
+        type("ERASE ALL\n\n");
+    }
 }
 
 // Untwisted, the seam of the round thread wanders through its faces, and what a drawing keeps has no round

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "geometry/curves3d.h"
+#include "modeler/shape/blend_base.h"
 #include "modeler/shape/numbers.h"
 #include "modeler/shape/same_parts.h"
 #include "modeler/surface_recipe.h"
@@ -164,9 +166,9 @@ struct BlendEdges {
 };
 
 // The sizes of a blend, with the names that edges have in another shape. Nothing: it lacks one of them.
-using FindPart = int (*)(const Shape& shape, const Shape& other, int partOfOther);
-std::vector<double> renamed(const Step& blend, const Shape& before, const Shape& now, FindPart findFace,
-                            FindPart findEdge, bool mayLoseEdges)
+using FindPart = std::function<int(const Shape& shape, const Shape& other, int partOfOther)>;
+std::vector<double> renamed(const Step& blend, const Shape& before, const Shape& now,
+                            const FindPart& findFace, const FindPart& findEdge, bool mayLoseEdges)
 {
     const BlendEdges edges(blend);
     std::vector<double> sizes(blend.sizes.begin(),
@@ -187,21 +189,86 @@ std::vector<double> renamed(const Step& blend, const Shape& before, const Shape&
     return sizes;
 }
 
-// The blend stands on another solid now. Null: it can't.
-Piece blendOn(const Piece& blend, const Piece& base, bool mayLoseEdges)
+// The faces of a combined solid come from those of its pieces. Wherever these go, an edge stays the one
+// between the same two.
+class Origins
 {
-    std::vector<double> sizes = blend.step->sizes;
-    const SharedShape before = shapeOf(blend.step->pieces.front()).shape, now = shapeOf(base).shape;
-    if (!before || !now)
-        return {};
-    if (!isNumberedAlike(*before, *now))
-        sizes = renamed(*blend.step, *before, *now, faceBeyondChange, edgeBeyondChange, mayLoseEdges);
-    if (sizes.empty())
-        return {};
-    if (sizes.size() == BlendEdges(*blend.step).first)
-        return movedPiece(base, blend.place);
-    return movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place);
-}
+public:
+    Origins(const Piece& whole, const Shape& shape) : m_shape(shape), m_facesAt(shape.tables().edges.size())
+    {
+        const int count = static_cast<int>(shape.tables().faces.size());
+        m_faces.resize(static_cast<std::size_t>(count));
+        std::vector<double> nearest(m_faces.size(), INFINITY);
+        for (int number = 1; number <= pieceCount(whole); ++number) {
+            const Piece piece = pieceAt(whole, number);
+            m_places.push_back(piece.place);
+            const SharedShape own = shapeOf(piece).shape;
+            for (int face = 0; own && face < count; ++face) {
+                const int from = faceLike(*own, shape, face);
+                const double way =
+                    from < 0 ? INFINITY : middleOfFace(*own, from).distanceTo(middleOfFace(shape, face));
+                if (way < nearest[at(face)]) {
+                    nearest[at(face)] = way;
+                    m_faces[at(face)] = {number, from};
+                }
+            }
+        }
+        for (int face = 0; face < count; ++face)
+            for (const int edge : shape.edgesOf(face))
+                m_facesAt[at(edge)].push_back(m_faces[at(face)]);
+        for (std::vector<Origin>& each : m_facesAt)
+            std::ranges::sort(each);
+    }
+
+    // -1: none or several, and nobody can tell.
+    int edgeFrom(const Origins& before, int edge) const
+    {
+        const std::vector<Origin>& wanted = before.m_facesAt[at(edge)];
+        if (std::ranges::find(wanted, Origin()) != wanted.end())
+            return -1;
+        int found = -1;
+        double least = INFINITY;
+        for (int own = 0; own < std::ssize(m_facesAt); ++own)
+            if (m_facesAt[at(own)] == wanted)
+                if (const double way = gapBetween(before, edge, own); way < least) {
+                    least = way;
+                    found = own;
+                }
+        return found;
+    }
+    int faceFrom(const Origins& before, int face) const
+    {
+        const Origin& wanted = before.m_faces[at(face)];
+        const auto found = wanted == Origin() ? m_faces.end() : std::ranges::find(m_faces, wanted);
+        return found == m_faces.end() ? -1 : static_cast<int>(found - m_faces.begin());
+    }
+
+private:
+    struct Origin {
+        int piece = 0, face = -1; // of none
+        auto operator<=>(const Origin&) const = default;
+    };
+    static std::size_t at(int number) { return static_cast<std::size_t>(number); }
+
+    // As their piece sees them, which may have moved.
+    double gapBetween(const Origins& before, int edge, int own) const
+    {
+        const auto middle = [](const Origins& origins, int number) {
+            const std::unique_ptr<ZrGeCurve3d> curve = origins.m_shape.edgeCurve(number);
+            if (!curve)
+                return ZrGePoint3d();
+            const ZrGeInterval range = curve->interval();
+            const ZrGeMatrix3d& place = origins.m_places[at(origins.m_facesAt[at(number)].front().piece - 1)];
+            return place.inverse() * curve->evalPoint(range.lowerBound() + range.length() / 2);
+        };
+        return middle(before, edge).distanceTo(middle(*this, own));
+    }
+
+    const Shape& m_shape;
+    std::vector<ZrGeMatrix3d> m_places; // of the pieces
+    std::vector<Origin> m_faces;
+    std::vector<std::vector<Origin>> m_facesAt; // beside an edge
+};
 
 // What is left when a piece goes. The others of a difference are only cut away from the first.
 Piece withoutPiece(const Piece& whole, std::size_t gone)
@@ -216,6 +283,31 @@ Piece withoutPiece(const Piece& whole, std::size_t gone)
 }
 
 } // namespace
+
+Piece blendOn(const Piece& blend, const Piece& base, bool mayLoseEdges)
+{
+    std::vector<double> sizes = blend.step->sizes;
+    const SharedShape before = shapeOf(blend.step->pieces.front()).shape, now = shapeOf(base).shape;
+    if (!before || !now)
+        return {};
+    if (!isNumberedAlike(*before, *now)) {
+        const Origins old(blend.step->pieces.front(), *before), own(base, *now);
+        const auto findFace = [&](const Shape& shape, const Shape& other, int face) {
+            const int found = own.faceFrom(old, face);
+            return found < 0 ? faceBeyondChange(shape, other, face) : found;
+        };
+        const auto findEdge = [&](const Shape& shape, const Shape& other, int edge) {
+            const int found = own.edgeFrom(old, edge);
+            return found < 0 ? edgeBeyondChange(shape, other, edge) : found;
+        };
+        sizes = renamed(*blend.step, *before, *now, findFace, findEdge, mayLoseEdges);
+    }
+    if (sizes.empty())
+        return {};
+    if (sizes.size() == BlendEdges(*blend.step).first)
+        return movedPiece(base, blend.place);
+    return movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place);
+}
 
 Piece bodyPiece(const SharedShape& shape)
 {

@@ -75,9 +75,13 @@ int edgeLike(const Shape& shape, const Shape& other, int edge)
     if (!curve)
         return -1;
     const ZrGeInterval range = curve->interval();
-    const ZrGePoint3d middle = curve->evalPoint(range.lowerBound() + range.length() / 2);
+    const double half = range.lowerBound() + range.length() / 2, beside = half + range.length() * 1e-3;
+    const ZrGePoint3d middle = curve->evalPoint(half), next = curve->evalPoint(beside);
+    // One that only ends there runs another way.
+    const double least = std::max(near, 0.01 * middle.distanceTo(next));
     for (int own = 0; own < static_cast<int>(shape.tables().edges.size()); ++own)
-        if (const auto candidate = shape.edgeCurve(own); candidate && candidate->distanceTo(middle) < near)
+        if (const auto candidate = shape.edgeCurve(own);
+            candidate && candidate->distanceTo(middle) < near && candidate->distanceTo(next) < least)
             return own;
     return -1;
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "geometry/curves3d.h"
+#include "modeler/shape/blend_base.h"
 #include "modeler/shape/loft_handles.h"
 #include "modeler/surface_recipe.h"
 
@@ -226,25 +227,36 @@ std::vector<BlendSize> blendSizes(const Step& step)
 
 } // namespace
 
+// The blends that were made last, one on the other: those of the last one first.
 std::vector<SizeHandle> blendHandles(const Piece& history)
 {
+    if (!isBlend(history))
+        return {};
     std::vector<SizeHandle> places;
-    for (const BlendSize& each : isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>())
+    for (const BlendSize& each : blendSizes(*history.step))
         places.push_back(
             {history.place * (each.corner.point + each.corner.direction * history.step->sizes[each.size]),
              history.place * each.corner.point, true});
+    const std::vector<SizeHandle> before =
+        blendHandles(movedPiece(history.step->pieces.front(), history.place));
+    places.insert(places.end(), before.begin(), before.end());
     return places;
 }
 
 Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way)
 {
-    const std::vector<BlendSize> all =
-        isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>();
-    if (handle < 0 || handle >= static_cast<int>(all.size()))
+    if (!isBlend(history) || handle < 0)
         return history;
-    const BlendSize& held = all[static_cast<std::size_t>(handle)];
+    const std::vector<BlendSize> own = blendSizes(*history.step);
+    const ZrGeVector3d within = history.place.inverse() * way;
+    if (handle >= static_cast<int>(own.size())) {
+        const Piece& base = history.step->pieces.front();
+        const Piece changed = withBlendHandleMoved(base, handle - static_cast<int>(own.size()), within);
+        return changed.step == base.step ? history : blendOn(history, changed, false);
+    }
+    const BlendSize& held = own[static_cast<std::size_t>(handle)];
     std::vector<double> sizes = history.step->sizes;
-    sizes[held.size] += (history.place.inverse() * way).dotProduct(held.corner.direction);
+    sizes[held.size] += within.dotProduct(held.corner.direction);
     return movedPiece(pieceOf(history.step->kind, std::move(sizes), history.step->pieces), history.place);
 }
 
