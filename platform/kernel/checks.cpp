@@ -209,14 +209,10 @@ Zorv::ErrorStatus faultOf(const Shape& solid)
     return isTrue ? Zorv::eOk : Zorv::eNoSuchShape;
 }
 
-// The quick sums are good for plain faces, but some per cent off for long ones of splines.
 static double volumeOf(const TopoDS_Shape& body)
 {
     constexpr double fine = 1e-3;
-    const std::vector<TopoDS_Face> faces = facesOf(body);
-    if (std::ranges::all_of(faces, [](const TopoDS_Face& face) {
-            return BRepAdaptor_Surface(face).GetType() < GeomAbs_BezierSurface;
-        }))
+    if (hasPlainFaces(body))
         return roughVolumeOf(body);
     const std::vector<Triangle> triangles =
         trianglesOf(facetsOf(body, fine * std::sqrt(roomOf(body).SquareExtent())));

@@ -50,6 +50,8 @@ TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
     if (const TopoDS_Shape moved = guarded(byKernel, TopoDS_Shape());
         !moved.IsNull() && isMovedSkin(moved, body, outwards))
         return moved;
+    if (!hasPlainFaces(body))
+        throw Standard_DomainError("no such skin");
     Faces all(solid->tables().faces.size());
     std::iota(all.begin(), all.end(), 0);
     return bodyOf(*offsetFaces(solid, all, outwards));

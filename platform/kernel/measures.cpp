@@ -84,6 +84,13 @@ double roughVolumeOf(const TopoDS_Shape& body)
     return volume.Mass();
 }
 
+bool hasPlainFaces(const TopoDS_Shape& body)
+{
+    return std::ranges::all_of(facesOf(body), [](const TopoDS_Face& face) {
+        return BRepAdaptor_Surface(face).GetType() <= GeomAbs_Torus;
+    });
+}
+
 MassProperties massOf(const TopoDS_Shape& body)
 {
     // Sums are taken from the origin: of a small body far off they would have no digits left.

@@ -7,6 +7,7 @@ namespace zr::kernel
 {
 MassProperties massOf(const TopoDS_Shape& body);
 double skinOf(const TopoDS_Shape& body);        // the area of all faces
-double roughVolumeOf(const TopoDS_Shape& body); // some per cent off, but quick
+double roughVolumeOf(const TopoDS_Shape& body); // quick; some per cent off unless all faces are plain
+bool hasPlainFaces(const TopoDS_Shape& body);   // planes, cylinders, cones, spheres and rings
 std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction);
 } // namespace zr::kernel

@@ -33,6 +33,7 @@
 #include "kernel/hollows.h"
 #include "kernel/leaning_sheets.h"
 #include "kernel/lofts.h"
+#include "kernel/measures.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/skins.h"
@@ -206,6 +207,8 @@ TopoDS_Shape thicken(const Shape& sheet, double thickness)
 {
     const TopoDS_Shape body = bodyOf(sheet);
     const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
+    if (walls.IsNull() && !hasPlainFaces(body))
+        throw Standard_DomainError("no result");
     return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
 }
 
