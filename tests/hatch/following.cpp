@@ -89,6 +89,13 @@ TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
     EXPECT_EQ(hatch(), "100") << said();
 }
 
+TEST_F(FollowingHatches, ThatStayBehindAreToldOfTogether)
+{
+    type(rectangle +
+         "PLINE 20,0 30,0 30,4 20,4 _c\nHPSEPARATE 1\nHATCH _S ALL \n\nHPSEPARATE 0\nERASE 5,0 25,0 \n");
+    EXPECT_TRUE(hasSaid("lost their boundary, and stay as they are: 2"));
+}
+
 TEST_F(FollowingHatches, AreMadeOfOutlinesByPrograms)
 {
     type("(setq p (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0))))\n");

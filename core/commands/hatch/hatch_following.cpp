@@ -59,34 +59,49 @@ std::vector<ZrDbObjectIdArray> sourcesOf(const ZrDbHatch& hatch)
     return sources;
 }
 
+// Hatches that follow one after the other.
+struct Round {
+    const RestOfChanges& rest;
+    LaterCurves later;
+    Orphans orphans = {};
+    std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
+
+    void tell() const
+    {
+        for (const auto& [reason, count] : reasons)
+            if (reason == Message::BoundaryLost && count > 1)
+                say(Message::BoundariesLost, count);
+            else
+                say(reason);
+    }
+};
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
-bool followNewBoundary(ZrDbHatch& hatch, const Change& change, bool isLast, LaterCurves& later,
-                       Orphans& orphans)
+bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
     const std::vector<ZrDbObjectIdArray> sources = sourcesOf(hatch);
-    Following following = followBoundary(hatch, change.boundary, later);
+    Following following = followBoundary(hatch, change.boundary, round.later);
     if (following != Following::None && hatch.evaluateHatch() != Zorv::eOk)
         following = Following::None;
     if (following == Following::All)
         return true;
-    if (following == Following::None || !isLast) {
+    if (following == Following::None || !round.rest.isLast) {
         data.loops = loops;
         data.seedPoints = seeds;
     }
-    if (!isLast)
+    if (!round.rest.isLast)
         return false;
     if (following == Following::None)
         hatch.setAssociative(false);
-    orphans[hatch.objectId()] = sources;
-    say(following == Following::None ? Message::BoundaryLost : Message::PartOfBoundaryLost);
+    round.orphans[hatch.objectId()] = sources;
+    ++round.reasons[following == Following::None ? Message::BoundaryLost : Message::PartOfBoundaryLost];
     return true;
 }
 
-bool follow(ZrDbObjectId id, const Change& change, const RestOfChanges& rest, LaterCurves& later,
-            Orphans& orphans)
+bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
     ZrDbObjectIdArray boundary;
     if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative()) {
@@ -99,21 +114,21 @@ bool follow(ZrDbObjectId id, const Change& change, const RestOfChanges& rest, La
         return true;
     }
     if (!isOnOpenLayer(id) || !std::ranges::all_of(boundary, isOnOpenLayer)) {
-        say(isOnOpenLayer(id) ? Message::BoundaryStaysBehind : Message::HatchStaysBehind);
+        ++round.reasons[isOnOpenLayer(id) ? Message::BoundaryStaysBehind : Message::HatchStaysBehind];
         return true;
     }
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;
-    const bool isStretched = isOneOf(rest.command, {L"STRETCH", L"GRIP_STRETCH"});
+    const bool isStretched = isOneOf(round.rest.command, {L"STRETCH", L"GRIP_STRETCH"});
     if (change.isMoved && !isStretched && std::ssize(change.boundary) < boundary.length()) {
-        if (!rest.isLast)
+        if (!round.rest.isLast)
             return false;
         hatch->setAssociative(false);
         hatch->removeAssocObjIds();
         return true;
     }
-    const bool isDone = followNewBoundary(*hatch, change, rest.isLast, later, orphans);
+    const bool isDone = followNewBoundary(*hatch, change, round);
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
     return isDone;
@@ -172,15 +187,16 @@ private:
                 followAgain(orphan, sources);
         if (hatches.empty())
             return;
-        m_orphans.clear();
-        LaterCurves later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
+        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{})};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
-            if (isInVain || !follow(hatch, change, rest, later, m_orphans))
+            if (isInVain || !follow(hatch, change, round))
                 left.emplace(hatch, std::move(change));
         }
         m_waiting = std::move(left); // without what they have caused themselves
+        m_orphans = std::move(round.orphans);
+        round.tell();
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
