@@ -257,6 +257,20 @@ TEST_F(PickedHatches, GetWhatTheOptionsSay)
     EXPECT_NEAR(area(), 48 - 4 * pi, 1e-6) << said();
 }
 
+// It is drawn while the window is.
+TEST_F(PickedHatches, ArentCountedAmongTheObjectsThatBoundThem)
+{
+    type("HPPICKMODE 1\nHATCH\n");
+    clickAt(2, 2);
+    moveTo(0.5, 1.5);
+    wait(400);
+    EXPECT_EQ(hatches().size(), 1u);
+    clickAt(0.5, 1.5);
+    EXPECT_TRUE(hasSaid("\n1 found\n")) << said();
+    type("\n\n");
+    EXPECT_NEAR(area(), 48, 1e-6);
+}
+
 TEST_F(PickedHatches, FollowTheirBoundary)
 {
     type("HATCH 2,2\n\n");

@@ -22,6 +22,7 @@
 #include "regeneration/draw_order.h"
 #include "requests/selection_filters.h"
 #include "selected/document_selections.h"
+#include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
 #include "variables/system_variables.h"
@@ -161,22 +162,27 @@ void HatchRun::pick(const ZrGePoint3d& point)
 
 namespace
 {
-// Hears at each answer what is selected by then.
+// Hears at each answer, and while a window is drawn, what is selected by then. The hatch that is shown for it
+// is no part of that.
 class SelectionWatcher : public ZrEdSSGetFilter
 {
 public:
     using Take = std::function<void(const ZrDbObjectIdArray& objects)>;
-    explicit SelectionWatcher(const Take& take) : m_take(take)
+    SelectionWatcher(const ZrDbObjectId& shown, const Take& take) : m_shown(shown), m_take(take)
     {
         addSSgetFilterInputContextReactor(zrDocManagerPtr()->curDocument(), this,
                                           SelectionFilterRole::AddAndRemove);
     }
     ~SelectionWatcher() { removeSSgetFilterInputContextReactor(zrDocManagerPtr()->curDocument(), this); }
 
-    void ssgetAddFilter(int, ZrEdSelectionSetService&, const Ids& selected, const Ids& found) override
+    void ssgetAddFilter(int, ZrEdSelectionSetService& service, const Ids& selected, const Ids& found) override
     {
         ZrDbObjectIdArray objects = selected;
-        objects.append(found);
+        for (int i = 0; i < found.length(); ++i)
+            if (found[i] == m_shown)
+                ++service.uncounted.ignored;
+            else
+                objects.append(found[i]);
         m_take(objects);
     }
     void ssgetRemoveFilter(int, ZrEdSelectionSetService&, const Ids& selected, const Ids& removed, Indexes&,
@@ -190,6 +196,7 @@ public:
     }
 
 private:
+    const ZrDbObjectId& m_shown;
     const Take m_take;
 };
 } // namespace
@@ -210,7 +217,7 @@ void HatchRun::select()
     };
     int status = 0;
     {
-        const SelectionWatcher watcher([&](const ZrDbObjectIdArray& selected) {
+        const SelectionWatcher watcher(m_hatch, [&](const ZrDbObjectIdArray& selected) {
             if (selected.length() <= many)
                 take(selected, Failure::Silent);
         });
