@@ -1,4 +1,5 @@
 // Drawings into drawings, and parts of them into new ones.
+#include "database/clone/insertion.h"
 #include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
@@ -115,21 +116,27 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
 {
     if (!source || source == this)
         return source ? Zorv::eBadArgument : Zorv::eNullObject;
+    return zr::insertModel(*this, currentSpaceId(), matrix, *source);
+}
+
+Zorv::ErrorStatus zr::insertModel(ZrDbDatabase& into, ZrDbObjectId space, const ZrGeMatrix3d& matrix,
+                                  ZrDbDatabase& source)
+{
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
-    events.sendBeginInsert(this, matrix, source);
+    events.sendBeginInsert(&into, matrix, &source);
     ZrDbIdMapping map;
-    const Zorv::ErrorStatus status = source->wblockCloneObjects(zr::entitiesAsDrawn(source->modelSpaceId()),
-                                                                currentSpaceId(), map, ZrDb::kDrcKeep);
+    const Zorv::ErrorStatus status = source.wblockCloneObjects(entitiesAsDrawn(source.modelSpaceId()), space,
+                                                               map, ZrDb::kDrcKeep);
     if (status != Zorv::eOk) {
-        events.sendAbortInsert(this);
+        events.sendAbortInsert(&into);
         return status;
     }
     if (const Zorv::ErrorStatus moved = moveAll(map, matrix); moved != Zorv::eOk) {
-        abortDeepClone(map);
-        events.sendAbortInsert(this);
+        into.abortDeepClone(map);
+        events.sendAbortInsert(&into);
         return moved;
     }
-    endInsert(*this, map, *source);
+    endInsert(into, map, source);
     return Zorv::eOk;
 }
 

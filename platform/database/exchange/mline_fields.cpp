@@ -135,6 +135,8 @@ void fields(FieldReader& f, ZrDbMline& mline)
         default: break;
         }
     }
+    while (!vertices.empty() && mline.numVertices() > 0) // a list program changes one that has some
+        mline.removeLastSeg();
     for (const ZrGePoint3d& vertex : vertices)
         mline.appendSeg(vertex);
     const int flags = f.valueOr(71, 0);
