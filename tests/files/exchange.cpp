@@ -9,6 +9,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 #include "runtime/utf8.h"
+#include "ui/UiBackend.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -57,7 +58,14 @@ TEST_F(Exchange, DialogsOfferReleasesAndAllDrawings)
     type("DXFOUT\n");
     EXPECT_EQ(dialog.types.length(), 7);
     EXPECT_TRUE(hasSaid("R12"));
+    type("LINE 0,5 1,5 \nSELECT L\n\n(sssetfirst nil (ssget \"P\"))\n");
+    dialog.answer = zr::fromUtf8(pathOf("part.dxf"));
+    expect(L"message", UiButton::Yes);
+    type("DXFOUT\n");
     dialog.type = -1;
+    type("OPEN\n");
+    EXPECT_EQ(linesOf(database()).size(), 1u) << "what was selected before";
+    dialog.answer = zr::fromUtf8(pathOf("old.dxf"));
     type("OPEN\n");
     EXPECT_EQ(database()->originalFileVersion(), zrdbRelease12);
     ASSERT_GE(dialog.types.length(), 4);
