@@ -341,11 +341,35 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
     }
 }
 
+// Letters that nobody can read are a line, which takes a hundredth of the time. Nothing: they are larger.
+static std::optional<std::array<std::uint32_t, 4>> lineOfTinyText(const PenText& text,
+                                                                  const ViewportState& viewport)
+{
+    constexpr double readable = 2; // pixels
+    const double capital = text.font->above();
+    if (std::hypot(text.upX * viewport.scaleX(), text.upY * viewport.scaleY()) * capital >= readable)
+        return {};
+    ZrGeVector2d way;
+    for (const std::uint32_t code : text.letters)
+        way += text.font->letter(code, text.isVertical).advance * text.tracking;
+    const double above = text.isVertical ? 0 : capital / 2;
+    const auto place = [&](double along, double up, double from, double alongUnit, double upUnit) {
+        return static_cast<std::uint32_t>(
+            static_cast<int>(std::clamp(from + along * alongUnit + up * upUnit, -2e9, 2e9)));
+    };
+    return std::array{place(0, above, text.x, text.alongX, text.upX),
+                      place(0, above, text.y, text.alongY, text.upY),
+                      place(way.x, way.y + above, text.x, text.alongX, text.upX),
+                      place(way.x, way.y + above, text.y, text.alongY, text.upY)};
+}
+
 void Painter::paintPenText(FrameBuffer& picture, const PixelRect& clip, const PenText& text,
                            const ViewportState& viewport, const Ink& ink) const
 {
     constexpr std::uint32_t ofOneLine = 4;
     const bool isPlain = isPlainHairline(ink);
+    if (const auto line = lineOfTinyText(text, viewport))
+        return paintEntry(picture, clip, Entry::Vector, line->data(), ofOneLine, viewport, ink);
     forEachPenLetter(text, [&](const PenGlyph& letter, PenFrame& frame) {
         if (isPlain)
             if (const auto pixel = onePixelOf(frame.corners(letter).data(), 8, viewport))
