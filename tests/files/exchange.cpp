@@ -41,11 +41,6 @@ TEST_F(Exchange, ReplacesANewDrawingAndComesIntoOthers)
     EXPECT_EQ(linesOf(database()).size(), 2U) << "it has content now, which stays";
     type("U\n");
     EXPECT_EQ(linesOf(database()), one);
-
-    type("-LAYOUT S SHEET\n");
-    addSheetViewport();
-    type("MSPACE\nDXFIN\n" + pathOf("a.dxf") + "\n");
-    EXPECT_EQ(linesOf(database()).size(), 2U) << "in the model, where one draws, and not on the sheet";
 }
 
 TEST_F(Exchange, DialogsOfferReleasesAndAllDrawings)

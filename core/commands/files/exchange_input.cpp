@@ -12,15 +12,11 @@
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
-#include "database/clone/insertion.h"
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/header_methods.h"
-#include "database/symbol_tables.h"
-#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
-#include "database/ZrDbViewport.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -194,21 +190,6 @@ static void selectLast(int count)
     previous.addMultiple(last, false);
 }
 
-// They have their place there, and would lie anywhere here.
-static int countOnSheets(ZrDbDatabase& drawing)
-{
-    int count = 0;
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
-        if (!block || !block->isLayout() || blocks->idAt(i) == drawing.modelSpaceId())
-            continue;
-        for (const ZrDbObjectId id : zr::entitiesOf(blocks->idAt(i)))
-            count += !id.objectClass()->isDerivedFrom(ZrDbViewport::desc());
-    }
-    return count;
-}
-
 int doDxfFileOldWay(const wchar_t* fileName)
 {
     ZrString name = fileName;
@@ -248,8 +229,7 @@ int doDxfFileOldWay(const wchar_t* fileName)
     const int added = zr::entitiesOf(source->modelSpaceId()).length();
     tellBlocksThatStay(*source, {source->modelSpaceId()});
     zr::tellOtherMarks(*source, *drawing);
-    const int onSheets = countOnSheets(*source);
-    if (zr::insertModel(*drawing, workedSpaceId(), ZrGeMatrix3d(), *source) != Zorv::eOk) {
+    if (drawing->insert(ZrGeMatrix3d(), source.get(), false) != Zorv::eOk) {
         zredSendAbortDxfIn();
         return 0;
     }
@@ -257,8 +237,6 @@ int doDxfFileOldWay(const wchar_t* fileName)
     auditWhatCameIn();
     selectLast(added);
     say(Message::ExchangeAdded, added); // whoever reads a file twice has all of it twice
-    if (onSheets)
-        say(Message::ExchangeSheetsStay, onSheets);
     tellOtherUnit(source->insunits());
     if (!activity().scriptAnswers)
         showIfOutOfSight(extents);

@@ -1,5 +1,4 @@
 // Drawings into drawings, and parts of them into new ones.
-#include "database/clone/insertion.h"
 #include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
@@ -116,27 +115,21 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
 {
     if (!source || source == this)
         return source ? Zorv::eBadArgument : Zorv::eNullObject;
-    return zr::insertModel(*this, currentSpaceId(), matrix, *source);
-}
-
-Zorv::ErrorStatus zr::insertModel(ZrDbDatabase& into, ZrDbObjectId space, const ZrGeMatrix3d& matrix,
-                                  ZrDbDatabase& source)
-{
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
-    events.sendBeginInsert(&into, matrix, &source);
+    events.sendBeginInsert(this, matrix, source);
     ZrDbIdMapping map;
-    const Zorv::ErrorStatus status = source.wblockCloneObjects(entitiesAsDrawn(source.modelSpaceId()), space,
-                                                               map, ZrDb::kDrcKeep);
+    const Zorv::ErrorStatus status = source->wblockCloneObjects(zr::entitiesAsDrawn(source->modelSpaceId()),
+                                                                currentSpaceId(), map, ZrDb::kDrcKeep);
     if (status != Zorv::eOk) {
-        events.sendAbortInsert(&into);
+        events.sendAbortInsert(this);
         return status;
     }
     if (const Zorv::ErrorStatus moved = moveAll(map, matrix); moved != Zorv::eOk) {
-        into.abortDeepClone(map);
-        events.sendAbortInsert(&into);
+        abortDeepClone(map);
+        events.sendAbortInsert(this);
         return moved;
     }
-    endInsert(into, map, source);
+    endInsert(*this, map, *source);
     return Zorv::eOk;
 }
 
