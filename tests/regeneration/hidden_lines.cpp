@@ -536,6 +536,15 @@ TEST_F(HiddenLines, StylesDrawBordersAndShadowsAsTheirVariablesSay)
     EXPECT_EQ(colourAt(1.03, 0), green);
     EXPECT_EQ(colourAt(3.03, 0), green);
     EXPECT_EQ(colourAt(-1, 0), ground);
+
+    type("VSCURRENT\nH\nVSSILHCOLOR\n3\nVSSILHWIDTH\n9\nVSSILHEDGES\n1\n");
+    EXPECT_EQ(colourAt(1.03, 0), green) << "also where nothing is filled";
+    type("MOVE\nL\n\n0,0\n-2,0\n");
+    EXPECT_EQ(colourAt(-1.03, 0), green);
+    EXPECT_EQ(colourAt(3.03, 0), ground);
+
+    type("VSCURRENT\nE\nVSEDGECOLOR\n3\nVSFACEOPACITY\n50\n");
+    EXPECT_TRUE(colourAt(1, 0) == green || colourAt(0.99, 0) == green) << "edges of faces that are seen through";
 }
 
 TEST_F(HiddenLines, WidePolylinesAreFilledWhereFacesAre)

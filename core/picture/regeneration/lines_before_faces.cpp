@@ -145,7 +145,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     if (!isEdge)
         return put(part, viewport);
     state.borderWidth = drawsForPlotter ? 0 : faces.look.edgeWidth;
-    if (edges == Edges::OneColour && !isOfNarrowFace(faces, part))
+    if (edges == Edges::OneColour && (faces.isSeenThrough(object) || !isOfNarrowFace(faces, part)))
         takeColour(faces.look.edgeColour);
     state.isPlainBorder = edges == Edges::None;
     drawBorder(faces, part, whole, viewport);

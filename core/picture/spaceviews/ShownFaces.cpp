@@ -271,12 +271,17 @@ void drawSilhouettes(ShownFaces& faces)
 }
 } // namespace
 
-// Only lines are drawn there.
+// Where only lines are drawn: pictures, and broad borders round all.
 static std::shared_ptr<const ShownFaces> picturesOf(SpaceModel& model, const SeenWindow& seen,
                                                     const FaceLook& look, const ZrGeMatrix3d* place = nullptr)
 {
-    return look.fills || model.pictures().empty() ? nullptr
-                                                  : facesOf(model, seen, FaceLook::ofPicturesAlone(), place);
+    if (look.fills || (model.pictures().empty() && !look.style.silhouetteEdges))
+        return nullptr;
+    FaceLook pictures = FaceLook::ofPicturesAlone();
+    pictures.style.silhouetteEdges = look.style.silhouetteEdges;
+    pictures.style.silhouetteColor = look.style.silhouetteColor;
+    pictures.style.silhouetteWidth = look.style.silhouetteWidth;
+    return facesOf(model, seen, pictures, place);
 }
 
 std::shared_ptr<ShownFaces> facesOf(SpaceModel& model, const SeenWindow& seen, const FaceLook& look,
