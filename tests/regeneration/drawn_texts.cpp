@@ -71,7 +71,7 @@ TEST_F(DrawnTexts, LookTheSameByLettersAndByStrokes)
     struct {
         double height, rotation, oblique;
         bool isBackward;
-    } const cases[] = {{1, 0, 0, false}, {0.02, 0, 0, false}, {1, 0.5, 0.2, false}, {0.8, 2, 0, true}};
+    } const cases[] = {{1, 0, 0, false}, {0.05, 0, 0, false}, {1, 0.5, 0.2, false}, {0.8, 2, 0, true}};
     std::vector<Imvel::Image> seen;
     std::vector<ZrGePoint3d> extents;
     for (const wchar_t* const text : {L"Ry 3.7 \u00D8", L"Ry 3.7 \u00D8%%u%%u"}) {

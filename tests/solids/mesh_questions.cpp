@@ -2,11 +2,18 @@
 #include "modules/solids/mesh_questions.h"
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
+#include "solids/solid_making.h"
 #include "support/Drafting.h"
 
 class MeshQuestions : public Drafting
 {
 protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        lastSolid() = {}; // pyramids go on with its number of sides
+    }
+
     // What the typed answers make, as volume; -1: the user gave up.
     double volumeOf(const std::string& typed,
                     const std::function<bool(ZrDbSubDMesh& mesh, int& smoothLevel)>& ask)
