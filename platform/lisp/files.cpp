@@ -2,10 +2,13 @@
 #include <cstdio>
 #include <filesystem>
 #include <fnmatch.h>
+#include <optional>
 #include <set>
+#include <sys/stat.h>
 
 #include "lisp/message_names.h"
 #include "lisp/tables.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 
 namespace zr::lisp
@@ -19,11 +22,47 @@ struct File : Foreign {
     {
         return !stream || std::fclose(std::exchange(stream, nullptr)) == 0;
     }
+    bool readLine(ZrString& line); // false: there is none any more
     ZrString description() const override { return L"<file>"; }
     const wchar_t* typeName() const override { return L"FILE"; }
 
     std::FILE* stream;
+
+private:
+    std::optional<std::pair<ZrString, std::size_t>> m_text; // what it holds, and how much of it is read
 };
+
+// Its encoding shows only in all of it: one letter of an old one may look like UTF-8. What waits for somebody
+// who writes is read as it comes.
+bool File::readLine(ZrString& line)
+{
+    struct stat status {
+    };
+    if (!m_text && fstat(fileno(stream), &status) == 0 && S_ISREG(status.st_mode)) {
+        std::string bytes(static_cast<std::size_t>(status.st_size), '\0');
+        bytes.resize(std::fread(bytes.data(), 1, bytes.size(), stream));
+        m_text.emplace(decodedText(bytes), 0);
+    }
+    if (m_text) {
+        auto& [text, start] = *m_text;
+        if (start >= text.size())
+            return false;
+        const std::size_t end = std::min(text.find(L'\n', start), text.size());
+        line = text.substr(start, end - start);
+        start = end + 1;
+    } else {
+        std::string bytes;
+        int next = 0;
+        while ((next = std::fgetc(stream)) != EOF && next != '\n')
+            bytes += static_cast<char>(next);
+        if (next == EOF && bytes.empty())
+            return false;
+        line = decodedText(bytes);
+    }
+    if (line.ends_with(L"\r"))
+        line = line.substr(0, line.size() - 1);
+    return true;
+}
 
 File* fileOf(const Value& value) // null: it is none, or closed
 {
@@ -56,15 +95,8 @@ Value readLine(Interpreter& interpreter, Arguments arguments)
     File* const file = fileOf(arguments[0]);
     if (!file)
         return interpreter.failOfKind(Message::AnOpenFile, arguments[0]);
-    std::string line;
-    int next = 0;
-    while ((next = std::fgetc(file->stream)) != EOF && next != '\n')
-        line += static_cast<char>(next);
-    if (next == EOF && line.empty())
-        return {};
-    if (line.ends_with('\r'))
-        line.pop_back();
-    return fromUtf8(line);
+    ZrString line;
+    return file->readLine(line) ? Value(line) : Value();
 }
 
 // Into a file, or for the user to read. False: it isn't written.

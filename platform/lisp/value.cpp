@@ -20,8 +20,39 @@ struct Text : Counted {
 const Value nil;
 } // namespace
 
-struct Pair : Counted {
+// Programs that collect make a copy of their list with each item, so cells are kept for the next list.
+class CellStore
+{
+public:
+    void* take(std::size_t size)
+    {
+        if (!m_first)
+            return ::operator new(size);
+        --m_count;
+        return std::exchange(m_first, m_first->next);
+    }
+    void give(void* cell)
+    {
+        constexpr int most = 1 << 20; // some 50 MB
+        if (m_count == most)
+            return ::operator delete(cell);
+        ++m_count;
+        m_first = new (cell) Free{m_first};
+    }
+
+private:
+    struct Free {
+        Free* next;
+    };
+    Free* m_first = nullptr;
+    int m_count = 0;
+};
+static CellStore cells;
+
+struct Pair final : Counted {
     Pair(const Value& first, const Value& rest) : first(first), rest(rest) {}
+    static void* operator new(std::size_t size) { return cells.take(size); }
+    static void operator delete(void* cell) { cells.give(cell); }
     std::uint32_t place = 0; // beside the count of uses it takes no room
     Value first, rest;
 };
@@ -32,17 +63,30 @@ Value::Value(const Value& first, const Value& rest) : Value(Kind::Pair, new Pair
 // One after the other: long and deep lists would need a deep stack.
 void Value::destroy()
 {
-    static std::vector<Counted*> waiting;
+    static std::vector<std::pair<Kind, Counted*>> waiting;
     static bool isDestroying = false;
-    waiting.push_back(m_content.object);
+    waiting.emplace_back(m_kind, m_content.object);
     if (std::exchange(isDestroying, true))
         return;
     while (!waiting.empty()) {
-        const Counted* const next = waiting.back();
+        const auto [kind, object] = waiting.back();
         waiting.pop_back();
-        delete next;
+        kind == Kind::Pair ? destroyCells(static_cast<Pair*>(object)) : delete object;
     }
     isDestroying = false;
+}
+
+// All that nobody else holds.
+void Value::destroyCells(Pair* cell)
+{
+    while (cell) {
+        Value rest = std::move(cell->rest);
+        delete cell;
+        const bool isLast = !rest.isPair() || rest.m_content.object->uses > 1;
+        cell = isLast ? nullptr : static_cast<Pair*>(rest.m_content.object);
+        if (!isLast)
+            rest.m_kind = Kind::Nil; // it is this cell now
+    }
 }
 
 const ZrString& Value::text() const
@@ -97,8 +141,9 @@ bool Value::isEqual(const Value& other, double tolerance, int depth) const
 
 void ListBuilder::add(const Value& item)
 {
-    *m_end = Value(item, {});
-    m_end = &static_cast<Pair*>(m_end->object())->rest;
+    auto* const cell = new Pair(item, {});
+    *m_end = Value(Kind::Pair, cell);
+    m_end = &cell->rest;
 }
 
 void ListBuilder::end(const Value& rest)

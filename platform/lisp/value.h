@@ -10,6 +10,7 @@
 namespace zr::lisp
 {
 class Interpreter;
+struct Pair;
 struct Symbol;
 
 enum class Kind : unsigned char {
@@ -97,6 +98,7 @@ public:
 private:
     bool isCounted() const { return m_kind >= Kind::Text; }
     void destroy();
+    static void destroyCells(Pair* cell);
 
     Kind m_kind = Kind::Nil;
     union Content {

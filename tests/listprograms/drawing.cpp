@@ -630,3 +630,47 @@ TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
     EXPECT_NE(answers.find("(30.0 40.0 0.0)"), std::string::npos) << answers;
     EXPECT_NE(answers.find("EXTMAX = 50.0000,60.0000"), std::string::npos) << answers;
 }
+
+TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
+{
+    type("MLINE 0,0 100,0 100,50 \n(setq e (entlast))\n(entmod (entget e))\n");
+    expectAnswer("(cdr (assoc 72 (entget e)))", "3");
+    type("(setq e (entmakex '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 0 0 0) (40 . "
+         "2.5) "
+         "(1 . \"Notes\"))))\n");
+    type("(entmod (list (cons -1 e) '(8 . \"Remarks\") '(62 . 3)))\n");
+    expectAnswer("(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(8 62 1))", "(\"Remarks\" 3 \"Notes\")");
+    type("PLINE 0,0 5,0 5,5 \n(setq e (entlast))\n");
+    expectAnswer("(entmod (list (cons -1 e) '(10 1 1)))", "nil"); // which corner?
+    expectAnswer("(cdr (assoc 90 (entget e)))", "3");
+    type("(entmod (subst '(410 . \"Layout1\") (assoc 410 (entget e)) (entget e)))\n");
+    expectAnswer("(cdr (assoc 410 (entget e)))", "\"Layout1\"");
+}
+
+TEST_F(DrawingPrograms, LeaveNothingToOthersWhenTheyFail)
+{
+    type("LINE 0,0 1,0 \n(progn (entmake '((0 . \"BLOCK\") (2 . \"X\") (70 . 0) (10 0 0 0))) (car 5))\n");
+    EXPECT_TRUE(hasSaid("The block X has no ENDBLK"));
+    type("(entmake '((0 . \"LINE\") (10 0 0 0) (11 3 4 0)))\n");
+    EXPECT_EQ(lineCount(), 2u);
+    type("(progn (command \"_NEW\" \"\") (command \"_ERASE\" \"_ALL\" \"\"))\n"); // for a drawing of its own
+    EXPECT_TRUE(hasSaid("stays in its drawing"));
+    EXPECT_EQ(lineCount(), 2u);
+
+    // Its end is still in the first drawing when the user turns to another one.
+    type("(defun c:ask (/ *error*) (defun *error* (m) (command \"_CIRCLE\" '(0 0) 3)) (getpoint))\nASK\n");
+    newDrawing();
+    EXPECT_EQ(prompt(), "Command: ");
+    close();
+    expectAnswer("(cdr (assoc 0 (entget (entlast))))", "\"CIRCLE\"");
+}
+
+TEST_F(DrawingPrograms, ReadTextsInOldEncodings)
+{
+    const TemporaryFolder files;
+    std::ofstream(files / "old.txt") << "L\xE4nge Gr\xFC\xDF\x65\nzwei\n";
+    type("(setq f (open \"" + files.path() + "/old.txt\" \"r\"))\n");
+    expectAnswer("(read-line f)", "\"Länge Grüße\"");
+    expectAnswer("(list (read-line f) (read-line f))", "(\"zwei\" nil)");
+    type("(close f)\n");
+}

@@ -19,6 +19,7 @@
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
 #include "scripting/module_functions.h"
+#include "scripting/object_lists.h"
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
 #include "throat/CommandStack.h"
@@ -334,12 +335,13 @@ void ListProgram::tellFailure(const Failure& failure)
     if (own.kind() == Kind::Function) {
         const Value text(reason);
         if (!interpreter.call(own, {&text, 1}).isFailure())
-            return;
+            return dropUnfinishedBlock();
         if (const ZrString ownReason = interpreter.takeFailure().reason; !ownReason.empty())
             reason += (reason.empty() ? L"" : L". ") + ownReason;
     }
     if (!reason.empty())
         sayLine(Message::ProgramFailed, reason);
+    dropUnfinishedBlock();
 }
 
 // Most have been told where they happened; some came to nobody's call.

@@ -43,6 +43,7 @@ constexpr struct {
     {54, Message::RefusedViewport},
     {55, Message::RefusedReference},
     {103, Message::RefusedPolyline},
+    {1000, Message::RefusedNeeded},
     {1003, Message::RefusedSize},
 };
 constexpr short databaseErrors = 1000;

@@ -59,11 +59,24 @@ Policy policyOf(ZrDbObjectId dictionary)
     return {nullptr, nullptr, false, true, true};
 }
 
+// The drawing's own dictionaries are also found by the names that lists of groups show.
+ZrDbObjectId entryOf(const ZrDbDictionary& dictionary, const ZrString& key)
+{
+    ZrDbObjectId id;
+    if (dictionary.ZrDbDictionary::getAt(key, id) == Zorv::eOk || !curDwg ||
+        dictionary.objectId() != curDwg->namedObjectsDictionaryId())
+        return id;
+    const ZrString own = zr::ownDictionaryKey(ZrString(key).makeUpper(), zr::DictionaryOf::Drawing);
+    if (key.equalsNoCase(zr::exchangeDictionaryKey(own)))
+        dictionary.ZrDbDictionary::getAt(own, id);
+    return id;
+}
+
 // Drawings can't do without these.
 bool isNeeded(const ZrDbDictionary& dictionary, const wchar_t* key)
 {
-    ZrDbObjectId entry;
-    if (dictionary.getAt(key, entry) != Zorv::eOk)
+    const ZrDbObjectId entry = entryOf(dictionary, key);
+    if (entry.isNull())
         return false;
     if (dictionary.objectId() == curDwg->mLStyleDictionaryId() ||
         dictionary.objectId() == curDwg->tableStyleDictionaryId())
@@ -93,19 +106,6 @@ Dictionary dictionaryToChange(const zds_name* name)
     else if (const Zorv::ErrorStatus status = dictionary.open(id, ZrDb::kForWrite); status != Zorv::eOk)
         refuse(databaseErrors + status);
     return dictionary;
-}
-
-// The drawing's own dictionaries are also found by the names that lists of groups show.
-ZrDbObjectId entryOf(const ZrDbDictionary& dictionary, const ZrString& key)
-{
-    ZrDbObjectId id;
-    if (dictionary.ZrDbDictionary::getAt(key, id) == Zorv::eOk || !curDwg ||
-        dictionary.objectId() != curDwg->namedObjectsDictionaryId())
-        return id;
-    const ZrString own = zr::ownDictionaryKey(ZrString(key).makeUpper(), zr::DictionaryOf::Drawing);
-    if (key.equalsNoCase(zr::exchangeDictionaryKey(own)))
-        dictionary.ZrDbDictionary::getAt(own, id);
-    return id;
 }
 
 int answer(Zorv::ErrorStatus status)

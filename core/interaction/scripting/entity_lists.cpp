@@ -17,6 +17,7 @@
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbVertexOwner.h"
 #include "database/ZrDbViewport.h"
@@ -33,6 +34,7 @@
 
 namespace
 {
+enum Refusal { NothingThere = 10 };
 constexpr int nameCode = -1, extendedData = -3, typeCode = 0, subclassCode = 100;
 
 // --- Parts of objects ---
@@ -130,6 +132,58 @@ ValueList completed(const ZrDbObject& object, const resbuf* changes)
     return whole;
 }
 
+// Lists of other kinds hold some groups several times, such as corners. Then they hold them all.
+bool repeatsGroups(const resbuf* list)
+{
+    for (; list && list->restype != extendedData; list = list->next)
+        if (list->restype > typeCode && itemOf(list->next, list->restype))
+            return true;
+    return false;
+}
+
+void removeAll(ValueList& list, int code)
+{
+    for (resbuf* before = list.get(); before && before->next;)
+        if (before->next->restype == code) {
+            const ValueList removed(std::exchange(before->next, before->next->next));
+            removed->next = nullptr;
+        } else
+            before = before->next;
+}
+
+// Their groups count by the marks of classes before them. Null: which one is meant can't be told.
+ValueList completedByClass(const ZrDbObject& object, const resbuf* changes)
+{
+    constexpr int textCode = 1, beginningOfText = 3;
+    const std::unique_ptr<BagOutFiler> filer = BagOutFiler::make_unique();
+    object.dxfOut(filer.get());
+    ValueList whole(filer->getResBufChain());
+    if (itemOf(changes, textCode))
+        removeAll(whole, beginningOfText);
+    resbuf* mark = whole.get();
+    while (mark &&
+           !(mark->restype == subclassCode && ZrString(mark->value.stringValue).equalsNoCase(L"ZrDbEntity")))
+        mark = mark->next;
+    for (const resbuf* change = changes; change && change->restype != extendedData; change = change->next) {
+        if (change->restype <= typeCode)
+            continue;
+        auto* const own = const_cast<resbuf*>(itemOf(whole.get(), change->restype));
+        const bool isClear = own ? !itemOf(own->next, own->restype) : mark && isCommonGroup(change->restype);
+        if (!isClear)
+            return {};
+        resbuf single = *change;
+        single.next = nullptr;
+        ValueList copy(zrutCopyRb(&single));
+        if (own) {
+            std::swap(own->value, copy->value);
+        } else {
+            copy->next = mark->next;
+            mark->next = copy.release();
+        }
+    }
+    return whole;
+}
+
 // Records that drawings can't do without, or not under another name.
 struct ProtectedRecord {
     SymbolKind kind;
@@ -201,10 +255,10 @@ int change(ZrDbObject& object, const resbuf* list)
     const resbuf* const type = itemOf(list, typeCode);
     if (type && !zrdbTypeName(object).equalsNoCase(type->value.stringValue) &&
         !ZrDbSymbolTableRecord::cast(&object))
-        return refuse(24, ListStatus::Rejected);
+        return refuse(ListFault::OtherType, ListStatus::Rejected);
     if (const resbuf* const handle = itemOf(list, 5);
         handle && ZrDbHandle(handle->value.stringValue) != object.getZrDbHandle())
-        return refuse(33, ListStatus::Rejected);
+        return refuse(ListFault::Handle, ListStatus::Rejected);
     if (isProtected(object, list))
         return refuse(databaseErrors, ListStatus::Rejected);
     int fault = ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change)
@@ -217,8 +271,17 @@ int change(ZrDbObject& object, const resbuf* list)
         return refuse(fault, ListStatus::Rejected);
     if (makesCircle(object, list))
         return refuse(databaseErrors + Zorv::eCircularReference, ListStatus::Rejected);
-    const bool isPartial = mayBePartial(object, list);
-    const ValueList whole = isPartial ? completed(object, list) : ValueList(zrutCopyRb(list));
+    ValueList whole;
+    bool isPartial = mayBePartial(object, list);
+    if (isPartial)
+        whole = completed(object, list);
+    else if (ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list)) {
+        whole = completedByClass(object, list);
+        isPartial = true;
+        if (!whole)
+            return refuse(ListFault::Missing, ListStatus::Rejected);
+    } else
+        whole.reset(zrutCopyRb(list));
     BagInFiler filer(whole.get());
     Zorv::ErrorStatus status = object.dxfIn(&filer);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
@@ -226,16 +289,28 @@ int change(ZrDbObject& object, const resbuf* list)
     return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status, ListStatus::Rejected);
 }
 
-// Between the model and the sheet.
+// Between the model and the sheets. Lists that programs have got name both the space and the layout: the one
+// that they have changed counts.
 int moveToItsSpace(ZrDbObjectId id, const resbuf* list)
 {
-    const resbuf* const wanted = itemOf(list, 67);
+    const resbuf *const space = itemOf(list, 67), *const layout = itemOf(list, 410);
     ZrDbObjectId block;
+    ZrString present;
     if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && !ZrDbViewport::cast(entity))
         block = entity->ownerId();
-    if (!wanted || (block != curDwg->modelSpaceId() && block != curDwg->paperSpaceId()))
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(block); owner && owner->isLayout())
+        if (const ZrDbObjectPointer<ZrDbLayout> own(owner->getLayoutId()); own)
+            present = own->getLayoutName();
+    if (present.empty())
         return ListStatus::Normal;
-    const Zorv::ErrorStatus status = moveEntityTo(id, wanted->value.shortValue == 1);
+    const ZrDbObjectId named = layout && !present.equalsNoCase(layout->value.stringValue)
+                                   ? blockOfLayout(layout->value.stringValue)
+                                   : ZrDbObjectId();
+    const bool isInUse = block == curDwg->modelSpaceId() || block == curDwg->paperSpaceId();
+    if (named.isNull() && !(space && isInUse))
+        return ListStatus::Normal;
+    const Zorv::ErrorStatus status =
+        named.isNull() ? moveEntityTo(id, space->value.shortValue == 1) : moveEntityTo(id, named);
     return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status, ListStatus::Rejected);
 }
 
@@ -364,7 +439,7 @@ int zrdbEntLast(zds_name* last)
 {
     // The newest, also where a viewport of a sheet is drawn in.
     const int status = give(curDwg ? eidlast() : nullptr, last);
-    return status == ListStatus::Normal ? status : refuse(10);
+    return status == ListStatus::Normal ? status : refuse(NothingThere);
 }
 
 bool handent(const wchar_t* handle, zds_name* name)
@@ -372,7 +447,10 @@ bool handent(const wchar_t* handle, zds_name* name)
     ZrDbObjectId id;
     if (curDwg && handle)
         curDwg->getZrDbObjectId(id, false, ZrDbHandle(handle));
-    return give(id, name) == ListStatus::Normal || refuse(13) == ListStatus::Normal;
+    if (give(id, name) == ListStatus::Normal)
+        return true;
+    refuse(ListFault::NoSuchObject);
+    return false;
 }
 
 int zrdbRegApp(const wchar_t* application)
@@ -382,7 +460,7 @@ int zrdbRegApp(const wchar_t* application)
     if (const ZrDbObjectPointer<ZrDbSymbolTable> known(curDwg->tableId(SymbolKind::Application));
         known && known->has(application))
         return failed(SetError::InvalidSymbol);
-    return curDwg->registerApp(application) == Zorv::eOk ? ListStatus::Normal : refuse(1);
+    return curDwg->registerApp(application) == Zorv::eOk ? ListStatus::Normal : refuse(ListFault::NoSuchName);
 }
 
 // --- Views ---

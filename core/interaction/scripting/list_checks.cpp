@@ -49,14 +49,6 @@ bool isOneOf(std::span<const int> codes, int code)
     return std::ranges::find(codes, code) != codes.end();
 }
 
-// Groups that every entity may have.
-bool isCommon(int code)
-{
-    static constexpr int codes[] = {-1,  0,   5,   6,   8,   38,  48,  60,  62,  66,  67,  100, 102, 105,
-                                    284, 330, 347, 348, 360, 370, 380, 390, 410, 420, 430, 440, 480, 481};
-    return isOneOf(codes, code);
-}
-
 bool hasRecord(SymUtil::symEnumType kind, const wchar_t* name)
 {
     ZrDbObjectId id;
@@ -176,6 +168,13 @@ private:
 
 } // namespace
 
+bool isCommonGroup(int code)
+{
+    static constexpr int codes[] = {-1,  0,   5,   6,   8,   38,  48,  60,  62,  66,  67,  100, 102, 105,
+                                    284, 330, 347, 348, 360, 370, 380, 390, 410, 420, 430, 440, 480, 481};
+    return isOneOf(codes, code);
+}
+
 const resbuf* itemOf(const resbuf* list, int code)
 {
     while (list && list->restype != code)
@@ -195,7 +194,7 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
         if (fault != ListFault::None)
             return fault;
         const int code = item->restype;
-        if (knowsAllGroups && !isCommon(code) && !isOneOf(kind->needed, code) &&
+        if (knowsAllGroups && !isCommonGroup(code) && !isOneOf(kind->needed, code) &&
             !isOneOf(kind->others, code)) {
             say(Message::UnknownGroup, code);
             return ListFault::UnknownGroup;
@@ -222,7 +221,7 @@ int faultOfStrangers(const ZrDbObject& object, const resbuf* list)
     ValueList own;
     for (const resbuf* item = list; kind && item && item->restype != extendedData; item = item->next) {
         const int code = item->restype;
-        if (code < 0 || isCommon(code) || isOneOf(kind->needed, code) || isOneOf(kind->others, code))
+        if (code < 0 || isCommonGroup(code) || isOneOf(kind->needed, code) || isOneOf(kind->others, code))
             continue;
         if (!own)
             own = zrdbFieldList(object);

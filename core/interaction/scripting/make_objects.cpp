@@ -76,13 +76,10 @@ void erase(const ZrDbObjectIdArray& objects)
 
 ZrDbObjectId placeOf(const ZrDbObjectOfList& made)
 {
-    ZrDbLayout* const layout =
-        made.layout.empty() ? nullptr : zrdbLayoutManager()->findLayoutNamed(made.layout, curDwg);
-    if (!layout)
-        return made.isOnSheet ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
-    const ZrDbObjectId block = layout->getBlockTableRecordId();
-    layout->close();
-    return block;
+    const ZrDbObjectId block = made.layout.empty() ? ZrDbObjectId() : blockOfLayout(made.layout);
+    if (!block.isNull())
+        return block;
+    return made.isOnSheet ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
 }
 
 int finishObject(Collected& collected, zds_name* name)
@@ -297,6 +294,25 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     return make(collected, copy.get(), capitals, name);
 }
 } // namespace
+
+ZrDbObjectId blockOfLayout(const ZrString& name)
+{
+    ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    if (!layout)
+        return {};
+    const ZrDbObjectId block = layout->getBlockTableRecordId();
+    layout->close();
+    return block;
+}
+
+void dropUnfinishedBlock()
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    if (!document || !document->part<Collected>().block)
+        return;
+    const Collected unfinished = std::exchange(document->part<Collected>(), {});
+    say(Message::BlockIsUnfinished, unfinished.block->getName());
+}
 
 int zrdbEntMakeX(const resbuf* list, zds_name* name)
 {

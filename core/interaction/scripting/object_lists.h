@@ -14,6 +14,7 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications);
 // the drawing when the last one has come. That of a block answers Keyword, and zredGetInput gives its name.
 // Null, or a list that doesn't fit, drops what has been collected.
 int zrdbEntMakeX(const resbuf* list, zds_name* name);
+void dropUnfinishedBlock(); // of a program that has failed: what others make would go into it
 // The list begins with the object's name. Of the kinds that old programs know it may hold only what changes.
 int zrdbEntMod(const resbuf* list);
 int zrdbEntDel(const zds_name* name);                  // a second time brings it back

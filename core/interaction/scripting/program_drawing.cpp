@@ -225,7 +225,13 @@ int zredVports(resbuf** viewports)
 
 namespace
 {
-constexpr int notOfThatKind = 36;
+constexpr int notOfThatKind = 36, nothingToMeasure = 47;
+
+bool failsBecause(int errorNumber)
+{
+    refuse(errorNumber);
+    return false;
+}
 
 struct MeasuredText {
     ZrString text, tag, style;
@@ -243,7 +249,7 @@ bool readObject(const zds_name& name, MeasuredText& text)
     const ZrDbObjectId id = objectNamed(&name);
     const ZrDbObjectPointer<ZrDbText> object(id);
     if (!object)
-        return id.isNull() ? false : refuse(notOfThatKind) == ListStatus::Normal;
+        return id.isNull() ? false : failsBecause(notOfThatKind);
     text.text = object->textString();
     if (const auto* const attribute = ZrDbTaggedText::cast(object))
         text.tag = attribute->tag();
@@ -267,7 +273,7 @@ bool readText(const resbuf* list, MeasuredText& text)
             const ZrString kind(list->value.stringValue);
             text.showsTag = kind.equalsNoCase(L"ATTDEF");
             if (!text.showsTag && !kind.equalsNoCase(L"TEXT") && !kind.equalsNoCase(L"ATTRIB"))
-                return refuse(notOfThatKind) == ListStatus::Normal;
+                return failsBecause(notOfThatKind);
             break;
         }
         case 1: text.text = list->value.stringValue; break;
@@ -284,7 +290,7 @@ bool readText(const resbuf* list, MeasuredText& text)
         }
     if (text.showsTag)
         text.text = text.tag;
-    return !text.text.empty() || refuse(47) == ListStatus::Normal;
+    return !text.text.empty() || failsBecause(nothingToMeasure);
 }
 } // namespace
 

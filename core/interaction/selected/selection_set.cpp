@@ -120,6 +120,7 @@ void SSet::write(int place, const ent_id& entry)
     --state.empty;
     state.before = std::min(state.before, place);
     state.counted = {};
+    state.nth = {};
     state.index.clear();
 }
 
@@ -145,6 +146,8 @@ void SSet::del_ind(int place, bool unhighlight)
     if (unhighlight)
         highlight(place, false);
     State& state = own();
+    if (place <= state.nth.place)
+        state.nth = {};
     state.customHighlights.erase(place);
     ent_id& entry = state.entries[place];
     if (isThere(entry) && state.counted.entries > 0)
@@ -175,6 +178,7 @@ void SSet::wipe(bool unhighlight)
     m->customHighlights.clear();
     m->empty = m->before = 0;
     m->counted = {};
+    m->nth = {};
 }
 
 // Reading
@@ -216,11 +220,17 @@ int SSet::get_nth(int n) const
         return -1;
     if (m->empty == 0)
         return n;
-    int place = -1;
-    for (; n >= 0; --n)
-        if (!next(place))
+    State::Nth& last = m->nth;
+    if (const unsigned now = zr::presenceChanges(); last.presenceChanges != now)
+        last = {-1, -1, now};
+    for (; last.number > n; --last.number)
+        prev(last.place);
+    for (; last.number < n; ++last.number)
+        if (!next(last.place)) {
+            last = {};
             return -1;
-    return place;
+        }
+    return last.place;
 }
 
 bool SSet::is_empty() const

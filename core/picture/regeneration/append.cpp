@@ -114,8 +114,13 @@ int apndrZrDbEntity(ZrDbEntity* entity, int paper)
 
 Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, int paper)
 {
+    return moveEntityTo(entity, spaceBlock(paper));
+}
+
+Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, ZrDbObjectId block)
+{
     const ZrDbObjectPointer<ZrDbEntity> object(entity, ZrDb::kForWrite); // not on a locked layer
-    return object ? zrdbMoveToSpace(entity, spaceBlock(paper)) : object.openStatus();
+    return object ? zrdbMoveToSpace(entity, block) : object.openStatus();
 }
 
 bool reshape(ZrDbStub* entity, const ZrDbEntity& shape)

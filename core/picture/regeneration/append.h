@@ -13,6 +13,7 @@ void setEntityDefaultProps(ZrDbEntity* entity);
 [[nodiscard]] Zorv::ErrorStatus apndrZrDbEntity(ZrDbEntity* entity); // to where the user works
 int apndrZrDbEntity(ZrDbEntity* entity, int paper);                  // 0, or -1: failed
 Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, int paper);
+Zorv::ErrorStatus moveEntityTo(ZrDbStub* entity, ZrDbObjectId block);
 
 // The object becomes this one, perhaps of another class, and stays who it was.
 bool reshape(ZrDbStub* entity, const ZrDbEntity& shape);

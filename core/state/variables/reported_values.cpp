@@ -146,7 +146,12 @@ constexpr Row rows[] = {
     {L"SUNDATE", [](Value& v) { v.text.clear(); }}, // the sun itself has them
     {L"SUNTIME", [](Value& v) { v.text.clear(); }},
     {L"SYSCODEPAGE", [](Value& v) { v.text = CodePageIdUtilities::codePageNameFromId(CodePageId::System); }},
-    {L"TEMPPREFIX", [](Value& v) { v.text = cGetTempFilesPrefixStr(); }},
+    {L"TEMPPREFIX",
+     [](Value& v) {
+         v.text = cGetTempFilesPrefixStr();
+         if (!v.text.empty() && !v.text.ends_with(L"/"))
+             v.text += L"/"; // programs put names behind it
+     }},
     {L"UNDOCTL", [](Value& v) { v.number = undoControl(); }},
     {L"UNDOMARKS",
      [](Value& v) { v.number = curDocUndoController() ? curDocUndoController()->getUndoMarkCount() : 0; }},

@@ -25,6 +25,7 @@ inline int refuse(int errorNumber, int status = ListStatus::Error)
 // After an object was made or changed by a list: whom it follows hears of it, and fields in its text are
 // found.
 void completeFromList(ZrDbObjectId id);
+ZrDbObjectId blockOfLayout(const ZrString& name); // null: there is no such layout
 
 // An object that is erased has none.
 resbuf* listOfObject(ZrDbObjectId id, const ZrDbObjectIdArray* applications = nullptr);

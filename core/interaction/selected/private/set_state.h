@@ -17,6 +17,11 @@ struct SSet::State {
         unsigned presenceChanges = 0;
     };
     mutable Count counted;
+    struct Nth { // the entry that was asked for last: the next one lies beside it
+        int number = -1, place = -1;
+        unsigned presenceChanges = 0;
+    };
+    mutable Nth nth;
 
     bool holds(int place) const
     {
