@@ -197,7 +197,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if (WasLastCharEchoed())
         promptdf(prompt, shown);
     // Who types may use spaces; scripts and menus end each answer with one.
-    const bool byUser = !activity().scriptAnswers && !(inputSource() & fromMenu);
+    const bool byUser = !activity().scriptAnswers && !scriptHost() && !(inputSource() & fromMenu);
     m_checkExisting = flags & ForSaving;
     CZrCoreInput input;
     status = input.getdats(byUser ? StringMode::Line : StringMode::Field);

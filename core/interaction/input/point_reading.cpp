@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
@@ -222,7 +223,8 @@ void PointRequest::recordTyped()
     const int keepsTyped = getSysVarInt(L"OSNAPCOORD");
     const bool isOfProgram =
         GetDocGlobals()->programInput() == ProgramInput::Supplies; // it means what it says
-    if (keepsTyped == Always || (keepsTyped == ByHand && (isOfProgram || activity().userAnswers())))
+    if (keepsTyped == Always ||
+        (keepsTyped == ByHand && (isOfProgram || (activity().userAnswers() && !scriptHost()))))
         m_packet.resultBits |= InputResult::Typed;
 }
 

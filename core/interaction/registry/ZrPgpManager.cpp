@@ -8,6 +8,7 @@
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
+#include "registry/private/alias_line.h"
 #include "registry/ZrSplitPgpDoc.h"
 #include "reporting/usage_record.h"
 #include "settings/product_texts.h"
@@ -26,6 +27,11 @@ bool isSwitchedOn(const wchar_t* setting)
 bool ZrPgpManager::init()
 {
     return instance()->loadPgpDocuments();
+}
+
+void ZrPgpManager::tellFaults()
+{
+    tellAliasReports();
 }
 
 ZrPgpManager* ZrPgpManager::instance()

@@ -11,6 +11,7 @@ public:
     enum ZrPgpDocType : int { kMain = 0, kSynonyms = 1, kCorrections = 2 };
 
     static bool init();
+    static void tellFaults();        // of the files, once the first drawing is there
     static ZrPgpManager* instance(); // without documents before init and after destroy
     static void destroy();
 

@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <cwchar>
 #include <cwctype>
+#include <utility>
 
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "registry/message_names.h"
 #include "registry/private/alias_line.h"
 #include "requests/prompts.h"
@@ -92,9 +94,20 @@ AliasLine readAliasLine(const ZrString& text)
                                   : readShellCommand(name, target, fields);
 }
 
+static ZrString waitingReports; // from before there was a drawing to show them in
+
 void reportAliasLine(const wchar_t* fileName, int number, const AliasLineFault& fault)
 {
-    prompt(L"\n" + ZrString::format(rcCoreMsg(Message::AliasLineIsWrong), number, fileName, fault.code));
+    waitingReports +=
+        L"\n" + ZrString::format(rcCoreMsg(Message::AliasLineIsWrong), number, fileName, fault.code);
     if (fault.detail != 0)
-        prompt(L"\n  (" + rcCoreMsg(fault.detail) + L")");
+        waitingReports += L"\n  (" + rcCoreMsg(fault.detail) + L")";
+    if (GetDocGlobals())
+        tellAliasReports();
+}
+
+void tellAliasReports()
+{
+    if (!waitingReports.empty())
+        prompt(std::exchange(waitingReports, {}) + L"\n");
 }

@@ -20,6 +20,7 @@
 #include "opening/ZrEdDocManager.h"
 #include "pal/FileSystem.h"
 #include "references/missing_files.h"
+#include "registry/ZrPgpManager.h"
 #include "runtime/modules.h"
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
@@ -354,6 +355,7 @@ bool ZrEdDocManager::finishOpening(ZrApDocImpDocument* document, const wchar_t* 
 
     if (m_firstOpenPending) {
         startScript(*throat, ZrApAppImp::theApp()->initParamsImp()->startupScript);
+        ZrPgpManager::tellFaults();
         finishedOpenFirstDocument();
         m_firstOpenPending = false;
         ZrApAppImp::theApp()->endInitializing();

@@ -18,3 +18,4 @@ using AliasLine = std::variant<EmptyAliasLine, ZrPgpCommandAlias, ZrPgpShellComm
 
 AliasLine readAliasLine(const ZrString& text);
 void reportAliasLine(const wchar_t* fileName, int number, const AliasLineFault& fault);
+void tellAliasReports(); // those that had to wait for a drawing
