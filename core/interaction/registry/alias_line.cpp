@@ -88,7 +88,7 @@ AliasLine readAliasLine(const ZrString& text)
         return EmptyAliasLine();
     name.trimRight().makeUpper();
     if (name.empty() || !fields.hasMore())
-        return AliasLineFault{1, 0, false};
+        return AliasLineFault{1, Message::AliasHasTwoFields, false};
     const ZrString target = fields.next();
     return target.front() == L'*' ? readAlias(name, target, fields.hasMore())
                                   : readShellCommand(name, target, fields);
