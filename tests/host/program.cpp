@@ -363,7 +363,9 @@ TEST_F(Program, EndsWhatNeedsMoreMemoryThanThereIsAndSavesStill)
         std::filesystem::remove(plan);
         const auto script = file("typed", "(setenv \"MaxArray\" \"100000000\")\nLINE\n0,0\n1,1\n\n" + typed +
                                               "LINE\n3,3\n4,4\n\nSAVEAS\n\n" + plan.string() + "\n");
-        const auto call = "ulimit -v 450000; " + program + " -s " + script + " > " + said.string();
+        // Else each thread reserves room, and how many do depends on how busy the machine is.
+        const auto call =
+            "ulimit -v 600000; MALLOC_ARENA_MAX=1 " + program + " -s " + script + " > " + said.string();
         EXPECT_EQ(std::system(call.c_str()), 0) << typed;
         EXPECT_TRUE(std::filesystem::exists(plan)) << typed;
         std::ifstream lines(said);
