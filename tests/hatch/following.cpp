@@ -2,7 +2,9 @@
 #include <sstream>
 
 #include "database/open_objects.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
+#include "documents/ZrAxDocLock.h"
 #include "support/CurveDrafting.h"
 
 namespace
@@ -105,6 +107,21 @@ TEST_F(FollowingHatches, AreMadeOfOutlinesByPrograms)
          "'(40 . 1.0) '(50 . 0.0) '(51 . 6.283185) '(73 . 1) '(97 . 1) (cons 330 p) '(75 . 0) '(76 . 1)))\n");
     type("SCALE !p \n0,0\n2\n");
     EXPECT_EQ(hatch(), "12.5664");
+}
+
+TEST_F(FollowingHatches, FollowWhatModulesChange)
+{
+    type("CIRCLE 0,0 1\nHATCH 0,0\n\n");
+    {
+        const ZrAxDocLock lock(database(), L"GROW");
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbCircle> circle(ZrDbObjectId(walk.currentStub()), ZrDb::kForWrite);
+        circle->setRadius(2);
+    }
+    EXPECT_EQ(hatch(), "12.5664");
+    type("U\n");
+    EXPECT_EQ(hatch(), "3.14159");
 }
 
 TEST_F(FollowingHatches, HaveFollowedBeforeAProgramReads)
