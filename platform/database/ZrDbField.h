@@ -9,8 +9,9 @@
 // "%tc1" for capitals, 2 for small letters.
 //
 // The text itself holds what is seen, so whoever reads it needs to know nothing of fields. Its field lies in
-// its extension dictionary under "TEXT" and writes it anew when the drawing is opened, saved, plotted or
-// regenerated (FIELDEVAL). Once somebody has written another text, the field is forgotten.
+// its extension dictionary under "TEXT" and writes it anew when an object that it names has changed, and when
+// the drawing is opened, saved, plotted or regenerated (FIELDEVAL). Once somebody has written another text,
+// the field is forgotten.
 #pragma once
 
 #include <map>
@@ -59,6 +60,8 @@ public:
     Zorv::ErrorStatus removeChild(int index);                        // what it shows goes as well
     ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
 
+    ZrDbObjectIdArray objects() const; // whose properties it shows
+
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
                                       ZrDb::OpenMode mode = ZrDb::kForRead); // eKeyNotFound
@@ -69,6 +72,10 @@ public:
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    void watchedModified(const ZrDbObject* object) override;
+    void watchedErased(const ZrDbObject* object, bool erasing) override;
 };
 
 void zrdbGetFieldMarkers(const wchar_t*& begin, const wchar_t*& end);
@@ -87,3 +94,4 @@ Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes
 int zrdbEvaluateFields(ZrDbDatabase* drawing, int context);
+ZrDbObjectId zrdbTextOfField(ZrDbObjectId field); // that shows it; null: none

@@ -109,22 +109,23 @@ TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
     type("TEXT\n1,1\n0.5\n0\n%<\\ZrVar TEXTSIZE>% r%<\\ZrObjProp Object(%<\\_ObjId " + circle +
          ">%).Radius \\f \"%lu2%pr1\">%\n\n");
     EXPECT_EQ(text(), "0.5 r2.0");
-    type("SCALE\n7,5\n\n5,5\n3\nREGEN\n");
+    const std::string grow = "SCALE\n7,5\n\n5,5\n3\n";
+    type(grow);
     EXPECT_EQ(text(), "0.5 r6.0");
     type("U\n");
     EXPECT_EQ(text(), "0.5 r2.0");
     zredSetFieldUpdateEnabled(document(), false);
-    type("REGEN\n");
+    type(grow + "REGEN\n");
     EXPECT_EQ(text(), "0.5 r2.0");
     zredSetFieldUpdateEnabled(document(), true);
     type("REGEN\n");
     EXPECT_EQ(text(), "0.5 r6.0");
-    type("U\n");
+    type("U\nU\nU\n");
     set(L"FIELDEVAL", 0);
     const Imvel::Image marked = picture();
     type("FIELDDISPLAY 0\n");
     EXPECT_NE(picture(), marked);
-    type("FIELDDISPLAY 1\nREGEN\n");
+    type("FIELDDISPLAY 1\n" + grow + "REGEN\n");
     EXPECT_EQ(text(), "0.5 r2.0");
 }
 

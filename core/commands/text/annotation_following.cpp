@@ -12,7 +12,10 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbObjectReactor.h"
+#include "documents/field_updates.h"
+#include "documents/ZrApDocManager.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -79,8 +82,15 @@ void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
         say(Message::TiesLost, lost);
 }
 
+bool isField(ZrDbObjectId id)
+{
+    return id.objectClass() == ZrDbField::desc();
+}
+
 void follow(ZrDbObjectId follower, const Changed& changed, const ZrDbObjectIdArray& pieces)
 {
+    if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
+        return;
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                    pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
@@ -114,7 +124,8 @@ public:
             return;
         for (const auto& [follower, changed] : followers)
             follow(follower, changed, pieces);
-        m_waiting.clear(); // what they have caused themselves
+        // What they have caused themselves; but fields may tell of them.
+        std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
     }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {

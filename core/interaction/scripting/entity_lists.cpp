@@ -361,9 +361,11 @@ resbuf* zrdbEntGet(const zds_name* name)
 static bool followsOthers(ZrDbObjectId id)
 {
     const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbDimension::desc(), ZrDbLeader::desc()};
-    return std::ranges::any_of(kinds, [&](const ZrRxClass* kind) {
-        return id.objectClass() && id.objectClass()->isDerivedFrom(kind);
-    });
+    const auto isOf = [&](const ZrRxClass* kind) { return id.objectClass()->isDerivedFrom(kind); };
+    if (!id.objectClass() || std::ranges::any_of(kinds, isOf))
+        return true;
+    const ZrDbObjectPointer<ZrDbObject> object(id);
+    return object && ZrDbField::hasFields(object);
 }
 
 resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)

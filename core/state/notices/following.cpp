@@ -21,7 +21,8 @@ void follow(const RestOfChanges& rest, bool withConstraints = true)
     const ZrScopeGuard once([] { isFollowing = true; }, [] { isFollowing = false; });
     if (withConstraints)
         zrdbTriggerAssocNetworkEvaluation(curDwg, rest.command);
-    changesRest.tell(rest);
+    for (int round = 0; round < 2; ++round) // a field may tell how large a hatch has become
+        changesRest.tell(rest);
 }
 
 bool programRuns()

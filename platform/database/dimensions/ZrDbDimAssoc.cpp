@@ -12,6 +12,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbLeader.h"
 #include "geometry/matrices.h"
@@ -245,7 +246,9 @@ void zrdbFollow(ZrDbObjectId follower)
         return;
     if (const auto* const own = ZrDbFollowerPE::cast(follower.objectClass()->queryX(ZrDbFollowerPE::desc())))
         return own->follow(follower);
-    if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
+    if (follower.objectClass() == ZrDbField::desc()) {
+        zrdbEvaluateFields(zrdbTextOfField(follower));
+    } else if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
         const ZrDbObjectPointer<ZrDbLeader> leader(follower, ZrDb::kForWrite);
         if (leader)
             leader->followAnnotation();

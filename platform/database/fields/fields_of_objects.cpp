@@ -124,8 +124,21 @@ Status ZrDbField::setField(ZrDbObject* object, const wchar_t* key, const ZrDbFie
     if (!object)
         return Zorv::eNullObject;
     std::unique_ptr<ZrDbField> copy(cast(field.clone()));
-    const Status status = zrdbAttach(object, key, copy.get());
-    return status == Zorv::eOk ? copy.release()->close() : status;
+    if (const Status status = zrdbAttach(object, key, copy.get()); status != Zorv::eOk)
+        return status;
+    const ZrDbObjectId id = copy->objectId();
+    const ZrDbObjectIdArray objects = copy->objects();
+    copy.release()->close();
+    for (const ZrDbObjectId each : objects)
+        if (const ZrDbObjectPointer<ZrDbObject> shown(each, ZrDb::kForWrite); shown)
+            shown->addPersistentReactor(id);
+    return Zorv::eOk;
+}
+
+ZrDbObjectId zrdbTextOfField(ZrDbObjectId field)
+{
+    const ZrDbStub* const dictionary = field.isErased() ? nullptr : static_cast<ZrDbStub*>(field)->owner;
+    return dictionary ? ZrDbObjectId(dictionary->owner) : ZrDbObjectId();
 }
 
 Status ZrDbField::removeField(ZrDbObject* object, const wchar_t* key)
@@ -260,9 +273,8 @@ int zrdbEvaluateFields(ZrDbDatabase* drawing, int context)
             texts.append(&stub);
         if (kind != ZrDbField::desc())
             return;
-        const ZrDbStub* const dictionary = stub.owner;
-        if (dictionary && dictionary->owner)
-            texts.append(dictionary->owner);
+        if (const ZrDbObjectId text = zrdbTextOfField(&stub); !text.isNull())
+            texts.append(text);
     });
     int changed = 0;
     for (const ZrDbObjectId text : texts)
