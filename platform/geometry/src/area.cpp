@@ -280,6 +280,11 @@ bool zr::crossesItself(const ZrGeCurve3d& curve, const ZrGePlane& plane)
 
 double zr::enclosedArea(const ZrGeCurve3d& curve, const ZrGePlane& plane)
 {
+    if (curve.type() == ZrGe::kCircArc3d) {
+        const double radius = static_cast<const ZrGeCircArc3d&>(curve).radius(),
+                     turn = curve.interval().length();
+        return radius * radius * (turn - std::sin(turn)) / 2;
+    }
     const ClosedCurve closed(curve);
     if (::crossesItself(closed, plane))
         return ZrSelfIntersectingCrvAreaCalculation(closed.get()).area();
