@@ -10,6 +10,7 @@
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
+#include "modules/documents/document_state.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -196,6 +197,22 @@ TEST_F(Dimensions, AreTiedToLinesByPrograms)
     type("LIST L \nLENGTHEN T 25 9,0 \n");
     EXPECT_TRUE(hasSaid("Associative: Yes"));
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(25, 0, 0));
+}
+
+TEST_F(Dimensions, WaitWhileAModuleWorks)
+{
+    type("LINE 0,0 10,0 \n(setq l (entlast))\n");
+    make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 10 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+         "l)))\n");
+    const auto end = [this] { return get<ZrDbLinearDimension>(1)->xLine2Point().x; };
+    EXPECT_TRUE(zredDimEnableUpdate(false));
+    type("LENGTHEN T 20 9,0 \n");
+    EXPECT_EQ(end(), 10);
+    EXPECT_FALSE(zredDimEnableUpdate(true));
+    type("LINE 0,5 1,5 \n");
+    EXPECT_EQ(end(), 20);
 }
 
 TEST_F(Dimensions, LeaveGapsWhereOthersCrossThem)

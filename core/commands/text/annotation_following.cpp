@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
@@ -12,8 +13,10 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbObjectReactor.h"
+#include "documents/dimension_updates.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "notices/following.h"
@@ -87,6 +90,12 @@ bool isField(ZrDbObjectId id)
     return id.objectClass() == ZrDbField::desc();
 }
 
+bool isOfDimension(ZrDbObjectId id) // or its ties
+{
+    const ZrRxClass* const kind = id.objectClass();
+    return kind && (kind->isDerivedFrom(ZrDbDimAssoc::desc()) || kind->isDerivedFrom(ZrDbDimension::desc()));
+}
+
 void follow(ZrDbObjectId follower, const Changed& changed, const ZrDbObjectIdArray& pieces)
 {
     if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
@@ -122,10 +131,25 @@ public:
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return;
+        ZrDocGlobals* const document = GetDocGlobals();
+        const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
+        std::map<ZrDbObjectId, Changed> left;
         for (const auto& [follower, changed] : followers)
-            follow(follower, changed, pieces);
-        // What they have caused themselves; but fields may tell of them.
+            if (dimensionsWait && isOfDimension(follower))
+                left.emplace(follower, changed);
+            else
+                follow(follower, changed, pieces);
+        // Without what they have caused themselves; but fields may tell of them.
         std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
+        m_waiting.merge(left);
+    }
+    void saveComplete(ZrDbDatabase* database, const wchar_t*) override
+    {
+        ZrDocGlobals* const document = GetDocGlobals();
+        if (document && document->part<DimensionUpdates>().endWithSave)
+            std::erase_if(m_waiting, [=](const auto& each) {
+                return each.first.database() == database && isOfDimension(each.first);
+            });
     }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {

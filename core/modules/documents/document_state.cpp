@@ -18,6 +18,7 @@
 #include "display/display_queue.h"
 #include "documents/current_database.h"
 #include "documents/current_document.h"
+#include "documents/dimension_updates.h"
 #include "documents/document_services.h"
 #include "documents/field_updates.h"
 #include "documents/private/document_state.h"
@@ -176,6 +177,24 @@ void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
     ZrDocGlobals* const globals = document ? static_cast<ZrApDocImpDocument*>(document)->globals() : nullptr;
     if (globals)
         globals->part<FieldUpdates>().areOn = enabled;
+}
+
+bool zredDimEnableUpdate(bool enable)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return !globals || std::exchange(globals->part<DimensionUpdates>().areOn, enable);
+}
+
+bool zredDimIsUpdateEnabled()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return !globals || globals->part<DimensionUpdates>().areOn;
+}
+
+void zredSetIgnoreDimUpdatesUponSave(bool ignore)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        globals->part<DimensionUpdates>().endWithSave = ignore;
 }
 
 void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add)

@@ -44,4 +44,9 @@ PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode); // the one before
 void zredSuppressFileMRU(bool suppress); // opened drawings stay out of the list of recent ones
 
 void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled);
+// Of the current document; true also without one. Dimensions wait meanwhile, and follow when a command ends
+// behind that.
+bool zredDimEnableUpdate(bool enable); // as it was before
+bool zredDimIsUpdateEnabled();
+void zredSetIgnoreDimUpdatesUponSave(bool ignore); // those that wait then stay as they are
 void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add);
