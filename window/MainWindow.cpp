@@ -60,6 +60,7 @@
 #include <QPushButton>
 #include <QScreen>
 #include <QStackedLayout>
+#include <QStyleHints>
 #include <QTabBar>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -135,9 +136,10 @@ bool isDoneInText(std::wstring_view command)
 // Enter. Tables go whole, since a long burst of keys replaces those that weren't read yet.
 void answerWithClipboard()
 {
+    constexpr int mostKeys = 500; // of a line: Escape would come behind them
     QString text = QGuiApplication::clipboard()->text();
     text.remove('\r').replace('\t', ',');
-    if (text.contains('\n'))
+    if (text.contains('\n') || text.size() > mostKeys)
         zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), text.toStdWString().c_str());
     else
         answer(text.toStdWString()); // also into the boxes at the pointer
@@ -263,6 +265,13 @@ MainWindow::MainWindow()
             whenCoreWaits([this, tab] { m_host->windows().activate(tab + 1); });
     });
     connect(m_drawings, &QTabBar::tabCloseRequested, this, [this](int tab) {
+        // The second half of a double click would close the drawing that has moved there.
+        const bool isSecond =
+            m_lastClosing.isValid() &&
+            m_lastClosing.elapsed() < QGuiApplication::styleHints()->mouseDoubleClickInterval();
+        m_lastClosing.start();
+        if (isSecond)
+            return;
         whenCoreWaits([this, tab] {
             m_host->windows().activate(tab + 1);
             type(L"_.CLOSE\n");

@@ -111,6 +111,7 @@ private:
     bool m_layoutsAreOld = true; // or their pictures
     bool m_wasCommandActive = false;
     bool m_historyIsOld = true;
-    QElapsedTimer m_glided; // since the view moved by itself
+    QElapsedTimer m_glided;      // since the view moved by itself
+    QElapsedTimer m_lastClosing; // of a drawing, by the cross of its tab
     bool m_isBusy = false;
 };

@@ -69,6 +69,9 @@ bool Suggestions::takeKey(int key)
             itemClicked(currentItem(), 0);
         return row >= 0;
     case Qt::Key_Escape: hide(); return false;
-    default: return false;
+    default:
+        if (key < Qt::Key_Escape) // a letter: what is typed counts, also before other commands are proposed
+            setCurrentItem(nullptr);
+        return false;
     }
 }

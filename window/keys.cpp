@@ -41,6 +41,7 @@ constexpr struct {
                  {control | shift, Qt::Key_S, L"SAVEAS"},
                  {control, Qt::Key_P, L"PLOT"},
                  {control, Qt::Key_W, L"CLOSE"},
+                 {control, Qt::Key_F4, L"CLOSE"},
                  {control, Qt::Key_Q, L"QUIT"},
                  {control, Qt::Key_A, L"SELECT"}};
 

@@ -4,8 +4,10 @@
 #include <map>
 
 #include "database/ZrDbGripMenuContext.h"
+#include "hostui/MacroMenu.h"
 #include "hostui/ZrApContextMenu.h"
 #include "pal/View.h"
+#include "support/Drafting.h"
 #include "ui/QnHostMenu.h"
 #include "ui/UiBackend.h"
 
@@ -170,4 +172,21 @@ TEST(HostMenu, SwitchesItemsAndOffersTextsWhileThePointerRests)
     user.item = 0;
     qnTrackHoverMenu(window, {L"Stretch"}, 0, 1, 1, 5, chosen);
     EXPECT_EQ(chosen, -1);
+}
+
+TEST_F(Drafting, ChoosesNamesWithBlanksFromMenus)
+{
+    type("ZOOM C 0,0 7\n-VIEW S \"Eye level\"\nUCS S \"Roof 2\"\n");
+    MacroMenu menu;
+    menu.addNames({L"Eye level"}, L"_-VIEW _R ", {});
+    menu.addNames({L"Roof 2"}, L"_UCS _R ", {});
+    menu.addNames({L"Shades of Gray"}, L"\x03\x03_VSCURRENT _O ", {});
+    type("ZOOM 0.5x\nUCS W\n");
+    for (const int id : {1, 2, 3}) {
+        inApplication([&] { menu.run(id); });
+        type("");
+    }
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 7, 1e-9);
+    EXPECT_EQ(variable<std::string>(L"UCSNAME"), "Roof 2");
+    EXPECT_EQ(prompt(), "Command: ") << "no word is left over";
 }

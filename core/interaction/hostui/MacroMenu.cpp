@@ -7,6 +7,12 @@
 #include "throat/menu_strings.h"
 #include "viewports/viewport_names.h"
 
+// Its blanks would end the answer.
+static ZrString answeredBy(const ZrString& macro, const ZrString& name)
+{
+    return macro + L"\"" + name + L"\"\n";
+}
+
 QnHostMenuItem MacroMenu::itemFor(const ZrString& text, const ZrString& macro, bool isChecked, bool isEnabled)
 {
     m_macros.push_back(macro);
@@ -33,7 +39,7 @@ void MacroMenu::addNames(const std::vector<ZrString>& names, const wchar_t* macr
 {
     for (const ZrString& name : names) {
         const ZrString text = textOf ? textOf(name) : shortened(name);
-        QnHostMenuItem item = itemFor(text, macro + name + L"\n", shortened(name) == current, true);
+        QnHostMenuItem item = itemFor(text, answeredBy(macro, name), shortened(name) == current, true);
         if (pictureOf)
             item.setPicture(pictureOf(name));
         m_menu.appendItem(item);
@@ -80,7 +86,7 @@ bool MacroMenu::fill(QnHostMenu& menu, const WrittenMenus& written, const ZrStri
         menu.appendItem(QnHostMenuSeparator());
     if (takesNames)
         for (const ZrString& name : names.names)
-            menu.appendItem(itemFor(shortened(name), names.macro + name + L"\n", false, true));
+            menu.appendItem(itemFor(shortened(name), answeredBy(names.macro, name), false, true));
     return !items.empty() || (takesNames && !names.names.empty());
 }
 

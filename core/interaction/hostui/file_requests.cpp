@@ -59,6 +59,9 @@ bool mayShowFileDialog(int flags)
 {
     if (flags & DialogWanted || zredIsDialogUsedInLisp())
         return true;
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (throat && throat->holdsAnswer()) // as for files that are dropped on the drawing
+        return false;
     return dialogsAllowed() && !activity().scriptAnswers && !(inputSource() & (fromProgram | fromMenu));
 }
 

@@ -205,6 +205,11 @@ bool CCmdThroat::InputPending(bool queueOnly) const
     return !m->keys.isEmpty() || (!queueOnly && zr::peekMessage(message, nullptr, 0, 0, zr::Take::Look));
 }
 
+bool CCmdThroat::holdsAnswer() const
+{
+    return m->keys.beginsWithWord();
+}
+
 void CCmdThroat::stuff_mouse(unsigned message, unsigned buttons, int x, int y, unsigned flags)
 {
     stuff_mouse_with_cb(message, buttons, x, y, flags, nullptr);

@@ -26,6 +26,11 @@ bool KeyQueue::take(Key& key)
     return true;
 }
 
+bool KeyQueue::beginsWithWord() const
+{
+    return !isEmpty() && m_keys[m_read].key > L' ';
+}
+
 std::wstring KeyQueue::takePlainText(bool isQuiet)
 {
     const unsigned short flags = isQuiet ? quietKey : 0;

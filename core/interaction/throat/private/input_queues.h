@@ -34,6 +34,7 @@ public:
     void clear();
 
     bool isEmpty() const { return m_read == m_keys.size(); }
+    bool beginsWithWord() const; // not with Enter, or a key of another kind
     int written() const { return static_cast<int>(m_keys.size()); } // since it was last empty
     bool hasRoomFor(int n) const { return m_keys.size() + n < Room; }
 
