@@ -80,6 +80,15 @@ TEST_F(History, GoesBackAndForth)
     EXPECT_TRUE(hasSaid("nothing to redo"));
 }
 
+TEST_F(History, GoesForthPastExpressionsThatOnlyCalculate)
+{
+    type("LINE 0,0 1,1 \nLINE 0,0 2,2 \nLINE 0,0 3,3 \nU\nU\nU\n");
+    type("MREDO 1\n(+ 1 2)\nMREDO 1\n(+ 1 2)\nMREDO 1\n");
+    EXPECT_FALSE(hasSaid("nothing to redo"));
+    type("U\nU\nMREDO 1\n(entmake '((0 . \"POINT\") (10 1 1 0)))\nMREDO 1\n");
+    EXPECT_TRUE(hasSaid("nothing to redo"));
+}
+
 TEST_F(History, TakesGroupsAndMarksAsAWhole)
 {
     type("DRAW\nUNDO\nBEGIN\nDRAW\nDRAW\nUNDO\nEND\nDRAW\n");

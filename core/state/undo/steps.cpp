@@ -63,6 +63,8 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
         dumbCheckAndResetRedoFile();
         writeStepName();
     }
+    if (undoOrRedoInProgress())
+        syncLogicalLength(); // what REDO has written is no change: the next one goes on
     m->scanClosed = true;
     m_redoCheckPending = true;
     m->naming = StepNaming::None;
