@@ -69,7 +69,7 @@ TEST_F(Gizmos, MoveAlongAnAxisOrInAPlane)
     type("U\n3DMOVE ALL \n");
     clickPart(0.7, 0, 0);
     move(at({5, 1, 1}));
-    type("5,9,3\n"); // of a point only its share along the axis counts
+    type("7,9,3\n"); // of a place only its share along the axis counts
     EXPECT_EQ(lines(), moved(5, 0, 0));
     type("U\n3DMOVE ALL \n");
     const double beside = 0.3 * getActiveGizmo()->axisLength(*GetCurVP());
@@ -139,6 +139,28 @@ TEST_F(Gizmos, TurnRoundAnAxis)
     type("1,0\n0,1\n");                             // from here to there
     EXPECT_EQ(lines()[0], (PlainLine{{0, 0, 0}, {0, 4, 0}}));
     EXPECT_TRUE(csps->isWorld());
+}
+
+// What is typed has nothing to do with the pointer, nor with the plane in which that moves.
+TEST_F(Gizmos, TakeNumbersAsTheyAreTyped)
+{
+    const PlainLine quarter{{0, -2, 2}, {4, -2, 2}};
+    for (const ZrGePoint3d& rest : {ZrGePoint3d(0, 5, 3), ZrGePoint3d(0, -5, -3)}) {
+        move(at(rest));
+        type("3DROTATE ALL \n0,0,0\nX\n90\n");
+        EXPECT_EQ(lines()[1], quarter);
+        type("U\n3DROTATE ALL \n0,0,0\nX\n0,1,0\n0,0,1\n");
+        EXPECT_EQ(lines()[1], quarter);
+        type("U\n3DROTATE ALL \n0,0,0\nY\n90\n"); // Z goes to X
+        EXPECT_EQ(lines()[1], (PlainLine{{2, 2, 0}, {2, 2, -4}}));
+        type("U\nUCS Z 90\n3DROTATE ALL \n0,0,0\nX\n90\n"); // his own X, the world's Y
+        EXPECT_EQ(lines()[1], (PlainLine{{2, 2, 0}, {2, 2, -4}}));
+        type("U\nUCS W\n");
+    }
+    type("3DMOVE ALL \n");
+    clickPart(0, 0, 0.7);
+    type("@0,0,3\n");
+    EXPECT_EQ(lines(), moved(0, 0, 3));
 }
 
 TEST_F(Gizmos, ScaleWhatCanBeStretched)

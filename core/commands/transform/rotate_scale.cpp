@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
@@ -171,6 +172,16 @@ private:
     ZrGzScale* const m_gizmo;
 };
 
+// By its letter, which means the user's own axis, as his coordinates do. He may have laid the gizmo along
+// something else, and means that then.
+void chooseAxis(ZrGzTransform& gizmo, ZrGzTransform::ConstraintType axis)
+{
+    if (gizmo.axis(0).isCodirectionalTo(ZrGeVector3d::kXAxis) &&
+        gizmo.axis(1).isCodirectionalTo(ZrGeVector3d::kYAxis))
+        gizmo.setOrientation(csps->toWorld());
+    gizmo.makeHot(axis);
+}
+
 template <class Kind> class ValueEdit
 {
 public:
@@ -203,11 +214,11 @@ public:
             gizmo->reset();
             const Answer axis = ask(Kind::askAxis, true);
             if (axis.is(L"X"))
-                gizmo->makeHot(ZrGzTransform::kX);
+                chooseAxis(*gizmo.operator->(), ZrGzTransform::kX);
             else if (axis.is(L"Y"))
-                gizmo->makeHot(ZrGzTransform::kY);
+                chooseAxis(*gizmo.operator->(), ZrGzTransform::kY);
             else if (axis.is(L"Z"))
-                gizmo->makeHot(ZrGzTransform::kZ);
+                chooseAxis(*gizmo.operator->(), ZrGzTransform::kZ);
             else if (!axis.isGiven())
                 return;
         } while (!gizmo->isHot() || gizmo->isCentreHot());
@@ -283,7 +294,7 @@ private:
                  .isGiven())
             return false;
         if (isTyped) {
-            angle = turnedToPointer(start, inWorld(m_base), 0);
+            angle = start;
             return true;
         }
         const auto read = [](Reading& again, double& end) { return again.angle(end); };

@@ -300,11 +300,12 @@ void ZrGzRotate::setConstraint(ConstraintType constraint)
     ZrGzTransform::setConstraint(ringIn[constraint]);
 }
 
+// Its Z is the axis of the ring: angles go round that counterclockwise.
 ZrDbUcsPlane ZrGzRotate::workingPlane(const ZrGeVector3d&) const
 {
+    const int first = constraint() == kX ? 1 : constraint() == kY ? 2 : 0;
     ZrDbUcsPlane plane;
-    plane.setUcs(position(), axis(constraint() == kX ? 1 : 0),
-                 axis(constraint() == kX || constraint() == kY ? 2 : 1));
+    plane.setUcs(position(), axis(first), axis((first + 1) % 3));
     return plane;
 }
 

@@ -1,8 +1,5 @@
 #include "gizmos/gizmo_placing.h"
 
-#include <cmath>
-#include <numbers>
-
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
@@ -10,10 +7,8 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbRay.h"
 #include "dragging/application_grips.h"
-#include "geometry/classic_vectors.h"
 #include "gizmos/ZrGzTransform.h"
 #include "gizmos/ZrUcsStateManager.h"
-#include "requests/DocumentInput.h"
 #include "requests/drawing_face.h"
 #include "selected/SSet.h"
 #include "settings/preference_block.h"
@@ -167,10 +162,4 @@ GizmoPlane::~GizmoPlane()
         return;
     turnUcs(m_before, true);
     icon->hide(false);
-}
-
-double turnedToPointer(double angle, const ZrGePoint3d& centre, double from)
-{
-    const ZrGeVector3d toPointer = documentInput()->drawingPoint - inLocal(centre);
-    return fixangle(std::atan2(toPointer.y, toPointer.x) - from) > std::numbers::pi ? -angle : angle;
 }

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "database/ZrDbUcsPlane.h"
+#include "requests/typed_places.h"
 
 class SSet;
 class ZrGzTransform;
@@ -43,7 +44,5 @@ public:
 
 private:
     const ZrDbUcsPlane m_before;
+    const TypedInOwnSystem m_typed;
 };
-
-// A typed angle about a place (world), turned to the side where the pointer is, seen from that direction.
-double turnedToPointer(double angle, const ZrGePoint3d& centre, double from);

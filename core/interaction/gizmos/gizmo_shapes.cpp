@@ -77,8 +77,8 @@ ZrCmEntityColor colourOf(int axis, bool isChosen)
 ZrGePoint3d onRing(int axis, double radius, double angle)
 {
     ZrGePoint3d point;
-    point[axis == 0 ? 1 : 0] = radius * std::cos(angle);
-    point[axis == 2 ? 1 : 2] = radius * std::sin(angle);
+    point[(axis + 1) % 3] = radius * std::cos(angle);
+    point[(axis + 2) % 3] = radius * std::sin(angle);
     return point;
 }
 

@@ -49,7 +49,6 @@ private:
     int samplePoint(ZrGeMatrix3d& matrix) override;
     int sampleAngle(ZrGeMatrix3d& matrix) override;
     int sampleFactor(ZrGeMatrix3d& matrix) override;
-    double typedAngle(double angle) const override;
     double screenUnits(const LocalVector& local) const;
 
     void constraintModified(int) override;
@@ -175,11 +174,6 @@ int GizmoEditor::samplePoint(ZrGeMatrix3d& matrix)
     if (status == UDStatus::Value)
         gizmo().setPosition(m_base + matrix.translation());
     return status;
-}
-
-double GizmoEditor::typedAngle(double angle) const
-{
-    return turnedToPointer(angle, m_base, m_reference.value_or(0));
 }
 
 int GizmoEditor::sampleAngle(ZrGeMatrix3d& matrix)

@@ -3,6 +3,7 @@
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "input/private/PointText.h"
+#include "requests/typed_places.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 
@@ -78,13 +79,17 @@ bool PointText::readCartesian()
         (m_hasZ && !scanDistance(m_text.substr(second + 1), &m_typed.z)))
         return false;
     if (!m_hasZ && !m_isRelative && !m_isWorld)
-        m_typed.z = currentElevation();
+        m_typed.z = typedElevation();
     m_expression = pacqOpVec(m_typed.data());
     return true;
 }
 
+// A distance and an angle count where the pointer shows them, and coordinates in the user's own system.
 ZrGePoint3d PointText::toLocal() const
 {
+    if (!m_isWorld && !m_isPolar)
+        return m_isRelative ? m_last + localFromTyped(m_typed)
+                            : localFromTyped(ZrGePoint3d(m_typed.x, m_typed.y, m_typed.z));
     if (!m_isRelative) {
         ZrGePoint3d point(m_typed.x, m_typed.y, m_typed.z);
         (m_isWorld ? cvwtl : cvutl)(point.data(), point.data());

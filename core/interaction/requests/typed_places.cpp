@@ -1,0 +1,64 @@
+#include "requests/typed_places.h"
+
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
+#include "geometry/matrices.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// In a document.
+struct OwnSystem {
+    std::optional<ZrGeMatrix3d> toWorld; // none: it is the one in use
+    double elevation = 0;
+};
+
+const OwnSystem& own()
+{
+    static const OwnSystem inUse;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<OwnSystem>() : inUse;
+}
+} // namespace
+
+ZrGePoint3d localFromTyped(const ZrGePoint3d& typed)
+{
+    if (own().toWorld)
+        return inLocal(*own().toWorld * typed);
+    ZrGePoint3d local;
+    cvutl(typed.data(), local.data());
+    return local;
+}
+
+ZrGeVector3d localFromTyped(const ZrGeVector3d& typed)
+{
+    return localFromTyped(ZrGePoint3d() + typed) - localFromTyped(ZrGePoint3d());
+}
+
+ZrGePoint3d typedFromLocal(const ZrGePoint3d& local)
+{
+    if (own().toWorld)
+        return own().toWorld->inverse() * inWorld(local);
+    ZrGePoint3d typed;
+    cvltu(local.data(), typed.data());
+    return typed;
+}
+
+double typedElevation()
+{
+    return own().toWorld ? own().elevation : currentElevation();
+}
+
+TypedInOwnSystem::TypedInOwnSystem()
+{
+    GetDocGlobals()->part<OwnSystem>() = {csps->toWorld(), currentElevation()};
+}
+
+TypedInOwnSystem::~TypedInOwnSystem()
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
+        globals->part<OwnSystem>() = {};
+}
