@@ -305,7 +305,9 @@ TEST_F(Solids, TakeSizesTypedBesideThem)
     EXPECT_EQ(box(), (Box{8, 2, -0.5, 10, 6, 0.5}));
     type("-VIEW\n_SWISO\nZOOM\n0,0\n12,9\nCYLINDER\n5,4\n2\n");
     move({600, 790});
-    type("1.5\n"); // down, where the pointer is
+    type("1.5\n"); // up, though the pointer is below
+    EXPECT_EQ(box(), (Box{3, 2, 0, 7, 6, 1.5}));
+    type("CYLINDER\n5,4\n2\n-1.5\n");
     EXPECT_EQ(box(), (Box{3, 2, -1.5, 7, 6, 0}));
     type("PLAN\n\nBOX\n1,1\n_L\n");
     move({900, 300});

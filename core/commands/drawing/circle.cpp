@@ -78,7 +78,7 @@ bool askRadius(const LocalPoint& centre, double& radius, CircleLook look)
     }
     const auto across = [&](const ZrGePoint3d& point) {
         const ZrGeVector3d half = (point - inWorld(centre)) / 2;
-        return std::pair(inWorld(centre) - half, inWorld(centre) + half);
+        return ShownLength{inWorld(centre) - half, inWorld(centre) + half};
     };
     const Answer answer = ask(Message::AskDiameter, 0.5, across);
     radius /= 2;

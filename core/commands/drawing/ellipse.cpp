@@ -205,7 +205,7 @@ private:
     bool askOther()
     {
         const auto span = [&](const ZrGePoint3d&) {
-            return std::pair(inWorld(m_axes.centre), inWorld(m_axes.centre + m_axes.across()));
+            return ShownLength{inWorld(m_axes.centre), inWorld(m_axes.centre + m_axes.across())};
         };
         const Answer answer = askDistance(Message::AskOtherAxis, m_axes.other,
                                           {.notZero = true,

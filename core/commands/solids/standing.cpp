@@ -9,7 +9,6 @@
 #include "database/ZrDbEntity.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "input/temporary_variable.h"
-#include "jigs/ZirDDJig.h"
 #include "questions/questions.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
@@ -51,11 +50,8 @@ double heightSeen(const Standing& solid, const LocalVector& way)
 
 double heightOf(const Standing& solid, const GivenSize& size)
 {
-    if (size.source == GivenSize::Pointed)
-        return heightSeen(solid, size.way) * (solid.growsBothWays ? 2 : 1);
-    const bool hangs = size.source == GivenSize::Typed && !size.way.isZeroLength() &&
-                       ZirDDJig::canUseDynDimJig() && heightSeen(solid, size.way) < 0;
-    return hangs ? -size.value : size.value; // what is typed beside a size tells how far alone
+    return size.source == GivenSize::Pointed ? heightSeen(solid, size.way) * (solid.growsBothWays ? 2 : 1)
+                                             : size.value; // as typed, wherever the pointer is
 }
 } // namespace
 
@@ -71,20 +67,17 @@ Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
     question.leavesPlane = true;
     question.span = [&](const ZrGePoint3d& pointer) {
         const LocalPoint top = solid.base + solid.axis * solid.height;
-        return std::pair(inWorld(solid.base), isSeenFromAbove(solid) ? pointer : inWorld(top));
-    };
-    const auto showBeside = [](CZrPointerInput::Measure height) {
-        if (CZrPointerInput* const boxes = CZrPointerInput::current())
-            boxes->measureBy(std::move(height));
+        return ShownLength{inWorld(solid.base), isSeenFromAbove(solid) ? pointer : inWorld(top),
+                           solid.height < 0};
     };
     const ZrScopeGuard besidePointer(
         [&] {
-            showBeside([&solid](const ZrGePoint3d& pointer) {
+            CZrPointerInput::measureBy([&solid](const ZrGePoint3d& pointer) {
                 const LocalVector way = LocalPoint::ofNumbers(pointer) - solid.base;
-                return std::abs(heightOf(solid, {.source = GivenSize::Pointed, .way = way}));
+                return heightOf(solid, {.source = GivenSize::Pointed, .way = way});
             });
         },
-        [&] { showBeside({}); });
+        [] { CZrPointerInput::measureBy({}); });
     const Answer answer = askSize(question, size, solid.base, shown);
     if (answer.isGiven())
         solid.height = heightOf(solid, size);

@@ -59,7 +59,7 @@ public:
     }
 
     // From the curve to the offset one, on the pointer's side.
-    std::pair<ZrGePoint3d, ZrGePoint3d> span(const ZrGePoint3d& point, double step) const
+    ShownLength span(const ZrGePoint3d& point, double step) const
     {
         const ZrGePoint3d seen = m_orientation.inPlane(point), closest = m_orientation.closestTo(seen);
         const ZrGeVector3d way = seen - closest;
@@ -136,7 +136,7 @@ public:
     {
         if (!dimData || !m_takesDistance || !(value > 0))
             return Zorv::eBadArgument;
-        const auto [from, to] = m_source.span(result(), m_step);
+        const auto [from, to, isNegative] = m_source.span(result(), m_step);
         if (from == to)
             return Zorv::eBadArgument;
         const double before = m_step;

@@ -205,8 +205,10 @@ void ZrPointDDJig::placeSize(ZrDbDimData& size, double scale)
     if (size.appData == Angle)
         return ZirDDJig::layAngle(static_cast<ZrDb3PointAngularDimension&>(*size.dimension), m_base, m_result,
                                   m_plane, scale);
-    const auto [from, to] = m_span ? m_span(m_result) : std::pair(m_base, m_result);
-    ZirDDJig::layLength(static_cast<ZrDbAlignedDimension&>(*size.dimension), from, to, m_plane, scale);
+    const ShownLength shown = m_span ? m_span(m_result) : ShownLength{m_base, m_result};
+    size.dimension->setDimensionText(shown.isNegative ? L"-<>" : L"");
+    ZirDDJig::layLength(static_cast<ZrDbAlignedDimension&>(*size.dimension), shown.from, shown.to, m_plane,
+                        scale);
 }
 
 // A typed size holds while the pointer goes on to decide the other one.

@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 
+#include "jigs/ShownLength.h"
 #include "jigs/ZirDDJig.h"
 
 class ZrDb3PointAngularDimension;
@@ -33,7 +34,7 @@ public:
     using CurveTo = std::function<std::unique_ptr<ZrDbEntity>(const ZrGePoint3d& point)>;
     void showCurve(CurveTo curveTo);
     // Where the length stands, if it isn't that from the first point to the other.
-    using Span = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
+    using Span = std::function<ShownLength(const ZrGePoint3d& point)>;
     void showLengthOf(Span span) { m_span = std::move(span); }
     void hideBand() { m_hidesBand = true; }
 

@@ -30,6 +30,7 @@
 #include "database/symbol_search.h"
 #include "geometry/matrices.h"
 #include "input/refusals.h"
+#include "jigs/ShownLength.h"
 
 class Reading;
 class ZrCmColor;
@@ -142,8 +143,8 @@ Answer askPolygon(std::vector<LocalPoint>& corners);
 
 // Lengths and angles: typed, or shown with the pointer.
 
-// Where the length stands, when the pointer is at a point. World coordinates.
-using LengthSpan = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
+// Where the length stands, when the pointer is at a point.
+using LengthSpan = std::function<ShownLength(const ZrGePoint3d& point)>;
 // "2x" is a multiple of what the command says, "2xp" on paper.
 enum class LengthUnit { Drawing, Times, TimesOnPaper };
 struct DistanceWishes {
