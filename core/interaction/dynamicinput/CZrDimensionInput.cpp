@@ -122,6 +122,12 @@ static bool isAnswer(const ZrDynamicDimManager& sizes)
            std::ranges::none_of(sizes.dimData(), isHeld);
 }
 
+void CZrDimensionInput::refuse()
+{
+    m_line.refuse();
+    paint(true);
+}
+
 // The request ends with the size, and the drag's owner gets it.
 bool CZrDimensionInput::take(int status)
 {
@@ -136,7 +142,7 @@ bool CZrDimensionInput::take(int status)
         if (status == DimInputStatus::Accepted && CZrPointerInput::current()->passOn(m_text))
             hide();
         else
-            paint(true);
+            refuse();
         return false;
     }
     ZrDynamicDimManager& sizes = *curDynDimMgr();

@@ -29,6 +29,7 @@ private:
     bool validateInput(double& value) const; // as the focal size measures
     bool take(int status);                   // false: the text is no value, and is marked so
     bool processTabKey();
+    void refuse();
     void paint(bool isRefused);
 
     ZrString m_text; // empty: nothing is typed

@@ -25,6 +25,7 @@
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
 #include "requests/scale_reference.h"
+#include "requests/typed_places.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "settings/preference_block.h"
 #include "snapping/TrackingPoints.h"
@@ -70,12 +71,13 @@ bool startsNumber(wchar_t character)
     return ZrString(L"0123456789+-.").find(character) != ZrString::npos;
 }
 
-ZrGePoint3d inUser(ZrGePoint3d local)
-{
-    cvltu(local.data(), local.data());
-    return local;
-}
 } // namespace
+
+// Coordinates as they are typed; a distance and an angle in the plane where the pointer moves.
+ZrGePoint3d CZrPointerInput::counted(const ZrGePoint3d& local) const
+{
+    return isCartesian() ? typedFromLocal(local) : inUserSystem(LocalPoint::ofNumbers(local)).numbers();
+}
 
 CZrPointerInput::CZrPointerInput()
 {
@@ -89,6 +91,12 @@ CZrPointerInput* CZrPointerInput::current()
 {
     ZrDocGlobals* const globals = dynamicInputMode() > 0 ? GetDocGlobals() : nullptr;
     return globals ? &globals->part<CZrPointerInput>() : nullptr;
+}
+
+void CZrPointerInput::measureBy(Measure size)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        globals->part<CZrPointerInput>().m_measure = std::move(size);
 }
 
 bool CZrPointerInput::isEnabled() const
@@ -192,7 +200,7 @@ bool CZrPointerInput::isRelative() const
 
 ZrGePoint3d CZrPointerInput::base() const
 {
-    return isRelative() || !isCartesian() ? inUser(lastInputPoint()) : ZrGePoint3d();
+    return isRelative() || !isCartesian() ? counted(lastInputPoint()) : ZrGePoint3d();
 }
 
 DiCoordModifier CZrPointerInput::offeredModifier() const
@@ -214,10 +222,11 @@ std::size_t CZrPointerInput::fieldCount() const
         return 0;
     switch (valueType()) {
     case PointValue: {
-        if (m_isAlongWay)
+        if (m_isAlongWay || showsMeasure())
             return 1;
         constexpr double flat = 1e-9;
-        const bool isHigh = std::abs(m_point.z) > flat || m_modifier == World || prefs().SHOWZDYNAMIC;
+        const bool isHigh =
+            std::abs(counted(m_point).z) > flat || m_modifier == World || prefs().SHOWZDYNAMIC;
         return m_hasThird || (isCartesian() && isHigh) ? 3 : 2;
     }
     case SelectionValue:
@@ -228,20 +237,29 @@ std::size_t CZrPointerInput::fieldCount() const
     }
 }
 
-// What the pointer says; for a single number the prompt's own offer.
+// A size takes the place of the way to the pointer, until the user types a place.
+bool CZrPointerInput::showsMeasure() const
+{
+    return m_measure && valueType() == PointValue && m_separator == Separator::None &&
+           m_modifier == NoModifier;
+}
+
+// What a click there would give; where it can't say, the prompt's own offer.
 ZrString CZrPointerInput::liveText(std::size_t index) const
 {
-    const ZrGeVector3d way = m_point - base();
+    const ZrGeVector3d way = counted(m_point) - base();
     const auto distance = [&] { return ZrString::format(L"%.12q0", std::hypot(way.x, way.y)); };
     const auto angle = [&] { return ZrString::format(L"%.12q2", fixangle(std::atan2(way.y, way.x))); };
+    if (showsMeasure())
+        return ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint));
     if (valueType() == PointValue)
         return isCartesian() ? ZrString::format(L"%.12q0", way[static_cast<int>(index)])
                : index == 0  ? distance()
                              : angle();
     const ZrString offered = partsOf(currentPrompt()).defaultValue;
-    const bool showsObjects = // as the pointer has them
-        valueType() == FactorValue || valueType() == AngleValue || valueType() == OrientationValue;
-    if (!m_hasBase || (!offered.empty() && (!showsObjects || way.isZeroLength())))
+    const bool isPointed = valueType() == DistanceValue || valueType() == FactorValue ||
+                           valueType() == AngleValue || valueType() == OrientationValue;
+    if (!m_hasBase || (!offered.empty() && (!isPointed || way.isZeroLength())))
         return offered;
     switch (valueType()) {
     case DistanceValue:
@@ -264,7 +282,7 @@ void CZrPointerInput::setupDynamicInput(upacket* request, bool)
     }
     m_request = *request;
     m_hasBase = documentInput()->orthoApplies || (request->controlBits & measuresFrom);
-    m_point = inUser(documentInput()->tentativePoint);
+    m_point = documentInput()->tentativePoint;
     if (isEnabled() || isBesideSizes())
         rebuild();
     else
@@ -280,7 +298,7 @@ bool CZrPointerInput::refresh()
         hide();
         return false;
     }
-    m_point = inUser(documentInput()->tentativePoint);
+    m_point = documentInput()->tentativePoint;
     rebuild();
     return true;
 }
@@ -499,7 +517,7 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
         field.value.clear();
         m_line.toEnd();
         if (const DiCoordModifier modifier = getCoordModifier(ZrString(1, character));
-            modifier != NoModifier && m_fields.size() > 1 && m_focal == 0) {
+            modifier != NoModifier && (m_fields.size() > 1 || showsMeasure()) && m_focal == 0) {
             m_modifier = modifier;
             field.type = Value;
             rebuild();
@@ -519,7 +537,7 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
 bool CZrPointerInput::goOnAfter(wchar_t separator)
 {
     constexpr std::size_t most = 3;
-    const bool isLast = !m_isAlongWay && m_focal + 1 == m_fields.size();
+    const bool isLast = !m_isAlongWay && !showsMeasure() && m_focal + 1 == m_fields.size();
     if (isLast && m_fields.size() == most)
         return false;
     CZrDynInputData typed = m_fields[m_focal];
@@ -546,6 +564,7 @@ bool CZrPointerInput::hold()
         return true;
     const auto validity = field.validate(&*m_request, true, m_fields.size() > 1);
     if (validity == CZrDynInputData::Invalid) {
+        m_line.refuse();
         paint();
         return false;
     }
@@ -745,12 +764,13 @@ void CZrPointerInput::applyConstraints(double* point)
     };
     if (valueType() != PointValue || m_fields.size() < 2)
         return;
-    ZrGePoint3d user = inUser({point[0], point[1], point[2]});
+    ZrGePoint3d user = counted({point[0], point[1], point[2]});
     const ZrGePoint3d from = base();
     if (isCartesian()) {
         for (int i = 0; i < 3; ++i)
             if (double value = 0; held(static_cast<std::size_t>(i), value))
                 user[i] = from[i] + value;
+        std::copy_n(localFromTyped(user).data(), 3, point);
     } else {
         const ZrGeVector3d way = user - from;
         double distance = std::hypot(way.x, way.y), angle = std::atan2(way.y, way.x);
@@ -765,6 +785,6 @@ void CZrPointerInput::applyConstraints(double* point)
         }
         held(0, distance);
         user = from + ZrGeVector3d(distance * std::cos(angle), distance * std::sin(angle), way.z);
+        cvutl(user.data(), point);
     }
-    cvutl(user.data(), point);
 }

@@ -64,9 +64,10 @@ public:
     bool hasTakenOver() const { return m_hasTakenOver; }
     using CDynInputContextReactor::setOverrideType;
     void showMessages(bool on); // about commands that nobody knows
-    // A size that isn't as long as the way to the pointer, such as a height. Empty: it is. Local numbers.
+    // A size that isn't as long as the way to the pointer, such as a height, or a radius where a place is
+    // asked for. Empty: it is. Local numbers.
     using Measure = std::function<double(const ZrGePoint3d& pointer)>;
-    void measureBy(Measure size) { m_measure = std::move(size); }
+    static void measureBy(Measure size); // in the current document, also while boxes are off
     ZrDynInput::DiValueType expected() const { return valueType(); } // by the request, also without boxes
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
     bool isAskedForDistance() const { return m_request && valueType() == ZrDynInput::DistanceValue; }
@@ -93,7 +94,9 @@ private:
     bool isRelative() const;
     std::size_t fieldCount() const;
     ZrString liveText(std::size_t index) const;
-    ZrGePoint3d base() const; // of the user
+    bool showsMeasure() const;
+    ZrGePoint3d counted(const ZrGePoint3d& local) const;
+    ZrGePoint3d base() const; // as counted
 
     bool typeCharacter(wchar_t character);
     bool goOnAfter(wchar_t separator);
@@ -116,7 +119,7 @@ private:
     int m_option = -1;
     bool m_hasChosen = false; // one of them
     bool m_showsMessages = true;
-    ZrGePoint3d m_point; // of the user
+    ZrGePoint3d m_point; // local
     bool m_hasBase = false;
     bool m_hasTakenOver = false;
     Measure m_measure;

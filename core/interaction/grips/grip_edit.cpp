@@ -17,6 +17,7 @@
 #include "database/ZrDbEntity.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/application_grips.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "gizmos/ZrTmManager.h"
 #include "grips/grips.h"
 #include "grips/message_names.h"
@@ -427,6 +428,7 @@ int GripEditor::drag(const Mode& mode)
     if (stretches)
         measure();
     const int status = follow(follower, objects);
+    showSizeAtPointer(false);
     m_sizes.reset();
     if (holds(GripFlag::FollowsPointer))
         dragFigures({});
@@ -444,6 +446,15 @@ void GripEditor::measure()
     const GripMode* const chosen = m_modes.chosen();
     if (const grip* const held = heldGrip())
         m_sizes.emplace(*held, GripSizes::WhileDragged, chosen ? chosen->id : 0);
+    showSizeAtPointer(m_line && m_sizes && !chosen);
+}
+
+// In place of the way from the grip: a bare number is taken for it.
+void GripEditor::showSizeAtPointer(bool on)
+{
+    CZrPointerInput::measureBy(
+        on ? [this](const ZrGePoint3d& local) { return m_line->measured(inWorld(local)); }
+           : CZrPointerInput::Measure());
 }
 
 void GripEditor::changeMode()
@@ -578,8 +589,6 @@ int GripEditor::sampleAngle(ZrGeMatrix3d& matrix)
     double angle = 0;
     const bool isGiven = m_reference ? input.direction(angle) : input.angle(angle);
     m_copiesThisOne = input.how() & controlHeld;
-    if (input.isTyped())
-        angle = typedAngle(angle);
     if (isGiven) {
         m_value = angle - m_reference.value_or(0);
         matrix = ZrGeMatrix3d::rotation(m_value, inWorld(localUp), m_base);

@@ -56,6 +56,11 @@ ZrGePoint3d SizeLine::follow(const ZrGePoint3d& pointed, bool isSnapped)
     return m_at + m_way * distance;
 }
 
+double SizeLine::measured(const ZrGePoint3d& pointed) const
+{
+    return (m_measure.isRadius ? m_measure.from : m_at).distanceTo(SizeLine(*this).follow(pointed, false));
+}
+
 ZrGePoint3d SizeLine::typed(double distance) const
 {
     return m_measure.isRadius ? m_measure.from + m_way * distance

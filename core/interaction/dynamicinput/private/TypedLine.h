@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 
 #include "pal/messages.h"
 #include "runtime/ZrString.h"
@@ -9,12 +10,19 @@
 class TypedLine
 {
 public:
-    void toEnd() { m_behind = 0; }
-    void insert(ZrString& text, wchar_t character) const { text.insert(place(text), ZrString(1, character)); }
+    void toEnd() { m_behind = 0, m_isRefused = false; }
+    void refuse() { m_isRefused = true; } // the next character begins anew; keys that edit keep the text
+    void insert(ZrString& text, wchar_t character)
+    {
+        if (std::exchange(m_isRefused, false))
+            text.clear();
+        text.insert(place(text), ZrString(1, character));
+    }
 
     // Left, Right, Home, End, Backspace and Delete. At the end Delete takes all. False: another key.
     bool press(ZrString& text, unsigned key)
     {
+        m_isRefused = false;
         const std::size_t at = place(text);
         switch (key) {
         case zr::Key::Left: m_behind = std::min(m_behind + 1, text.size()); return true;
@@ -49,4 +57,5 @@ private:
     std::size_t place(const ZrString& text) const { return text.size() - std::min(m_behind, text.size()); }
 
     std::size_t m_behind = 0; // characters
+    bool m_isRefused = false;
 };

@@ -59,7 +59,6 @@ protected:
     virtual int samplePoint(ZrGeMatrix3d& matrix);
     virtual int sampleAngle(ZrGeMatrix3d& matrix);
     virtual int sampleFactor(ZrGeMatrix3d& matrix);
-    virtual double typedAngle(double angle) const { return angle; }
 
     ZrGePoint3d m_base; // in the world
     SSet m_objects;
@@ -72,6 +71,7 @@ private:
     bool takesOptions() const { return !holds(GripFlag::NoKeywords) && !m_modes.chosen(); }
     int sampleValue(const GripMode& mode, ZrGeMatrix3d& matrix);
     void measure();
+    void showSizeAtPointer(bool on);
     void changeMode();
     void tellCounter(const Mode& mode, bool isDone) const; // of edits
     int follow(TransformDrag& follower, SSet& objects);

@@ -14,6 +14,7 @@ public:
 
     ZrGePoint3d follow(const ZrGePoint3d& pointed, bool isSnapped); // where it goes; all places in the world
     ZrGePoint3d typed(double distance) const;
+    double measured(const ZrGePoint3d& pointed) const; // what would have to be typed to go there
 
 private:
     SizeLine(const ZrGePoint3d& at, const GripMeasure& measure);
