@@ -95,8 +95,8 @@ TEST_F(PolylineEditing, ChangesVerticesInSpaceAndUnderFittedCurves)
         const char* typed;
         const char* drawn;
     } cases[] = {
-        {"3DPOLY\n1,1\n5,1,3\n5,4\n\nPEDIT\n3,1\nE\nN\nM\n7,1,9\nI\n8,8\nW\nE\n\n",
-         "line 1,1 7,1\nline 7,1 8,8\nline 8,8 5,4\n"},
+        {"3DPOLY\n1,1\n5,1,3\n5,4\n\nPEDIT\n3,1\nE\nN\nM\n7,1,9\nI\n8,8\nM\n7,2\nW\nE\n\n",
+         "line 1,1 7,2\nline 7,2 8,8\nline 8,8 5,4\n"},
         {"3DPOLY\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nE\nN\nB\nG\nE\n\n", "line 1,1 5,1\nline 5,1 5,4\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nS\nE\nN\nM\n7,1\nE\nD\n\n", "line 1,1 7,1\nline 7,1 5,4\n"},
         {"PLINE\n1,1\n5,1\n5,5\n\nPEDIT\n3,1\nF\nE\nI\n3,3\nE\nD\n\n",

@@ -175,7 +175,7 @@ private:
         apply();
     }
 
-    // The marked vertex, or a new one after it.
+    // The marked vertex, or a new one after it; that one isn't marked.
     void place(unsigned question, bool isNew)
     {
         LocalPoint local;
@@ -185,8 +185,7 @@ private:
         const ZrGePoint3d place = inWorld(local);
         if (isNew) {
             const double width = corners()[m_at].endWidth;
-            ++m_at;
-            corners().insert(corners().begin() + static_cast<std::ptrdiff_t>(m_at),
+            corners().insert(corners().begin() + static_cast<std::ptrdiff_t>(m_at) + 1,
                              {place, 0, width, width, {}});
         } else {
             corners()[m_at].place = place;
