@@ -228,6 +228,13 @@ public:
         if (currentGizmos())
             currentGizmos()->hide();
     }
+    // One of them lies that way, and would be covered.
+    bool pointAlong(const ZrGeVector3d& way) const
+    {
+        constexpr double alike = 0.97; // the cosine of 14 degrees
+        const auto isAlike = [&](int axis) { return m_gizmo->axis(axis).dotProduct(way.normal()) > alike; };
+        return m_gizmo && !way.isZeroLength() && (isAlike(0) || isAlike(1) || isAlike(2));
+    }
     bool isLeading() const { return m_gizmo && m_gizmo->isHot() && !m_gizmo->isCentreHot(); }
 
 private:
@@ -300,15 +307,14 @@ private:
     ZrGzTransform* m_gizmo = nullptr; // while it is shown
 };
 
-// Stands along the direction, and is pulled to make that count for more or for less.
+// Stands along the direction, or against it, and is pulled to make that count for more or for less.
 class TangentArrow
 {
 public:
-    TangentArrow(ZrDbObjectId object, const Held& held, double length)
+    TangentArrow(ZrDbObjectId object, const Held& held, const ZrGeVector3d& way, double length)
         : m_held(held), m_length(length),
           m_arrow(
-              object, {held.point(), held.directions()[0].normal()}, length,
-              [this](double size) { return show(size), size; },
+              object, {held.point(), way.normal()}, length, [this](double size) { return show(size), size; },
               [this](double size) {
                   answer(ZrString::format(L"_Strength\n%.17g\n", size / m_length).c_str());
               })
@@ -377,7 +383,9 @@ private:
     {
         constexpr double pixels = 100;
         const ZrViewport* const viewport = GetCurVP();
-        const TangentArrow arrow(m_id, *m_held, pixels * (viewport ? viewport->scale().displayPerPixel : 0));
+        const ZrGeVector3d way = m_held->directions()[0];
+        const TangentArrow arrow(m_id, *m_held, m_arrows.pointAlong(way) ? -way : way,
+                                 pixels * (viewport ? viewport->scale().displayPerPixel : 0));
         return askPoint(Message::AskBentTo, local,
                         {.from = LocalPoint::fromWorld(m_held->point()), .preview = shown});
     }
