@@ -9,6 +9,7 @@
 #include "pal/messages.h"
 #include "pal/queue.h"
 #include "support/Drafting.h"
+#include "support/lines.h"
 #include "support/temporary_folder.h"
 #include "viewports/generation_list.h"
 #include "viewports/shared_viewports.h"
@@ -255,6 +256,17 @@ TEST_F(Tiles, HaveCoordinateSystemsOfTheirOwn)
     EXPECT_EQ(origin(), ZrGePoint2d());
     type("UCSVP 1\nUCS 5,5 \n-VPORTS S KEPT\nUCS W\n-VPORTS R KEPT\n");
     EXPECT_EQ(origin(), ZrGePoint2d(5, 5));
+}
+
+TEST_F(Tiles, KeepPlacesOfACommandThatGoesOnInAnotherSystem)
+{
+    type("UCS X 90\nCVPORT 3\nUCS W\nCVPORT 2\nLINE 0,3,0\n");
+    click({900, 600});
+    type("5,5,0\n@0,0,2\n\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0, 3}, {5, 5, 0}}, {{5, 5, 0}, {5, 5, 2}}}));
+    EXPECT_TRUE(csps->isWorld());
+    type("CVPORT 2\n");
+    EXPECT_EQ(csps->zAxis(), -ZrGeVector3d::kYAxis);
 }
 
 TEST_F(Tiles, ShowWhichOneIsCurrent)

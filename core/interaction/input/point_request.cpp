@@ -27,6 +27,7 @@
 #include "throat/CCmdThroat.h"
 #include "throat/CommandStack.h"
 #include "variables/system_variables.h"
+#include "viewports/command_plane.h"
 
 namespace
 {
@@ -127,9 +128,12 @@ int CZrGetUserInput::GetPoint(upacket* packet, double* point)
         return UDStatus::Cancelled;
     }
     ZrGePoint3d answer(point[0], point[1], point[2]);
+    AskedInTile asked;
     const int status = PointRequest(*this, *packet, *throat, *document, calldepth).run(answer);
-    if (status == UDStatus::Value)
+    if (status == UDStatus::Value) {
+        asked.end(answer.data(), !dragret && !(packet->resultBits & InputResult::MotionSample));
         std::copy_n(answer.data(), 3, point);
+    }
     return status;
 }
 

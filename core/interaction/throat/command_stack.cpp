@@ -17,6 +17,7 @@
 #include "throat/exported_lookup.h"
 #include "throat/lisp_requests.h"
 #include "throat/message_names.h"
+#include "viewports/command_plane.h"
 #include "viewports/view_setup.h"
 
 namespace
@@ -279,6 +280,8 @@ void CommandStack::end()
     if (m_depth == 0)
         unmarkSelected();
 
+    if (!isInside)
+        endCommandPlane();
     const ZrRegenGlobals* regen = GetRegenGlobals();
     if (regen && regen->getRestoreUCS() && !isInside)
         resetDUCS();

@@ -9,6 +9,7 @@
 #include "database/ZrDbHeader.h"
 #include "notices/editor_notices.h"
 #include "undo/undo_records.h"
+#include "viewports/command_plane.h"
 #include "viewports/view_setup.h"
 #include "viewports/viewport_ucs.h"
 
@@ -60,6 +61,13 @@ bool whenUcsChanges(void (*follower)(const ZrDbUcsPlane&))
 }
 
 int applyUcs(ZrDbUcsPlane& plane, int follow, int, bool notify)
+{
+    if (notify)
+        endCommandPlane();
+    return useUcs(plane, follow, notify);
+}
+
+int useUcs(const ZrDbUcsPlane& plane, int follow, bool notify)
 {
     if (notify) {
         keepViewportUcs();

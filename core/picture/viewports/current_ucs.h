@@ -7,6 +7,8 @@ class ZrGePoint3d;
 // Who turns views with it (UCSFOLLOW) registers. True, so that a constant can do it.
 bool whenUcsChanges(void (*follower)(const ZrDbUcsPlane& plane));
 int applyUcs(ZrDbUcsPlane& plane, int follow, int deferIfLocked, bool notify); // 1: waits for its viewport
+int useUcs(const ZrDbUcsPlane& plane, int follow,
+           bool notify);               // of a tile: the running command keeps its own
 void useSavedUcs();                    // of both spaces, as the drawing's file has them
 void writeUcsOfSheet();                // another sheet is in use, with its own
 void rememberUcs();                    // as the newest previous one

@@ -103,11 +103,12 @@ bool keepsOwnStyle()
 
 void nameUcs(ZrDbUcsPlane& plane)
 {
-    const ZrDbObjectPointer<ZrDbSymbolTable> systems(curDwg ? curDwg->tableId(SymbolKind::Ucs) : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbSymbolTable> systems(curDwg ? curDwg->tableId(SymbolKind::Ucs)
+                                                            : ZrDbObjectId());
     for (ZrDbSymbolTableIterator each(systems, true); !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbUCSTableRecord> system(each.getRecordId());
-            system && system->origin().isEqualTo(plane.origin()) && system->xAxis().isEqualTo(plane.xAxis()) &&
-            system->yAxis().isEqualTo(plane.yAxis())) {
+            system && system->origin().isEqualTo(plane.origin()) &&
+            system->xAxis().isEqualTo(plane.xAxis()) && system->yAxis().isEqualTo(plane.yAxis())) {
             plane.setUcs(each.getRecordId());
             return;
         }

@@ -13,6 +13,7 @@
 #include "pal/Thread.h"
 #include "undo/undo_records.h"
 #include "viewports/annotation_scale.h"
+#include "viewports/command_plane.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/added_tiles.h"
@@ -186,6 +187,7 @@ bool topwind(ZrViewport* viewport)
     const ZrViewport* const left = GetCurVP();
     if (left != viewport)
         resetDUCS(); // that of a face was lent to this one
+    returnToTilePlane();
     keepViewportUcs();
     if (!topwind1(viewport))
         return false;

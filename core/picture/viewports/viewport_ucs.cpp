@@ -32,8 +32,7 @@ void applyViewportUcs()
     const ZrDbUcsPlane* const own = viewport && !viewport->isPaperspace() ? viewport->ucs() : nullptr;
     if (!own || csps != &msps || !viewport->settings().ucsPerViewport || areAlike(*own, *csps))
         return;
-    ZrDbUcsPlane plane = *own;
-    applyUcs(plane, 1, 1, true);
+    useUcs(ZrDbUcsPlane(*own), 1, true);
 }
 
 UcsData ucsOf(const ZrViewport& viewport)
