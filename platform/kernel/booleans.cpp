@@ -1,9 +1,12 @@
 #include "kernel/booleans.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cmath>
 #include <memory>
 #include <vector>
 
+#include <Bnd_Box.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -11,6 +14,7 @@
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
@@ -137,19 +141,56 @@ TopTools_ListOfShape apart(const TopoDS_Shape& body)
     return parts;
 }
 
-template <class Operation> Combined combined(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+// At some round bodies the kernel searches without end. It does so on copies, which are left to it then.
+template <class Operation> bool isBuilt(const std::shared_ptr<Operation>& operation, bool isShort)
 {
-    Operation operation;
-    operation.SetArguments(apart(blank));
-    operation.SetTools(apart(tool));
-    operation.SetNonDestructive(true);
-    operation.SetFuzzyValue(gap);
-    const auto build = [&] {
-        operation.Build();
-        return operation.HasErrors() ? Combined()
-                                     : Combined{operation.Shape(), merged(operation, blank, tool)};
+    constexpr std::chrono::milliseconds little(5000), much(300000);
+    return donePatiently(
+               [=] {
+                   operation->Build();
+                   return ShapeResult{operation->HasErrors() ? Zorv::eNoSuchShape : Zorv::eOk, nullptr};
+               },
+               isShort ? little : much)
+               .status == Zorv::eOk;
+}
+
+template <class Operation>
+Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool, double gap)
+{
+    const bool areFlat = isPolyhedron(givenBlank) && isPolyhedron(givenTool);
+    const auto build = [&]() -> Combined {
+        const TopoDS_Shape blank = areFlat ? givenBlank : BRepBuilderAPI_Copy(givenBlank).Shape(),
+                           tool = areFlat ? givenTool : BRepBuilderAPI_Copy(givenTool).Shape();
+        const auto operation = std::make_shared<Operation>();
+        operation->SetArguments(apart(blank));
+        operation->SetTools(apart(tool));
+        operation->SetNonDestructive(true);
+        operation->SetFuzzyValue(gap);
+        if (areFlat)
+            operation->Build();
+        else if (!isBuilt(operation, isSmall(blank) && isSmall(tool)))
+            return {};
+        return operation->HasErrors() ? Combined()
+                                      : Combined{operation->Shape(), merged(*operation, blank, tool)};
     };
     return guarded(build, {}); // another way may work where it throws
+}
+
+// The kernel's lengths are made for bodies of some dozens of units that lie about the origin.
+gp_Trsf toUsualSize(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    constexpr double least = 1, most = 1000, usual = 30;
+    Bnd_Box room;
+    BRepBndLib::Add(blank, room, false);
+    BRepBndLib::Add(tool, room, false);
+    const double size = std::sqrt(room.SquareExtent());
+    const gp_XYZ middle = (room.CornerMin().XYZ() + room.CornerMax().XYZ()) / 2;
+    gp_Trsf shift, change;
+    if (size >= least && size <= most && middle.Modulus() <= most)
+        return change;
+    shift.SetTranslation(-gp_Vec(middle));
+    change.SetScale({}, usual / size);
+    return change * shift;
 }
 
 // Less than anybody measures, but enough to cross what was only touched.
@@ -242,6 +283,21 @@ ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_
 }
 
 template <class Operation>
+ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap);
+
+template <class Operation>
+ShapeResult finishAtUsualSize(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                              double gap, const gp_Trsf& change)
+{
+    const auto at = [](const TopoDS_Shape& body, const gp_Trsf& place) {
+        return BRepBuilderAPI_Transform(body, place, true).Shape();
+    };
+    const ShapeResult made =
+        finish<Operation>(how, at(blank, change), at(tool, change), gap * change.ScaleFactor());
+    return made.shape ? shapeOf(at(bodyOf(*made.shape), change.Inverted())) : made;
+}
+
+template <class Operation>
 ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
     const Combined first = combined<Operation>(blank, tool, gap);
@@ -250,6 +306,10 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
         return whole.result();
     if (const Attempt inPieces(how, blank, tool, first.inPieces); inPieces.hasWorked())
         return inPieces.result();
+    if (const gp_Trsf change = toUsualSize(blank, tool); change.Form() != gp_Identity)
+        if (const ShapeResult result = finishAtUsualSize<Operation>(how, blank, tool, gap, change);
+            isFound(result))
+            return result;
     if (how != Combination::Unite && apart(blank).Extent() + apart(tool).Extent() > 2)
         return partByPart(how, blank, tool, gap);
     const auto tryWith = [&](const TopoDS_Shape& other, double otherGap) {
