@@ -157,6 +157,27 @@ TEST_F(SolidHistory, FilletsGoAlong)
     EXPECT_NEAR(volumes().at(0), 48 - 2 * 4 * cut, 1e-6);
 }
 
+// The pocket changes how the edges are numbered, and an upright one comes to lie where the rounded one was.
+TEST_F(SolidHistory, FilletsStayAtTheirEdgesWhenPiecesMove)
+{
+    type("BOX 0,0,0 20,12,0 6\nBOX 9,3,3 13,7,3 9\nVPOINT 1,-2,1.5\nZOOM E\nSUBTRACT 0,0,0\n\n9,3,12\n\n"
+         "FILLETEDGE R 1.5 0,6,6\n\n\n");
+    const double cut = (1 - pi / 4) * 2.25 * 12;
+    ASSERT_NEAR(volumes().at(0), 1440 - 48 - cut, 1e-4);
+    type("VSCURRENT E\nZOOM E\nMOVE SU 1,0,0.7\n\n0,0 0,6\n");
+    EXPECT_NEAR(volumes().at(0), 1440 - 12 - cut, 1e-4);
+}
+
+TEST_F(SolidHistory, EarlierFilletsChangeUnderLaterOnes)
+{
+    const double cut = 1 - pi / 4;
+    type("BOX\n1,1\n7,5\n2\nFILLETEDGE\nR\n1\n1,1,1\n\n\nFILLETEDGE\nR\n0.5\n7,5,1\n\n\n");
+    ASSERT_NEAR(volumes().at(0), 48 - 2 * 1.25 * cut, 1e-6);
+    click(at(4, 1));
+    dragGrip(at(1, 2), "1.5");
+    EXPECT_NEAR(volumes().at(0), 48 - 2 * 2.5 * cut, 1e-6);
+}
+
 TEST_F(SolidHistory, PiecesGoAndStayWithoutTheirFillets)
 {
     const double cut = 1 - pi / 4;

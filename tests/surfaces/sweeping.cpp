@@ -238,6 +238,38 @@ TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
     }
 }
 
+TEST_F(SweptSolids, OfRoundPipesWithACornerGetWallsAndOtherWidths)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const auto volumeOf = [&](const zr::ShapeResult& made) {
+        zr::MassProperties properties;
+        return made.shape && kernel.massProperties(made.shape, properties) == Zorv::eOk ? properties.volume
+                                                                                        : NAN;
+    };
+    for (const auto& [end, length] : {std::pair("300,300", 600.),
+                                      {"600,100", 300 + std::hypot(300, 100)},
+                                      {"600,300", 300 + 300 * std::sqrt(2)}}) {
+        type(std::string("(setq p (draw '(\"PLINE\" \"0,0\" \"300,0\" \"") + end +
+             "\" \"\")) c (draw '(\"CIRCLE\" \"0,600\" 50)))\n(command \"SWEEP\" c \"\" p)\n");
+        measuredSolids(database(), [&, length = length](const ZrDb3dSolid& solid) {
+            const zr::ShapeTables& tables = solid.shape()->tables();
+            std::vector<int> ends, sides;
+            for (int face = 0; face < static_cast<int>(tables.faces.size()); ++face) {
+                const int surface = tables.faces[static_cast<std::size_t>(face)].surface;
+                const bool isFlat =
+                    tables.surfaces[static_cast<std::size_t>(surface)].kind == zr::Form::Plane;
+                (isFlat ? ends : sides).push_back(face);
+            }
+            EXPECT_NEAR(volumeOf(kernel.hollowed(solid.shape(), ends, 1)), pi * 99 * length, 5);
+            EXPECT_NEAR(volumeOf(kernel.hollowed(solid.shape(), {}, 1)), pi * (99 * length + 2 * 49 * 49),
+                        50);
+            EXPECT_NEAR(volumeOf(kernel.withFacesOffset(solid.shape(), sides, 10)), pi * 3600 * length, 100);
+            return 0;
+        });
+        type("ERASE ALL\n\n");
+    }
+}
+
 // Untwisted, the seam of the round thread wanders through its faces, and what a drawing keeps has no round
 // splines.
 TEST_F(SweptSolids, CutByAThreadCanBeReadAgain)

@@ -162,6 +162,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         status = Zorv::eNoAccess;
     if (status == Zorv::eOk)
         tellLeftOut(report, Message::ExchangeNotWritten);
+    if (status == Zorv::eOk && report.edgesOnly > 0)
+        say(Message::ExchangeEdgesOnly, report.edgesOnly);
     if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
         say(Message::ExchangeIsReadable);
     if (status != Zorv::eOk)

@@ -33,6 +33,7 @@
 #include "solids/standing.h"
 #include "spaceviews/ShadedCopies.h"
 #include "surfaces/bodies.h"
+#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -509,15 +510,22 @@ Pulls gather(std::optional<Pulled> first)
 
 void presspull()
 {
-    for (;;) {
+    for (UndoSteps steps;;) {
         std::optional<Pulled> pulled;
         const Answer answer = askWhat(Message::AskToPull, whatLiesAt, pulled);
+        if (answer.is(L"Undo")) {
+            if (!steps.takeBack())
+                say(Message::NothingPulled);
+            continue;
+        }
         Pulls pulls;
         if (answer.is(L"Multiple") || (pulled && isShiftHeld()))
             pulls = gather(std::move(pulled));
         else if (pulled)
             pulls.push_back(std::move(*pulled));
         const bool isOver = !answer.is(L"Multiple") && !answer.isGiven();
+        if (!pulls.empty())
+            steps.begin();
         if (isOver || (!pulls.empty() && !pull(pulls)) || pulls.size() > 1)
             return;
     }

@@ -317,8 +317,13 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
 
 FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status)
 {
-    const FailureText flat = profile.area ? Message::LiesInOnePlane : Message::LiesInOneLine;
-    return status == Zorv::eNothingThere ? flat : FailureText();
+    switch (status) {
+    case Zorv::eNothingThere: return profile.area ? Message::LiesInOnePlane : Message::LiesInOneLine;
+    case Zorv::eOutlineCrosses: return Message::RunsThroughItself;
+    case Zorv::eNoRadiusLeft: return Message::TaperIsTooSteep;
+    case Zorv::eBlendTooLarge: return Message::CornersAreTooClose;
+    default: return {};
+    }
 }
 
 static void tellFailures(int count, FailureText reason)

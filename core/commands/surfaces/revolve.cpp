@@ -158,7 +158,7 @@ void revolveCommand()
     const auto revolved = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
         const Zorv::ErrorStatus status = revolve(solid, area, *axis, *turn);
         isCrossed |= status == Zorv::eOutlineCrosses;
-        return status;
+        return status == Zorv::eOutlineCrosses ? Zorv::eNoSuchShape : status; // it has its own words below
     };
     makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->source);
     if (isCrossed && muttering())

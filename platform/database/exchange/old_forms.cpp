@@ -206,13 +206,6 @@ void fill(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
     }
 }
 
-// Solids are known to another layer. Their faces would bring each edge twice, and machines cut both.
-bool isSolid(const ZrDbEntity& entity)
-{
-    const wchar_t* const name = entity.isA()->dxfName();
-    return name && ZrString(name) == L"3DSOLID";
-}
-
 bool addEdges(const ZrDbEntity& solid, ZrArray<void*>& pieces) // false: a sphere has none
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
@@ -239,7 +232,7 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
         whole = lineAlong(*line, false);
     else if (const auto* const hatch = ZrDbHatch::cast(&entity); hatch && hatch->isSolidFill())
         fill(*hatch, pieces);
-    else if (isSolid(entity) && addEdges(entity, pieces))
+    else if (becomesEdges(entity) && addEdges(entity, pieces))
         return pieces;
     else if (entity.explode(pieces) != Zorv::eOk)
         if (const auto* const curve = ZrDbCurve::cast(&entity))
@@ -270,6 +263,13 @@ void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
 }
 
 } // namespace
+
+// Solids are known to another layer. Their faces would bring each edge twice, and machines cut both.
+bool becomesEdges(const ZrDbEntity& entity)
+{
+    const wchar_t* const name = entity.isA()->dxfName();
+    return name && ZrString(name) == L"3DSOLID";
+}
 
 OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aClass))
 {

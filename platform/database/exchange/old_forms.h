@@ -17,5 +17,6 @@ using OldForms = std::vector<std::unique_ptr<ZrDbEntity>>;
 // In no drawing, with the properties of the entity; none: nothing old looks like it. `isOld` tells which
 // classes need no other form.
 OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aClass));
+bool becomesEdges(const ZrDbEntity& entity); // as solids do
 
 } // namespace zr

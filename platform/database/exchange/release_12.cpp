@@ -337,6 +337,8 @@ private:
             writeEntity(*form);
         if (forms.empty())
             ++m_report.leftOut[typeOf(entity)];
+        else if (becomesEdges(entity))
+            ++m_report.edgesOnly;
     }
 
     void writeEntity(const ZrDbEntity& entity)
