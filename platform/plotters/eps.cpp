@@ -146,8 +146,8 @@ void EpsPreview::blacken(int x, int y)
             static_cast<unsigned char>(~(0x80 >> x % 8));
 }
 
-EpsPage::EpsPage(double width, double height, double stepsPerMillimetre, EpsSources sources)
-    : m_area{0, 0, width, height}, m_stepsPerMillimetre(stepsPerMillimetre), m_sources(std::move(sources))
+EpsPage::EpsPage(const Area& area, double stepsPerMillimetre, EpsSources sources)
+    : m_area(area), m_stepsPerMillimetre(stepsPerMillimetre), m_sources(std::move(sources))
 {
 }
 
@@ -200,7 +200,6 @@ void EpsPage::useLayer()
 // The page is white, and nothing shines through in this format.
 void EpsPage::useColour()
 {
-    m_hasDrawn = true;
     const auto part = [&](int shift) {
         const int value = static_cast<int>(m_pen.colour >> shift & 0xFF);
         return static_cast<std::uint8_t>(255 + (value - 255) * m_pen.alpha / 255);
@@ -343,19 +342,8 @@ void EpsPage::polygon(const Loops& loops, Rule rule)
     item(rule == Rule::EvenOdd ? "ef" : "fi");
 }
 
-static EpsPage::Area boxOf(const std::vector<double>& xy)
-{
-    EpsPage::Area box{xy[0], xy[1], xy[0], xy[1]};
-    for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
-        box = {std::min(box.left, xy[i]), std::min(box.bottom, xy[i + 1]), std::max(box.right, xy[i]),
-               std::max(box.top, xy[i + 1])};
-    return box;
-}
-
 void EpsPage::beginClip(const Loops& loops)
 {
-    if (!m_hasDrawn && loops.xy.size() > 1)
-        m_area = boxOf(loops.xy);
     stroke();
     item("gs");
     path(loops);
@@ -374,7 +362,6 @@ void EpsPage::endClip()
 void EpsPage::image(const Image& image)
 {
     stroke();
-    m_hasDrawn = true;
     std::vector<unsigned char> colours;
     const auto count = static_cast<std::size_t>(image.width) * static_cast<std::size_t>(image.height);
     for (std::size_t i = 0; i < count; ++i)

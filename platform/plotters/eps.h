@@ -45,7 +45,11 @@ struct EpsSources {
 class EpsPage : public VrelPageSink
 {
 public:
-    EpsPage(double width, double height, double stepsPerMillimetre, EpsSources sources = {}); // in steps
+    // What the drawing covers of the page, in steps: other programs cut off the rest.
+    struct Area {
+        double left, bottom, right, top;
+    };
+    EpsPage(const Area& area, double stepsPerMillimetre, EpsSources sources = {});
 
     void pen(const Pen& pen) override { m_pen = pen; }
     void line(double x1, double y1, double x2, double y2) override;
@@ -59,10 +63,6 @@ public:
     void object(std::int64_t key) override;
     void layer(int number) override { m_layer = number; }
 
-    // What the drawing covers of the page: the clip that is in force when it begins.
-    struct Area {
-        double left, bottom, right, top;
-    };
     const Area& area() const { return m_area; }
     std::string file(const EpsFacts& facts, const EpsPreview& preview);
 
@@ -79,7 +79,7 @@ private:
     void endLine();
     std::string postScript(const EpsFacts& facts, const EpsPreview& preview) const;
 
-    Area m_area;
+    const Area m_area;
     const double m_stepsPerMillimetre;
     std::string m_body, m_line;
     const EpsSources m_sources;
@@ -89,7 +89,7 @@ private:
     int m_layer = -1, m_usedLayer = -1;
     EpsFill m_fill;                // of the present object
     std::vector<double> m_outline; // what is to be filled
-    bool m_hasDrawn = false, m_hasPen = false;
+    bool m_hasPen = false;
     bool m_isOpen = false; // a path that goes on where the last line ended
     double m_end[2] = {0, 0};
 };

@@ -191,6 +191,7 @@ public:
         PlotStyleProvider::instance().setPage(&settings);
         m_state.set_plot(true);
         m_state.set_plot_transparency(plotsSeeThrough(settings));
+        m_state.setDrewOpaque(false);
         regenerationState().wasInterrupted = false;
         m_state.set_vrel(ZrDisplay::curDisplay());
         m_context.setPlotReactorInfo(info.hasEntityReactors() ? &info : nullptr);
@@ -412,12 +413,14 @@ PageSheet pageSheetOf(const Settings& settings)
 {
     const Sheet sheet = sheetOf(settings);
     const double unit = millimetresPerUnit(settings);
+    const ZrString drawing = getSysVarString(L"DWGNAME");
     return {.width = sheet.size.x * unit,
             .height = sheet.size.y * unit,
             .left = sheet.lowMargins.x * unit,
             .bottom = sheet.lowMargins.y * unit,
             .isUpsideDown = isUpsideDown(settings),
-            .title = settings.getPlotSettingsName()};
+            .title = drawing.substr(0, drawing.rfind(L'.')),
+            .drawn = {}};
 }
 
 // As the plot lies.
@@ -480,6 +483,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     const Placement placed = placementOf(settings, stepsPerUnit, document.hasPaper());
     if (placed.isEmpty())
         return Zorv::eBadArgument;
+    paper.drawn = {double(placed.left), double(placed.bottom), placed.right + 1., placed.top + 1.};
     const ZrGePoint2d room = printableSize(settings);
     const auto pixels = [&](double length) { return static_cast<int>(std::lround(length * stepsPerUnit)); };
 

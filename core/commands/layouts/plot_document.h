@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "runtime/ZrString.h"
+#include "viewports/view_scale.h"
 
 class HardVrel;
 class ZrPlPlotConfig;
@@ -14,6 +15,7 @@ struct PageSheet {
     double stepsPerUnit = 1;
     bool isUpsideDown = false;
     ZrString title;
+    DisplayRect drawn; // what the plot covers, in steps from that corner
 };
 
 class PlotDocument

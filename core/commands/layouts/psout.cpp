@@ -286,7 +286,8 @@ public:
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
         constexpr int smallest = 64; // before the first choice
-        EpsPage sink(page.width(), page.height(), sheet.stepsPerUnit,
+        const DisplayRect& drawn = sheet.drawn;
+        EpsPage sink({drawn.xMin, drawn.yMin, drawn.xMax, drawn.yMax}, sheet.stepsPerUnit,
                      {[this](const ZrFontHandle& font) { return m_fonts.nameOf(font); }, nameOfLayer,
                       [this](std::int64_t object) { return m_fills.of(object); }});
         if (!page.writePage(sink))
