@@ -3,8 +3,10 @@
 
 #include "runtime/forward.h"
 
+#include <chrono>
 #include <functional>
 #include <new>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -95,6 +97,10 @@ struct ProcessEnd {
 // task of the queue. Answers the process id, 0 when it could not start.
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                  std::function<void(ProcessEnd)> onEnd = {});
+
+// The same. How it ended, if it did so within that time; else it goes on.
+std::optional<ProcessEnd> startAndWatch(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                                        std::chrono::milliseconds patience);
 
 // The same for one that works in the background and may outlive this program: it has no part in the terminal
 // and lets others go first.

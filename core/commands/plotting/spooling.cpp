@@ -10,6 +10,7 @@
 
 #include "application/say.h"
 #include "database/classic_print.h"
+#include "pal/Process.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/message_names.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -151,5 +152,8 @@ ZrString newSpoolFile()
 
 bool spool(const SpooledPlot& plot, PlotState& state)
 {
-    return WShell::shellerr(WShell::shell(commandFor(plot, state), 0)) == 0;
+    // Commands that print end soon. One that shows the plot stays, and is content with it.
+    constexpr std::chrono::seconds patience{3};
+    const auto end = zr::startAndWatch(L"/bin/sh", {L"-c", commandFor(plot, state).c_str()}, patience);
+    return !end || end->exitCode == 0;
 }

@@ -127,6 +127,7 @@ static pid_t spawn(const wchar_t* path, const std::vector<std::wstring>& argumen
 }
 
 // Somebody has to wait for each child, else it stays as a dead entry: without him none is started.
+// He tells of its end.
 static int startWatched(const std::function<pid_t()>& start, std::function<void(ProcessEnd)> onEnd)
 {
     std::promise<pid_t> child;
@@ -137,7 +138,7 @@ static int startWatched(const std::function<pid_t()>& start, std::function<void(
                 return;
             const ProcessEnd end = waitFor(process);
             if (onEnd)
-                callOnMainThread([onEnd, end] { onEnd(end); });
+                onEnd(end);
         });
     if (!watcher)
         return 0;
@@ -147,10 +148,28 @@ static int startWatched(const std::function<pid_t()>& start, std::function<void(
     return process;
 }
 
+static std::function<void(ProcessEnd)> onMainThread(std::function<void(ProcessEnd)> onEnd)
+{
+    if (!onEnd)
+        return {};
+    return [onEnd = std::move(onEnd)](ProcessEnd end) { callOnMainThread([onEnd, end] { onEnd(end); }); };
+}
+
 int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
                  std::function<void(ProcessEnd)> onEnd)
 {
-    return startWatched([&] { return spawn(path, arguments); }, std::move(onEnd));
+    return startWatched([&] { return spawn(path, arguments); }, onMainThread(std::move(onEnd)));
+}
+
+std::optional<ProcessEnd> startAndWatch(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                                        std::chrono::milliseconds patience)
+{
+    const auto told = std::make_shared<std::promise<ProcessEnd>>();
+    std::future<ProcessEnd> end = told->get_future();
+    if (!startWatched([&] { return spawn(path, arguments); },
+                      [told](ProcessEnd how) { told->set_value(how); }))
+        return ProcessEnd();
+    return end.wait_for(patience) == std::future_status::ready ? std::optional(end.get()) : std::nullopt;
 }
 
 int startService(const wchar_t* path, const std::vector<std::wstring>& arguments,
@@ -168,7 +187,7 @@ int startService(const wchar_t* path, const std::vector<std::wstring>& arguments
             setpriority(PRIO_PROCESS, static_cast<id_t>(process), lessUrgent);
         return process;
     };
-    return startWatched(start, std::move(onEnd));
+    return startWatched(start, onMainThread(std::move(onEnd)));
 }
 
 bool runProcess(const wchar_t* path, const std::vector<std::wstring>& arguments, unsigned secondsAtMost)
