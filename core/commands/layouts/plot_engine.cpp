@@ -168,6 +168,9 @@ private:
             job.title += L" " + std::wstring(layout->getLayoutName().c_str());
         job.paper = settings.getCanonicalMediaName().c_str();
         settings.getPlotPaperSize(job.width, job.height);
+        double left = 0, low = 0, right = 0, high = 0;
+        settings.getPlotPaperMargins(left, low, right, high);
+        job.isBorderless = left == 0 && low == 0 && right == 0 && high == 0;
         job.copies = m_copies;
         return job;
     }

@@ -40,12 +40,14 @@ http_t* connect(int seconds)
 bool isAwake()
 {
     constexpr int thousandths = 1000;
-    if (Clock::now() < silentUntil)
+    constexpr std::chrono::milliseconds unnoticed{300};
+    const Clock::time_point start = Clock::now();
+    if (start < silentUntil)
         return false;
     http_t* const http = connect(patience);
     const bool answers = http && httpHead(http, "/") == 0 && httpWait(http, patience * thousandths);
     httpClose(http);
-    if (!answers)
+    if (!answers && Clock::now() - start > unnoticed) // one that is gone says so at once, and may come back
         noteSilence();
     return answers;
 }
@@ -158,6 +160,39 @@ std::string paperOf(const PrintJob& job)
     return paper ? paper->pwg : "";
 }
 
+// The names of papers say nothing of margins to all drivers.
+std::string borderlessPaper(const PrintJob& job)
+{
+    std::ostringstream paper;
+    paper << "{media-size={x-dimension=" << std::lround(job.width / hundredths)
+          << " y-dimension=" << std::lround(job.height / hundredths) << "}";
+    for (const char* const side : {"top", "bottom", "left", "right"})
+        paper << " media-" << side << "-margin=0";
+    return paper.str() + "}";
+}
+
+// Tray, both sides, grey: what the user has set for this printer. What would change the size of the plot
+// isn't meant for drawings.
+int addOptionsOf(const Connection& service, const std::wstring& name, int count, cups_option_t** options)
+{
+    constexpr std::string_view ofOtherPages[] = {"PageSize", "PageRegion",   "media",     "media-col",
+                                                 "scaling",  "fitplot",      "number-up", "fit-to-page",
+                                                 "copies",   "print-scaling"};
+    for (const cups_dest_t& printer : Printers(service))
+        if (nameOf(printer) == name)
+            for (int i = 0; i < printer.num_options; ++i)
+                if (const cups_option_t& each = printer.options[i];
+                    std::ranges::find(ofOtherPages, each.name) == std::end(ofOtherPages))
+                    count = cupsAddOption(each.name, each.value, count, options);
+    return count;
+}
+
+// Without the name of its settings: "Office/draft" prints on "Office".
+std::string queueOf(const std::wstring& printer)
+{
+    return zr::toUtf8(printer.substr(0, printer.find(L'/')).c_str());
+}
+
 } // namespace
 
 std::vector<SystemPrinter> systemPrinters()
@@ -202,16 +237,37 @@ std::vector<SystemPaper> papersOf(const std::wstring& name)
 // one.
 bool print(const PrintJob& job)
 {
-    cups_option_t* options = nullptr;
-    int count = cupsAddOption("copies", std::to_string(std::max(job.copies, 1)).c_str(), 0, &options);
-    count = cupsAddOption("print-scaling", "none", count, &options);
-    if (const std::string paper = paperOf(job); !paper.empty())
-        count = cupsAddOption("media", paper.c_str(), count, &options);
     const Connection service(patienceForJobs);
-    const int number = service.get() ? cupsPrintFile2(service.get(), zr::toUtf8(job.printer).c_str(),
+    cups_option_t* options = nullptr;
+    int count = addOptionsOf(service, job.printer, 0, &options);
+    count = cupsAddOption("copies", std::to_string(std::max(job.copies, 1)).c_str(), count, &options);
+    count = cupsAddOption("print-scaling", "none", count, &options);
+    if (job.isBorderless)
+        count = cupsAddOption("media-col", borderlessPaper(job).c_str(), count, &options);
+    else if (const std::string paper = paperOf(job); !paper.empty())
+        count = cupsAddOption("media", paper.c_str(), count, &options);
+    const int number = service.get() ? cupsPrintFile2(service.get(), queueOf(job.printer).c_str(),
                                                       zr::toUtf8(job.file).c_str(),
                                                       zr::toUtf8(job.title).c_str(), count, options)
                                      : 0;
     cupsFreeOptions(count, options);
     return number != 0;
+}
+
+PrinterState stateOf(const std::wstring& printer)
+{
+    const Connection service(patience);
+    if (!service.get())
+        return {};
+    char address[HTTP_MAX_URI];
+    httpAssembleURIf(HTTP_URI_CODING_ALL, address, sizeof address, "ipp", nullptr, "localhost", 0,
+                     "/printers/%s", queueOf(printer).c_str());
+    ipp_t* const question = ippNewRequest(IPP_OP_GET_PRINTER_ATTRIBUTES);
+    ippAddString(question, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, address);
+    const std::unique_ptr<ipp_t, decltype(&ippDelete)> answer(cupsDoRequest(service.get(), question, "/"),
+                                                              ippDelete);
+    ipp_attribute_t* const state = ippFindAttribute(answer.get(), "printer-state", IPP_TAG_ENUM);
+    ipp_attribute_t* const words = ippFindAttribute(answer.get(), "printer-state-message", IPP_TAG_TEXT);
+    return {state != nullptr, state && ippGetInteger(state, 0) == IPP_PSTATE_STOPPED,
+            words ? wide(ippGetString(words, 0, nullptr)) : std::wstring()};
 }
