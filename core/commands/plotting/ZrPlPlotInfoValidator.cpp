@@ -18,6 +18,7 @@
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/message_names.h"
+#include "plotting/paper_orientation.h"
 #include "plotting/plot_files.h"
 #include "plotting/style_tables.h"
 #include "plotting/ZrPlotSettingsManager.h"
@@ -134,6 +135,7 @@ Status usePaper(Settings& settings, const ZrPlPlotConfig& device, const MatchedP
     const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
     const Settings::PlotPaperUnits units = settings.plotPaperUnits();
     const double scale = services.getActiveScale(settings);
+    const bool wasLandscape = isLandscape(settings);
     {
         const ValidatorScope dialog(plotValidator(), true, true);
         const Status status = plotValidator().setPlotCfgName(&settings, device.fullPath(), paper.canonical);
@@ -141,6 +143,8 @@ Status usePaper(Settings& settings, const ZrPlPlotConfig& device, const MatchedP
             return status;
     }
     settings.impSettings()->setPlotCfgName(device.deviceName());
+    if (isLandscape(settings) != wasLandscape)
+        plotValidator().setPlotRotation(&settings, turnedByQuarter(settings));
     const Settings::PlotPaperUnits now = settings.plotPaperUnits();
     constexpr double toFit = -1;
     if (paper.scale != 1 && scale != toFit) {

@@ -7,6 +7,7 @@
 #include "database/ZrDbImpPlotSettings.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/message_names.h"
+#include "plotting/paper_orientation.h"
 #include "plotting/plot_files.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
@@ -171,8 +172,13 @@ bool ZrPlotSetValidator::selectDevice(Settings& settings, const wchar_t* name, c
     if (!m_device)
         return selectMedia(settings, rcCoreMsg(Message::NoneDeviceMedia).c_str());
     const IBoundsObj* const nearest = nearestMedia(settings);
-    return selectMedia(settings,
-                       nearest ? nearest->getCanName().c_str() : m_device->defaultMediaName().c_str());
+    const bool hadPaper = hasPaper(settings), wasLandscape = isLandscape(settings);
+    if (!selectMedia(settings,
+                     nearest ? nearest->getCanName().c_str() : m_device->defaultMediaName().c_str()))
+        return false;
+    if (hadPaper && isLandscape(settings) != wasLandscape) // printers have their papers standing
+        setPlotRotation(&settings, turnedByQuarter(settings));
+    return true;
 }
 
 static bool isNameOf(const ZrPlPlotConfig& device, const wchar_t* name)

@@ -1,4 +1,5 @@
 // Which paper of a device comes closest to one that is wanted.
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <optional>
@@ -60,12 +61,17 @@ int ZrPlPlotConfig::FindMediaDistance(const MR_Media_Size& size,
         !(paper.printableHeight > 0))
         return std::numeric_limits<int>::max(); // nothing to compare with
     const MR_Float_Rectangle& area = description.printable;
-    distance += weighted(percentOff(paper.width, description.size.x), weights.mediaBounds);
-    distance += weighted(percentOff(paper.height, description.size.y), weights.mediaBounds);
-    distance +=
-        weighted(printableOff(paper.printableWidth, area.xmax - area.xmin + 1), weights.printableBounds);
-    distance +=
-        weighted(printableOff(paper.printableHeight, area.ymax - area.ymin + 1), weights.printableBounds);
+    const auto sidesOff = [&](MR_Float_XY whole, MR_Float_XY printed) {
+        return weighted(percentOff(paper.width, whole.x), weights.mediaBounds) +
+               weighted(percentOff(paper.height, whole.y), weights.mediaBounds) +
+               weighted(printableOff(paper.printableWidth, printed.x), weights.printableBounds) +
+               weighted(printableOff(paper.printableHeight, printed.y), weights.printableBounds);
+    };
+    const MR_Float_XY sides = description.size,
+                      printable{area.xmax - area.xmin + 1, area.ymax - area.ymin + 1};
+    constexpr double turning = 1; // the plot turns with the paper: as good, if there is none that lies so
+    distance += std::min(sidesOff(sides, printable),
+                         turning + sidesOff({sides.y, sides.x}, {printable.y, printable.x}));
     return static_cast<int>(std::min(distance, 2e9));
 }
 

@@ -10,6 +10,7 @@
 #include "plotting/custom_media.h"
 #include "plotting/media.h"
 #include "plotting/message_names.h"
+#include "plotting/paper_orientation.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/units.h"
@@ -28,6 +29,36 @@ constexpr wchar_t userMedia[] = L"none_user_media";
 float length(double value)
 {
     return static_cast<float>(value);
+}
+
+// What another paper makes of a sheet: how far its sides are off counts first, then its margins.
+struct PaperDistance {
+    long sides; // millimetres, or pixels
+    double margins;
+    bool isTurned;
+
+    auto operator<=>(const PaperDistance&) const = default;
+};
+
+// What is cut off hurts more than room that is left. The model is only fitted anew, sheets are lost.
+PaperDistance distanceBetween(const Sheet& wanted, const Sheet& there, bool isModel, bool isTurned)
+{
+    const double loss = isModel ? 1 : 10;
+    const auto off = [&](double needed, double given) {
+        return needed > given ? loss * (needed - given) : given - needed;
+    };
+    return {std::lround(off(wanted.size.x, there.size.x) + off(wanted.size.y, there.size.y)),
+            off(there.lowMargins.x, wanted.lowMargins.x) + off(there.lowMargins.y, wanted.lowMargins.y) +
+                off(there.highMargins.x, wanted.highMargins.x) +
+                off(there.highMargins.y, wanted.highMargins.y),
+            isTurned};
+}
+
+Sheet paperOf(const IBoundsObj& paper)
+{
+    const MR_Float_XY size = paper.getBounds();
+    const MR_Float_Rectangle area = paper.getPrintable();
+    return {{size.x, size.y}, {area.xmin, area.ymin}, {size.x - area.xmax, size.y - area.ymax}};
 }
 
 } // namespace
@@ -97,25 +128,36 @@ const IBoundsObj* ZrPlotSetValidator::findMedia(const wchar_t* canonical) const
     return found == m_media.end() ? nullptr : found->get();
 }
 
-// The paper of that name, or the one whose size comes closest. Pixels are no lengths.
+// The paper of that name, or the one that comes closest, whichever way it lies. Pixels are no lengths.
 const IBoundsObj* ZrPlotSetValidator::nearestMedia(const Settings& settings) const
 {
     if (const IBoundsObj* const same = findMedia(settings.getCanonicalMediaName().c_str()))
         return same;
-    double width = 0, height = 0;
-    settings.getPlotPaperSize(width, height);
+    Sheet wanted;
+    settings.getPlotPaperSize(wanted.size.x, wanted.size.y);
+    if (!(wanted.size.x > 0 && wanted.size.y > 0))
+        return nullptr;
+    settings.getPlotPaperMargins(wanted.lowMargins.x, wanted.lowMargins.y, wanted.highMargins.x,
+                                 wanted.highMargins.y);
+    wanted = asPlotLies(wanted, settings.plotRotation());
     const bool isPixels = settings.plotPaperUnits() == Settings::kPixels;
     const IBoundsObj* nearest = nullptr;
-    double least = HUGE_VAL;
+    PaperDistance least{};
     for (const auto& paper : m_media) {
-        const MR_Float_XY size = paper->getBounds();
-        const double distance = std::fabs(size.x - width) + std::fabs(size.y - height);
-        if ((paper->getGroup() == MR_Media_Group::Pixels) != isPixels || !(distance < least))
+        if ((paper->getGroup() == MR_Media_Group::Pixels) != isPixels)
+            continue;
+        const auto distance = [&](Settings::PlotRotation rotation, bool isTurned) {
+            return distanceBetween(wanted, asPlotLies(paperOf(*paper), rotation), settings.modelType(),
+                                   isTurned);
+        };
+        const PaperDistance own =
+            std::min(distance(settings.plotRotation(), false), distance(turnedByQuarter(settings), true));
+        if (nearest && !(own < least))
             continue;
         nearest = paper.get();
-        least = distance;
+        least = own;
     }
-    return width > 0 && height > 0 ? nearest : nullptr;
+    return nearest;
 }
 
 // Size, margins and units come with it. Who has it already keeps the units that he wants.

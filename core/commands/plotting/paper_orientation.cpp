@@ -12,12 +12,16 @@ bool isLandscape(const Settings& settings)
     return (height >= width) == isTurned;
 }
 
+Settings::PlotRotation turnedByQuarter(const Settings& settings)
+{
+    return static_cast<Settings::PlotRotation>(settings.plotRotation() ^ Settings::kQuarterTurn);
+}
+
 Zorv::ErrorStatus changePaper(Settings& settings, const ZrString& canonicalName)
 {
     const bool wasLandscape = isLandscape(settings);
     const Zorv::ErrorStatus status = plotValidator().setCanonicalMediaName(&settings, canonicalName.c_str());
     if (status != Zorv::eOk || isLandscape(settings) == wasLandscape)
         return status;
-    const int otherWay = settings.plotRotation() ^ Settings::kQuarterTurn;
-    return plotValidator().setPlotRotation(&settings, static_cast<Settings::PlotRotation>(otherWay));
+    return plotValidator().setPlotRotation(&settings, turnedByQuarter(settings));
 }

@@ -5,6 +5,7 @@
 #include "runtime/ZrString.h"
 
 bool isLandscape(const ZrDbPlotSettings& settings);
+ZrDbPlotSettings::PlotRotation turnedByQuarter(const ZrDbPlotSettings& settings);
 
 // The picture lies as before, also if the new paper lies the other way.
 Zorv::ErrorStatus changePaper(ZrDbPlotSettings& settings, const ZrString& canonicalName);

@@ -68,18 +68,44 @@ DisplayRect areaOf(const Settings& settings, Settings::PlotType type)
     return window;
 }
 
-// What a layout shows as its sheet is fitted onto the paper, whatever that is measured in.
-std::optional<DisplayRect> ownSheet(const Settings& settings)
+// What a layout shows as its sheet, whatever paper it is plotted on. None: it counts pixels.
+std::optional<SheetBorders> ownSheet(const Settings& settings,
+                                     std::optional<Settings::PlotPaperUnits> units = {})
 {
     const auto* const itself = dynamic_cast<const ZrDbLayout*>(&settings);
     const ZrDbObjectPointer<ZrDbLayout> current(
         curDwg && !itself ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId())
                           : ZrDbObjectId());
     const ZrDbLayout* const layout = itself || !current ? itself : &*current;
-    if (!layout || layout->plotPaperUnits() == Settings::kPixels)
+    if (!layout || layout->plotPaperUnits() == Settings::kPixels ||
+        (units && layout->plotPaperUnits() != *units))
         return {};
-    const DisplayRect sheet = sheetOnLayout(*layout).printable;
-    return isEmptyArea(sheet) ? std::nullopt : std::optional(sheet);
+    const SheetBorders sheet = sheetOnLayout(*layout);
+    return isEmptyArea(sheet.printable) ? std::nullopt : std::optional(sheet);
+}
+
+// What is drawn on a sheet keeps its place on the paper, however much the device leaves free at the edges. It
+// moves as far as it has to if that saves its border.
+DisplayRect partOfSheet(const Settings& settings)
+{
+    const auto [paper, printable] = sheetOnLayout(settings);
+    const auto own = ownSheet(settings, settings.plotPaperUnits());
+    if (!own || own->printable == printable)
+        return printable;
+    DisplayRect drawn = own->printable;
+    if (services().existExtents(settings)) {
+        const DisplayRect all = services().getActiveExtentsInDisplaySpace(settings);
+        drawn = {std::max(all.xMin, drawn.xMin), std::max(all.yMin, drawn.yMin),
+                 std::min(all.xMax, drawn.xMax), std::min(all.yMax, drawn.yMax)};
+    }
+    const auto startOf = [](double start, double room, double low, double high) {
+        return high < low || high - low > room ? start : std::clamp(start, high - room, low);
+    };
+    const double x = startOf(printable.xMin + own->paper.xMin - paper.xMin, printable.width(), drawn.xMin,
+                             drawn.xMax),
+                 y = startOf(printable.yMin + own->paper.yMin - paper.yMin, printable.height(), drawn.yMin,
+                             drawn.yMax);
+    return {x, y, x + printable.width(), y + printable.height()};
 }
 
 ZrGePoint2d centredOrigin(const Settings& settings, const DisplayRect& area, ZrGePoint2d printable,
@@ -109,13 +135,14 @@ ZrPlotSetValidator::Placement ZrPlotSetValidator::placementOf(const Settings& se
     const bool fits = wanted < 0;
     Placement place;
     if (const auto sheet = type == Settings::kLayout && fits ? ownSheet(settings) : std::nullopt) {
-        const double scale = scaleToFit(*sheet, printable);
-        place.unclipped = {sheet->width() * scale, sheet->height() * scale};
-        place.area = {scale, place.unclipped.x, place.unclipped.y, *sheet};
+        const DisplayRect& whole = sheet->printable;
+        const double scale = scaleToFit(whole, printable);
+        place.unclipped = {whole.width() * scale, whole.height() * scale};
+        place.area = {scale, place.unclipped.x, place.unclipped.y, whole};
         return place;
     }
     if (type == Settings::kLayout) {
-        place.area = {fits ? 1 : wanted, printable.x, printable.y, sheetOnLayout(settings).printable};
+        place.area = {fits ? 1 : wanted, printable.x, printable.y, partOfSheet(settings)};
         place.unclipped = {printable.x * place.area.scale, printable.y * place.area.scale};
         place.imageOrigin = ZrGePoint2d();
         return place;

@@ -44,18 +44,24 @@ bool hasPaper(const Settings& settings)
     return width != 0 || height != 0;
 }
 
+Sheet asPlotLies(const Sheet& paper, Settings::PlotRotation rotation)
+{
+    const auto& [size, low, high] = paper;
+    switch (rotation) {
+    case Settings::kUpright: break;
+    case Settings::kQuarterTurn: return {{size.y, size.x}, {high.y, low.x}, {low.y, high.x}};
+    case Settings::kHalfTurn: return {size, high, low};
+    case Settings::kThreeQuarterTurn: return {{size.y, size.x}, {low.y, high.x}, {high.y, low.x}};
+    }
+    return paper;
+}
+
 Sheet sheetOf(const Settings& settings)
 {
     double width = 0, height = 0, left = 0, bottom = 0, right = 0, top = 0;
     settings.getPlotPaperSize(width, height);
     settings.getPlotPaperMargins(left, bottom, right, top);
-    Sheet sheet;
-    switch (settings.plotRotation()) {
-    case Settings::kUpright: sheet = {{width, height}, {left, bottom}, {right, top}}; break;
-    case Settings::kQuarterTurn: sheet = {{height, width}, {top, left}, {bottom, right}}; break;
-    case Settings::kHalfTurn: sheet = {{width, height}, {right, top}, {left, bottom}}; break;
-    case Settings::kThreeQuarterTurn: sheet = {{height, width}, {bottom, right}, {top, left}}; break;
-    }
+    const Sheet sheet = asPlotLies({{width, height}, {left, bottom}, {right, top}}, settings.plotRotation());
     const double unit = millimetresPerUnit(settings);
     return {sheet.size / unit, sheet.lowMargins / unit, sheet.highMargins / unit};
 }

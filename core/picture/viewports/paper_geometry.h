@@ -17,6 +17,7 @@ struct Sheet {
     ZrGeVector2d size, lowMargins, highMargins;
 };
 Sheet sheetOf(const ZrDbPlotSettings& settings);
+Sheet asPlotLies(const Sheet& paper, ZrDbPlotSettings::PlotRotation rotation); // of a paper as it stands
 
 struct SheetBorders {
     DisplayRect paper, printable;
