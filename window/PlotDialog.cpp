@@ -143,6 +143,9 @@ private:
         plotValidator().plotDeviceList(names);
         for (const wchar_t* const name : names)
             m_device->addItem(shown(ZrString(name)));
+        if (const ZrString missing = m_question.missingDevice(); !missing.empty())
+            form.addRow(new QLabel(
+                QString("The sheet is set up for “%1”,\nwhich isn't there.").arg(shown(missing)), this));
         m_paper = addList(form, "Pa&per", [this](int row) {
             changePaper(m_settings, typed(m_paper->itemData(row).toString()));
         });
@@ -220,6 +223,9 @@ private:
             m_styles->addItem(shown(name), shown(name));
         m_weights =
             addSwitch(form, "Plot line&weights", [this](bool isOn) { m_settings.setPrintLineweights(isOn); });
+        m_scaledWeights = addSwitch(form, "Lineweights shrin&k with the sheet",
+                                    [this](bool isOn) { m_settings.setScaleLineweights(isOn); });
+        m_scaledWeights->setVisible(!m_settings.modelType());
         m_transparency = addSwitch(form, "Plot t&ransparency",
                                    [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
         m_hidden =
@@ -352,8 +358,10 @@ private:
     {
         m_isChanged = true;
         constexpr int plotsNothing = 0; // the first device
-        m_device->setCurrentIndex(
-            m_device->findText(shown(m_settings.getPlotCfgName()), Qt::MatchFixedString));
+        const QString device = shown(m_settings.getPlotCfgName());
+        if (m_device->findText(device, Qt::MatchFixedString) < 0) // a printer that is away, and may come back
+            m_device->addItem(device);
+        m_device->setCurrentIndex(m_device->findText(device, Qt::MatchFixedString));
         showPapers();
         m_area->setCurrentIndex(m_area->findData(int{m_settings.plotType()}));
         m_view->setEnabled(m_settings.plotType() == Settings::kView);
@@ -367,6 +375,8 @@ private:
         m_styles->setCurrentIndex(std::max(m_styles->findData(shown(m_settings.getCurrentStyleSheet())), 0));
         showPlace();
         m_weights->setChecked(m_settings.printLineweights());
+        m_scaledWeights->setChecked(m_settings.scaleLineweights());
+        m_scaledWeights->setEnabled(m_settings.printLineweights());
         m_transparency->setChecked(m_settings.plotTransparency());
         m_hidden->setChecked(m_settings.plotHidden());
         m_quality->setCurrentIndex(m_settings.shadePlotResLevel() < m_quality->count()
@@ -464,7 +474,7 @@ private:
     QGridLayout* const m_groups;
     QComboBox *m_setup, *m_device, *m_paper, *m_orientation, *m_area, *m_view, *m_scale, *m_unit, *m_styles,
         *m_quality;
-    QCheckBox *m_centred, *m_weights, *m_transparency, *m_hidden;
+    QCheckBox *m_centred, *m_weights, *m_scaledWeights, *m_transparency, *m_hidden;
     QLineEdit* m_offset[2];
     QLabel* m_size;
     QSpinBox* m_copies = nullptr;

@@ -152,6 +152,43 @@ TEST_F(Plots, SheetsOfOtherProgramsAreNotCut)
     EXPECT_TRUE(hasStroke(277)) << said();
 }
 
+// Printers have their papers standing, and each prints as near to the edge as it can: a frame stays whole,
+// and where it was, or somebody is told.
+TEST_F(Plots, SheetsForOtherDevicesKeepTheirBorder)
+{
+    struct Case {
+        double width, height, margin;
+        bool isWhole;
+    };
+    for (const Case& each :
+         std::vector<Case>{{841, 594, 5, true}, {594, 841, 5, true}, {2500, 594, 5, false}}) {
+        const std::string right = std::to_string(each.width - 2 * each.margin),
+                          top = std::to_string(each.height - 2 * each.margin);
+        SCOPED_TRACE(right);
+        type("-LAYOUT _set Layout1\nERASE ALL \nPLINE 0,0 " + right + ",0 " + right + "," + top + " 0," +
+             top + " C\n");
+        {
+            const ZrDbObjectPointer<ZrDbLayout> layout(shownLayout(), ZrDb::kForWrite);
+            ZrDbImpPlotSettings& settings = *layout->impSettings();
+            settings.setPlotCfgName(L"Their printer");
+            settings.setPlotPaperSize(each.width, each.height);
+            settings.setPlotPaperMargins(each.margin, each.margin, each.margin, each.margin);
+            settings.plotRotation = ZrDbPlotSettings::kUpright;
+            ZrDbPlotSettingsValidator().setCanonicalMediaName(&*layout, L"theirs");
+        }
+        said();
+        plotAsItIs();
+        const std::string told = said();
+        EXPECT_NE(told.find("Their printer"), told.npos) << told;
+        EXPECT_EQ(told.find("cut off") == told.npos, each.isWhole) << told;
+        if (each.isWhole) {
+            EXPECT_TRUE(hasStroke(each.width - 2 * each.margin)) << told;
+            const std::string size = answerOf("pdfinfo " + file.string() + " | grep 'Page size'");
+            EXPECT_NE(size.find("A1"), size.npos) << size;
+        }
+    }
+}
+
 // Eight inches on a sheet are as long on paper, in whatever units that is measured, and so are millimetres.
 TEST_F(Plots, SheetsKeepTheirSizeInOtherUnits)
 {

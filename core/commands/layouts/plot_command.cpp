@@ -36,6 +36,7 @@
 #include "throat/Command.h"
 #include "throat/machine.h"
 #include "variables/system_variables.h"
+#include "viewports/paper_geometry.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -82,13 +83,6 @@ void listDevices()
     for (int i = 1; i < devices.length(); ++i)
         aprintf(L"  \"%s\"\n", devices[i]);
     more(false);
-}
-
-bool hasPaper(const ZrDbPlotSettings& settings)
-{
-    double width = 0, height = 0;
-    settings.getPlotPaperSize(width, height);
-    return width > 0 && height > 0;
 }
 
 } // namespace
@@ -139,8 +133,10 @@ bool PlotCommandLine::askInDialog(bool plots, bool& keepsSettings)
     m_layout = m_startingLayout;
     if (!enterSheet())
         return false;
-    replaceMissingDevice(plots);
+    if (plots)
+        replaceMissingDevice();
     ZrApPlotDialogParams question(*m_settings, plots);
+    question.setMissingDevice(m_missingDevice);
     question.setKeepsSettings(m_settings->modelType()); // a detail, plotted once, shall not set up the sheet
     while (::askInDialog<ZrApHostDialogPlot>(question)) {
         const Wish wish = question.wish();
@@ -230,6 +226,8 @@ bool PlotCommandLine::enterSheet()
     m_settings = layout ? std::make_unique<Settings>(layout->modelType()) : nullptr;
     if (!m_settings || m_settings->copyFrom(&*layout) != Zorv::eOk)
         return false;
+    if (!layout->modelType())
+        m_sheet = sheetOnLayout(*layout).printable;
     if (plotValidator().plotSetupIsUninitialized(m_settings.get())) // the layout stays as it is: the user may
         plotValidator().setDefaultPlotConfig(m_settings.get());     // only want to look
     return true;
@@ -352,19 +350,23 @@ bool PlotCommandLine::choosePageSetup()
 // Device and file
 
 // Sheets of others name their printers. The user's own takes the place, with the paper that comes closest.
-void PlotCommandLine::replaceMissingDevice(bool plots)
+void PlotCommandLine::replaceMissingDevice()
 {
     const ZrString wanted = m_settings->getPlotCfgName();
     const bool isNone = wanted.equalsNoCase(zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice));
-    if (isNone ? plots : !plotDeviceNamed(wanted))
+    m_missingDevice = isNone || plotDeviceNamed(wanted) ? ZrString() : wanted;
+    if (isNone || !m_missingDevice.empty())
         setDevice(get_plot_environment()->default_config_name());
 }
 
 bool PlotCommandLine::chooseDevice(bool plots)
 {
     const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
-    replaceMissingDevice(plots);
+    if (plots)
+        replaceMissingDevice();
     const ZrString usual = m_settings->getPlotCfgName();
+    if (!m_missingDevice.empty())
+        say(Message::DeviceIsReplaced, m_missingDevice, usual);
     for (;;) {
         ZrString name;
         if (askNameInLine(Message::AskPlotDevice, name, {.byDefault = usual}).isCancelled())
@@ -380,6 +382,8 @@ bool PlotCommandLine::chooseDevice(bool plots)
             return setDevice(none);
         }
         m_device = plotDeviceNamed(name);
+        if (!m_device && !plots && name.equalsNoCase(usual))
+            return true; // it may come back
         if (!m_device) {
             say(Message::NoSuchPlotName, name);
             continue;
@@ -416,7 +420,7 @@ ZrString PlotCommandLine::fileNameOfSheet() const
                                                                  layout.c_str());
 }
 
-bool PlotCommandLine::chooseFile()
+bool PlotCommandLine::chooseFile(bool asks)
 {
     if (isSpooled(*m_device)) {
         m_isPrinted = true;
@@ -424,7 +428,7 @@ bool PlotCommandLine::chooseFile()
     }
     bool isToFile =
         m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always;
-    if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed && !usesPlotDialog())
+    if (asks && m_device->plotToFileCapability() == PlotToFileCapability::Allowed && !usesPlotDialog())
         isToFile = askYesNo(Message::AskPlotToFile, isToFile).is(L"Yes");
     if (cancel())
         return false;

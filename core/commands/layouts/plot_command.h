@@ -1,10 +1,12 @@
 // PLOT and -PLOT: a layout or the model on a printer or into a file.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
 #include "database/ZrDbPlotSettings.h"
+#include "layouts/plot_remarks.h"
 
 class ZrPlDSDEntry;
 class ZrPlPlotConfig;
@@ -12,14 +14,21 @@ class ZrPlPlotEngine;
 class ZrPlPlotInfo;
 class ZrPlPlotProgressDialog;
 
+// Sheets that a printer gets as one.
+struct PrintedSheets {
+    std::unique_ptr<ZrPlPlotInfo>& first;
+    std::function<void()> end;
+};
+
 // Where the sheets of a list go: into one document, or each into its own.
 struct SheetsOfPlot {
     ZrPlPlotEngine& engine;
     const ZrPlPlotConfig* device; // null: each goes where its page setup wants it
     ZrString file;                // a folder, if each has its own
     bool isTogether;
-    int copies;                       // of what is printed
-    bool& hasDocument;                // from the first sheet on
+    int copies;        // of what is printed
+    bool& hasDocument; // from the first sheet on
+    PrintedSheets printed;
     ZrPlPlotProgressDialog* progress; // may be null
     bool isLast;
 };
@@ -39,6 +48,7 @@ public:
     void Preview(); // shows what is plotted with the settings of the layout that is shown
     // A sheet as a list has it. What isn't eOk gets a reason.
     Zorv::ErrorStatus plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet, ZrString& reason);
+    const std::vector<PlotRemark>& remarks() const { return m_remarks; } // on the last sheet
     // What the user makes of a page setup, null: of the settings of the layout that is shown. Null: he gave
     // up.
     const ZrDbPlotSettings* AskSetup(const wchar_t* from);
@@ -58,12 +68,13 @@ private:
     bool chooseSettingsOfLayout(const ZrString& name);
     bool chooseSettingsOfDrawing(const ZrString& path, const ZrString& name);
     bool chooseSettings(const Settings& settings, unsigned withoutPaper, const ZrString& name);
-    void replaceMissingDevice(bool plots);
+    void replaceMissingDevice();
     bool chooseDevice(bool plots);
     bool setDevice(const wchar_t* name);
     bool chooseDetails();
     ZrString fileNameOfSheet() const; // without a folder
-    bool chooseFile();
+    bool chooseFile(bool asks = true);
+    void remark(const ZrPlPlotInfo& sheet);
     void plotLayout();
     bool useDevice(const ZrPlPlotConfig* device); // null: that of the settings
     Zorv::ErrorStatus checkSheet(ZrPlPlotInfo& sheet);
@@ -75,18 +86,12 @@ private:
     ZrString m_setupFile;                 // the drawing that the page setup came from; empty: this one
     std::unique_ptr<Settings> m_settings; // a copy of those that are plotted with
     std::unique_ptr<ZrPlPlotConfig> m_device;
-    int m_copies = 1; // on paper
+    int m_copies = 1;         // on paper
+    ZrString m_missingDevice; // which the layout is set up for
+    DisplayRect m_sheet;      // what the layout's own device prints of it
+    std::vector<PlotRemark> m_remarks;
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;
 };
-
-// What the settings make of the drawing, and the room for it, in their units.
-struct SizeOnPaper {
-    double width, height;
-    ZrGePoint2d room;
-
-    bool isCut() const;
-};
-SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings);
 
 std::unique_ptr<ZrPlPlotConfig> plotDeviceNamed(const ZrString& name); // null: there is none
 

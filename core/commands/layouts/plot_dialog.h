@@ -21,6 +21,7 @@ private:
     ZrDbPlotSettings& m_settings;
     const bool m_plots;
     ZR_DIALOG_VALUE(Wish, wish, setWish, Wish::None)
-    ZR_DIALOG_VALUE(bool, keepsSettings, setKeepsSettings, true) // for later plots of the layout
-    ZR_DIALOG_VALUE(int, copies, setCopies, 1)                   // on paper
+    ZR_DIALOG_VALUE(bool, keepsSettings, setKeepsSettings, true)   // for later plots of the layout
+    ZR_DIALOG_VALUE(ZrString, missingDevice, setMissingDevice, {}) // another has taken its place
+    ZR_DIALOG_VALUE(int, copies, setCopies, 1)                     // on paper
 };

@@ -84,23 +84,15 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     return validator.validate(sheet);
 }
 
-SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings)
+// With the paper that was found for it.
+void PlotCommandLine::remark(const ZrPlPlotInfo& sheet)
 {
-    ZrPlotSetValidator::Area area;
-    plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
-    return {area.whole.width() * area.scale, area.whole.height() * area.scale, printableSize(settings)};
-}
-
-bool SizeOnPaper::isCut() const
-{
-    constexpr double blur = 1e-4; // of the room
-    return width > room.x * (1 + blur) || height > room.y * (1 + blur);
-}
-
-static void tellWhatIsCut(ZrDbPlotSettings& settings)
-{
-    if (const SizeOnPaper size = sizeOnPaper(settings); size.isCut())
-        say(Message::PlotIsCut, size.width, size.height, size.room.x, size.room.y);
+    Settings plotted(m_settings->modelType());
+    plotted.copyFrom(sheet.validatedSettings());
+    m_remarks = remarksOnPlot(plotted, m_sheet);
+    if (m_isPrinted)
+        if (const ZrString waits = whyPrinterWaits(*m_device); !waits.empty())
+            m_remarks.push_back({waits});
 }
 
 // Devices don't tell why they couldn't write.
@@ -134,11 +126,16 @@ void PlotCommandLine::plotLayout()
         log.fail(wordsOf(Message::PlotIsCancelled).trim(L"\n"));
         return say(Message::PlotIsCancelled);
     case PlotStatus::AnotherPlotRuns: return fail(Message::PlotRunsAlready, {});
-    case PlotStatus::NotTransferred: return fail(Message::PrinterRefuses, m_device->deviceName());
+    case PlotStatus::NotTransferred: return explain(whyNotPrinted(*m_device));
     case Zorv::eNoAccess: return fail(reasonWhyNotWritten(m_file), m_file);
     default: return fail(Message::NothingToPlot, {});
     }
-    tellWhatIsCut(*m_settings);
+    remark(sheet);
+    for (const PlotRemark& each : m_remarks)
+        if (each.isMistake)
+            tellFailure(each.text);
+        else
+            aprint(each.text);
     say(m_isPrinted ? Message::PlotIsPrinted : Message::PlotIsWritten,
         m_isPrinted ? ZrString(m_device->deviceName()) : m_file);
 }
@@ -157,13 +154,14 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     reason = rcCoreMsg(Message::PlotHasNoLayout);
     if (!useSheet(sheet))
         return Zorv::eNoLayout;
-    reason = rcCoreMsg(Message::PlotNeedsDevice);
+    reason = wordsOf(Message::NoSuchPlotName, m_settings->getPlotCfgName());
     if (!useDevice(plot.device))
         return Zorv::eBadArgument;
     const bool isToFile =
         plot.isTogether ||
         (!isSpooled(*m_device) &&
          (m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always));
+    m_isPrinted = !isToFile;
     const ZrString file = plot.isTogether ? plot.file : plot.file + L"/" + fileNameOfSheet();
     PlotJobLog log(*m_settings, m_setupFile, m_layout, isToFile ? file : ZrString());
     ZrPlPlotInfo info;
@@ -173,24 +171,35 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
         log.fail(ZrString(reason).trim(L"\n"));
         return status;
     }
-    if (!plot.hasDocument) {
+    // Who collects his sheets at the printer wants them together, and on both sides if he has set that.
+    const bool isOneJob = m_isPrinted && !isSpooled(*m_device);
+    if (!plot.isTogether && plot.hasDocument &&
+        !(isOneJob && plot.printed.first->isCompatibleDocument(&info)))
+        plot.printed.end();
+    if (status == Zorv::eOk && !plot.hasDocument) {
+        if (isOneJob) {
+            plot.printed.first = std::make_unique<ZrPlPlotInfo>();
+            plot.printed.first->copyFrom(&info);
+        }
         status = plot.engine.beginDocument(info, info.OrgFilePath(), nullptr, plot.copies, isToFile, file);
         plot.hasDocument = status == Zorv::eOk;
     }
     const PlotProgressHelper one(true, plot.progress);
     if (status == Zorv::eOk)
-        status = plotOnePage(plot.engine, info, plot.isLast || !plot.isTogether);
-    if (!plot.isTogether && std::exchange(plot.hasDocument, false))
+        status = plotOnePage(plot.engine, info, plot.isLast || !(plot.isTogether || isOneJob));
+    if (!plot.isTogether && !isOneJob && std::exchange(plot.hasDocument, false))
         if (const Zorv::ErrorStatus written = plot.engine.endDocument(); status == Zorv::eOk)
             status = written;
     switch (int{status}) {
     case PlotStatus::PlotCancelled:
     case PlotStatus::SheetCancelled: reason = wordsOf(Message::PlotIsCancelled); break;
-    case PlotStatus::NotTransferred: reason = wordsOf(Message::PrinterRefuses, m_device->deviceName()); break;
+    case PlotStatus::NotTransferred: reason = whyNotPrinted(*m_device); break;
     case Zorv::eNoAccess: reason = wordsOf(reasonWhyNotWritten(file), file); break;
     default: reason = wordsOf(Message::NothingToPlot);
     }
-    if (status != Zorv::eOk)
+    if (status == Zorv::eOk)
+        remark(info);
+    else
         log.fail(ZrString(reason).trim(L"\n"));
     return status;
 }
@@ -198,7 +207,7 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
 void PlotCommandLine::Preview()
 {
     m_layout = m_startingLayout;
-    if (enterSheet() && preview() && chooseFile())
+    if (enterSheet() && preview() && chooseFile(false))
         plotLayout();
 }
 
@@ -210,12 +219,16 @@ bool PlotCommandLine::preview()
         aprintf(L"%s", why);
         return false;
     };
-    m_device = plotDeviceNamed(m_settings->getPlotCfgName());
+    const ZrString wanted = m_settings->getPlotCfgName();
+    m_device = plotDeviceNamed(wanted);
     const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
-    if (!m_device || m_settings->getPlotCfgName().equalsNoCase(none)) {
+    if (!m_device || wanted.equalsNoCase(none)) {
+        const bool isMissing = !m_device;
         m_device = plotDeviceNamed(get_plot_environment()->default_config_name());
         if (!m_device || !setDevice(m_device->deviceName()))
             return explain(rcCoreMsg(Message::PlotNeedsDevice));
+        if (isMissing)
+            say(Message::DeviceIsReplaced, wanted, ZrString(m_device->deviceName()));
     }
     ZrPlPlotInfo sheet;
     if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)

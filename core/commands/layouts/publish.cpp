@@ -12,6 +12,8 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "hostui/file_requests.h"
@@ -25,10 +27,12 @@
 #include "plotting/plot_files.h"
 #include "plotting/plot_status.h"
 #include "plotting/PlotEnvironment.h"
+#include "plotting/spooling.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlDSDData.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotEngine.h"
+#include "plotting/ZrPlPlotInfo.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
@@ -151,9 +155,21 @@ private:
     }
     void leaveDrawing()
     {
+        if (!isTogether(m_job))
+            endJob();
         m_plotter.reset();
         m_silence.reset();
         m_drawing.reset();
+    }
+
+    // A printer gets it now, or refuses all of its sheets.
+    void endJob()
+    {
+        if (std::exchange(m_hasDocument, false) && m_engine->endDocument() != Zorv::eOk && !m_isCancelled) {
+            m_report += whyNotPrinted(*m_first->validatedConfig());
+            m_plotted -= m_sheetsOfJob;
+        }
+        m_sheetsOfJob = 0;
     }
 
     void plot(const ZrPlDSDEntry& sheet, int index)
@@ -162,20 +178,45 @@ private:
         m_progress.SetProgressInfo(GetCurrentDrawingName(), sheet.layout(), index, count,
                                    PlotProgressHelper::kPublish);
         const int copies = std::max(m_job.noOfCopies(), 1);
-        const SheetsOfPlot plot{*m_engine, m_device.get(), m_job.destinationName(),  isTogether(m_job),
-                                copies,    m_hasDocument,  m_progress.get_progdlg(), index + 1 == count};
+        const SheetsOfPlot plot{*m_engine,
+                                m_device.get(),
+                                m_job.destinationName(),
+                                isTogether(m_job),
+                                copies,
+                                m_hasDocument,
+                                {m_first, [this] { endJob(); }},
+                                m_progress.get_progdlg(),
+                                index + 1 == count};
         ZrString reason;
         const Zorv::ErrorStatus status = m_plotter->plotInto(plot, sheet, reason);
         m_isCancelled = status == PlotStatus::PlotCancelled;
-        if (status == Zorv::eOk)
+        if (status == Zorv::eOk) {
             ++m_plotted;
-        else if (!m_isCancelled)
+            ++m_sheetsOfJob;
+            for (const PlotRemark& each : m_plotter->remarks())
+                remember(each, titleOf(sheet));
+        } else if (!m_isCancelled)
             m_report += ZrString::format(rcCoreMsg(Message::SheetIsLeftOut), titleOf(sheet), reason);
+    }
+
+    // Most are true of several.
+    void remember(const PlotRemark& remark, const ZrString& sheet)
+    {
+        const auto known = std::ranges::find(m_remarks, remark, &Remark::first);
+        if (known == m_remarks.end())
+            m_remarks.push_back({remark, sheet});
+        else
+            known->second += L", " + sheet;
     }
 
     void report(bool isWritten)
     {
-        if (!m_report.empty())
+        bool hasMistakes = !m_report.empty();
+        for (const auto& [remark, sheets] : m_remarks) {
+            hasMistakes |= remark.isMistake;
+            m_report += ZrString::format(rcCoreMsg(Message::RemarkOnSheets), sheets, remark.text);
+        }
+        if (hasMistakes)
             noteMistake();
         // Sheets of other drawings come when the command has ended, and the next prompt stands there.
         const bool hasPrompt = !GetDocGlobals()->commandInProgress();
@@ -186,6 +227,8 @@ private:
             say(Message::NothingToPlot);
         else if (!isWritten)
             say(Message::PlotNotWritten, m_job.destinationName());
+        else if (m_job.destinationName().empty())
+            say(Message::SheetsArePrinted, m_plotted);
         else
             say(isTogether(m_job) ? Message::SheetsArePublished : Message::SheetsArePlotted, m_plotted,
                 m_job.destinationName());
@@ -198,6 +241,10 @@ private:
     PlotProgressHelper m_progress;
     const PlotEnginePointer m_engine;
     bool m_hasDocument = false;
+    std::unique_ptr<ZrPlPlotInfo> m_first; // sheet of the job that a printer is getting
+    int m_sheetsOfJob = 0;
+    using Remark = std::pair<PlotRemark, ZrString>; // and on which sheets
+    std::vector<Remark> m_remarks;
     ZrString m_drawingName;
     std::unique_ptr<DrawingInFront> m_drawing; // null: the user's
     std::optional<Silence> m_silence;          // sheet after sheet comes up: nobody wants to read of it
@@ -207,6 +254,20 @@ private:
     bool m_isCancelled = false;
 };
 
+// Of the first pattern that it fits.
+std::size_t placeAmong(const ZrString& names, const ZrString& layout)
+{
+    const std::wstring list = names.c_str();
+    std::size_t place = 0;
+    for (std::size_t start = 0; start <= list.size(); ++place) {
+        const std::size_t end = std::min(list.find(L',', start), list.size());
+        if (TypedPatterns(list.substr(start, end - start).c_str()).fit(layout))
+            break;
+        start = end + 1;
+    }
+    return place;
+}
+
 std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names) // patterns, between commas
 {
     std::vector<ZrPlDSDEntry> sheets;
@@ -214,6 +275,9 @@ std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names) // patterns, betwee
     for (const ZrString& layout : sheetsOf(*curDwg))
         if (wanted.fit(layout))
             sheets.emplace_back().setLayout(layout);
+    std::ranges::stable_sort(sheets, {}, [&](const ZrPlDSDEntry& sheet) { // as he wants them bound
+        return placeAmong(names, sheet.layout());
+    });
     if (!sheets.empty()) // else it may be a file
         for (const ZrString& missing : wanted.unused()) {
             say(Message::NoSuchLayout, missing);
@@ -289,6 +353,20 @@ bool askSheets(ZrPlDSDData& job)
     }
 }
 
+// Sheets of other drawings tell it when they are open.
+bool mayWriteFiles(const ZrPlDSDEntry& sheet)
+{
+    if (!isCurrentDrawing(sheet) || sheet.setupType() != ZrPlDSDEntry::kOriginal)
+        return true;
+    ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(sheet.layout(), curDwg);
+    const ZrString name = layout ? layout->getPlotCfgName() : ZrString();
+    if (layout)
+        layout->close();
+    const auto device = plotDeviceNamed(name);
+    return device && !isSpooled(*device) &&
+           (device->isPlotToFile() || device->plotToFileCapability() == PlotToFileCapability::Always);
+}
+
 // False: the user has given it up.
 bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
 {
@@ -327,9 +405,11 @@ void cchPUBLISH()
         say(Message::NothingToPlot);
         return;
     }
-    if (!askDestination(job, *device))
+    const bool usesOwnDevices = job.sheetType() == ZrPlDSDData::kOwnDevices;
+    if ((!usesOwnDevices || std::ranges::any_of(job.sheets(), mayWriteFiles)) &&
+        !askDestination(job, *device))
         return;
-    if (job.sheetType() == ZrPlDSDData::kOwnDevices)
+    if (usesOwnDevices)
         device.reset();
     ZrPlPlotEngine* engine = nullptr;
     if (ZrPlPlotFactory::createPublishEngine(engine) != Zorv::eOk) {

@@ -4,12 +4,14 @@
 #include <cwctype>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/View.h"
+#include "references/message_names.h"
 #include "runtime/ZrStringArray.h"
 #include "throat/command_state.h"
 #include "ui/QnHostTaskDialog.h"
@@ -36,6 +38,7 @@ ZrStringArray missingPictures()
             names.append(definition->getSourceFileName());
     return names;
 }
+
 // Names come from drawings of others, and what is typed may be run.
 bool isPlain(const ZrString& name)
 {
@@ -55,11 +58,24 @@ ZrString commandForPlaces(const ZrStringArray& missing)
 }
 } // namespace
 
+ZrString namesOfMissingPictures()
+{
+    ZrString names;
+    for (const ZrString& name : missingPictures())
+        names += (names.empty() ? L"" : L", ") + name;
+    return names;
+}
+
 void tellOfMissingFiles()
 {
     constexpr int namesPlace = 1001, mostShown = 10;
-    if (!curDwg || activity().scriptAnswers || !zredIsModalUiAllowed())
+    if (!curDwg)
         return;
+    if (activity().scriptAnswers || !zredIsModalUiAllowed()) { // drawings are told of as they are looked for
+        if (const ZrString pictures = namesOfMissingPictures(); !pictures.empty())
+            say(Message::PicturesAreMissing, pictures);
+        return;
+    }
     const ZrStringArray drawings = missingDrawings();
     ZrStringArray all = drawings;
     all.append(missingPictures());

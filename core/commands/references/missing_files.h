@@ -1,4 +1,7 @@
 // Drawings, pictures and pages that the current drawing shows and whose files can't be found.
 #pragma once
 
-void tellOfMissingFiles(); // when it has opened; the user may name another place for them
+#include "runtime/ZrString.h"
+
+ZrString namesOfMissingPictures(); // and of pages
+void tellOfMissingFiles();         // when it has opened; the user may name another place for them

@@ -120,7 +120,10 @@ VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(const LayerLook& l
                                    : own.isByLayer() ? layer.transparency
                                    : own.isOpaque()  ? VrelTransparency()
                                                      : VrelTransparency(own.word());
-    return found == VrelTransparency() || showsTransparency() ? found : VrelTransparency();
+    if (found == VrelTransparency() || showsTransparency())
+        return found;
+    noteDrawnOpaque();
+    return {};
 }
 
 bool ZrGiSubEntityTraitsImp::showsTransparency() const

@@ -2,6 +2,7 @@
 // it.
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <string>
@@ -90,6 +91,9 @@ public:
     void set_regen_for_nonrect_vps(bool regenerate) { m_regenClipped = regenerate; }
     bool is_plot_transparency() const { return m_transparency; }
     void set_plot_transparency(bool plot) { m_transparency = plot; }
+    // Something transparent has come out opaque. Threads that draw say so.
+    bool drewOpaque() const { return m_drewOpaque; }
+    void setDrewOpaque(bool drew) { m_drewOpaque = drew; }
     // Pages that hold letters get them in place of strokes, from the font that this answers for a font's
     // name; null: they stay strokes.
     using LetterFont = std::function<ZrFontHandle*(const ZrString& name)>;
@@ -110,5 +114,6 @@ private:
     Vrel* m_vrel = nullptr;
     bool m_regenClipped = false;
     bool m_transparency = false;
+    std::atomic<bool> m_drewOpaque = false;
     int m_colourResolution = 0;
 };

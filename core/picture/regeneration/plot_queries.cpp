@@ -34,6 +34,12 @@ bool plotsTransparency()
     return state && state->is_plot_transparency();
 }
 
+void noteDrawnOpaque()
+{
+    if (inPlot())
+        GetDocGlobals()->part<PlotState>().setDrewOpaque(true);
+}
+
 bool layerPlottingDisabled(int layer, ZrRegenGlobals*)
 {
     return drawsForPlotter && !layerCache()[layer].isPlottable;

@@ -8,4 +8,5 @@ extern short drawsForPlotter; // not 0: the regeneration goes to a plotter
 bool inPlot(); // in the current document
 bool inPlotPreview();
 bool plotsTransparency();                                       // else it draws all objects opaque
+void noteDrawnOpaque();                                         // something that is transparent
 bool layerPlottingDisabled(int layer, ZrRegenGlobals* globals); // what lies on it isn't plotted

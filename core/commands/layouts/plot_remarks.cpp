@@ -1,0 +1,103 @@
+#include "layouts/plot_remarks.h"
+
+#include <algorithm>
+
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbLayout.h"
+#include "layouts/message_names.h"
+#include "layouts/plot_services.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/manager/system_printers.h"
+#include "plotting/spooling.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "references/missing_files.h"
+#include "regeneration/PlotState.h"
+#include "viewports/current_paper.h"
+#include "viewports/paper_geometry.h"
+
+using Settings = ZrDbPlotSettings;
+
+bool SizeOnPaper::isCut() const
+{
+    constexpr double blur = 1e-4; // of the room
+    return width > room.x * (1 + blur) || height > room.y * (1 + blur) || beyondEdge > 0;
+}
+
+static DisplayRect printableOf(ZrDbObjectId layout)
+{
+    const ZrDbObjectPointer<ZrDbLayout> sheet(layout);
+    return sheet ? sheetOnLayout(*sheet).printable : DisplayRect();
+}
+
+SizeOnPaper sizeOnPaper(Settings& settings)
+{
+    return sizeOnPaper(settings, settings.modelType() ? DisplayRect() : printableOf(shownLayout()));
+}
+
+SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& sheet)
+{
+    ZrPlotSetValidator::Area area;
+    plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
+    const DisplayRect& whole = area.whole;
+    SizeOnPaper size{whole.width() * area.scale, whole.height() * area.scale, printableSize(settings)};
+    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    if (settings.plotType() != Settings::kLayout || !services.existExtents(settings))
+        return size;
+    // What lies beside the sheet was never meant for paper.
+    const DisplayRect all = services.getActiveExtentsInDisplaySpace(settings);
+    const DisplayRect drawn{std::max(all.xMin, sheet.xMin), std::max(all.yMin, sheet.yMin),
+                            std::min(all.xMax, sheet.xMax), std::min(all.yMax, sheet.yMax)};
+    if (drawn.width() < 0 || drawn.height() < 0)
+        return size;
+    constexpr double blur = 0.01; // of a millimetre, or an inch: papers are measured in such
+    const double beyond = area.scale * std::max({whole.xMin - drawn.xMin, whole.yMin - drawn.yMin,
+                                                 drawn.xMax - whole.xMax, drawn.yMax - whole.yMax});
+    if (beyond > blur)
+        size = {drawn.width() * area.scale, drawn.height() * area.scale, size.room, beyond};
+    return size;
+}
+
+std::vector<PlotRemark> remarksOnPlot(Settings& settings, const DisplayRect& sheet)
+{
+    std::vector<PlotRemark> remarks;
+    const SizeOnPaper size = sizeOnPaper(settings, sheet);
+    if (size.width > size.room.x || size.height > size.room.y) {
+        if (size.isCut())
+            remarks.push_back(
+                {wordsOf(Message::PlotIsCut, size.width, size.height, size.room.x, size.room.y)});
+    } else if (size.isCut())
+        remarks.push_back({wordsOf(Message::PlotLosesEdge, size.beyondEdge)});
+    if (GetDocGlobals()->part<PlotState>().drewOpaque())
+        remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
+    if (const ZrString missing = namesOfMissingPictures(); !missing.empty())
+        remarks.push_back({wordsOf(Message::PlotMissesPictures, missing)});
+    return remarks;
+}
+
+static PrinterState stateOf(const ZrPlPlotConfig& device)
+{
+    return stateOf(device.plotConfig()->definition->meta->model->printers[0]);
+}
+
+ZrString whyPrinterWaits(const ZrPlPlotConfig& device)
+{
+    if (isSpooled(device))
+        return {};
+    const PrinterState state = stateOf(device);
+    if (!state.isStopped)
+        return {};
+    return wordsOf(Message::PrinterIsStopped, device.deviceName(), state.reason);
+}
+
+ZrString whyNotPrinted(const ZrPlPlotConfig& device)
+{
+    if (isSpooled(device))
+        return wordsOf(Message::PlotCommandFailed);
+    const PrinterState state = stateOf(device);
+    return !state.isThere         ? wordsOf(Message::PrinterDoesntAnswer, device.deviceName())
+           : state.reason.empty() ? wordsOf(Message::PrinterRefuses, device.deviceName())
+                                  : wordsOf(Message::PrinterRefusesWhy, device.deviceName(), state.reason);
+}

@@ -1,0 +1,34 @@
+// What isn't on paper as the drawing shows it: whoever plots is told.
+#pragma once
+
+#include <vector>
+
+#include "runtime/ZrString.h"
+#include "viewports/view_scale.h"
+
+class ZrDbPlotSettings;
+class ZrPlPlotConfig;
+
+// What the settings make of the drawing, and the room for it, in their units.
+struct SizeOnPaper {
+    double width, height;
+    ZrGePoint2d room;
+    double beyondEdge = 0; // of what is drawn on the sheet, where the device doesn't print
+
+    bool isCut() const;
+};
+SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings); // of the layout that is shown
+// The same for a sheet that could be printed as far as that until now.
+SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings, const DisplayRect& sheet);
+
+struct PlotRemark {
+    ZrString text;
+    bool isMistake = true; // else it may be meant
+
+    bool operator==(const PlotRemark&) const = default;
+};
+// After a plot.
+std::vector<PlotRemark> remarksOnPlot(ZrDbPlotSettings& settings, const DisplayRect& sheet);
+// Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
+ZrString whyPrinterWaits(const ZrPlPlotConfig& device);
+ZrString whyNotPrinted(const ZrPlPlotConfig& device);
