@@ -23,9 +23,9 @@ constexpr int bandRows = 64;
 
 // From the bottom up; the main mode lies below all of them.
 constexpr DrawingMode overlayOrder[] = {
-    kImageMode,           kDirectMode,    kPreviewMode, kRenderMode,   kHighlightDragMode, kHighlightMode,
-    kHighlightStrokeMode, kTopmostMode,   kGripMode,    kContrastMode, kFirstContrastMode, kDragMode,
-    kFeedbackMode,        kCursorAidMode, kStrokeMode};
+    kImageMode,     kDirectMode,          kPreviewMode,  kRenderMode,    kHighlightDragMode,
+    kHighlightMode, kHighlightStrokeMode, kDragMode,     kTopmostMode,   kGripMode,
+    kContrastMode,  kFirstContrastMode,   kFeedbackMode, kCursorAidMode, kStrokeMode};
 
 // Runs of pixels, drawn and left out in turn.
 constexpr int highlightDashes[] = {3, 3, 0};
