@@ -4,13 +4,16 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
+#include "documents/DocumentActivity.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
 #include "input/private/ValueRequest.h"
+#include "requests/DocumentInput.h"
 #include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
@@ -29,6 +32,19 @@ std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
         return {};
     result.kind = isPaper ? MeasuredDistance::PaperMultiplier : MeasuredDistance::Multiplier;
     return result;
+}
+
+// "2,5" is a place, which many a user doesn't mean where he is asked for a length.
+static void tellIfCommaWasTyped(double distance)
+{
+    constexpr const wchar_t* digits = L"0123456789";
+    const ZrString typed = tbfr;
+    const std::size_t comma = typed.find(L',');
+    if (activity().isAutomatic() || !documentInput()->tentativeIsTyped || comma == 0 ||
+        comma == ZrString::npos || comma + 1 == typed.size() || typed.find_first_not_of(digits) != comma ||
+        typed.find_first_not_of(digits, comma + 1) != ZrString::npos)
+        return;
+    say(Message::CommaMadePlace, typed, distance, typed.substr(0, comma) + L"." + typed.substr(comma + 1));
 }
 
 int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
@@ -132,6 +148,8 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
                     goOnFrom(first);
                 continue;
             }
+            if (!dragret && request.has(InputControl::FromLastPoint))
+                tellIfCommaWasTyped(answer.value);
         } else if (!points && nvalid && !cancel() && scanDistance(tbfr, &answer.value)) {
             nvalid = 0;
             if (request.rejects(answer.value))
