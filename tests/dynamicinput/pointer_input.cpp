@@ -248,6 +248,35 @@ TEST_F(PointerInput, ShowsHeightsAsTheyBecome)
     EXPECT_NEAR(std::stod(boxes()), 4, 0.05);
 }
 
+TEST_F(PointerInput, ShowsAtAGripWhatItTakes)
+{
+    type("CIRCLE\n4,4\n#6,4\nSELECT L \n");
+    clickAt(6, 4);
+    moveTo(7, 4);
+    EXPECT_NEAR(std::stod(boxes()), 3, 0.01) << boxes(); // the radius, not the way from the grip
+    type("2.5\n");
+    EXPECT_EQ(drawn(), "circle 4,4 r2.5\n");
+    clickAt(6.5, 4);
+    moveTo(7, 4);
+    type("@1,0\n"); // a place all the same
+    EXPECT_EQ(drawn(), "circle 4,4 r3.5\n");
+}
+
+TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
+{
+    type("CIRCLE\n4,4\n");
+    moveTo(6, 4);
+    type("60+2\n");
+    type("3\n");
+    EXPECT_EQ(drawn(), "circle 4,4 r3\n");
+    EXPECT_FALSE(hasSaid("Decimals have a point"));
+    type("CIRCLE\n4,4\n#2,5\n");
+    type("CIRCLE\n4,4\n");
+    moveTo(6, 4);
+    type("2,5\n");
+    EXPECT_TRUE(hasSaid("Decimals have a point: 2.5")) << "a place was taken";
+}
+
 TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)
 {
     moveTo(6, 6);

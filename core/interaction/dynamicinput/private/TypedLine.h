@@ -22,7 +22,7 @@ public:
     // Left, Right, Home, End, Backspace and Delete. At the end Delete takes all. False: another key.
     bool press(ZrString& text, unsigned key)
     {
-        m_isRefused = false;
+        const bool wasRefused = std::exchange(m_isRefused, false);
         const std::size_t at = place(text);
         switch (key) {
         case zr::Key::Left: m_behind = std::min(m_behind + 1, text.size()); return true;
@@ -41,7 +41,7 @@ public:
                 --m_behind;
             }
             return true;
-        default: return false;
+        default: m_isRefused = wasRefused; return false;
         }
     }
 
