@@ -34,6 +34,8 @@ using namespace DragStatus;
 
 namespace
 {
+constexpr std::chrono::milliseconds longTime{20}; // for a picture that follows the pointer
+
 // The viewports that show the space in which the user works.
 std::vector<ZrViewport*> viewportsOnScreen()
 {
@@ -158,6 +160,7 @@ void ZrDragger::showLinesOfOriginals(const ZrEdDragger& dragger)
 
 void ZrDragger::drawSet(ZrEdDragger* dragger)
 {
+    const auto start = std::chrono::steady_clock::now();
     ZrDbEntity* const before = level().entity;
     int index = 0;
     for (const ent_id& each : *level().set) {
@@ -177,6 +180,7 @@ void ZrDragger::drawSet(ZrEdDragger* dragger)
             break; // the next sample shows the rest
     }
     level().entity = before;
+    level().takesLong = level().takesLong || rgbrk || std::chrono::steady_clock::now() - start > longTime;
 }
 
 void ZrDragger::drawItem(ZrEdDragger* dragger, ZrDbObjectId original, int index)
@@ -307,15 +311,21 @@ bool ZrDragger::drugmove()
     if (now.drawsEach || !now.place || !(now.set || now.draw) || !now.styles ||
         !now.styles->showsPlainCopies())
         return false;
-    const bool onlyMoves = *now.place == ZrGeMatrix3d::translation(now.place->translation());
-    if (!isSeenInParallel() || (!now.draw && !onlyMoves))
-        return !now.draw && drawTurned();
+    const bool isTurned = !now.draw && *now.place != ZrGeMatrix3d::translation(now.place->translation());
+    const bool isParallel = isSeenInParallel();
+    if (!isParallel || isTurned) {
+        if (!now.draw && drawTurned())
+            return true;
+        if (!isParallel || !now.takesLong) // few are drawn as exactly as they will be
+            return false;
+    }
     if (!now.showsOwnGraphics || !followPlace()) {
         dragclr();
         now.showsOwnGraphics = true;
         now.drawnAt = now.draw ? *now.place : ZrGeMatrix3d();
         now.draw ? drawOnce() : copyOriginals();
-        followPlace();
+        if (!followPlace() && isTurned)
+            return false;
     }
     now.styles->endDrawLoop();
     return true;
@@ -400,7 +410,6 @@ void ZrDragger::copyOriginals()
 void ZrDragger::drawOnce()
 {
     constexpr std::int64_t helper = 1; // draws for no object
-    constexpr std::chrono::milliseconds longTime{20};
     const auto start = std::chrono::steady_clock::now();
     const ZrRegenStyleEnabler looksOfViewports;
     ZrDisplay& display = *ZrDisplay::curDisplay();
