@@ -486,7 +486,10 @@ int GripEditor::follow(TransformDrag& follower, SSet& objects)
 
 void GripEditor::beforeDrag()
 {
-    makeGripsOfPicked(); // where the objects are now
+    if (std::exchange(m_hasDragged, true))
+        makeGripsOfPicked(); // where the objects are now
+    else
+        showGripsAgain(); // one of them has just been clicked
 }
 
 GripEditor::MoveWords GripEditor::moveWords() const

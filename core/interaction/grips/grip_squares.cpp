@@ -146,7 +146,9 @@ class TakenPlaces
 {
 public:
     TakenPlaces(const ZrViewport& viewport, std::size_t grips)
-        : m_viewport(viewport), m_cell(grips > many ? gripSize() : 1)
+        : m_viewport(viewport), m_cell(grips > veryMany ? 2 * gripSize()
+                                       : grips > many   ? gripSize()
+                                                        : 1)
     {
     }
 
@@ -159,7 +161,7 @@ public:
     }
 
 private:
-    static constexpr std::size_t many = 2000;
+    static constexpr std::size_t many = 2000, veryMany = 20000;
     const ZrViewport& m_viewport;
     const int m_cell; // pixels
     std::unordered_set<std::int64_t> m_taken;

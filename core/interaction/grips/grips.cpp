@@ -94,17 +94,28 @@ struct GripPlane {
 };
 
 // GRIPS 1 leaves out those that only 2 wants.
-bool isLeftOut(const ZrDbEntity& entity, int index)
+class LeftOut
 {
-    constexpr int all = 2;
-    const auto* const known =
-        getSysVarInt(L"GRIPS") == all
-            ? nullptr
-            : ZrDbMultiModesGripPE::cast(entity.isA()->queryX(ZrDbMultiModesGripPE::desc()));
-    ZrDbGripData grip;
-    grip.index = index;
-    return known && known->isExtra(entity, grip);
-}
+public:
+    explicit LeftOut(const ZrDbEntity& entity)
+        : m_entity(entity),
+          m_known(getSysVarInt(L"GRIPS") == all
+                      ? nullptr
+                      : ZrDbMultiModesGripPE::cast(entity.isA()->queryX(ZrDbMultiModesGripPE::desc())))
+    {
+    }
+    bool contains(int index)
+    {
+        m_grip.index = index;
+        return m_known && m_known->isExtra(m_entity, m_grip);
+    }
+
+private:
+    static constexpr int all = 2;
+    const ZrDbEntity& m_entity;
+    const ZrDbMultiModesGripPE* const m_known;
+    ZrDbGripData m_grip;
+};
 
 // A reference may show the grips of the objects in its block; each of them moves the whole reference.
 void addContent(const ZrDbBlockReference& reference, ZrArray<ZrGePoint3d>& points)
@@ -143,9 +154,11 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
     const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
     if (!entity || isOnLockedLayer(*entity))
         return grips;
+    LeftOut leftOut(*entity);
     const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
+        grips.reserve(grips.size() + static_cast<std::size_t>(points.length()));
         for (int index = 0; index < points.length(); ++index)
-            if (!part.isNull() || !isLeftOut(*entity, index))
+            if (!part.isNull() || !leftOut.contains(index))
                 grips.push_back({points[index],
                                  {entry.entity, index, part},
                                  part.isNull() && isControlPoint(*entity, index)});
@@ -195,7 +208,9 @@ public:
             if (each.entity.isErased() || inGroups.contains(each.entity))
                 continue;
             const GripPlane plane(each.entity);
-            for (const PointOfGrip& point : gripPointsOf(each)) {
+            const std::vector<PointOfGrip> points = gripPointsOf(each);
+            places.reserve(places.size() + points.size());
+            for (const PointOfGrip& point : points) {
                 grip*& place = places[point.place];
                 if (!place)
                     place =
@@ -203,7 +218,7 @@ public:
                             .get();
                 place->gripees.push_back(point.claim);
                 place->isRound = point.isRound && place->gripees.size() == 1;
-                if (std::ranges::find(hot, point.claim) != hot.end())
+                if (!hot.empty() && std::ranges::find(hot, point.claim) != hot.end())
                     place->mode = grip::kHot;
             }
         }
@@ -351,6 +366,15 @@ void makeGripsOfPicked()
         grips->replaceBy({});
     else
         grips->follow(selections->picked);
+    showGripsAgain();
+}
+
+void showGripsAgain()
+{
+    DocumentGrips* const grips = documentGrips();
+    const DocumentSelections* const selections = documentSelections();
+    if (!grips || !selections)
+        return;
     grips->squares.show();
     constexpr int withFrames = 2;
     std::vector<GroupBoxes> groups;

@@ -45,6 +45,7 @@ struct grip {
 // Those of the current document stand while it waits for a command, and keep their modes until others are
 // picked.
 void makeGripsOfPicked(); // of the objects that are picked now; the old ones go
+void showGripsAgain();    // that were hidden, as they are
 void showHandles();       // and the gizmo, while the document waits for a command
 void renewGrips();        // the same, unless a command runs: after it there are new ones anyway
 void hideGrips();         // a command begins: they are there, but nobody sees them

@@ -91,7 +91,7 @@ private:
     const CUndoForcer m_recording;      // for the option Undo
     std::optional<ScaleHelper> m_shown; // what a distance means, until there is a reference
     ZrGeMatrix3d m_matrix;
-    bool m_copies = false, m_hasCopied = false;
+    bool m_copies = false, m_hasCopied = false, m_hasDragged = false;
     std::optional<GripSizes> m_sizes; // while one grip is stretched
     std::optional<SizeLine> m_line;   // on which it runs
     gripee m_held;                    // what has to do with its grip alone; null: nothing
