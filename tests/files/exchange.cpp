@@ -457,6 +457,16 @@ TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
     EXPECT_TRUE(hasSaid("From: X=1.0000  Y=2.0000"));
 }
 
+TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
+{
+    type("CIRCLE 4,4 3\n-HATCH P DOTS 5 0 4,4 \nCIRCLE 24,4 3\n-HATCH P ANSI31 0.0002 0 24,4 \n");
+    type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+    EXPECT_FALSE(hasSaid("Left out")) << "lines beside each other fill the area";
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\n(ssget \"_X\" '((0 . \"POINT\")))\n");
+    EXPECT_TRUE(hasSaid("nil")) << "PDMODE would make large signs of its dots";
+}
+
 TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)
 {
     std::ofstream(pathOf("old.dxf"))

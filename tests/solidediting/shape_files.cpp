@@ -124,6 +124,8 @@ TEST_F(ShapeFiles, OldExchangeFilesHaveEachEdgeOnce)
     for (std::size_t at = text.find("\nLINE\n"); at != text.npos; at = text.find("\nLINE\n", at + 1))
         ++lines;
     EXPECT_EQ(lines, 12);
+    type("SPHERE 0,0 1\nDXFOUT\n" + file("b.dxf") + "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("Left out: 1 (1 3DSOLID)")) << "it has no edges";
 }
 
 TEST_F(ShapeFiles, DamagedTextsOfOtherModelersAddNothing)

@@ -15,6 +15,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbSolid.h"
@@ -193,6 +194,11 @@ std::vector<Piece> piecesOf(const ZrDbImpHatch& hatch)
     return std::fabs(areaOf(pieces) - area) <= allowed * area ? pieces : levelPieces(sidesOf(hatch.loops));
 }
 
+bool looksFilled(const ZrDbHatch& hatch)
+{
+    return hatch.isSolidFill() || hatch.impHatch()->isTooDense();
+}
+
 void fill(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
 {
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
@@ -220,6 +226,20 @@ bool addEdges(const ZrDbEntity& solid, ZrArray<void*>& pieces) // false: a spher
     return !pieces.isEmpty();
 }
 
+// Dots are lines without length: signs of points, as PDMODE has them, would cover the pattern.
+void drawPattern(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
+{
+    std::ignore = hatch.explode(pieces);
+    for (void*& piece : pieces) {
+        auto* const entity = static_cast<ZrDbEntity*>(piece);
+        const auto* const dot = ZrDbPoint::cast(entity);
+        if (!dot)
+            continue;
+        piece = static_cast<ZrDbEntity*>(new ZrDbLine(dot->position(), dot->position()));
+        delete entity;
+    }
+}
+
 ZrArray<void*> piecesOf(const ZrDbEntity& entity)
 {
     ZrArray<void*> pieces;
@@ -230,8 +250,10 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
         whole = lineAlong(*ray, true);
     else if (const auto* const line = ZrDbXline::cast(&entity))
         whole = lineAlong(*line, false);
-    else if (const auto* const hatch = ZrDbHatch::cast(&entity); hatch && hatch->isSolidFill())
+    else if (const auto* const hatch = ZrDbHatch::cast(&entity); hatch && looksFilled(*hatch))
         fill(*hatch, pieces);
+    else if (hatch)
+        drawPattern(*hatch, pieces);
     else if (becomesEdges(entity) && addEdges(entity, pieces))
         return pieces;
     else if (entity.explode(pieces) != Zorv::eOk)

@@ -311,8 +311,8 @@ private:
 
     static ZrString typeOf(const ZrDbObject& entity)
     {
-        const ExchangeClass* const known = findExchangeClass(entity.isA());
-        return known ? decoded(known->type) : ZrString(entity.isA()->name());
+        const wchar_t* const name = entity.isA()->dxfName();
+        return name ? name : entity.isA()->name();
     }
 
     // Entities
