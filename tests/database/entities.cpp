@@ -24,6 +24,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHelix.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImpEntity.h"
@@ -614,7 +615,9 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
         }
         const ZrDbObjectOfList made = createNonDBObjectFromZadResbufChain(list.get(), &database);
         ASSERT_TRUE(made.object);
+        zrdbHostApplicationServices()->setWorkingDatabase(&database); // its styles are meant
         expectSameLists(shapeIn(listOf(*made.object).get()), shapeIn(list.get()));
+        zrdbHostApplicationServices()->setWorkingDatabase(nullptr);
     }
     again->closeInput(true);
     std::filesystem::remove_all(folder);

@@ -721,10 +721,20 @@ TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
             python("import ezdxf; d = ezdxf.readfile(\"back.dxf\"); m = d.modelspace(); "
                    "assert not d.audit().errors and len(m) == 3; "
                    "assert (m[0].dxf.tag, m[0].dxf.prompt, m[1].dxf.end.y) == (\"PRICE\", \"How much\", 4); "
-                   "assert m[2].dxf.text == \"T\\u00FCr\""),
+                   "assert m[2].dxf.text == \"T\\u00FCr\"; "
+                   "assert type(d.plotstyles).__name__ == \"DictionaryWithDefault\""),
             0)
             << version << std::ifstream(folder.path() + "/errors.txt").rdbuf();
     }
+    ASSERT_EQ(python("import ezdxf; d = ezdxf.new(\"R12\"); d.layers.new(\"T\\u00FCren\"); "
+                     "d.saveas(\"theirs.dxf\")"),
+              0);
+    ASSERT_EQ(zrdbWriteExchangeFile(read("theirs.dxf").get(), pathOf("back.dxf"), {.version = zrdbRelease12}),
+              Zorv::eOk);
+    EXPECT_EQ(python("import ezdxf; d = ezdxf.readfile(\"back.dxf\"); "
+                     "assert \"T\\u00FCren\" in [each.dxf.name for each in d.layers]"),
+              0)
+        << "small letters stay";
 }
 
 // Machines that cut sheets read no polylines in space.

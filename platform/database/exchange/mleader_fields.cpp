@@ -4,6 +4,7 @@
 
 #include "database/exchange/foreign.h"
 #include "database/multileaders/mleader_data.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 
@@ -104,14 +105,18 @@ void writeText(FieldWriter& f, const MLeaderData& data, const ZrDbMText& text)
     put(f, 91, ZrCmColor(data.mask.colour));
 }
 
+// That of each drawing is meant.
+ZrDbObjectId unlessUsual(const ZrDbObjectId& style, ObjectFinder& finder)
+{
+    return style == standardTextStyle(finder.drawing()) ? ZrDbObjectId() : style;
+}
+
 void readText(const FieldReader& f, ZrDbMLeader& leader, double height)
 {
     ZrDbMText text;
     text.setContents(f.valueOr(304, ZrString()));
     text.setNormal(f.valueOr(11, ZrGeVector3d::kZAxis));
-    const ZrDbObjectId usual = f.finder.usualTextStyle(); // it counts where none is named
-    const ZrDbObjectId style = f.valueOr(340, usual);
-    text.setTextStyle(style == usual ? ZrDbObjectId() : style);
+    text.setTextStyle(unlessUsual(f.valueOr(340, ZrDbObjectId(f.finder.usualTextStyle())), f.finder));
     text.setLocation(f.valueOr(12, ZrGePoint3d()));
     text.setDirection(f.valueOr(13, ZrGeVector3d::kXAxis));
     text.setTextHeight(height);
@@ -195,7 +200,9 @@ std::vector<ZrDbMLeader::Leader> leadersOf(std::vector<GroupsOfLeader>& groups, 
 void fields(FieldWriter& f, ZrDbMLeader& leader)
 {
     const MLeaderData& data = dataOf(&leader);
-    const ZrMLeaderLook look = leader.look();
+    ZrMLeaderLook look = leader.look();
+    if (!look.textStyle) // others want one named
+        look.textStyle = standardTextStyle(drawingOf(leader));
     const double size = leader.size();
     const std::unique_ptr<ZrDbMText> text = leader.mtext();
     const std::unique_ptr<ZrDbBlockReference> block = leader.blockReference();
@@ -207,7 +214,7 @@ void fields(FieldWriter& f, ZrDbMLeader& leader)
     f.put(145, look.gap * size);
     f.put(290, text != nullptr);
     if (text) {
-        text->setTextStyle(look.textStyle); // none: the usual one, whatever that is in another drawing
+        text->setTextStyle(look.textStyle);
         writeText(f, data, *text);
     }
     f.put(296, block != nullptr);
@@ -238,6 +245,7 @@ void fields(FieldReader& f, ZrDbMLeader& leader)
 #define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit) get(own, inLeader, look.name);
 #include "database/mleader_look.inc"
 #undef ZR_LEADER_FIELD
+    look.textStyle = unlessUsual(look.textStyle, f.finder);
     const double given = content.valueOr(40, 1.0), size = given > 0 ? given : 1;
     const double height = content.valueOr(41, look.textHeight * size);
     look.scale = size / leader.imp()->annotationFactor();

@@ -229,9 +229,14 @@ void ObjectWriter::writeProperties(const ZrDbImpEntity& entity)
 void ObjectWriter::writeObject(const ZrDbObject& object)
 {
     if (const auto* const dictionary = ZrDbDictionary::cast(&object)) {
-        writeHead("DICTIONARY", object);
-        writeClassName(object.isA());
+        const auto* const other = ZrDbDictionaryWithDefault::cast(dictionary);
+        writeHead(other ? "ZRDBDICTIONARYWDFLT" : "DICTIONARY", object);
+        writeClassName(ZrDbDictionary::desc());
         writeEntries(*dictionary);
+        if (other) {
+            writeClassName(other->isA());
+            m_fields.put(340, other->defaultId());
+        }
     } else if (const auto* const record = ZrDbXrecord::cast(&object);
                record && !foreignTypeOf(*record).empty()) {
         writeHead(toUtf8(foreignTypeOf(*record)), object);
@@ -257,14 +262,17 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
 
 void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
 {
-    if (const auto* const other = ZrDbDictionaryWithDefault::cast(&dictionary))
-        m_fields.put(340, other->defaultId());
     const bool isOfDrawing = dictionary.ownerId().isNull();
+    const ZrRxClass* const owner = dictionary.ownerId().objectClass();
+    const bool isExtension = owner && !owner->isDerivedFrom(ZrDbDictionary::desc());
+    if (isExtension)
+        m_out.integer(280, 1); // its entries are copied with the object
+    m_out.integer(281, 1);     // of entries of one name the first stays
     const ZrString program = m_out.names() ? fromUtf8(m_out.names()->program()) : ZrString(L"ZORV");
     for (ZrDbDictionaryIterator entries(&dictionary); !entries.done(); entries.next()) {
         const ZrString key(entries.name());
         m_out.text(3, isOfDrawing ? exchangeDictionaryKey(key, program) : key);
-        m_fields.put(350, entries.objectId());
+        m_fields.put(isExtension ? 360 : 350, entries.objectId());
     }
 }
 

@@ -21,11 +21,11 @@ std::optional<ProgramNames> ProgramNames::ofFile(std::string_view variable, std:
     const std::string_view program = variable.substr(1, variable.size() - 1 - endOfVariable.size());
     if (program.empty() || program == ownProgram)
         return {};
-    return ProgramNames(program, version.substr(0, letters));
+    return ProgramNames(program, version.substr(0, letters), version.substr(letters));
 }
 
-ProgramNames::ProgramNames(std::string_view program, std::string_view letters)
-    : m_program(program), m_letters(letters), m_class(letters)
+ProgramNames::ProgramNames(std::string_view program, std::string_view letters, std::string_view release)
+    : m_program(program), m_letters(letters), m_release(release), m_class(letters)
 {
     for (std::size_t i = 1; i < m_class.size(); ++i)
         m_class[i] = static_cast<char>(std::tolower(static_cast<unsigned char>(m_class[i])));

@@ -22,13 +22,14 @@ public:
     std::string_view own(std::string_view theirs); // of a class; it lives as long as this
 
     const std::string& program() const { return m_program; }
+    const std::string& release() const { return m_release; }                 // "1015"
     void setBinaryProgram(std::string_view name) { m_binaryProgram = name; } // as its binary files begin
     const std::string& binaryProgram() const { return m_binaryProgram; }     // empty: unknown
 
 private:
-    ProgramNames(std::string_view program, std::string_view letters);
+    ProgramNames(std::string_view program, std::string_view letters, std::string_view release);
 
-    std::string m_program, m_letters, m_class, m_binaryProgram;
+    std::string m_program, m_letters, m_release, m_class, m_binaryProgram;
     std::unordered_map<std::string_view, std::string> m_own;
 };
 

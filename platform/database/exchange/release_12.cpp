@@ -62,11 +62,15 @@ bool isCommon(int code)
     return std::ranges::binary_search(codes, code);
 }
 
-// Names had at most 31 characters, all in capitals: letters, digits, $, - and _.
+// Names had at most 31 characters, all in capitals: letters, digits, $, - and _. Programs of today that
+// write such files use small letters, too, and find their layers by them.
 class OldNames
 {
 public:
-    OldNames(int codePage, ZrDbExchangeReport& report) : m_codePage(codePage), m_report(report) {}
+    OldNames(int codePage, bool hasSmallLetters, ZrDbExchangeReport& report)
+        : m_codePage(codePage), m_hasSmallLetters(hasSmallLetters), m_report(report)
+    {
+    }
 
     ZrString of(SymbolKind kind, const ZrString& name)
     {
@@ -94,19 +98,20 @@ private:
     bool isUsual(wchar_t c) const
     {
         constexpr wchar_t lastAscii = 127;
-        return c > lastAscii
-                   ? fitsCodePage(ZrString(1, c), m_codePage)
-                   : (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '$' || c == '-' || c == '_';
+        return c > lastAscii ? fitsCodePage(ZrString(1, c), m_codePage)
+                             : (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') ||
+                                   c == '$' || c == '-' || c == '_';
     }
 
     ZrString freeName(SymbolKind kind, const ZrString& name)
     {
-        ZrString capitals = name.substr(0, longest), plain;
-        capitals.makeUpper();
-        for (const wchar_t c : capitals)
+        ZrString begin = name.substr(0, longest), plain;
+        if (!m_hasSmallLetters)
+            begin.makeUpper();
+        for (const wchar_t c : begin)
             plain += isUsual(c) || (c == '*' && plain.empty()) ? c : L'_';
         ZrString free = plain;
-        for (int number = 1; !m_taken.insert({kind, free}).second; ++number) {
+        for (int number = 1; !m_taken.insert({kind, zr::fold(free)}).second; ++number) {
             const ZrString end = ZrString::format(L"_%d", number);
             free = plain.substr(0, longest - end.size()) + end;
         }
@@ -116,6 +121,7 @@ private:
     }
 
     const int m_codePage;
+    const bool m_hasSmallLetters;
     ZrDbExchangeReport& m_report;
     std::unordered_map<Key, ZrString, Hash> m_known;
     std::unordered_set<Key, Hash> m_taken;
@@ -126,7 +132,8 @@ class Release12Writer
 public:
     Release12Writer(ZrDbDatabase& database, GroupWriter& out, int codePage, ZrDbExchangeReport& report)
         : m_imp(*database.imp()), m_sheet(m_imp.sheetInUse()), m_out(out), m_report(report),
-          m_pictures(database, ComputedPictures::Tables::InPieces), m_names(codePage, report)
+          m_pictures(database, ComputedPictures::Tables::InPieces),
+          m_names(codePage, cameInThisRelease(out), report)
     {
     }
 
@@ -147,6 +154,11 @@ public:
     }
 
 private:
+    static bool cameInThisRelease(const GroupWriter& out)
+    {
+        return out.names() && out.names()->release() <= "1009";
+    }
+
     // Header
 
     void writeHeader()
