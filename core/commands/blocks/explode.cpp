@@ -150,7 +150,7 @@ void explodeCmd()
     if (lostValues)
         say(Message::ValuesAreLost, lostValues);
     if (refused)
-        say(Message::CantBeExploded, refused);
+        sayOfRest(!parts.isEmpty(), Message::CantBeExploded, refused);
     if (hasRest)
         say(Message::UnstretchableStays);
     if (isGrid)

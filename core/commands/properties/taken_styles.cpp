@@ -121,5 +121,5 @@ void changeStylesCommand()
             hasChanged |= entity && kinds[kind].take(*entity, style);
         changed += hasChanged;
     }
-    say(Message::StylesTaken, changed);
+    sayDone(Message::StylesTaken, changed);
 }

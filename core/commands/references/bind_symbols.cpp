@@ -78,18 +78,13 @@ void cchXBIND()
              .isGiven())
         return;
     const ZrDbObjectIdArray symbols = buildXdepList(names, chosen.kind, curDwg);
-    if (symbols.isEmpty()) {
-        if (muttering())
-            say(Message::NoSuchDependent, rcCoreMsg(chosen.name), names);
-        return;
-    }
+    if (symbols.isEmpty())
+        return say(Message::NoSuchDependent, rcCoreMsg(chosen.name), names);
     bool skipsProxies = false;
     const Zorv::ErrorStatus status = bind(curDwg, symbols, skipsProxies);
-    if (!muttering())
-        return;
     if (status != Zorv::eOk)
         say(Message::ReferenceNotChanged, names, zorvErrorStatusText(status));
-    else if (skipsProxies)
+    else if (skipsProxies && muttering())
         tellSkippedProxies();
 }
 

@@ -89,7 +89,7 @@ void changeAll(unsigned question, ReferenceChange change)
         if (!isStillReference(node->btrId))
             continue;
         const Zorv::ErrorStatus status = changeReferences(change, {node->btrId}, curDwg);
-        if (status != Zorv::eOk && muttering())
+        if (status != Zorv::eOk)
             say(Message::ReferenceNotChanged, name, zorvErrorStatusText(status));
     }
 }
@@ -150,7 +150,7 @@ ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
     std::ranges::stable_sort(found, [](const ZrDbXrefGraphNode* a, const ZrDbXrefGraphNode* b) {
         return a->name.collateNoCase(b->name) < 0;
     });
-    if (found.empty() && muttering())
+    if (found.empty())
         say(Message::NoSuchReference);
     return found;
 }

@@ -73,8 +73,7 @@ bool isIn(const Group& group, ZrDbObjectId id)
 
 void tellLeast(int least)
 {
-    if (muttering())
-        least == 1 ? say(Message::SelectOneSolid) : say(Message::SelectMoreSolids, least);
+    least == 1 ? say(Message::SelectOneSolid) : say(Message::SelectMoreSolids, least);
 }
 
 // Solids cut surfaces, too. Surfaces don't cut solids: SLICE does that.
@@ -155,7 +154,7 @@ public:
     const zr::SharedShape& shape() const { return m_shape; }
     void reportFailure() const
     {
-        if (muttering() && m_status != Zorv::eOk)
+        if (m_status != Zorv::eOk)
             say(Message::CannotCombine, zorvErrorStatusText(m_status));
     }
 
@@ -360,7 +359,7 @@ void subtractCommand()
         say(Message::SelectedTwice, static_cast<int>(twice));
     const bool areSurfaces = std::ranges::any_of(
         *tools, [](const Group& tool) { return !tool.empty() && isSurface(tool.front()); });
-    if (changes.empty() && muttering())
+    if (changes.empty())
         say(areSurfaces ? Message::SurfacesTakeNothingOff : Message::NothingSubtracted);
     for (Change& change : changes)
         carryOut(change, Message::NothingIsLeft);

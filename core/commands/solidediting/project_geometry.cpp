@@ -59,7 +59,7 @@ public:
             if (usrbrk())
                 break;
         }
-        say(Message::ObjectsProjected, projected);
+        sayDone(Message::ObjectsProjected, projected);
         if (m_trims)
             say(Message::SurfacesTrimmed, trimmed);
         if (const int missed = static_cast<int>(m_sources.size()) - projected; missed > 0)

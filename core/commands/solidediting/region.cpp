@@ -86,6 +86,6 @@ void regionCommand()
     for (const ZrDbObjectId id : made)
         used.profiles.push_back({{}, id});
     deleteCreationGeometry(std::move(used));
-    if (muttering())
-        say(Message::RegionsMade, made.length());
+    if (made.isEmpty() || muttering())
+        sayDone(Message::RegionsMade, made.length());
 }

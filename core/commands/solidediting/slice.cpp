@@ -48,19 +48,18 @@ Kept askSide(ZrGePlane& plane)
 }
 
 struct Tally {
-    int missed = 0, failed = 0;
+    int done = 0, missed = 0, failed = 0;
 
     void count(Zorv::ErrorStatus status)
     {
+        done += status == Zorv::eOk;
         missed += status == Zorv::ePlaneMisses;
         failed += status != Zorv::ePlaneMisses && status != Zorv::eOk;
     }
     void report() const
     {
-        if (!muttering())
-            return;
         if (missed > 0)
-            say(Message::SolidsMissed, missed);
+            sayOfRest(done > 0, Message::SolidsMissed, missed);
         if (failed > 0)
             say(Message::SolidsFailed, failed);
     }

@@ -203,7 +203,6 @@ void splineditCmd()
             id = makeSpline(pick.entry.entity, SplineDesign::Fit, true);
         if (!id.isNull())
             return SplineEdit(id).run();
-        if (muttering())
-            say(Message::NoSplineThere);
+        say(Message::NoSplineThere);
     }
 }

@@ -94,8 +94,7 @@ int getTangentFromEntity(ZrDbObjectId object, const ZrGePoint3d& snapPoint, bool
         along = edge->derivative(base, 1);
     }
     if (along.isZeroLength()) {
-        if (muttering())
-            say(Message::NoTangentThere);
+        say(Message::NoTangentThere);
         return TangentStatus::NoTangent;
     }
     tangent = (isPerpendicular ? squareTo(along, *edge) : along).normal();

@@ -88,7 +88,7 @@ std::vector<SelectedSheet> askSheets(unsigned question, Bodies takes, ZrEntitySe
             shape ? sheets.push_back({id, shape}) : void(++refused);
         }
         if (refused > 0)
-            say(Message::NoSurfaces, refused);
+            sayOfRest(!sheets.empty(), Message::NoSurfaces, refused);
         if (sheets.empty() && usrbrk())
             return {};
     }

@@ -62,7 +62,7 @@ template <class Convert> void convertAll(const Convert& convert)
         ++(made.isNull() ? left : converted);
     }
     if (converted + left > 0)
-        say(Message::ObjectsConverted, converted, left);
+        sayDone(Message::ObjectsConverted, converted, left);
 }
 } // namespace
 

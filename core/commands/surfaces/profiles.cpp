@@ -305,9 +305,11 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         }
         if (others)
             joinSections(profiles, *others);
-        if (refused > 0 && muttering())
-            say(takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles, refused);
-        if (crossed > 0 && muttering())
+        const bool hasSome = !profiles.empty();
+        if (refused > 0 && !(hasSome && !muttering()))
+            sayOfRest(hasSome, takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles,
+                      refused);
+        if (crossed > 0)
             say(Message::ProfilesCross, crossed);
         if (profiles.empty() && usrbrk())
             return {};

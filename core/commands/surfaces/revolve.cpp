@@ -161,6 +161,6 @@ void revolveCommand()
         return status == Zorv::eOutlineCrosses ? Zorv::eNoSuchShape : status; // it has its own words below
     };
     makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->source);
-    if (isCrossed && muttering())
+    if (isCrossed)
         say(Message::AxisCrossesProfile);
 }

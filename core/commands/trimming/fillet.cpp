@@ -497,9 +497,9 @@ private:
 
     void report() const
     {
-        if (!muttering())
+        if (m_made > 0 && !muttering())
             return;
-        say(m_style.isRound ? Message::CornersRounded : Message::CornersCut, m_made);
+        sayDone(m_style.isRound ? Message::CornersRounded : Message::CornersCut, m_made);
         if (m_refused)
             say(Message::CornersTooShort, m_refused);
     }

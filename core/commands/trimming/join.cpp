@@ -366,14 +366,14 @@ void report(const Joined& joined, int selected)
 {
     if (joined.objects > 0)
         tellCommandDone(ZrTelemetryCommandEvent::Edit, L"JOIN");
+    else
+        say(Message::NothingJoined);
     if (!muttering())
         return;
     ZrString kinds;
     for (const auto& [kind, count] : joined.curves)
         kinds += (kinds.empty() ? L"" : L", ") + ZrString::format(rcCoreMsg(kind), count);
-    if (joined.objects == 0)
-        say(Message::NothingJoined);
-    else
+    if (joined.objects > 0)
         say(Message::ObjectsJoined, joined.objects, kinds);
     if (joined.open > 0)
         say(Message::JoinedIsOpen, joined.open);

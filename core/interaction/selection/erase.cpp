@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -134,6 +134,8 @@ void oopsCmd()
     if (!selections)
         return;
     SSet erased = std::move(selections->erased);
+    if (erased.is_empty())
+        return say(Message::NothingIsErased);
     bool staysErased = false;
     for (const ent_id& entry : erased)
         if (entry.entity.isErased()) {

@@ -1,5 +1,5 @@
 #include "application/current_drawing.h"
-#include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/ZrDbAppSystemVariables.h"
@@ -565,6 +565,8 @@ std::optional<int> SelectionRun::impliedWindow(const ZrGePoint3d& from, bool sta
             searchDrawn(m_query, corners, flags, m_mask);
         merge(how, LNSEL_PICK);
     }
+    if (status == UDStatus::Null)
+        say(Message::NothingPicked); // the click had hit nothing
     const bool endsSelection = status == UDStatus::Cancelled || status == UDStatus::DeviceEvent;
     return endsSelection ? status : static_cast<int>(UDStatus::Value);
 }

@@ -30,6 +30,12 @@ template <class... Values> void sayOfRest(bool isSomethingDone, FailureText why,
     isSomethingDone ? say(why.message, values...) : say(why, values...);
 }
 
+// How many were done: with none it is a mistake.
+template <class... Values> void sayDone(unsigned message, int count, const Values&... values)
+{
+    count > 0 ? say(message, count, values...) : say(FailureText{message}, count, values...);
+}
+
 // On a line of its own.
 template <class... Values> void sayLine(unsigned message, const Values&... values)
 {

@@ -111,8 +111,10 @@ void takeOver(ZrDbObjectId id, AttachKind kind, const ZrString& file)
 ZrString askOtherName(const ZrString& taken)
 {
     xlg_msg(rcCoreMsg(Message::BlockNameTaken), taken);
-    if (activity().scriptAnswers)
+    if (activity().scriptAnswers) {
+        noteMistake();
         return {};
+    }
     if (ZrApHostDialogGetValidXRefBlockName::instance()->isAvailable() && mayShowFileDialog(0)) {
         ZrApGetValidBlockNameDialogParams question;
         question.setBlockName(taken);
@@ -154,7 +156,7 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
     }
     const Zorv::ErrorStatus status = zrdbAttachXref(block, curDwg, file, name, kind == AttachKind::Overlay);
     if (status != Zorv::eOk)
-        xlg_msg(rcCoreMsg(Message::ReferenceNotAttached), file, zorvErrorStatusText(status));
+        xlg_msg(Message::ReferenceNotAttached, file, zorvErrorStatusText(status));
     return block;
 }
 

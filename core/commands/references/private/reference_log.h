@@ -1,6 +1,8 @@
 // A text file beside the drawing, "plan.xlg", tells what was done to its references while XREFCTL is 1.
 #pragma once
 
+#include "application/say.h"
+#include "application/script_host.h"
 #include "database/ZrDbXrefGraph.h"
 
 enum class LoggedStep { Attach, Overlay, Reload, Bind, Detach, Unload };
@@ -22,4 +24,9 @@ void xlg_text(const ZrString& text); // to the user as well
 template <class... Values> void xlg_msg(const wchar_t* format, const Values&... values)
 {
     xlg_text(ZrString::format(format, values...));
+}
+template <class... Values> void xlg_msg(FailureText why, const Values&... values)
+{
+    noteMistake();
+    xlg_text(wordsOf(why, values...));
 }
