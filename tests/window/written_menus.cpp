@@ -1,10 +1,12 @@
 // Menus as they are written in files, and what their items do.
 #include "hostui/written_menus.h"
 
+#include "commandtable/core_table.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbLine.h"
 #include "host/application.h"
 #include "pal/messages.h"
+#include "registry/command_flags.h"
 #include "registry/what_commands_do.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
@@ -135,4 +137,71 @@ TEST_F(WrittenMenu, AndHelpNameCommandsThatExist)
         EXPECT_TRUE(findCommand(FindCommandParams(name, false)) ||
                     findCommand(FindCommandParams(L"-" + name, false)))
             << zr::toUtf8(name);
+}
+
+TEST_F(WrittenMenu, AndHelpLackNoCommand)
+{
+    std::set<ZrString> described;
+    for (const CommandsForPurpose& purpose : commandsByPurpose())
+        for (const DescribedCommand& each : purpose.commands)
+            described.insert(each.name);
+    // What old scripts, modules and menus call, and other names of the same.
+    const std::set<std::wstring_view> others{L"?",
+                                             L"HVXDUMP",
+                                             L"LGSCONVERT",
+                                             L"APERTURE",
+                                             L"ZRX",
+                                             L"ASSERTDIA",
+                                             L"ATTRIBUTEEDIT",
+                                             L"AXIS",
+                                             L"BHATCH",
+                                             L"BLIPMODE",
+                                             L"BPOLY",
+                                             L"CLASSICGROUP",
+                                             L"CONVERT",
+                                             L"CONVERTPOLY",
+                                             L"DIMSTYLE",
+                                             L"DOUGHNUT",
+                                             L"DRAGMODE",
+                                             L"DRGINSERT",
+                                             L"DTEXT",
+                                             L"END",
+                                             L"ENDREP",
+                                             L"ENDSV",
+                                             L"FILEOPEN",
+                                             L"FILES",
+                                             L"FILEX",
+                                             L"HATCHGENERATEBOUNDARY",
+                                             L"HATCHSETORIGIN",
+                                             L"HATCHSETBOUNDARY",
+                                             L"HIDEFLOATINGPALETTES",
+                                             L"HIDEPALETTES",
+                                             L"INPUTSEARCHOPTIONS",
+                                             L"KABOOM!",
+                                             L"LISTSCREE",
+                                             L"MAKELISPAPP",
+                                             L"MODVAL",
+                                             L"OPTCHPROP",
+                                             L"PAGESETUPEDIT",
+                                             L"PKFSTGROUP",
+                                             L"PRPLOT",
+                                             L"REGEN3",
+                                             L"REPEAT",
+                                             L"RTPAN",
+                                             L"RTZOOM",
+                                             L"*SCROLL",
+                                             L"SHADE",
+                                             L"SHOWFLOATINGPALETTES",
+                                             L"SHOWPALETTES",
+                                             L"VIEWPORTS",
+                                             L"VISUALSTYLES",
+                                             L"XDRGINSERT",
+                                             L"3DORBITTRANSPARENT"};
+    for (const CoreCommand& row : coreCommands()) {
+        const std::wstring_view written = row.name;
+        const std::wstring_view name = written.substr(written.find_first_not_of(L"-+"));
+        if (!(row.flags & CommandFlag::NotRemembered) && !name.starts_with(L'.') && !others.contains(name))
+            EXPECT_TRUE(described.contains(ZrString(std::wstring(name))))
+                << zr::toUtf8(row.name) << ": say what it does";
+    }
 }

@@ -46,6 +46,7 @@
 #include "throat/CommandLoop.h"
 #include "throat/CommandProcessor.h"
 #include "throat/lisp_requests.h"
+#include "throat/list_evaluator.h"
 #include "throat/machine.h"
 #include "throat/message_loop.h"
 #include "throat/private/wizard.h"
@@ -395,7 +396,11 @@ private:
                 say(Message::NeedsWholeName, whole);
             if (CZrDynInput* const boxes = getPointerInputManager())
                 boxes->setErrorMessage(wordsOf(Message::UnknownCommand, unknownName));
-            proposeCommands(unknownName);
+            const bool isFunction = GetDocGlobals()->programInput() == ProgramInput::Supplies &&
+                                    listPrograms.hasFunction &&
+                                    listPrograms.hasFunction(L"C:" + ZrString(unknownName).makeUpper());
+            isFunction ? say(Message::CallItAsFunction, ZrString(unknownName).makeLower())
+                       : proposeCommands(unknownName);
         }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();

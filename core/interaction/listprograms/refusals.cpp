@@ -6,47 +6,47 @@
 #include "listprograms/message_names.h"
 #include "listprograms/private/refusals.h"
 #include "runtime/status.h"
+#include "throat/list_errors.h"
 #include "variables/asymb.h"
 
 namespace
 {
 constexpr struct {
-    short errorNumber;
+    int errorNumber;
     unsigned text; // 0: it was told where it was found
 } refusals[] = {
-    {1, Message::RefusedName},
-    {8, 0},
-    {10, 0},
-    {20, Message::RefusedVertexKind},
-    {22, Message::RefusedTag},
-    {24, Message::RefusedType},
-    {25, Message::RefusedLayerName},
-    {26, Message::RefusedLinetype},
-    {27, Message::RefusedColor},
-    {28, Message::RefusedTextStyle},
-    {30, 0},
-    {33, Message::RefusedHandle},
-    {35, Message::RefusedLocked},
-    {36, Message::RefusedKind},
-    {37, Message::RefusedVertices},
-    {42, Message::RefusedNormal},
-    {43, Message::RefusedBlockName},
-    {44, Message::RefusedBlockFlags},
-    {45, Message::RefusedBlockStar},
-    {46, Message::RefusedBlock},
-    {47, Message::RefusedMissing},
-    {48, 0},
-    {49, 0},
-    {50, 0},
-    {51, 0},
-    {53, 0},
-    {54, Message::RefusedViewport},
-    {55, Message::RefusedReference},
-    {103, Message::RefusedPolyline},
-    {1000, Message::RefusedNeeded},
-    {1003, Message::RefusedSize},
+    {ListError::NoSuchName, Message::RefusedName},
+    {ListError::EmptyList, 0},
+    {ListError::NothingThere, 0},
+    {ListError::VertexFlags, Message::RefusedVertexKind},
+    {ListError::Text, Message::RefusedTag},
+    {ListError::OtherType, Message::RefusedType},
+    {ListError::Layer, Message::RefusedLayerName},
+    {ListError::Linetype, Message::RefusedLinetype},
+    {ListError::Colour, Message::RefusedColor},
+    {ListError::TextStyle, Message::RefusedTextStyle},
+    {ListError::UnknownGroup, 0},
+    {ListError::Handle, Message::RefusedHandle},
+    {ListError::LockedLayer, Message::RefusedLocked},
+    {ListError::CantBeMade, Message::RefusedKind},
+    {ListError::Vertices, Message::RefusedVertices},
+    {ListError::Direction, Message::RefusedNormal},
+    {ListError::NoBlockName, Message::RefusedBlockName},
+    {ListError::NoBlockFlags, Message::RefusedBlockFlags},
+    {ListError::BlockName, Message::RefusedBlockStar},
+    {ListError::BlockFailed, Message::RefusedBlock},
+    {ListError::Missing, Message::RefusedMissing},
+    {ListError::DataGroup, 0},
+    {ListError::Braces, 0},
+    {ListError::NoApplication, 0},
+    {ListError::TooMuchData, 0},
+    {ListError::SameApplication, 0},
+    {ListError::Viewport, Message::RefusedViewport},
+    {ListError::BlockOfReference, Message::RefusedReference},
+    {ListError::PolylineFlags, Message::RefusedPolyline},
+    {ListError::OfDrawing, Message::RefusedNeeded},
+    {ListError::Size, Message::RefusedSize},
 };
-constexpr short databaseErrors = 1000;
 } // namespace
 
 void tellRefusal(const wchar_t* function)
@@ -56,8 +56,8 @@ void tellRefusal(const wchar_t* function)
     ZrString reason;
     if (found != std::end(refusals))
         reason = found->text ? rcCoreMsg(found->text) : ZrString();
-    else if (number >= databaseErrors)
-        reason = ZrString(zorvErrorStatusText(static_cast<Zorv::ErrorStatus>(number - databaseErrors)));
+    else if (number >= ListError::OfDrawing)
+        reason = ZrString(zorvErrorStatusText(static_cast<Zorv::ErrorStatus>(number - ListError::OfDrawing)));
     if (!reason.empty())
         sayLine(Message::RequestRefused, function, ZrString(reason).trimRight(L"."),
                 static_cast<int>(number));

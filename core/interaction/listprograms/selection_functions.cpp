@@ -71,7 +71,7 @@ struct Selection {
 // It looks as if nothing had been found.
 bool isOutOfSets()
 {
-    return ol_errno == static_cast<short>(SetError::TooManySets);
+    return ol_errno == static_cast<short>(ListError::TooManySets);
 }
 
 Value get(Interpreter& interpreter, Arguments arguments)

@@ -75,7 +75,7 @@ ZrString keywordAt(const ZrString& list, int number)
 static bool isAnybodyThere()
 {
     if (isEvaluatingForHost())
-        failed(SetError::NobodyToAsk);
+        failed(ListError::NobodyToAsk);
     return !isEvaluatingForHost();
 }
 

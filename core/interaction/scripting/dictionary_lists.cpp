@@ -22,7 +22,6 @@
 
 namespace
 {
-enum Refusal { NoDictionary = 18, NoEntry = 19, KeyExists = 1023, KeyRefused = 1033, WrongObject = 1034 };
 
 using Dictionary = ZrDbObjectPointer<ZrDbDictionary>;
 
@@ -102,15 +101,15 @@ Dictionary dictionaryToChange(const zds_name* name)
     const ZrDbObjectId id = objectNamed(name);
     Dictionary dictionary;
     if (id.isNull() || !curDwg)
-        refuse(NoDictionary);
+        refuse(ListError::NoDictionary);
     else if (const Zorv::ErrorStatus status = dictionary.open(id, ZrDb::kForWrite); status != Zorv::eOk)
-        refuse(databaseErrors + status);
+        refuse(ListError::OfDrawing + status);
     return dictionary;
 }
 
 int answer(Zorv::ErrorStatus status)
 {
-    return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status);
+    return status == Zorv::eOk ? ListStatus::Normal : refuse(ListError::OfDrawing + status);
 }
 } // namespace
 
@@ -124,7 +123,7 @@ resbuf* zrdbDictNext(const zds_name* name, int rewind)
 {
     const Dictionary dictionary(objectNamed(name));
     if (!dictionary) {
-        refuse(NoEntry);
+        refuse(ListError::NoEntry);
         return nullptr;
     }
     ZrDbObjectId& last = lastEntryOf(*dictionary);
@@ -147,7 +146,7 @@ resbuf* zrdbDictSearch(const zds_name* name, const wchar_t* key, int setNext)
     const ZrDbObjectId id = dictionary ? entryOf(*dictionary, key ? key : L"") : ZrDbObjectId();
     resbuf* const list = id.isNull() ? nullptr : listOfObject(id);
     if (!list)
-        refuse(NoEntry);
+        refuse(ListError::NoEntry);
     else if (setNext)
         lastEntryOf(*dictionary) = id;
     return list;
@@ -160,17 +159,17 @@ int zrdbDictAdd(const zds_name* name, const wchar_t* key, const zds_name* object
         return ListStatus::Error;
     const Policy policy = policyOf(dictionary->objectId());
     if (!isPossibleKey(policy, key))
-        return refuse(KeyRefused);
+        return refuse(ListError::KeyRefused);
     if (dictionary->has(key))
-        return refuse(KeyExists);
+        return refuse(ListError::KeyExists);
     const ZrDbObjectId id = objectNamed(objectName);
     if (id.isNull())
         return ListStatus::Error;
     const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
     if (!object)
-        return refuse(databaseErrors + object.openStatus());
+        return refuse(ListError::OfDrawing + object.openStatus());
     if (!mayHold(policy, *object))
-        return refuse(WrongObject);
+        return refuse(ListError::WrongObject);
     ZrDbObjectId added;
     return answer(dictionary->setAt(key, &*object, added));
 }
@@ -182,7 +181,7 @@ int zrdbDictRemove(const zds_name* name, const wchar_t* key)
         return ListStatus::Error;
     const Policy policy = policyOf(dictionary->objectId());
     if (!isPossibleKey(policy, key) || !policy.mayRemove || isNeeded(*dictionary, key))
-        return refuse(KeyRefused);
+        return refuse(ListError::KeyRefused);
     ZrDbObjectId removed;
     if (const Zorv::ErrorStatus status = dictionary->remove(key, removed); status != Zorv::eOk)
         return answer(status);
@@ -200,6 +199,7 @@ int zrdbDictRename(const zds_name* name, const wchar_t* oldKey, const wchar_t* n
     const Policy policy = policyOf(dictionary->objectId());
     if (!isPossibleKey(policy, oldKey) || !isPossibleKey(policy, newKey) || !policy.mayRename ||
         isNeeded(*dictionary, oldKey))
-        return refuse(KeyRefused);
-    return dictionary->has(newKey) ? refuse(KeyExists) : answer(dictionary->setName(oldKey, newKey));
+        return refuse(ListError::KeyRefused);
+    return dictionary->has(newKey) ? refuse(ListError::KeyExists)
+                                   : answer(dictionary->setName(oldKey, newKey));
 }

@@ -34,7 +34,6 @@
 
 namespace
 {
-enum Refusal { NothingThere = 10 };
 constexpr int nameCode = -1, extendedData = -3, typeCode = 0, subclassCode = 100;
 
 // --- Parts of objects ---
@@ -224,13 +223,13 @@ int faultOfFlags(const ZrDbObject& object, const resbuf* list)
     const ZrString type = zrdbTypeName(object);
     const bool isVertex = type.equalsNoCase(L"VERTEX");
     if (!flags || !(isVertex || type.equalsNoCase(L"POLYLINE")))
-        return ListFault::None;
+        return ListError::None;
     const ValueList present = zrdbFieldList(object);
     const resbuf* const old = itemOf(present.get(), flagsCode);
     const int differing = (old ? old->value.shortValue : 0) ^ flags->value.shortValue;
     if (differing & (isVertex ? inSpace : grid | faces))
-        return isVertex ? ListFault::VertexFlags : ListFault::PolylineFlags;
-    return ListFault::None;
+        return isVertex ? ListError::VertexFlags : ListError::PolylineFlags;
+    return ListError::None;
 }
 
 // A reference in a block may get another one to show, but none that shows the first.
@@ -255,22 +254,22 @@ int change(ZrDbObject& object, const resbuf* list)
     const resbuf* const type = itemOf(list, typeCode);
     if (type && !zrdbTypeName(object).equalsNoCase(type->value.stringValue) &&
         !ZrDbSymbolTableRecord::cast(&object))
-        return refuse(ListFault::OtherType, ListStatus::Rejected);
+        return refuse(ListError::OtherType, ListStatus::Rejected);
     if (const resbuf* const handle = itemOf(list, 5);
         handle && ZrDbHandle(handle->value.stringValue) != object.getZrDbHandle())
-        return refuse(ListFault::Handle, ListStatus::Rejected);
+        return refuse(ListError::Handle, ListStatus::Rejected);
     if (isProtected(object, list))
-        return refuse(databaseErrors, ListStatus::Rejected);
+        return refuse(ListError::OfDrawing, ListStatus::Rejected);
     int fault = ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change)
                                           : faultOfRecord(list);
-    if (fault == ListFault::None)
+    if (fault == ListError::None)
         fault = faultOfStrangers(object, list);
-    if (fault == ListFault::None)
+    if (fault == ListError::None)
         fault = faultOfFlags(object, list);
-    if (fault != ListFault::None)
+    if (fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     if (makesCircle(object, list))
-        return refuse(databaseErrors + Zorv::eCircularReference, ListStatus::Rejected);
+        return refuse(ListError::OfDrawing + Zorv::eCircularReference, ListStatus::Rejected);
     ValueList whole;
     bool isPartial = mayBePartial(object, list);
     if (isPartial)
@@ -279,14 +278,15 @@ int change(ZrDbObject& object, const resbuf* list)
         whole = completedByClass(object, list);
         isPartial = true;
         if (!whole)
-            return refuse(ListFault::Missing, ListStatus::Rejected);
+            return refuse(ListError::Missing, ListStatus::Rejected);
     } else
         whole.reset(zrutCopyRb(list));
     BagInFiler filer(whole.get());
     Zorv::ErrorStatus status = object.dxfIn(&filer);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
         status = object.setXData(data->next);
-    return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status, ListStatus::Rejected);
+    return status == Zorv::eOk ? ListStatus::Normal
+                               : refuse(ListError::OfDrawing + status, ListStatus::Rejected);
 }
 
 // Between the model and the sheets. Lists that programs have got name both the space and the layout: the one
@@ -311,7 +311,8 @@ int moveToItsSpace(ZrDbObjectId id, const resbuf* list)
         return ListStatus::Normal;
     const Zorv::ErrorStatus status =
         named.isNull() ? moveEntityTo(id, space->value.shortValue == 1) : moveEntityTo(id, named);
-    return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status, ListStatus::Rejected);
+    return status == Zorv::eOk ? ListStatus::Normal
+                               : refuse(ListError::OfDrawing + status, ListStatus::Rejected);
 }
 
 ZrDbObjectIdArray applicationsLike(const resbuf* patterns)
@@ -389,7 +390,7 @@ int zrdbEntMod(const resbuf* list)
 {
     const resbuf* const name = itemOf(list, nameCode);
     if (!name)
-        return refuse(list ? 47 : 8, ListStatus::Rejected);
+        return refuse(list ? ListError::Missing : ListError::EmptyList, ListStatus::Rejected);
     const ZrDbObjectId id = objectNamed(&name->value.nameValue);
     if (id.isNull())
         return ListStatus::Rejected;
@@ -397,11 +398,11 @@ int zrdbEntMod(const resbuf* list)
     {
         const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
         if (object.openStatus() == Zorv::eOnLockedLayer)
-            failed(SetError::LockedLayer);
+            failed(ListError::LockedLayer);
         else if (object)
             status = change(*object, list);
         else
-            refuse(databaseErrors + object.openStatus());
+            refuse(ListError::OfDrawing + object.openStatus());
     }
     completeFromList(id);
     return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;
@@ -412,7 +413,7 @@ int zrdbEntDel(const zds_name* name)
     const ZrDbObjectId id = objectNamed(name);
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite, true);
     if (entity.openStatus() == Zorv::eOnLockedLayer)
-        return failed(SetError::LockedLayer);
+        return failed(ListError::LockedLayer);
     return listStatus(entity && wholeOf(id) == id && entity->erase(!entity->isErased()) == Zorv::eOk);
 }
 
@@ -441,7 +442,7 @@ int zrdbEntLast(zds_name* last)
 {
     // The newest, also where a viewport of a sheet is drawn in.
     const int status = give(curDwg ? eidlast() : nullptr, last);
-    return status == ListStatus::Normal ? status : refuse(NothingThere);
+    return status == ListStatus::Normal ? status : refuse(ListError::NothingThere);
 }
 
 bool handent(const wchar_t* handle, zds_name* name)
@@ -451,7 +452,7 @@ bool handent(const wchar_t* handle, zds_name* name)
         curDwg->getZrDbObjectId(id, false, ZrDbHandle(handle));
     if (give(id, name) == ListStatus::Normal)
         return true;
-    refuse(ListFault::NoSuchObject);
+    refuse(ListError::NoSuchObject);
     return false;
 }
 
@@ -461,16 +462,14 @@ int zrdbRegApp(const wchar_t* application)
         return ListStatus::Error;
     if (const ZrDbObjectPointer<ZrDbSymbolTable> known(curDwg->tableId(SymbolKind::Application));
         known && known->has(application))
-        return failed(SetError::InvalidSymbol);
-    return curDwg->registerApp(application) == Zorv::eOk ? ListStatus::Normal : refuse(ListFault::NoSuchName);
+        return failed(ListError::InvalidSymbol);
+    return curDwg->registerApp(application) == Zorv::eOk ? ListStatus::Normal : refuse(ListError::NoSuchName);
 }
 
 // --- Views ---
 
 namespace
 {
-enum ViewRefusal { NoSuchViewport = 94, InvalidView = 95 };
-
 bool isUsable(const ZrDbViewTableRecord& view)
 {
     return view.height() > 0 && view.width() > 0 && view.lensLength() > 0 &&
@@ -481,11 +480,11 @@ int setViewOfCurrentViewport(const resbuf* list)
 {
     ZrDbViewTableRecord view;
     if (zredGetCurrentView(view) != Zorv::eOk)
-        return refuse(NoSuchViewport);
+        return refuse(ListError::NoSuchViewport);
     const ValueList whole = completed(view, list);
     BagInFiler filer(whole.get());
     if (view.dxfIn(&filer) != Zorv::eOk || !isUsable(view))
-        return refuse(InvalidView);
+        return refuse(ListError::InvalidView);
     return listStatus(zredSetCurrentView(&view, nullptr) == Zorv::eOk);
 }
 } // namespace
@@ -498,7 +497,7 @@ int zredSetView(const resbuf* view, int viewport)
     if (viewport == 0 || viewport == current)
         return setViewOfCurrentViewport(view);
     if (!setSysVarInt(L"CVPORT", viewport))
-        return refuse(NoSuchViewport);
+        return refuse(ListError::NoSuchViewport);
     const int status = setViewOfCurrentViewport(view);
     setSysVarInt(L"CVPORT", current);
     return status;

@@ -39,11 +39,11 @@ public:
     int check(const resbuf* item)
     {
         if (item && item->restype != Application)
-            return ListFault::NoApplication;
+            return ListError::NoApplication;
         for (; item; item = item->next)
-            if (const int fault = checkItem(*item); fault != ListFault::None)
+            if (const int fault = checkItem(*item); fault != ListError::None)
                 return fault;
-        return m_openBraces ? wrongBraces(ListFault::Braces) : ListFault::None;
+        return m_openBraces ? wrongBraces(ListError::Braces) : ListError::None;
     }
 
 private:
@@ -55,55 +55,55 @@ private:
         case Application: return checkApplication(item.value.stringValue);
         case Brace: return checkBrace(item.value.stringValue);
         case Text:
-            return std::wcslen(item.value.stringValue) > longestText ? ListFault::Text : ListFault::None;
+            return std::wcslen(item.value.stringValue) > longestText ? ListError::Text : ListError::None;
         case Layer: return checkLayer(item.value.stringValue);
         case Bytes:
             if (static_cast<std::size_t>(item.value.binaryValue.length) > mostBytes)
                 say(Message::LongBytes); // they are kept nevertheless
-            return ListFault::None;
+            return ListError::None;
         case Handle: return checkHandle(item.value.stringValue);
         default: break;
         }
         if ((code >= FirstPoint && code <= LastPoint) || (code >= FirstReal && code <= LastReal) ||
             code == ShortNumber || code == LongNumber)
-            return ListFault::None;
+            return ListError::None;
         say(Message::UnknownDataGroup, code);
-        return ListFault::DataGroup;
+        return ListError::DataGroup;
     }
 
     int checkApplication(const ZrString& name)
     {
         if (m_openBraces)
-            return wrongBraces(ListFault::NoApplication);
+            return wrongBraces(ListError::NoApplication);
         const ZrDbObjectPointer<ZrDbSymbolTable> known(curDwg->tableId(SymbolKind::Application));
         if (!known || !known->has(name)) {
             say(Message::UnknownApplication, name);
-            return ListFault::NoSuchName;
+            return ListError::NoSuchName;
         }
         if (std::ranges::any_of(m_applications,
                                 [&](const ZrString& each) { return each.equalsNoCase(name); }))
-            return ListFault::SameApplication;
+            return ListError::SameApplication;
         m_applications.push_back(name);
-        return ListFault::None;
+        return ListError::None;
     }
 
     int checkBrace(const ZrString& text)
     {
         if (text != L"{" && text != L"}") {
             say(Message::NoBrace);
-            return ListFault::DataGroup;
+            return ListError::DataGroup;
         }
         m_openBraces += text == L"{" ? 1 : -1;
-        return m_openBraces < 0 ? wrongBraces(ListFault::Braces) : ListFault::None;
+        return m_openBraces < 0 ? wrongBraces(ListError::Braces) : ListError::None;
     }
 
     static int checkLayer(const ZrString& name)
     {
         ZrDbObjectId id;
         if (SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg) == Zorv::eOk)
-            return ListFault::None;
+            return ListError::None;
         say(Message::UnknownLayer, name);
-        return ListFault::NoSuchName;
+        return ListError::NoSuchName;
     }
 
     static int checkHandle(const wchar_t* text)
@@ -111,8 +111,8 @@ private:
         const ZrDbHandle handle(text);
         ZrDbObjectId id;
         return handle.isNull() || curDwg->getZrDbObjectId(id, false, handle) == Zorv::eOk
-                   ? ListFault::None
-                   : ListFault::NoSuchObject;
+                   ? ListError::None
+                   : ListError::NoSuchObject;
     }
 
     static int wrongBraces(int fault)
@@ -129,16 +129,16 @@ private:
 int faultOfExtendedData(const resbuf* list)
 {
     const int fault = Checker().check(list);
-    if (fault != ListFault::None || zrdbExtendedDataSize(list) <= mostExtendedData)
+    if (fault != ListError::None || zrdbExtendedDataSize(list) <= mostExtendedData)
         return fault;
     say(Message::TooMuchData);
-    return ListFault::TooMuchData;
+    return ListError::TooMuchData;
 }
 
 int sizeOfExtendedData(const resbuf* list)
 {
-    const int fault = curDwg ? faultOfExtendedData(list) : ListFault::NoSuchName;
-    return fault == ListFault::None ? zrdbExtendedDataSize(list) : refuse(fault, -1);
+    const int fault = curDwg ? faultOfExtendedData(list) : ListError::NoSuchName;
+    return fault == ListError::None ? zrdbExtendedDataSize(list) : refuse(fault, -1);
 }
 
 int roomForExtendedData(const zds_name* name)

@@ -86,15 +86,15 @@ int faultOfCommon(const resbuf& item)
     constexpr int lastColour = 256;
     switch (item.restype) {
     case 6:
-        return hasRecord(SymUtil::kLinetype, item.value.stringValue) ? ListFault::None : ListFault::Linetype;
+        return hasRecord(SymUtil::kLinetype, item.value.stringValue) ? ListError::None : ListError::Linetype;
     case 8:
-        return item.value.stringValue && zrdbIsValidSymbolName(item.value.stringValue) ? ListFault::None
-                                                                                       : ListFault::Layer;
+        return item.value.stringValue && zrdbIsValidSymbolName(item.value.stringValue) ? ListError::None
+                                                                                       : ListError::Layer;
     case 62:
-        return item.value.shortValue >= 0 && item.value.shortValue <= lastColour ? ListFault::None
-                                                                                 : ListFault::Colour;
-    case 410: return hasLayout(item.value.stringValue) ? ListFault::None : ListFault::NoSuchName;
-    default: return ListFault::None;
+        return item.value.shortValue >= 0 && item.value.shortValue <= lastColour ? ListError::None
+                                                                                 : ListError::Colour;
+    case 410: return hasLayout(item.value.stringValue) ? ListError::None : ListError::NoSuchName;
+    default: return ListError::None;
     }
 }
 
@@ -105,22 +105,22 @@ int faultOfOwn(const resbuf& item, const ZrString& type, ListUse use)
     switch (item.restype) {
     case 2:
         if (is(L"INSERT") && !hasBlock(item.value.stringValue))
-            return ListFault::NoSuchName;
+            return ListError::NoSuchName;
         return use == ListUse::New && (is(L"ATTDEF") || is(L"ATTRIB")) && !isTag(item.value.stringValue)
-                   ? ListFault::Text
-                   : ListFault::None;
+                   ? ListError::Text
+                   : ListError::None;
     case 7:
         return !(isText || is(L"MTEXT")) || hasRecord(SymUtil::kTextStyle, item.value.stringValue)
-                   ? ListFault::None
-                   : ListFault::TextStyle;
+                   ? ListError::None
+                   : ListError::TextStyle;
     case 40:
-        return (isText || is(L"CIRCLE") || is(L"ARC")) && !isSize(item.value.realValue) ? ListFault::Size
-                                                                                        : ListFault::None;
+        return (isText || is(L"CIRCLE") || is(L"ARC")) && !isSize(item.value.realValue) ? ListError::Size
+                                                                                        : ListError::None;
     case 41:
     case 42:
     case 43:
-        return is(L"INSERT") && !isSize(std::fabs(item.value.realValue)) ? ListFault::Size : ListFault::None;
-    default: return ListFault::None;
+        return is(L"INSERT") && !isSize(std::fabs(item.value.realValue)) ? ListError::Size : ListError::None;
+    default: return ListError::None;
     }
 }
 
@@ -129,11 +129,11 @@ int faultOfNew(const resbuf* list, const OldKind& kind)
     constexpr double tolerance = 1e-6;
     for (const int code : kind.needed)
         if (!itemOf(list, code))
-            return ListFault::Missing;
+            return ListError::Missing;
     const resbuf* const normal = itemOf(list, 210);
     const auto* const at = normal ? normal->value.pointValue : nullptr;
-    return at && std::fabs(std::hypot(at[0], at[1], at[2]) - 1) > tolerance ? ListFault::Direction
-                                                                            : ListFault::None;
+    return at && std::fabs(std::hypot(at[0], at[1], at[2]) - 1) > tolerance ? ListError::Direction
+                                                                            : ListError::None;
 }
 
 class NewItems
@@ -189,20 +189,20 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
     for (const resbuf* item = list; item && item->restype != extendedData && item->restype < firstOfPrograms;
          item = item->next) {
         int fault = faultOfCommon(*item);
-        if (fault == ListFault::None)
+        if (fault == ListError::None)
             fault = faultOfOwn(*item, type, use);
-        if (fault != ListFault::None)
+        if (fault != ListError::None)
             return fault;
         const int code = item->restype;
         if (knowsAllGroups && !isCommonGroup(code) && !isOneOf(kind->needed, code) &&
             !isOneOf(kind->others, code)) {
             say(Message::UnknownGroup, code);
-            return ListFault::UnknownGroup;
+            return ListError::UnknownGroup;
         }
     }
     const resbuf* const data = itemOf(list, extendedData);
-    const int fault = kind && use == ListUse::New ? faultOfNew(list, *kind) : ListFault::None;
-    return fault == ListFault::None && data ? faultOfExtendedData(data->next) : fault;
+    const int fault = kind && use == ListUse::New ? faultOfNew(list, *kind) : ListError::None;
+    return fault == ListError::None && data ? faultOfExtendedData(data->next) : fault;
 }
 
 int faultOfRecord(const resbuf* list)
@@ -210,8 +210,8 @@ int faultOfRecord(const resbuf* list)
     const resbuf *const type = itemOf(list, 0), *const linetype = itemOf(list, 6);
     const bool isLayer = type && ZrString(type->value.stringValue).equalsNoCase(L"LAYER");
     return isLayer && linetype && !hasRecord(SymUtil::kLinetype, linetype->value.stringValue)
-               ? ListFault::Linetype
-               : ListFault::None;
+               ? ListError::Linetype
+               : ListError::None;
 }
 
 // Lists that programs have got hold more than those of new objects.
@@ -227,10 +227,10 @@ int faultOfStrangers(const ZrDbObject& object, const resbuf* list)
             own = zrdbFieldList(object);
         if (!itemOf(own.get(), code)) {
             say(Message::UnknownGroup, code);
-            return ListFault::UnknownGroup;
+            return ListError::UnknownGroup;
         }
     }
-    return ListFault::None;
+    return ListError::None;
 }
 
 ValueList withCurrentProperties(const resbuf* list, const ZrString& type)

@@ -25,7 +25,6 @@
 
 namespace
 {
-enum Refusal { NotAdded = 1, NoType = 30, CantBeMade = 36, NoVertices = 37, BlockFailed = 46 };
 
 struct Whole {
     ZrDbObjectOfList made;
@@ -91,7 +90,7 @@ int finishObject(Collected& collected, zds_name* name)
     const Zorv::ErrorStatus status = block ? append(*block, whole, made) : block.openStatus();
     if (status != Zorv::eOk) {
         erase(made);
-        return refuse(databaseErrors + status, ListStatus::Rejected);
+        return refuse(ListError::OfDrawing + status, ListStatus::Rejected);
     }
     const ZrDbObjectPointer<ZrDbEntity> entity(made[0]);
     if (name)
@@ -107,13 +106,13 @@ int finishBlock(Collected& collected)
     {
         const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block), ZrDb::kForWrite);
         if (!blocks)
-            return refuse(BlockFailed, ListStatus::Rejected);
+            return refuse(ListError::BlockFailed, ListStatus::Rejected);
         if (blocks->getAt(name, id) != Zorv::eOk && blocks->add(id, collected.block.get()) == Zorv::eOk)
             collected.block.release()->close();
     }
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
     if (!block || block->isLayout())
-        return refuse(BlockFailed, ListStatus::Rejected);
+        return refuse(ListError::BlockFailed, ListStatus::Rejected);
     ZrDbObjectIdArray before, made;
     ZrDbQuickSpaceIterator walk;
     for (walk.setSpace(id); walk.currentStub(); walk.nextStub())
@@ -124,7 +123,7 @@ int finishBlock(Collected& collected)
     if (!isWhole) {
         if (!collected.block)
             block->erase(); // it is new
-        return refuse(BlockFailed, ListStatus::Rejected);
+        return refuse(ListError::BlockFailed, ListStatus::Rejected);
     }
     if (collected.block) { // it was there before
         block->setOrigin(collected.block->origin());
@@ -140,13 +139,13 @@ int faultOfBlock(const resbuf* name, const resbuf* flags)
 {
     constexpr int anonymous = 1, ofReferences = 4 | 8 | 16 | 32;
     if (!name || !name->value.stringValue)
-        return ListFault::NoBlockName;
+        return ListError::NoBlockName;
     if (!flags)
-        return ListFault::NoBlockFlags;
+        return ListError::NoBlockFlags;
     if (flags->value.shortValue & ofReferences)
-        return ListFault::BlockOfReference;
+        return ListError::BlockOfReference;
     const bool hasStar = name->value.stringValue[0] == L'*';
-    return hasStar == ((flags->value.shortValue & anonymous) != 0) ? ListFault::None : ListFault::BlockName;
+    return hasStar == ((flags->value.shortValue & anonymous) != 0) ? ListError::None : ListError::BlockName;
 }
 
 // One that is there already is defined anew. Else a star and a letter get the next free number.
@@ -166,11 +165,11 @@ int beginBlock(Collected& collected, const resbuf* list)
 {
     const resbuf *const name = itemOf(list, 2), *const origin = itemOf(list, 10),
                         *const comments = itemOf(list, 4);
-    if (const int fault = faultOfBlock(name, itemOf(list, 70)); fault != ListFault::None)
+    if (const int fault = faultOfBlock(name, itemOf(list, 70)); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     collected.block = std::make_unique<ZrDbBlockTableRecord>();
     if (collected.block->setName(nameOfBlock(name->value.stringValue)) != Zorv::eOk)
-        return refuse(NotAdded, ListStatus::Rejected);
+        return refuse(ListError::NoSuchName, ListStatus::Rejected);
     if (origin)
         collected.block->setOrigin(
             {origin->value.pointValue[0], origin->value.pointValue[1], origin->value.pointValue[2]});
@@ -181,7 +180,7 @@ int beginBlock(Collected& collected, const resbuf* list)
 
 int makeRecord(const resbuf* list, zds_name* name)
 {
-    if (const int fault = faultOfRecord(list); fault != ListFault::None)
+    if (const int fault = faultOfRecord(list); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     std::unique_ptr<ZrDbObject> object = createNonDBObjectFromZadResbufChain(list, curDwg).object;
     ZrDbObjectId id;
@@ -190,16 +189,16 @@ int makeRecord(const resbuf* list, zds_name* name)
             const ZrDbObjectPointer<ZrDbSymbolTable> table(curDwg->tableId(static_cast<SymbolKind>(kind)),
                                                            ZrDb::kForWrite);
             if (table && record->isKindOf(table->recordClass()) && table->add(id, record) != Zorv::eOk)
-                return refuse(NotAdded, ListStatus::Rejected);
+                return refuse(ListError::NoSuchName, ListStatus::Rejected);
         }
     } else if (auto* const ties = ZrDbDimAssoc::cast(object.get());
                ties && ties->post(ties->dimObjId()) == Zorv::eOk) {
         id = ties->objectId();
     } else if (!object || curDwg->addZrDbObject(id, object.get()) != Zorv::eOk) {
-        return refuse(CantBeMade, ListStatus::Rejected);
+        return refuse(ListError::CantBeMade, ListStatus::Rejected);
     }
     if (id.isNull())
-        return refuse(CantBeMade, ListStatus::Rejected);
+        return refuse(ListError::CantBeMade, ListStatus::Rejected);
     object.release()->close();
     if (name)
         zrdbGetZdsName(*name, id);
@@ -225,7 +224,7 @@ short flagsOfParts(const resbuf* list)
 
 int addPart(Whole& whole, const resbuf* list)
 {
-    if (const int fault = faultOf(list, whole.part, ListUse::New); fault != ListFault::None)
+    if (const int fault = faultOf(list, whole.part, ListUse::New); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     const ValueList complete = withCurrentProperties(list, whole.part);
     resbuf* flags = complete.get();
@@ -236,7 +235,7 @@ int addPart(Whole& whole, const resbuf* list)
     if (whole.partFlags)
         flags->value.shortValue |= whole.partFlags;
     whole.parts.push_back(createNonDBObjectFromZadResbufChain(complete.get(), curDwg).object);
-    return whole.parts.back() ? ListStatus::Normal : refuse(CantBeMade, ListStatus::Rejected);
+    return whole.parts.back() ? ListStatus::Normal : refuse(ListError::CantBeMade, ListStatus::Rejected);
 }
 
 int make(Collected& collected, const resbuf* list, const ZrString& type, zds_name* name)
@@ -245,10 +244,10 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
     Whole* const waiting = collected.waiting();
     if (is(L"SEQEND") || (waiting && is(waiting->part))) {
         if (!waiting)
-            return refuse(CantBeMade, ListStatus::Rejected);
+            return refuse(ListError::CantBeMade, ListStatus::Rejected);
         if (is(L"SEQEND")) {
             if (waiting->parts.empty() && !ZrDbBlockReference::cast(waiting->made.object.get()))
-                return refuse(NoVertices, ListStatus::Rejected);
+                return refuse(ListError::Vertices, ListStatus::Rejected);
             waiting->part = nullptr;
             return collected.block ? ListStatus::Normal : finishObject(collected, name);
         }
@@ -261,15 +260,16 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
     if (is(L"BLOCK"))
         return beginBlock(collected, list);
     if (is(L"ENDBLK"))
-        return collected.block ? finishBlock(collected) : refuse(BlockFailed, ListStatus::Rejected);
+        return collected.block ? finishBlock(collected)
+                               : refuse(ListError::BlockFailed, ListStatus::Rejected);
     if (is(L"VERTEX") || is(L"ATTRIB"))
-        return refuse(CantBeMade, ListStatus::Rejected);
+        return refuse(ListError::CantBeMade, ListStatus::Rejected);
     if (is(L"VIEWPORT"))
-        return failed(SetError::Viewport), ListStatus::Rejected;
+        return failed(ListError::Viewport), ListStatus::Rejected;
     const ListContents contents = whatIsInThisResbufChain(list);
     if (contents == ListContents::SymbolRecord || contents == ListContents::Object)
         return makeRecord(list, name);
-    if (const int fault = faultOf(list, type, ListUse::New); fault != ListFault::None)
+    if (const int fault = faultOf(list, type, ListUse::New); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     const ValueList complete = withCurrentProperties(list, type);
     Whole whole{createNonDBObjectFromZadResbufChain(complete.get(), curDwg),
@@ -277,9 +277,10 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
                 partsThatFollow(type, list),
                 flagsOfParts(list)};
     if (!ZrDbEntity::cast(whole.made.object.get()))
-        return refuse(contents == ListContents::Entity ? ListFault::Size : CantBeMade, ListStatus::Rejected);
+        return refuse(contents == ListContents::Entity ? ListError::Size : ListError::CantBeMade,
+                      ListStatus::Rejected);
     if (const auto* const shape = ZrDbShape::cast(whole.made.object.get()); shape && !shape->styleId())
-        return refuse(NotAdded, ListStatus::Rejected);
+        return refuse(ListError::NoSuchName, ListStatus::Rejected);
     collected.objects.push_back(std::move(whole));
     return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
 }
@@ -288,7 +289,7 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     const ValueList copy(zrutCopyRb(list));
     auto* const type = const_cast<resbuf*>(itemOf(copy.get(), 0));
     if (!type || !type->value.stringValue)
-        return refuse(NoType, ListStatus::Rejected);
+        return refuse(ListError::UnknownGroup, ListStatus::Rejected);
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);

@@ -285,9 +285,9 @@ int zredGetSym(const wchar_t* name, resbuf** value)
     if (!enableLisp())
         return ListStatus::Failed;
     if (!name || !*name)
-        return failed(SetError::InvalidSymbol);
+        return failed(ListError::InvalidSymbol);
     if (!value)
-        return failed(SetError::NoValue);
+        return failed(ListError::NoValue);
     const ManageUserBreak whole(true);
     int type = RTVOID;
     const int status = invoke(L"SL-GETSYM", ValueList(zrutBuildList(RTSTR, name, 0)).get(), value, &type);
@@ -311,11 +311,11 @@ int zredPutSym(const wchar_t* name, resbuf* value)
     if (!enableLisp())
         return ListStatus::Failed;
     if (!name || !*name || ZrString(name).find_first_of(L"()\" .;'") != ZrString::npos)
-        return failed(SetError::InvalidSymbol);
+        return failed(ListError::InvalidSymbol);
     if (!value)
-        return failed(SetError::NoValue);
+        return failed(ListError::NoValue);
     if (value->next && value->restype != ItemType::ListBegin)
-        return failed(SetError::NotAList);
+        return failed(ListError::NotAList);
     const ManageUserBreak whole(true);
     const ValueList arguments(zrutBuildList(RTSTR, name, 0));
     arguments->next = zrutCopyRb(value);

@@ -55,7 +55,7 @@ int zredSSSetFirst(const zds_name* picked, const zds_name* gripped)
 {
     constexpr int cleared = 1, nothingToDo = 0;
     if (activity().commandDepth >= 2) {
-        failed(SetError::CommandIsRunning);
+        failed(ListError::CommandIsRunning);
         return picked || gripped ? ListStatus::Error : nothingToDo;
     }
     if (!pick(picked, &PickedFirst::replaceAndTell))

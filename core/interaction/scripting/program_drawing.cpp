@@ -225,8 +225,6 @@ int zredVports(resbuf** viewports)
 
 namespace
 {
-constexpr int notOfThatKind = 36, nothingToMeasure = 47;
-
 bool failsBecause(int errorNumber)
 {
     refuse(errorNumber);
@@ -249,7 +247,7 @@ bool readObject(const zds_name& name, MeasuredText& text)
     const ZrDbObjectId id = objectNamed(&name);
     const ZrDbObjectPointer<ZrDbText> object(id);
     if (!object)
-        return id.isNull() ? false : failsBecause(notOfThatKind);
+        return id.isNull() ? false : failsBecause(ListError::CantBeMade);
     text.text = object->textString();
     if (const auto* const attribute = ZrDbTaggedText::cast(object))
         text.tag = attribute->tag();
@@ -273,7 +271,7 @@ bool readText(const resbuf* list, MeasuredText& text)
             const ZrString kind(list->value.stringValue);
             text.showsTag = kind.equalsNoCase(L"ATTDEF");
             if (!text.showsTag && !kind.equalsNoCase(L"TEXT") && !kind.equalsNoCase(L"ATTRIB"))
-                return failsBecause(notOfThatKind);
+                return failsBecause(ListError::CantBeMade);
             break;
         }
         case 1: text.text = list->value.stringValue; break;
@@ -290,22 +288,21 @@ bool readText(const resbuf* list, MeasuredText& text)
         }
     if (text.showsTag)
         text.text = text.tag;
-    return !text.text.empty() || failsBecause(nothingToMeasure);
+    return !text.text.empty() || failsBecause(ListError::Missing);
 }
 } // namespace
 
 int zredTextBox(const resbuf* list, double* low, double* high)
 {
-    constexpr int noStyle = 28, nothingToSee = 22;
     MeasuredText text;
     if (!curDwg || !low || !high || !readText(list, text))
         return ListStatus::Error;
     ZrDbObjectId id = text.styleId.isNull() ? curDwg->textstyle() : text.styleId;
     if (!text.style.empty() && SymUtil::getSymbolId(SymUtil::kTextStyle, text.style, id, curDwg) != Zorv::eOk)
-        return refuse(noStyle);
+        return refuse(ListError::TextStyle);
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id);
     if (!style || getts(style->tableIndex(), curDwg) <= 0)
-        return refuse(noStyle);
+        return refuse(ListError::TextStyle);
     const double height = text.height > 0         ? text.height
                           : ts_rec.height > 1e-10 ? ts_rec.height
                                                   : ts_rec.lastHeight;
@@ -313,7 +310,7 @@ int zredTextBox(const resbuf* list, double* low, double* high)
     if (!txtbox(text.text, height, false, -1, false, text.generation, style->tableIndex(),
                 text.widthFactor > 0 ? text.widthFactor : ts_rec.widthFactor,
                 text.hasObliquing ? text.obliquing : ts_rec.obliquing, corner, opposite))
-        return refuse(nothingToSee);
+        return refuse(ListError::Text);
     std::copy_n(corner, 2, low);
     std::copy_n(opposite, 2, high);
     low[2] = high[2] = 0;

@@ -133,7 +133,7 @@ int zredDragGen(const zds_name* set, const wchar_t* text, int pointer, DragSampl
         return ListStatus::Rejected;
     const SSet* const members = set ? findSelectionSet(set) : nullptr;
     if (!members || members->is_empty())
-        return failed(SetError::NoSuchSet);
+        return failed(ListError::NoSuchSet);
     const PendingRequest pending = takePendingRequest();
     prompt(text ? ZrString(text) : rcCoreMsg(Message::DragHint));
 

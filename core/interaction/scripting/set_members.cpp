@@ -41,7 +41,7 @@ ZrDbObjectId drawnEntity(ZrDbObjectId id)
         owner = owner->actual()->owner;
     if (owner && owner != static_cast<ZrDbStub*>(id) && isLayout(owner))
         return id;
-    failed(SetError::NoEntity);
+    failed(ListError::NoEntity);
     return {};
 }
 
@@ -49,9 +49,9 @@ ZrDbObjectId drawnEntity(const zds_name* name)
 {
     ZrDbObjectId id;
     if (name && zrdbValKey(*name) != Zorv::eOk)
-        failed(SetError::ForeignName);
+        failed(ListError::ForeignName);
     else if (!name || isSetName(*name) || zrdbGetObjectId(id, *name) != Zorv::eOk)
-        failed(SetError::NoEntity);
+        failed(ListError::NoEntity);
     else
         return drawnEntity(id);
     return {};

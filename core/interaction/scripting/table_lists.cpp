@@ -16,8 +16,6 @@
 
 namespace
 {
-enum Refusal { InvalidName = 1, NoSuchTable = 19 };
-
 constexpr struct {
     const wchar_t* name;
     SymbolKind kind;
@@ -35,7 +33,7 @@ TablePointer tableNamed(const wchar_t* name)
         tables, [&](const auto& table) { return name && ZrString(name).equalsNoCase(table.name); });
     TablePointer table(curDwg && row != std::end(tables) ? curDwg->tableId(row->kind) : ZrDbObjectId());
     if (!table)
-        refuse(NoSuchTable);
+        refuse(ListError::NoEntry);
     return table;
 }
 
@@ -136,5 +134,6 @@ int zrdbTblObjName(const wchar_t* name, const wchar_t* symbol, zds_name* record)
 
 int zrdbSNValid(const wchar_t* name, int allowsVerticalBar)
 {
-    return name && zrdbIsValidSymbolName(name, allowsVerticalBar) ? ListStatus::Normal : refuse(InvalidName);
+    return name && zrdbIsValidSymbolName(name, allowsVerticalBar) ? ListStatus::Normal
+                                                                  : refuse(ListError::NoSuchName);
 }

@@ -57,7 +57,7 @@ SSet* newSelectionSet(zds_name& name)
     if (openSets().size() >= mostSets && enableLisp())
         listPrograms.reclaimSets();
     if (openSets().size() >= mostSets) {
-        failed(SetError::TooManySets);
+        failed(ListError::TooManySets);
         return nullptr;
     }
     openSets().push_back(std::make_unique<pickset>(++lastSerial, curDwg, SSet()));
@@ -78,7 +78,7 @@ SSet* findSelectionSet(const zds_name* name)
     if (name && zrdbValKey(*name) == Zorv::eOk)
         if (const auto found = findSet(*name); found != openSets().end())
             return &(*found)->set;
-    failed(SetError::NoSuchSet);
+    failed(ListError::NoSuchSet);
     return nullptr;
 }
 
@@ -110,7 +110,7 @@ int zredSSFree(const zds_name* set)
     if (!set)
         return ListStatus::Error;
     if (zrdbValKey(*set) != Zorv::eOk)
-        return failed(SetError::ForeignName);
+        return failed(ListError::ForeignName);
     freeIf([serial = (*set)[0]](const auto& open) { return open->serial == serial; });
     return ListStatus::Normal;
 }

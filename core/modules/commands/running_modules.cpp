@@ -76,7 +76,7 @@ int checkModuleRequest(const wchar_t* file)
         return ListStatus::Failed;
     if (isDragging())
         return ListStatus::Rejected;
-    return file && *file ? ListStatus::Normal : failed(SetError::NoValue);
+    return file && *file ? ListStatus::Normal : failed(ListError::NoValue);
 }
 } // namespace
 
@@ -87,7 +87,7 @@ int zredZrxLoad(const wchar_t* file)
     ZrString path;
     if (zr::fold(file).ends_with(L".exe") || !findModuleFile(file, path) ||
         !zrrxLoadModule(path, false, true))
-        return failed(SetError::ModuleNotLoaded);
+        return failed(ListError::ModuleNotLoaded);
     ol_errno = 0;
     return ListStatus::Normal;
 }
@@ -106,7 +106,7 @@ int zredZrxUnload(const wchar_t* file)
 {
     if (const int refusal = checkModuleRequest(file); refusal != ListStatus::Normal)
         return refusal;
-    return zrrxUnloadModule(file, true) ? ListStatus::Normal : failed(SetError::ModuleNotUnloaded);
+    return zrrxUnloadModule(file, true) ? ListStatus::Normal : failed(ListError::ModuleNotUnloaded);
 }
 
 const wchar_t* zredGetAppName()

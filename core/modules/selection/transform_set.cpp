@@ -18,20 +18,20 @@ namespace
 // Numbers of old lists.
 constexpr struct {
     int kind;
-    SetError error;
-} fixedKinds[] = {{17, SetError::SequenceEnd}, {24, SetError::Viewport}};
+    int error;
+} fixedKinds[] = {{17, ListError::SequenceEnd}, {24, ListError::Viewport}};
 
-std::optional<SetError> whyNot(const ZrDbEntity& entity)
+std::optional<int> whyNot(const ZrDbEntity& entity)
 {
     const int kind = entity.impEntity()->tcode();
     if (kind < 0)
-        return SetError::NothingToTransform;
+        return ListError::NothingToTransform;
     for (const auto& fixed : fixedKinds)
         if (kind == fixed.kind)
             return fixed.error;
     const ZrDbStub* const layer = entity.impEntity()->layer;
     if (layer && layer->has(ZrDbStubFlag::Locked))
-        return SetError::LockedLayer;
+        return ListError::LockedLayer;
     return {};
 }
 
@@ -55,7 +55,7 @@ int zredXformSS(const zds_name* set, const double rows[4][4])
         return ListStatus::Error;
     const std::optional<ZrGeMatrix3d> matrix = evenMatrix(rows);
     if (!matrix)
-        return failed(SetError::UnevenMatrix);
+        return failed(ListError::UnevenMatrix);
     for (const ent_id& member : *members)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(member.entity); entity)
             if (const auto error = whyNot(*entity))

@@ -5,14 +5,12 @@
 #include "database/group_lists.h"
 #include "throat/list_errors.h"
 
-inline constexpr short databaseErrors = 1000; // ERRNO is this and the status
-
 // Null, and ERRNO is set, for a foreign name.
 inline ZrDbObjectId objectNamed(const zds_name* name)
 {
     ZrDbObjectId id;
     if (!name || zrdbValKey(*name) != Zorv::eOk || zrdbGetObjectId(id, *name) != Zorv::eOk)
-        failed(SetError::ForeignName);
+        failed(ListError::ForeignName);
     return id;
 }
 
