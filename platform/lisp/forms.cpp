@@ -1,4 +1,7 @@
 // What gets its arguments unevaluated: decisions, loops, definitions.
+#include <optional>
+
+#include "lisp/function.h"
 #include "lisp/message_names.h"
 #include "lisp/tables.h"
 
@@ -11,6 +14,30 @@ Value quote(Interpreter&, const Value& arguments)
     return arguments.first();
 }
 
+// "(setq l (append l …))", by which programs collect. Nobody else sees the list any more, so that it can
+// grow.
+std::optional<Value> appended(Interpreter& interpreter, Symbol& list, const Value& form)
+{
+    const Value &name = form.first(), &rest = form.rest().rest();
+    const bool isAppend = name.kind() == Kind::Symbol && name.symbol()->name == L"APPEND" &&
+                          form.rest().first().kind() == Kind::Symbol && form.rest().first().symbol() == &list;
+    if (!isAppend || !list.value.isPair() || !rest.isPair() || rest.rest().isPair() ||
+        name.symbol()->value.kind() != Kind::Function ||
+        !dynamic_cast<const BuiltInFunction*>(name.symbol()->value.object()))
+        return {};
+    Value before = list.value, end = interpreter.evaluate(rest.first());
+    if (end.isFailure())
+        return end;
+    if (end.isList() && before.object() == list.value.object()) {
+        before = {};
+        if (list.value.grow(end))
+            return list.value;
+        before = list.value;
+    }
+    const Value both[] = {before, end};
+    return interpreter.call(name.symbol()->value, both);
+}
+
 Value setq(Interpreter& interpreter, const Value& arguments)
 {
     Value value;
@@ -20,7 +47,8 @@ Value setq(Interpreter& interpreter, const Value& arguments)
         Symbol& symbol = *at->first().symbol();
         if (symbol.isConstant)
             return interpreter.fail(Message::CannotBeSet, symbol.name);
-        value = interpreter.evaluate(at->rest().first());
+        const std::optional<Value> longer = appended(interpreter, symbol, at->rest().first());
+        value = longer ? *longer : interpreter.evaluate(at->rest().first());
         if (value.isFailure())
             break;
         symbol.value = value;
@@ -79,6 +107,7 @@ Value whileForm(Interpreter& interpreter, const Value& arguments)
             return condition;
         if (condition.isNil())
             return value;
+        value = {}; // a list may grow that nobody holds
         value = interpreter.evaluateAll(arguments.rest());
         if (value.isFailure())
             return value;
@@ -93,8 +122,10 @@ Value repeat(Interpreter& interpreter, const Value& arguments)
     if (times.kind() != Kind::Integer)
         return interpreter.failOfKind(Message::AWholeNumber, times);
     Value value;
-    for (std::int32_t i = 0; i < times.integer() && !value.isFailure(); ++i)
+    for (std::int32_t i = 0; i < times.integer() && !value.isFailure(); ++i) {
+        value = {};
         value = interpreter.evaluateAll(arguments.rest());
+    }
     return value;
 }
 
@@ -110,6 +141,7 @@ Value foreach (Interpreter& interpreter, const Value& arguments)
     Value value;
     for (const Value& each : Items(list)) {
         symbol.value = each;
+        value = {};
         value = interpreter.evaluateAll(arguments.rest().rest());
         if (value.isFailure())
             break;

@@ -228,6 +228,7 @@ Value Interpreter::evaluateAll(const Value& forms)
         return stop();
     Value value;
     for (const Value& form : Items(forms)) {
+        value = {}; // see setq
         value = evaluate(form);
         if (value.isFailure())
             break;

@@ -139,6 +139,18 @@ bool Value::isEqual(const Value& other, double tolerance, int depth) const
     return a->isSame(*b);
 }
 
+bool Value::grow(const Value& rest)
+{
+    Value* at = this;
+    for (; at->isPair(); at = &static_cast<Pair*>(at->m_content.object)->rest)
+        if (at->m_content.object->uses > 1)
+            return false;
+    if (!at->isNil())
+        return false;
+    *at = rest;
+    return true;
+}
+
 void ListBuilder::add(const Value& item)
 {
     auto* const cell = new Pair(item, {});

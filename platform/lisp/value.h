@@ -92,6 +92,9 @@ public:
     const Value& rest() const;
     std::uint32_t place() const; // where the list stood in a file, see Interpreter::read; 0: in none
 
+    // Puts the rest behind the last item. False: somebody else holds a part of the list, which never changes.
+    bool grow(const Value& rest);
+
     bool isSame(const Value& other) const; // the very same, or equal numbers and texts
     bool isEqual(const Value& other, double tolerance = 0, int depth = 0) const;
 

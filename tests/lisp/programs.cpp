@@ -66,6 +66,11 @@ TEST(ListPrograms, AreEvaluated)
          L"\"/tmp\"))",
          "((\"zorv-lisp-test.a\") T nil nil)"},
         {L"(read \"(a b)\") (eval (read \"(+ 1 2)\"))", "3"},
+        {L"(setq l (list 1 2) m l) (setq l (append l '(3))) (setq l (append l '(4))) (list l m)",
+         "((1 2 3 4) (1 2))"},
+        {L"(setq l (list 1 2)) (setq l (append l l)) (setq l (append l (progn (setq l nil) '(5)))) l",
+         "(1 2 1 2 5)"},
+        {L"(defun f (/ l) (setq l '(1)) (setq l (append l '(2)))) (f) (f)", "(1 2)"},
     };
     for (const auto& each : cases)
         EXPECT_EQ(result(each.text), each.value) << zr::toUtf8(each.text);

@@ -200,8 +200,9 @@ TEST_F(WrittenMenu, AndHelpLackNoCommand)
     for (const CoreCommand& row : coreCommands()) {
         const std::wstring_view written = row.name;
         const std::wstring_view name = written.substr(written.find_first_not_of(L"-+"));
-        if (!(row.flags & CommandFlag::NotRemembered) && !name.starts_with(L'.') && !others.contains(name))
-            EXPECT_TRUE(described.contains(ZrString(std::wstring(name))))
-                << zr::toUtf8(row.name) << ": say what it does";
+        const bool isForUsers =
+            !(row.flags & CommandFlag::NotRemembered) && !name.starts_with(L'.') && !others.contains(name);
+        EXPECT_TRUE(!isForUsers || described.contains(ZrString(std::wstring(name).c_str())))
+            << zr::toUtf8(row.name) << ": say what it does";
     }
 }
