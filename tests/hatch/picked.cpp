@@ -332,6 +332,17 @@ TEST_F(PickedHatches, FollowPartsOfCurvesThatCrossThemselves)
     EXPECT_NEAR(area(), 4, 1e-9) << said();
 }
 
+TEST_F(PickedHatches, StayAsTheyAreWhenCopiedWithWhatWasDrawnAcross)
+{
+    type("ERASE ALL \nPLINE 0,0 4,0 4,4 0,4 _c\nPLINE 3,3 7,3 7,7 3,7 _c\nHATCH 1,1\n\n"
+         "CIRCLE 1,1 2\nCOPYCLIP ALL \nERASE ALL \nPASTECLIP 0,0\n");
+    EXPECT_NEAR(area(), 15, 1e-9) << said();
+    type("COPY ALL \n0,0\n20,0\n\n");
+    for (const ZrDbObjectId hatch : hatches())
+        EXPECT_NEAR(areaOf(hatch), 15, 1e-9) << said();
+    EXPECT_EQ(hatches().size(), 2u);
+}
+
 TEST_F(PickedHatches, CanBeOnesOfTheirOwnWhereAreasLieApart)
 {
     type("CIRCLE 10.5,4 1\nHATCH _A\n_H\n_Y\n\n2,2\n10.5,4\n\n");

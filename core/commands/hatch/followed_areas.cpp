@@ -28,34 +28,56 @@ using Outline = std::vector<ZrGePoint2d>;
 class Neighbours
 {
 public:
-    Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& others)
-        : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal()))
+    explicit Neighbours(const ZrDbHatch& hatch) : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal()))
     {
         ZrDbObjectIdArray boundary;
         hatch.getAssocObjIds(boundary);
-        boundary.append(others);
-        for (const ZrDbObjectId id : boundary)
-            m_boxes.emplace(id, boxOf(id));
+        add(m_own, boundary);
     }
 
     // That the area reaches, or could reach now that its own have changed.
-    ZrDbObjectIdArray around(const Part& part) const
+    ZrDbObjectIdArray around(const Part& part) const { return meeting(reachOf(part), m_own); }
+    ZrDbObjectIdArray around(const Part& part, const ZrDbObjectIdArray& later)
+    {
+        if (m_later.empty())
+            add(m_later, later);
+        const zr::FlatBox reach = reachOf(part);
+        ZrDbObjectIdArray near = meeting(reach, m_own);
+        near.append(meeting(reach, m_later));
+        return near;
+    }
+
+private:
+    using Boxes = std::map<ZrDbObjectId, zr::FlatBox>;
+
+    void add(Boxes& boxes, const ZrDbObjectIdArray& objects) const
+    {
+        for (const ZrDbObjectId id : objects)
+            if (!m_own.contains(id))
+                boxes.emplace(id, boxOf(id));
+    }
+
+    static ZrDbObjectIdArray meeting(const zr::FlatBox& reach, const Boxes& boxes)
+    {
+        ZrDbObjectIdArray near;
+        for (const auto& [id, box] : boxes)
+            if (box.meets(reach))
+                near.append(id);
+        return near;
+    }
+
+    zr::FlatBox reachOf(const Part& part) const
     {
         ZrGePoint2d min, max;
         part.loops.front().box().getMinMaxPoints(min, max);
         zr::FlatBox reach{min, max};
         for (const ZrDbHatchLoop& loop : part.loops)
             for (const ZrDbObjectId id : loop.sources)
-                if (const auto own = m_boxes.find(id); own != m_boxes.end() && !id.isErased())
+                if (const auto own = m_own.find(id); own != m_own.end() && !id.isErased())
                     reach.extend(own->second);
-        ZrDbObjectIdArray near;
-        for (const auto& [id, box] : m_boxes)
-            if (box.meets(reach))
-                near.append(id);
-        return near;
+        return reach;
     }
 
-private:
     // Some are endless.
     zr::FlatBox boxOf(ZrDbObjectId id) const
     {
@@ -69,7 +91,7 @@ private:
     }
 
     const ZrGeMatrix3d m_toPlane;
-    std::map<ZrDbObjectId, zr::FlatBox> m_boxes;
+    Boxes m_own, m_later;
 };
 
 // --- The same area ---
@@ -79,6 +101,13 @@ bool isFilled(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place, double
     return std::ranges::count_if(
                loops, [&](const auto& loop) { return zr::contains(loop.outline(fineness), place); }) %
            2;
+}
+
+double sizeOf(const Part& part)
+{
+    ZrGePoint2d min, max;
+    part.loops.front().box().getMinMaxPoints(min, max);
+    return min.distanceTo(max);
 }
 
 // Where a changed area may be found: at the point that was clicked, in the middle of what the hatch fills
@@ -140,9 +169,9 @@ bool areSame(const Outline& one, const Outline& other, double width)
 }
 
 // Whatever bounded the area does so still, or lies in it: else it has run out into the one beside.
-bool hasItsObjects(const Part& before, const std::vector<ZrDbHatchLoop>& now)
+bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now)
 {
-    return std::ranges::all_of(before.loops.front().sources, [&](ZrDbObjectId object) {
+    return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) {
         return std::ranges::any_of(now,
                                    [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); });
     });
@@ -168,21 +197,17 @@ void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
 // Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
 // filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
 // edges have been made into.
-std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& before, const Neighbours& neighbours,
-                                const ZrDbObjectIdArray& later)
+std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch, const Part& before)
 {
-    ZrGePoint2d min, max;
-    before.loops.front().box().getMinMaxPoints(min, max);
-    const double size = min.distanceTo(max), fineness = outlineFineness * size, width = outlineWidth * size;
+    const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
     const Outline outline = before.loops.front().outline(width / 4);
-    const ZrDbObjectIdArray among = neighbours.around(before);
     std::optional<Part> best;
     double mostInside = 0;
     std::vector<std::vector<ZrDbHatchLoop>> known;
     for (const ZrGePoint2d seed : seedsIn(before, fineness)) {
         if (std::ranges::any_of(known, [&](const auto& loops) { return isFilled(loops, seed, fineness); }))
             continue;
-        TracedArea traced = traceAmong(among, hatch.normal(), seed, size);
+        TracedArea traced = traceAmong(objects, hatch.normal(), seed, size);
         if (traced.result != TraceResult::Found)
             continue;
         const std::vector<ZrDbHatchLoop>& area = known.emplace_back(hatchLoops(std::move(traced.loops)));
@@ -192,16 +217,30 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& before, cons
         });
         if (best && inside <= mostInside)
             continue;
-        if (hasItsObjects(before, area) || areSame(now, outline, width)) {
+        if (hasObjectsOf(before.loops.front(), area) || areSame(now, outline, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
             mostInside = inside;
         }
     }
-    if (best)
-        leaveOutLaterIslands(best->loops, before, later, width);
     return best;
+}
+
+// Only where its own objects don't bound it any more, others that came since may: copied with all that was
+// drawn across it, it is the same.
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& before, Neighbours& neighbours,
+                                const ZrDbObjectIdArray& later)
+{
+    std::optional<Part> area = tracedAmong(neighbours.around(before), hatch, before);
+    const auto isThere = [&](const ZrDbHatchLoop& loop) { return hasObjectsOf(loop, area->loops); };
+    if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
+        return area;
+    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, before);
+    if (!withLater)
+        return area;
+    leaveOutLaterIslands(withLater->loops, before, later, outlineWidth * sizeOf(before));
+    return withLater;
 }
 
 } // namespace
@@ -224,7 +263,7 @@ Following followBoundary(ZrDbHatch& hatch, const std::set<ZrDbObjectId>& changed
     if (data.updateHatchBoundary() == Zorv::eOk)
         return Following::All;
     const ZrDbObjectIdArray& laterCurves = later.in(hatch.ownerId());
-    const Neighbours neighbours(hatch, laterCurves);
+    Neighbours neighbours(hatch);
     std::vector<Part> parts = data.parts();
     std::size_t lost = 0;
     for (Part& part : parts) {
