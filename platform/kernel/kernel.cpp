@@ -6,6 +6,7 @@
 #include <Message_Messenger.hxx>
 #include <Message_PrinterOStream.hxx>
 
+#include "geometry/matrices.h"
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
 #include "kernel/checks.h"
@@ -88,6 +89,25 @@ template <class Work> ShapeResult editedShape(const SharedShape& solid, const Wo
 template <class Work> ShapeResult withMovedSkin(const SharedShape& shape, const Work& work)
 {
     return donePatiently([own = ownCopy(shape), work] { return work(own); }, forSkins);
+}
+
+// The kernel's lengths are made for bodies of some dozens of units: others may fail that work there. The work
+// takes the shape and how many times as large it is.
+template <class Work> ShapeResult atAnySize(const SharedShape& shape, const Work& work)
+{
+    constexpr double least = 1, most = 1000, usual = 30;
+    const ShapeResult asItIs = work(shape, 1);
+    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
+    if (asItIs.shape || asItIs.status == Zorv::eCancelled || (size >= least && size <= most))
+        return asItIs;
+    const auto scaled = [](const SharedShape& given, double factor) {
+        return guardedShape(
+            [&] { return shapeOf(moved(bodyOf(*given), ZrGeMatrix3d::scaling(factor, ZrGePoint3d()))); });
+    };
+    const double factor = usual / size;
+    const ShapeResult changed = scaled(shape, factor);
+    const ShapeResult made = changed.shape ? work(changed.shape, factor) : changed;
+    return made.shape ? scaled(made.shape, 1 / factor) : asItIs;
 }
 
 // Solids stay solids, surfaces surfaces.
@@ -204,8 +224,10 @@ public:
     }
     ShapeResult thickened(const SharedShape& sheet, double thickness) override
     {
-        return withMovedSkin(sheet, [=](const SharedShape& own) {
-            return checkedShape([&] { return shapeOf(thicken(*own, thickness)); });
+        return atAnySize(sheet, [=](const SharedShape& given, double factor) {
+            return withMovedSkin(given, [=](const SharedShape& own) {
+                return checkedShape([&] { return shapeOf(thicken(*own, thickness * factor)); });
+            });
         });
     }
     ShapeResult solidWithin(const std::vector<SharedShape>& sheets) override
@@ -278,16 +300,21 @@ public:
     {
         return guardedShape([&] { return sectionOf(bodyOf(*solid), plane); });
     }
-    ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& edges) override
+    ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& given) override
     {
-        return donePatiently([=, own = ownCopy(solid)] {
-            const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
-            if (alone.shape || !own->isSolid())
-                return alone;
-            const ShapeResult together = checkedShape([&] {
-                return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
+        return atAnySize(solid, [&](const SharedShape& shape, double factor) {
+            std::vector<EdgeRadius> edges = given;
+            for (EdgeRadius& edge : edges)
+                edge.radius *= factor;
+            return donePatiently([=, own = ownCopy(shape)] {
+                const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
+                if (alone.shape || !own->isSolid())
+                    return alone;
+                const ShapeResult together = checkedShape([&] {
+                    return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
+                });
+                return together.shape ? together : alone;
             });
-            return together.shape ? together : alone;
         });
     }
     std::vector<int> roundedWith(const SharedShape& solid, int edge) override
@@ -301,8 +328,11 @@ public:
     ShapeResult bevelled(const SharedShape& solid, const std::vector<int>& edges, int face, double inFace,
                          double beside) override
     {
-        return donePatiently([=, own = ownCopy(solid)] {
-            return ofSameKind(own, [&] { return bevelEdges(*own, edges, face, inFace, beside); });
+        return atAnySize(solid, [&](const SharedShape& shape, double factor) {
+            return donePatiently([=, own = ownCopy(shape)] {
+                return ofSameKind(
+                    own, [&] { return bevelEdges(*own, edges, face, inFace * factor, beside * factor); });
+            });
         });
     }
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,
@@ -331,7 +361,10 @@ public:
     ShapeResult withFacesOffset(const SharedShape& solid, const std::vector<int>& faces,
                                 double distance) override
     {
-        return editedShape(solid, [=](const SharedShape& own) { return offsetFaces(own, faces, distance); });
+        return atAnySize(solid, [&](const SharedShape& shape, double factor) {
+            return editedShape(
+                shape, [=](const SharedShape& own) { return offsetFaces(own, faces, distance * factor); });
+        });
     }
     ShapeResult withFacesLeaning(const SharedShape& solid, const std::vector<int>& faces,
                                  const ZrGePoint3d& base, const ZrGeVector3d& direction,
@@ -348,8 +381,10 @@ public:
     ShapeResult hollowed(const SharedShape& solid, const std::vector<int>& openFaces,
                          double thickness) override
     {
-        return withMovedSkin(solid, [=](const SharedShape& own) {
-            return checkedShape([&] { return shapeOf(hollow(own, openFaces, thickness)); });
+        return atAnySize(solid, [=](const SharedShape& given, double factor) {
+            return withMovedSkin(given, [=](const SharedShape& own) {
+                return checkedShape([&] { return shapeOf(hollow(own, openFaces, thickness * factor)); });
+            });
         });
     }
     ShapeResult cleaned(const SharedShape& solid) override

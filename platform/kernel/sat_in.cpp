@@ -38,6 +38,7 @@
 #include <TColStd_Array2OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 
 #include "kernel/form_exchange.h"
 #include "kernel/round_faces.h"
@@ -402,7 +403,23 @@ private:
                 made.borders.push_back(border);
             return next;
         });
+        made.isWhole = made.isWhole || hasOnlySeams(made);
         return made;
+    }
+
+    // As a ring of splines, where the surface closes both ways.
+    static bool hasOnlySeams(const BorderedSurface& of)
+    {
+        const auto spline = Handle(Geom_BSplineSurface)::DownCast(of.surface);
+        if (spline.IsNull() || !spline->IsUClosed() || !spline->IsVClosed() || of.borders.size() != 1)
+            return false;
+        std::vector<TopoDS_Shape> loose;
+        for (TopoDS_Iterator edge(of.borders.front()); edge.More(); edge.Next()) {
+            const auto other = std::ranges::find_if(
+                loose, [&](const TopoDS_Shape& each) { return each.IsSame(edge.Value()); });
+            other == loose.end() ? loose.push_back(edge.Value()) : void(loose.erase(other));
+        }
+        return loose.empty();
     }
 
     std::vector<TopoDS_Face> repairedFaces(const BorderedSurface& of,

@@ -84,6 +84,9 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         "SPHERE 0,0\n5\nCYLINDER 0,0,0\n1\nAxis 9,0,0\nUNION ALL\n\n",
         "TORUS 0,0\n5\n2\nSPHERE 7,0\n1\nSUBTRACT 0,7\n\nL\n\n",
         "TORUS 0,0\n5\n2\nBOX -3,-3,-9 20,3 18\nSUBTRACT 0,7\n\nL\n\n",
+        "ELLIPSE C 0,0\n1,0 0.6\n(command \"REVOLVE\" (entlast) \"\" \"4,0\" \"4,1\" 360)\n", // a ring of
+                                                                                              // splines
+        "BOX 0,0 10,6 4\nVPOINT 1,-2,1.5\nZOOM E\nFILLETEDGE R 0.8 10,6,2\n\n\nFILLETEDGE R 0.5 5,6,0\n\n\n",
         // a hole that touches the wall beside it
         "ZOOM -60,-60 60,60\nUCS X 90\nPLINE -50,0 50,0 50,12 25,12 25,45 -25,45 -25,12 -50,12 C\n"
         "EXTRUDE L\n\n40\nUCS W\nMOVE L\n\n0,20\n\nPLINE -30,-20 30,-20 A 30,20 L -30,20 A CL\n"

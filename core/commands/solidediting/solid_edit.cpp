@@ -385,7 +385,7 @@ private:
         ChosenParts open(PartKind::Face);
         if (solid.isNull())
             return;
-        if (!chooseParts(open, PartKind::Face, Message::AskOpenFaces) && cancel())
+        if (!chooseParts(open, PartKind::Face, Message::AskOpenFaces, solid) && cancel())
             return;
         const std::vector<int> faces = open.solid() == solid ? open.numbers() : std::vector<int>();
         open.clear();
