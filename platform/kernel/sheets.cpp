@@ -235,7 +235,7 @@ TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
 {
     // The tip of a cone gets lost when it is sewn.
     if (const TopExp_Explorer whole(bodyOf(*sheets.front()), TopAbs_SHELL);
-        sheets.size() == 1 && whole.More() && BRep_Tool::IsClosed(whole.Current()))
+        sheets.size() == 1 && whole.More() && whole.Current().Closed())
         return solidIn(whole.Current());
     BRepBuilderAPI_Sewing sewing(1e-5);
     for (const SharedShape& sheet : sheets)
