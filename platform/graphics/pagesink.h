@@ -2,12 +2,17 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "graphics/words.h"
 
 class ZrFontHandle;
+namespace zr
+{
+class StrokeFont;
+}
 
 // Coordinates are steps of the plot device, with fractions; x to the right, y upwards from the lower left
 // corner.
@@ -44,6 +49,14 @@ public:
         double tracking = 1;              // of the way from letter to letter
     };
 
+    // Letters that a pen draws, in its colour and width.
+    struct PenText {
+        const zr::StrokeFont& font;
+        std::span<const std::uint32_t> letters;
+        double start[2], along[2], up[2]; // and what a unit of the font has become, both ways
+        double tracking = 1;
+    };
+
     // The circle around the origin with the radius 1 is moved there; angles from its x axis,
     // counter-clockwise.
     struct Arc {
@@ -67,5 +80,6 @@ public:
 
     // What a format has words of its own for. False: it gets lines and areas.
     virtual bool text(const Text&) { return false; }
+    virtual bool penText(const PenText&) { return false; }
     virtual bool arc(const Arc&) { return false; }
 };

@@ -55,12 +55,13 @@ std::string textString(const std::wstring& text)
     return "<FEFF" + utf16Digits(text) + ">";
 }
 
-std::string mapOfCodes(const std::string& ranges)
+std::string mapOfCodes(const std::string& ranges, const char* allCodes = "<0000> <FFFF>")
 {
     return "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
            "/CMapName /Letters def /CMapType 2 def\n"
-           "1 begincodespacerange <0000> <FFFF> endcodespacerange\n" +
-           ranges + "endcmap CMapName currentdict /CMap defineresource pop end end\n";
+           "1 begincodespacerange " +
+           std::string(allCodes) + " endcodespacerange\n" + ranges +
+           "endcmap CMapName currentdict /CMap defineresource pop end end\n";
 }
 
 struct Measures {
@@ -113,6 +114,29 @@ std::string partOf(const std::string& font, std::size_t number)
     return tag + "+" + font;
 }
 
+// Its letters are small pages of their own.
+int addPenFont(Objects& objects, const PdfPenFont& font)
+{
+    const auto letters = font.letters();
+    std::string drawings, names, widths;
+    int next = letters.front().code;
+    for (const PdfPenFont::Letter& letter : letters) {
+        drawings += printed("/g%d %d 0 R ", letter.code, objects.addStream("", deflated(letter.drawing)));
+        names += printed("%d /g%d ", letter.code, letter.code);
+        for (; next < letter.code; ++next)
+            widths += "0 ";
+        widths += printed("%.3f ", letter.advance);
+        ++next;
+    }
+    const int words = objects.addStream("", deflated(mapOfCodes(font.toUnicode(), "<00> <FF>")));
+    return objects.add("<< /Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 0 0] "
+                       "/Resources << >> /CharProcs << " +
+                       drawings + ">> /Encoding << /Type /Encoding /Differences [" + names +
+                       "] >> /Widths [" + widths +
+                       printed("] /FirstChar %d /LastChar %d /ToUnicode %d 0 R >>", letters.front().code,
+                               letters.back().code, words));
+}
+
 // As the pages name them.
 std::string addFonts(Objects& objects, const PdfFonts& fonts)
 {
@@ -124,6 +148,9 @@ std::string addFonts(Objects& objects, const PdfFonts& fonts)
             addFont(objects, partOf(font.name(), number), font.program(), measures, font.toUnicode());
         list += printed("/T%zu %d 0 R ", number++, object);
     }
+    number = 0;
+    for (const PdfPenFont& font : fonts.pen.all())
+        list += printed("/P%zu %d 0 R ", number++, addPenFont(objects, font));
     if (fonts.hasUnseenText)
         list += printed("/F %d 0 R ", addUnseenFont(objects));
     return list;

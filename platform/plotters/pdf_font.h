@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "plotters/pen_font.h"
+
 class ZrFontHandle;
 
 class PdfFont
@@ -44,6 +46,7 @@ public:
 
     const std::deque<PdfFont>& all() const { return m_fonts; }
     bool hasUnseenText = false;
+    PdfPenFonts pen;
 
 private:
     std::map<const ZrFontHandle*, std::size_t> m_numbers;

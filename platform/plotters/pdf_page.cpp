@@ -1,5 +1,6 @@
 #include "plotters/pdf_page.h"
 
+#include "fonts/stroke_font.h"
 #include "fonts/ZrFontHandle.h"
 #include "imaging/jpeg.h"
 #include "plotters/pdf_font.h"
@@ -137,13 +138,20 @@ void PdfPage::stroke()
         add("S\n");
 }
 
-// Lines of one pen are one path, unless they shine through: those have to add up where they cross.
+// Lines of one pen are one path. Those that shine through have to add up where they cross, but not where one
+// goes on from the other.
 void PdfPage::line(double x1, double y1, double x2, double y2)
 {
     useForLines();
-    point(x1, y1, 'm');
+    const bool goesOn = m_gathered > 0 && m_end[0] == x1 && m_end[1] == y1;
+    if (m_pen.alpha != 255 && !goesOn)
+        stroke();
+    if (!goesOn || m_pen.alpha == 255)
+        point(x1, y1, 'm');
     point(x2, y2, 'l');
-    if (++m_gathered >= longestPath || m_pen.alpha != 255)
+    m_end[0] = x2;
+    m_end[1] = y2;
+    if (++m_gathered >= longestPath)
         stroke();
 }
 
@@ -294,5 +302,53 @@ bool PdfPage::text(const Text& text)
         return false;
     useForFills();
     addText(printed("T%zu", number), true, text, length, shown + ">] TJ");
+    return true;
+}
+
+// Turned and moved by the frame; how high and slanted the letters are, and how wide the pen, their font
+// knows.
+bool PdfPage::penText(const PenText& text)
+{
+    constexpr double thousandths = 1000,
+                     finest = 0.01; // of the pen's width: one font for all that look alike
+    const double unit = std::hypot(text.along[0], text.along[1]), size = unit * text.font.above();
+    if (!(size > 0) || !(m_pen.width > 0))
+        return false;
+    const double x = text.along[0] / unit, y = text.along[1] / unit;
+    const auto share = [&](double length) {
+        return static_cast<int>(std::lround(length / unit * thousandths));
+    };
+    const double width = m_pen.width / size * thousandths,
+                 step = std::pow(10, std::floor(std::log10(width))) * finest;
+    const PenLook look{&text.font,
+                       share(text.up[0] * x + text.up[1] * y),
+                       share(text.up[1] * x - text.up[0] * y),
+                       std::round(width / step) * step,
+                       m_pen.ends,
+                       m_pen.joins};
+    std::string shown;
+    std::size_t font = 0;
+    std::uint32_t block = 0;
+    for (const std::uint32_t letter : text.letters) {
+        if (shown.empty() || letter / PdfPenFont::lettersOfBlock != block) {
+            const PdfPenFonts::Used used = m_fonts.pen.use(look, letter);
+            if (!used.font)
+                return false;
+            shown += printed(shown.empty() ? "/P%zu 1 Tf[<" : ">]TJ/P%zu 1 Tf[<", font = used.number);
+            block = letter / PdfPenFont::lettersOfBlock;
+        }
+        const double advance = m_fonts.pen.advanceOf(font, letter);
+        shown += printed("%02X", static_cast<unsigned>(PdfPenFont::codeOf(letter)));
+        if (text.tracking != 1)
+            shown += printed(">%.1f<", advance * (1 - text.tracking));
+    }
+    if (shown.empty())
+        return true;
+    useForLines(); // readers differ in which of both colours they take
+    useForFills();
+    const double em = size * parts;
+    add(printed("BT 0 Tr %.2f %.2f %.2f %.2f %.0f %.0f Tm", x * em, y * em, -y * em, x * em,
+                text.start[0] * parts, text.start[1] * parts) +
+        shown + ">]TJ ET\n");
     return true;
 }

@@ -33,6 +33,7 @@ public:
     void endClip() override;
     void unseenText(const Text& text) override;
     bool text(const Text& text) override;
+    bool penText(const PenText& text) override;
 
     void finish();
     double width() const { return m_width; } // points
@@ -67,7 +68,8 @@ private:
     bool m_hasLinePen = false;
     long m_fillColour = -1;
     int m_alpha = -1;
-    int m_gathered = 0; // lines of the path that isn't drawn yet
+    int m_gathered = 0;       // lines of the path that isn't drawn yet
+    double m_end[2] = {0, 0}; // of the last one
     std::map<int, bool> m_alphas;
     std::vector<Picture> m_pictures;
 };

@@ -256,8 +256,9 @@ bool ZrGiContextImp::drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d
                                  const ZrGeVector3d& direction, const wchar_t* text, int length,
                                  const ZrGiTextStyle& style)
 {
-    if (!isTakenWhole() || length < -1 || drawsForPlotter || inPlot() || useStyles() ||
-        m->traits.thickness() != 0 || !regenBoundaryList().empty() || !isPlain(text, length, style))
+    if (!isTakenWhole() || length < -1 || ((drawsForPlotter || inPlot()) && !writesHiddenText()) ||
+        useStyles() || m->traits.thickness() != 0 || !regenBoundaryList().empty() ||
+        !isPlain(text, length, style))
         return false;
     const double size = style.textSize();
     const ZrGeVector3d along = direction.normal() * (style.isBackward() ? -size : size);
@@ -290,11 +291,6 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
         return polyline(static_cast<unsigned>(box.size()), box.data(), &normal, true, -1);
     }
     const bool isShown = isTakenWhole() && ZrDisplay::curDisplay();
-    if (isShown && !style.fonts()->font && writesHiddenText()) {
-        const Primitive primitive(*this);
-        ZrFontHandle* const font = ZrDisplay::curDisplay()->LoadFont({L"Arial"}, 1, nullptr, nullptr);
-        writeInLetters(toMatrix(mp) * frame, text, length, raw, style, font, true);
-    }
     if (isShown && !style.fonts()->font)
         if (ZrFontHandle* const font = letterFontFor(text, length, style)) {
             const Primitive primitive(*this);
@@ -303,6 +299,11 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
         }
     if (!style.fonts()->font && drawWithPen(position, normal, direction, text, length, style))
         return regenAbort();
+    if (isShown && !style.fonts()->font && writesHiddenText()) {
+        const Primitive primitive(*this);
+        ZrFontHandle* const font = ZrDisplay::curDisplay()->LoadFont({L"Arial"}, 1, nullptr, nullptr);
+        writeInLetters(toMatrix(mp) * frame, text, length, raw, style, font, true);
+    }
     const bool isAmongFaces = ZrDisplay::curDisplay() && areLettersFaces() && m->traits.thickness() == 0 &&
                               !(inPlot() && !prefs().TEXTFILL);
     if (!style.fonts()->font || !(isShown || isAmongFaces))

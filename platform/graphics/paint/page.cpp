@@ -55,11 +55,12 @@ public:
         }
         case Entry::Text: text(TextRun::read(words, length)); break;
         case Entry::PenText:
-            forEachPenLetter(readPenText(words, length), [&](const auto& letter, auto& frame) {
-                forEachStrokeOf(letter, frame, [&](const std::uint32_t* xy, std::uint32_t count) {
-                    write(count > 4 ? Entry::Polyline : Entry::Vector, xy, count, ink);
+            if (const PenText text = readPenText(words, length); !penText(text))
+                forEachPenLetter(text, [&](const auto& letter, auto& frame) {
+                    forEachStrokeOf(letter, frame, [&](const std::uint32_t* xy, std::uint32_t count) {
+                        write(count > 4 ? Entry::Polyline : Entry::Vector, xy, count, ink);
+                    });
                 });
-            });
             break;
         case Entry::Record: record(words, ink); break;
         default: break;
@@ -176,6 +177,20 @@ private:
                 if (i + j + 1 < pieces)
                     piece({{u + step, v}, {u + step, v + step}, {u, v + step}});
             }
+    }
+
+    bool penText(const PenText& text)
+    {
+        if (!m_dashes.empty() || text.isVertical || text.tracking <= 0)
+            return false;
+        const std::vector<double> xy = mapped({text.x, text.y, text.x + text.alongX, text.y + text.alongY,
+                                               text.x + text.upX, text.y + text.upY});
+        return m_sink.penText({*text.font,
+                               text.letters,
+                               {xy[0], xy[1]},
+                               {xy[2] - xy[0], xy[3] - xy[1]},
+                               {xy[4] - xy[0], xy[5] - xy[1]},
+                               text.tracking});
     }
 
     void text(const TextRun& run)

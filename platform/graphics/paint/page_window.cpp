@@ -1,5 +1,6 @@
 #include "graphics/paint/page_window.h"
 
+#include "fonts/stroke_font.h"
 #include "graphics/raster/clip.h"
 
 #include <algorithm>
@@ -45,6 +46,24 @@ PageWindow::Box PageWindow::boxOf(const Text& text)
             for (const int axis : {0, 1})
                 corners.push_back(text.start[axis] + along * text.along[axis] + up * text.up[axis]);
     return boxOf(corners);
+}
+
+PageWindow::Box PageWindow::boxOf(const PenText& text)
+{
+    Box box{{HUGE_VAL, HUGE_VAL}, {-HUGE_VAL, -HUGE_VAL}};
+    double x = 0;
+    for (const std::uint32_t code : text.letters) {
+        const PenGlyph& letter = text.font.letter(code);
+        for (const double along : {x + letter.low.x, x + letter.high.x})
+            for (const double up : {letter.low.y, letter.high.y})
+                for (const std::size_t axis : {0, 1}) {
+                    const double at = text.start[axis] + along * text.along[axis] + up * text.up[axis];
+                    box.low[axis] = std::min(box.low[axis], at);
+                    box.high[axis] = std::max(box.high[axis], at);
+                }
+        x += letter.advance.x * text.tracking;
+    }
+    return box;
 }
 
 PageWindow::Box PageWindow::within() const
@@ -175,6 +194,12 @@ void PageWindow::unseenText(const Text& text)
 bool PageWindow::text(const Text& text)
 {
     return !isSeen(text) || m_page.text(text);
+}
+
+// What is cut is cut stroke by stroke.
+bool PageWindow::penText(const PenText& text)
+{
+    return within().contains(boxOf(text)) && m_page.penText(text);
 }
 
 bool PageWindow::arc(const Arc& arc)

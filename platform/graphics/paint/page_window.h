@@ -27,6 +27,7 @@ public:
     void layer(int number) override { m_page.layer(number); }
     void unseenText(const Text& text) override;
     bool text(const Text& text) override;
+    bool penText(const PenText& text) override;
     bool arc(const Arc& arc) override;
 
 private:
@@ -38,6 +39,7 @@ private:
     };
     static Box boxOf(const std::vector<double>& xy);
     static Box boxOf(const Text& text);
+    static Box boxOf(const PenText& text);
     Box within() const; // as far as the pen reaches over its line
     bool isSeen(const Text& text) const { return within().meets(boxOf(text)); }
     void emitPieces(const std::vector<double>& xy);
