@@ -16,8 +16,10 @@
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_lists.h"
+#include "plotters/config/MR_Plot_Config.h"
 #include "plotting/paper_orientation.h"
 #include "plotting/ZrPlotSettingsManager.h"
+#include "plotting/ZrPlPlotConfig.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
@@ -114,9 +116,16 @@ bool keepSizeOfSheet(Settings& settings)
     return accept(plotValidator().setCustomPrintScale(&settings, paper, drawing));
 }
 
+// Scripts answer the same questions for all papers of a device.
+bool makesPictures(const Settings& settings)
+{
+    const auto device = plotDeviceNamed(settings.getPlotCfgName());
+    return device && device->plotConfig() && device->plotConfig()->driver == MR_Plot_Config::Driver::Png;
+}
+
 bool askUnits(Settings& settings)
 {
-    if (settings.plotPaperUnits() == Settings::kPixels)
+    if (settings.plotPaperUnits() == Settings::kPixels || makesPictures(settings))
         return true;
     constexpr const wchar_t* units[] = {L"Inches", L"Millimeters"};
     const Settings::PlotPaperUnits before = settings.plotPaperUnits();
@@ -186,6 +195,11 @@ bool askArea(Settings& settings)
     }
 }
 
+bool isStartOf(const ZrString& answer, const ZrString& word)
+{
+    return !answer.empty() && answer != L"_" && word.substr(0, answer.length()).equalsNoCase(answer);
+}
+
 bool askScale(Settings& settings)
 {
     double paper = 1, drawing = 1;
@@ -196,8 +210,7 @@ bool askScale(Settings& settings)
         ZrString answer;
         if (askText(Message::AskPlotScale, answer, {.byDefault = current}).isCancelled())
             return false;
-        const bool fits =
-            answer.equalsNoCase(fit) || answer.equalsNoCase(L"F") || answer.equalsNoCase(L"_Fit");
+        const bool fits = isStartOf(answer, fit) || isStartOf(answer, L"_Fit");
         const std::optional<PlotScale> scale = fits ? std::nullopt : readPlotScale(answer);
         if (!fits && !scale)
             say(Message::PlotScaleHelp);
@@ -221,10 +234,7 @@ bool askOffset(Settings& settings)
         ZrString answer;
         if (askText(Message::AskPlotOffset, answer, {.byDefault = current}).isCancelled())
             return false;
-        const auto isStartOf = [&](const ZrString& word) {
-            return !answer.empty() && word.substr(0, answer.length()).equalsNoCase(answer);
-        };
-        if (isStartOf(centre) || isStartOf(L"_Center"))
+        if (isStartOf(answer, centre) || isStartOf(answer, L"_Center"))
             return accept(plotValidator().setPlotCentered(&settings, true));
         const std::wstring text = answer.c_str();
         const auto comma = text.find(L',');

@@ -5,6 +5,7 @@
 #include "plotters/pdf.h"
 #include "plotters/picture.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "runtime/units.h"
 
 namespace
 {
@@ -34,6 +35,12 @@ class PictureFiles : public PlotDocument
 public:
     explicit PictureFiles(const ZrString& file) : m_file(file) {}
 
+    // Of sheets one wants to read the smallest letters.
+    double resolutionFor(const PageSheet&, double ofDevice) const override
+    {
+        constexpr double least = 300 / zr::inch;
+        return std::max(ofDevice, least);
+    }
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
         return writePicturePlot(page, nameOf(++m_pages).c_str(), sheet.isUpsideDown);

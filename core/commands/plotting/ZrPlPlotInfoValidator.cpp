@@ -51,9 +51,10 @@ void leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
     settings.setPlotPlotStyles(false);
     plotValidator().setCurrentStyleSheet(&settings, L"");
     zredLogNonFatalCoreErrorHelper(Message::StyleTableLeft);
-    aprintf(L"%s\n", rcCoreMsg(Message::StyleTableLeft));
+    const ZrString words = ZrString::format(rcCoreMsg(Message::StyleTableLeft), table);
+    aprintf(L"%s\n", words);
     if (ZrPlHostAppServices* const host = ZrPlGetHostAppServices())
-        host->getPlotLogger()->logWarning(rcCoreMsg(Message::StyleTableLeft));
+        host->getPlotLogger()->logWarning(words);
 }
 
 Status checkView(const Settings& settings, const ZrDbDatabase& drawing, bool& isThere)

@@ -201,6 +201,9 @@ bool ZrPlPlotConfig::matchMediaSize(const WantedPaper& asked, const wchar_t* med
         best = search.within(m_data->weights.threshold);
     if (!best)
         return false;
+    if (const auto description = media->get_media_description(best->description);
+        description && description->isDimensional != isInPixels(m_data->wanted))
+        found.scale = 1; // the device has both kinds
     found.canonical = best->canonical.c_str();
     found.local = best->local.c_str();
     return true;

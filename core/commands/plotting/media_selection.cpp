@@ -141,10 +141,13 @@ const IBoundsObj* ZrPlotSetValidator::nearestMedia(const Settings& settings) con
                                  wanted.highMargins.y);
     wanted = asPlotLies(wanted, settings.plotRotation());
     const bool isPixels = settings.plotPaperUnits() == Settings::kPixels;
+    const auto isPicture = [](const auto& paper) { return paper->getGroup() == MR_Media_Group::Pixels; };
+    if (settings.modelType() && !isPixels && std::ranges::any_of(m_media, isPicture))
+        return nullptr; // a picture of the model is for screens until somebody wants a sheet
     const IBoundsObj* nearest = nullptr;
     PaperDistance least{};
     for (const auto& paper : m_media) {
-        if ((paper->getGroup() == MR_Media_Group::Pixels) != isPixels)
+        if (isPicture(paper) != isPixels)
             continue;
         const auto distance = [&](Settings::PlotRotation rotation, bool isTurned) {
             return distanceBetween(wanted, asPlotLies(paperOf(*paper), rotation), settings.modelType(),

@@ -52,13 +52,15 @@ bool listAlong(const std::wstring& folders, std::vector<std::wstring>& files, Te
     return isRead;
 }
 
-void addPapers(MR_Media_Capabilities& media, bool wantsPixels)
+// Pictures have no margins.
+void addPapers(MR_Media_Capabilities& media, bool arePictures)
 {
     for (const MR_Standard_Paper& paper : standardPapers) {
-        if ((paper.group == MR_Media_Group::Pixels) != wantsPixels)
+        const bool isInPixels = paper.group == MR_Media_Group::Pixels;
+        if (arePictures ? paper.marginX > 0 : isInPixels)
             continue;
         const double unit = paper.group == MR_Media_Group::Inches ? zr::inch : 1;
-        const int last = wantsPixels; // the end of what is printable is its last pixel
+        const int last = isInPixels; // the end of what is printable is its last pixel
         const auto length = [&](double value) { return static_cast<float>(value * unit); };
         std::wstring shown = paper.canonical;
         std::replace(shown.begin(), shown.end(), L'_', L' ');
