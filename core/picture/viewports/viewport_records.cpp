@@ -87,7 +87,11 @@ void readView(ZrDocUndoController& history, unsigned short flags)
     pview view;
     if (flags & hasView)
         history.readItem(&view, sizeof view);
-    ZrViewport* const viewport = viewportOf(history, number);
+    ZrViewport* viewport = viewportOf(history, number);
+    if (!viewport) { // an earlier step of this walk has brought it back, or its window was closed
+        followViewportEntities();
+        viewport = viewportOf(history, number);
+    }
     if (!viewport)
         return;
     writeView(history, flags & hasView ? &viewport->settings().view : nullptr, *viewport);
