@@ -18,6 +18,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/message_names.h"
 #include "input/refusals.h"
+#include "plotting/media.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "requests/ZrEdJig.h"
@@ -60,11 +61,16 @@ SheetScale scaleFor(const PartOfModel& part)
     const auto fits = [&](double ratio, double limit) {
         return part.width * ratio <= limit * sheet.width() && part.height * ratio <= limit * sheet.height();
     };
+    const auto isForFeet = [](const SheetScale& scale) {
+        return std::wstring_view(scale.name.c_str()).find_first_of(L"'\"") != std::wstring_view::npos;
+    };
+    const bool isMetric = isMetricDrawing();
     SheetScale best{{}, share * std::min(sheet.width() / part.width, sheet.height() / part.height)};
     for (const SheetScale& each : scalesOfDrawing()) {
         if (each.ratio != 1 && each.name == part.annotationScale && fits(each.ratio, most))
             return each;
-        if (fits(each.ratio, share) && (best.name.empty() || each.ratio > best.ratio))
+        if (!(isMetric && isForFeet(each)) && fits(each.ratio, share) &&
+            (best.name.empty() || each.ratio > best.ratio))
             best = each;
     }
     return best;

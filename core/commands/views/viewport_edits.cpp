@@ -157,7 +157,7 @@ std::optional<SheetScale> askScale(const ZrString& now)
 {
     for (ZrString answer;
          askText(Message::AskViewportScale, answer, {.byDefault = now, .list = listScales}).isGiven();) {
-        if (answer.empty() || answer == now)
+        if (answer.empty() || answer == rcCoreMsg(Message::ScalesDiffer))
             return {};
         if (const std::optional<Scale> scale = findScale(answer))
             return scale;
