@@ -9,6 +9,7 @@
 #include "layouts/page_setups.h"
 #include "layouts/plot_command.h"
 #include "layouts/plot_dialog.h"
+#include "layouts/plot_place.h"
 #include "layouts/plot_scale.h"
 #include "plotting/paper_orientation.h"
 #include "plotting/ZrPlotSettingsManager.h"
@@ -282,6 +283,7 @@ private:
     {
         const QVariant name = m_setup->itemData(row);
         const bool isPrevious = name.typeId() == QMetaType::Bool;
+        m_place.reset();
         if (row == 0)
             m_settings.copyFrom(&m_asTheyWere);
         else if (!(isPrevious ? takePreviousPlot(m_settings)
@@ -347,7 +349,7 @@ private:
             if (!isNumber)
                 return refuse(*m_offset[axis], "This is no number.");
         }
-        plotValidator().setPlotOrigin(&m_settings, places[0], places[1]);
+        m_place = {places[0] / unitOfPaper(), places[1] / unitOfPaper()};
         showNow();
         return true;
     }
@@ -455,11 +457,17 @@ private:
         const bool isMovable = m_settings.plotType() != Settings::kLayout;
         m_centred->setChecked(m_settings.plotCentered());
         m_centred->setEnabled(isMovable);
-        double places[2];
-        m_settings.getPlotOrigin(places[0], places[1]);
+        const SizeOnPaper size = sizeOnPaper(m_settings);
+        const ZrGePoint2d left(size.room.x - size.width, size.room.y - size.height);
+        if (m_place && isMovable && !m_settings.plotCentered()) { // it stays where he wants it
+            const ZrGePoint2d origin = originForPlace(m_settings, *m_place, left);
+            plotValidator().setPlotOrigin(&m_settings, origin.x, origin.y);
+        }
+        const ZrGePoint2d place = placeOnPaper(m_settings, left);
+        const double places[] = {place.x, place.y};
         for (const int axis : {0, 1}) {
             constexpr int digits = 6;
-            m_shownOffset[axis] = QString::number(places[axis] / unitOfPaper(), 'g', digits);
+            m_shownOffset[axis] = QString::number(std::round(places[axis] * 1000) / 1000 + 0.0, 'g', digits);
             m_offset[axis]->setText(m_shownOffset[axis]);
             m_offset[axis]->setEnabled(isMovable && !m_settings.plotCentered());
         }
@@ -480,6 +488,7 @@ private:
     QSpinBox* m_copies = nullptr;
     QPushButton *m_accept, *m_preview;
     bool m_isChanged = false;
+    std::optional<ZrGePoint2d> m_place;     // that was typed
     QString m_shownScale, m_shownOffset[2]; // what else stands there was typed
 };
 

@@ -274,7 +274,10 @@ TEST_F(Plots, CanBeSearched)
     plotAsItIs();
     EXPECT_EQ(answerOf("pdftotext -layout " + file.string() + " - | tr -s ' \\n\\f' ' '"),
               "Stroke 12 Tür 0,90 m² ");
-    EXPECT_NE(answerOf("pdffonts " + file.string()).find("DejaVuSans"), std::string::npos);
+    const std::string fonts = answerOf("pdffonts " + file.string());
+    EXPECT_NE(fonts.find("DejaVuSans"), fonts.npos);
+    EXPECT_NE(fonts.find("Type 3"), fonts.npos)
+        << "plans with many texts are small only with each letter once";
 }
 
 TEST_F(Plots, HoldNothingThatLiesBesideTheSheet)
@@ -351,19 +354,19 @@ TEST_F(Plots, CutViewportsAlongTheirOutlines)
 TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
 {
     const fs::path source = own / "sheets.dwg";
-    const auto tells = [&](const char* digits) {
+    const auto tells = [&](const char* name) {
         plotAsItIs();
-        return page().find(digits) != std::string::npos;
+        return answerOf("pdftotext " + file.string() + " -").starts_with(name);
     };
     type("-LAYOUT _Rename Layout1\nA\n-LAYOUT _Set A\nTEXT 20,50 5 0 %<\\ZrVar CTAB>%\n\n"
          "-LAYOUT _Copy A\nB\nSAVEAS\n\n" +
          source.string() + "\n-LAYOUT _Set B\n");
-    EXPECT_TRUE(tells("<0042>")) << said();
+    EXPECT_TRUE(tells("B\n")) << said();
     type("COPYCLIP 20,50\n\n-LAYOUT _New C\n-LAYOUT _Set C\nPASTEORIG\n");
-    EXPECT_TRUE(tells("<0043>")) << said();
+    EXPECT_TRUE(tells("C\n")) << said();
     newDrawing();
     type("-LAYOUT _Template " + source.string() + "\nA\n-LAYOUT _Rename A\nD\n-LAYOUT _Set D\n");
-    EXPECT_TRUE(tells("<0044>")) << said();
+    EXPECT_TRUE(tells("D\n")) << said();
 }
 
 TEST_F(Plots, SheetsThatShareATitleBlockShowTheirOwnNames)
@@ -527,7 +530,7 @@ TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
     EXPECT_EQ(upwards, (std::vector<Imvel::ImagePixel>{black, red, black}));
 }
 
-// The sheet is given in inches, the picture in pixels.
+// As finely as its smallest letters need.
 TEST_F(Plots, PicturesShowAllOfASheet)
 {
     const fs::path png = fs::path(file).replace_extension("png");
@@ -541,7 +544,7 @@ TEST_F(Plots, PicturesShowAllOfASheet)
             left = std::min(left, x);
             right = x;
         }
-    EXPECT_GT(right - left, 800);
+    EXPECT_GT(right - left, 2000);
     EXPECT_NEAR(left, plotted.width() - 1 - right, 2);
 }
 

@@ -25,6 +25,7 @@
 #include "graphics/hardvrel.h"
 #include "layouts/plot_document.h"
 #include "layouts/plot_notifiers.h"
+#include "layouts/plot_place.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_style_engine.h"
 #include "layouts/PlotProgressHelper.h"
@@ -63,28 +64,11 @@ struct Placement {
     bool isEmpty() const { return right < left || top < bottom; }
 };
 
-// From the corner that the sheet had low left before it turned with the plot.
 ZrGePoint2d offsetOnPaper(const Settings& settings, const DisplayRect& area, ZrGePoint2d room, double scale)
 {
-    if (settings.plotCentered())
-        return offsetToCentre(area, room, scale);
-    const int mode = getSysVarInt(L"PLOTROTMODE");
-    const auto rotation = settings.plotRotation();
-    ZrGePoint2d offset;
-    settings.getPlotOrigin(offset.x, offset.y);
-    offset.x /= millimetresPerUnit(settings);
-    offset.y /= millimetresPerUnit(settings);
-    if (mode != 0 && isTurned(rotation))
-        std::swap(offset.x, offset.y);
-    constexpr int likeLayouts = 2;
-    const double sign = mode == likeLayouts ? -1 : 1;
-    if (mode == 0 || mode == likeLayouts) {
-        if (rotation == Settings::kHalfTurn || rotation == Settings::kThreeQuarterTurn)
-            offset.x = room.x - area.width() * scale + sign * offset.x;
-        if (rotation == Settings::kHalfTurn || rotation == Settings::kQuarterTurn)
-            offset.y = room.y - area.height() * scale + sign * offset.y;
-    }
-    return offset;
+    return settings.plotCentered()
+               ? offsetToCentre(area, room, scale)
+               : placeOnPaper(settings, {room.x - area.width() * scale, room.y - area.height() * scale});
 }
 
 // A level or an upright line is as high or wide as one step of the device.
@@ -477,7 +461,8 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     updateFields(curDwg, FieldContext::Plot);
     PageSheet paper = pageSheetOf(settings);
     const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
-    const double steps = document.resolutionFor(paper, resolutionOf(device) / zr::inch); // a millimetre
+    const double ofDevice = resolutionOf(device) / zr::inch; // steps a millimetre
+    const double steps = isInPixels ? ofDevice : document.resolutionFor(paper, ofDevice);
     paper.stepsPerUnit = isInPixels ? 1 : steps;
     const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
     const Placement placed = placementOf(settings, stepsPerUnit, document.hasPaper());

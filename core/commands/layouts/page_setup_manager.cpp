@@ -25,6 +25,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "requests/keyword_text.h"
 #include "throat/machine.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
@@ -39,12 +40,16 @@ ZrDbObjectId shownLayout()
     return ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId());
 }
 
+void list();
+
 // Empty: the user gave none, or there is none of that name, which he is told.
 ZrString askSetup(unsigned question)
 {
     ZrString name;
-    if (!askNameInLine(question, name).isGiven())
-        return {};
+    do
+        if (!askNameInLine(question, name).isGiven())
+            return {};
+    while (asksForList(name) && (list(), true));
     if (!pageSetupNamed(curDwg, name).isNull())
         return name;
     say(Message::NoSuchPlotName, name);

@@ -228,6 +228,12 @@ bool PlotCommandLine::enterSheet()
         return false;
     if (!layout->modelType())
         m_sheet = sheetOnLayout(*layout).printable;
+    else if (m_settings->plotType() ==
+             Settings::kLayout) { // so other programs leave a model that has no sheet
+        plotValidator().setPlotType(m_settings.get(), Settings::kExtents);
+        plotValidator().setStdScaleType(m_settings.get(), Settings::kScaleToFit);
+        plotValidator().setPlotCentered(m_settings.get(), true);
+    }
     if (plotValidator().plotSetupIsUninitialized(m_settings.get())) // the layout stays as it is: the user may
         plotValidator().setDefaultPlotConfig(m_settings.get());     // only want to look
     return true;
